@@ -1,4 +1,4 @@
-// Spends locks on a chain of its own, for the tests of scripts.
+// For tests of scripts: spends locks on the chain of a local network.
 import { LockingScript, type ScriptTemplateUnlock, Transaction } from '@bsv/sdk'
 import { fromHex, toHex } from '#common/bytes.ts'
 import type { ScriptOutput } from '#common/types/payments.ts'
@@ -18,7 +18,10 @@ export const payTo = (address: string, satoshis: number): ScriptOutput => ({
   satoshis,
 })
 
-/** Puts a lock (hex) with 1 satoshi on the chain and spends it to the outputs: "taken", or why the miners refuse. */
+/**
+ * Puts a lock (hex) with 1 satoshi on the chain and spends it to the outputs. Returns "taken", or why the miners
+ * refuse.
+ */
 export async function spendLock(
   { main }: Network,
   lock: string,

@@ -1,4 +1,5 @@
-// What functions that pay or sign ask of a wallet. The engine's wallet offers all of it; a test gives the few it needs.
+// What functions that pay or sign need from a wallet. The engine's wallet offers all of it; a test passes only the
+// members it needs.
 import type { ScriptTemplateUnlock, Transaction } from '@bsv/sdk'
 import type { Bytes } from '#common/bytes.ts'
 import type {
@@ -18,12 +19,18 @@ export interface IdentityWallet {
 
 export interface PayingWallet extends IdentityWallet {
   receiveAddress(sourceId?: string, options?: { fresh?: boolean }): Promise<ReceiveTarget>
-  /** Pays the outputs in the given order, after the inputs named; the wallet adds coins for the rest and takes the change. */
+  /**
+   * Pays the outputs in the order given. The inputs named come before the coins that the wallet adds, except for those
+   * that pay the seller of a listing. The wallet takes the change.
+   */
   sendToScripts(outputs: readonly ScriptOutput[], options?: ScriptPaymentOptions): Promise<ScriptPayment>
-  /** The same, signed and kept back; its coins are reserved until it is committed or discarded. */
+  /**
+   * Signs the same payment and keeps it back until it is committed or discarded. Its coins are set aside, but a payment
+   * of the user takes them if the others fall short.
+   */
   prepareToScripts(outputs: readonly ScriptOutput[], options?: PrepareOptions): Promise<PreparedPayment>
   commitPrepared(reference: string): Promise<{ txid: string; rawTx: string }>
-  /** false when nothing was kept under the reference. */
+  /** Returns false if nothing was kept under that reference. */
   discardPrepared(reference: string): boolean
 }
 
@@ -33,24 +40,27 @@ export interface MovingWallet extends IdentityWallet {
 }
 
 export interface TokenWallet extends IdentityWallet, Pick<PayingWallet, 'sendToScripts'> {
-  /** Hands over once more a payment that may be out; false when it never will be, or the wallet knows none. */
+  /**
+   * Sends a payment again that may already be out. Returns whether it is out; false also if the wallet does not know
+   * it.
+   */
   sendOpen(txid: string): Promise<boolean>
-  /** Every wallet of the user that may be in front. */
+  /** Every wallet that the user can put in front. */
   identities(): readonly { identityAddress: string }[]
   /** Addresses that hold the token. */
   tokenAddresses(tokenId: string): string[]
-  /** Outputs of the token that own payments made today and that are still there. */
+  /** Outputs of the token that the wallet's own payments made within the last day and that are still unspent. */
   freshCoinOutputs(tokenId: string): { outpoint: string; amt: string }[]
-  /** Outpoints that own payments spent a moment ago, while services still list them. */
+  /** Outpoints that the wallet's own payments have spent lately, although services may still list them. */
   spentLatelyOutpoints(): ReadonlySet<string>
   readonly woc: {
     rawTx(txid: string): Promise<string>
-    /** What spends an output; null while nothing does. */
+    /** The transaction that spends an output; null while none does. */
     spentBy(txid: string, vout: number): Promise<{ txid: string } | null>
   }
 }
 
-/** Who pays, and the wallet that was in front when the payment was asked for: there its change comes home. */
+/** The wallets that pay, and the one that was in front when the payment was asked for, where change normally goes. */
 export interface Asked {
   payers: readonly string[]
   front: string | undefined
@@ -59,19 +69,19 @@ export interface Asked {
 export interface PrepareOptions {
   /** The wallets that pay; an empty list is refused. */
   fromSourceIds?: readonly string[]
-  /** For a payment that comes a while after the user asked for it; else this moment counts. */
+  /** Set this if the payment is made a while after the user asked for it; by default, this moment counts. */
   asked?: Asked
   inputs?: readonly OwnedInput[]
   /** The wallets whose keys may sign the inputs named; all when missing. */
   inputSourceIds?: readonly string[]
-  /** The user's own: it waits for no payment that was kept back for a site. */
+  /** Whether it is the user's own payment, which may take coins set aside for a site. */
   isUsers?: boolean
-  /** It is sent next, and nobody is asked before: until then every other payment waits for its coins. */
+  /** Whether it is sent next, without asking anybody first. Until then, all other payments wait for its coins. */
   untilSent?: boolean
 }
 
 export interface ScriptPaymentOptions extends Pick<PrepareOptions, 'fromSourceIds' | 'asked' | 'inputs' | 'isUsers'> {
-  /** false: only signed, and kept back under its reference. */
+  /** false to only sign the payment and keep it back under its reference. */
   sign?: boolean
   onSigned?: OnSigned
 }
@@ -82,7 +92,7 @@ export interface PreparedPayment {
   fee: number
 }
 
-/** An output that the payment must spend. Without a mark, a key of the wallet opens it. */
+/** An output that the payment must spend. A key of the wallet opens it, unless a field below says otherwise. */
 export interface OwnedInput {
   outpoint: string
   /** The transaction that made it, when the caller has it. */
@@ -91,7 +101,7 @@ export interface OwnedInput {
   signedBy?: ScriptTemplateUnlock
   /** Opens it when the wallet holds no key for it. */
   otherwise?: ScriptTemplateUnlock
-  /** Texts among which the opening of a Sigil may be found. */
+  /** Hex texts, one of which may be what opens the Sigil. */
   opening?: readonly string[]
   /** Takes a listing back with the key that made it. */
   cancelKey?: Bytes

@@ -26,14 +26,14 @@ export interface WalletNotes {
   origin?: NonNullable<WalletSource['origin']>
   identityPath?: string
   identityWif?: string
-  /** Keys that the phrase does not make. */
+  /** Private keys (WIF) that don't come from the phrase. */
   extraWifs?: string[]
-  /** The wallet's address book. */
+  /** The wallet's address book: the templates in use, and the addresses. */
   templates?: string[]
   addresses?: KeyRow[]
 }
 
-/** What a file holds at the most. */
+/** The most that a file may hold. */
 export const BACKUP_LIMITS = {
   wallets: 500,
   /** Private keys of one wallet. */
@@ -59,9 +59,9 @@ const isRole = (value: unknown) => value === 'native' || value === 'imported'
 const isOrigin = (value: unknown) => ['quenrix', 'yours', 'tripcode', 'twetch', 'other'].some((one) => one === value)
 const isPath = (value: unknown) => isText(value, 120) && /^m(\/\d+'?)*$/.test(value)
 
-/** What each note of a wallet must be; a note that is something else is left out. */
+/** The check that each note of a wallet has to pass; notes that fail it are left out. */
 const NOTES: [name: keyof WalletNotes, isGood: (value: unknown) => boolean][] = [
-  // Without its passphrase a phrase opens another, empty wallet: none is too long.
+  // Without its passphrase, a phrase opens a different, empty wallet, so even a very long one is kept.
   ['passphrase', (value) => isText(value, 10_000)],
   ['role', isRole],
   ['origin', isOrigin],
@@ -94,7 +94,10 @@ function readWallet(entry: unknown): BackupWallet | null {
   }
 }
 
-/** The checked wallets of a backup file, given as its text or parsed; null for anything else. */
+/**
+ * Reads a backup file, given as text or already parsed. Returns null if it is something else, or if one of its wallets
+ * has no valid secret.
+ */
 export function readBackup(input: unknown): BackupFile | null {
   const file = typeof input === 'string' ? parseJson(input) : input
   const entries = pick(file, 'wallets')

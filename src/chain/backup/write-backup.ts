@@ -15,7 +15,7 @@ import {
   type WalletNotes,
 } from './backup-file.ts'
 
-/** The backup of these wallets. One with more keys than an entry holds becomes several. */
+/** The backup of these wallets. A wallet with more keys than one entry holds is split over several entries. */
 export function writeBackup(sources: readonly WalletSource[]): BackupFile {
   const wallets = sources.flatMap(entriesOf)
   if (wallets.length > BACKUP_LIMITS.wallets)
@@ -74,7 +74,10 @@ function entriesOf(source: WalletSource): BackupWallet[] {
   }))
 }
 
-/** The addresses of one part of a wallet's private keys, which count from 0 in each part; all others go with the first. */
+/**
+ * The addresses that go with one part of a wallet's private keys. Their paths count the keys from 0 in each part;
+ * addresses that belong to none of these keys go with the first part.
+ */
 function keysOfPart(keys: readonly KeyEntry[], part: number): KeyEntry[] {
   return keys.flatMap((key) => {
     const [, form, position = '0'] = /^(wif(?:-u)?)(?::(\d+))?$/.exec(key.path) ?? []
@@ -85,7 +88,7 @@ function keysOfPart(keys: readonly KeyEntry[], part: number): KeyEntry[] {
   })
 }
 
-/** When there are too many, those that no search finds again come first. */
+/** If there are too many rows, those that no search would find again are kept before the others. */
 function fittingRows(keys: readonly KeyEntry[]): KeyRow[] {
   const rows = keyRows(keys)
   if (rows.length <= BACKUP_LIMITS.rows) return rows

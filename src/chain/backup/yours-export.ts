@@ -5,7 +5,7 @@ import { isValidMnemonic, normaliseMnemonic } from '../keys/bip39.ts'
 import { YOURS_IDENTITY_PATH } from '../keys/key-paths.ts'
 import { loadWif } from '../keys/wif.ts'
 
-/** Keys are WIF texts. Without a phrase, a path is missing when the export does not name it. */
+/** Keys are in WIF. If the export does not name a path, the usual one is filled in, but only if there is a phrase. */
 export interface YoursExport {
   mnemonic?: string
   payPk: string
@@ -19,7 +19,7 @@ export interface YoursExport {
 const PAY_PATH = "m/44'/236'/0'/1/0"
 const ORD_PATH = "m/44'/236'/1'/0/0"
 
-/** The keys in an export's text; says what else it is when it is none. */
+/** Reads the keys from an export's text. If the text is something else, the error says what it is. */
 export function parseYoursExport(text: string): YoursExport {
   const trimmed = text.trim()
   if (!trimmed) throw new Failure('invalid', 'That file is empty.')

@@ -1,4 +1,5 @@
-// One secret ballot: a sealed 1 for the answer chosen and a sealed 0 for every other, with the proofs that it is no more.
+// One secret ballot: a sealed 1 for the chosen answer and a sealed 0 for every other, with proofs that it holds nothing
+// else.
 import { allOf, listOf, or, type Read, record, text } from '#common/shape.ts'
 import { G, hashHex, type Point, pointText, randomScalar, readKeyPoint, readPoint, reduce, sum } from './group.ts'
 import {
@@ -17,7 +18,10 @@ const NO_TOKEN: Token = { Rp: '', s: '0' }
 const NO_PROOF: SameLog = { c: '', s: '' }
 const NOTHING = { tokenMsg: '', token: NO_TOKEN, cts: [], proofs: [], sumProof: NO_PROOF, txid: '' }
 
-/** As the network keeps it. What is missing proves nothing; the ballot is still one that must be checked. */
+/**
+ * A ballot as the network keeps it. Missing fields become empty and prove nothing, but the ballot still has to be
+ * checked.
+ */
 export const Ballot = record({
   tokenMsg: or(text, ''),
   token: or(Token, NO_TOKEN),
@@ -29,12 +33,12 @@ export const Ballot = record({
 export type Ballot = Read<typeof Ballot>
 export const Ballots = listOf(or(Ballot, NOTHING))
 
-// What each proof is about: a proof cannot be moved to another election, answer or ballot.
+// Ties each proof to its place, so that it can't be reused for another election, answer or ballot.
 const answerContext = (poll: string, at: number, { A, B }: Ciphertext): string =>
   `${poll}|${at}|${pointText(readPoint(A))}|${pointText(readPoint(B))}`
 const sumContext = (poll: string, sumOfA: Point): string => `${poll}|sum|${pointText(sumOfA)}`
 
-/** Seals the choice of one answer of `answers`. */
+/** Seals a vote for the answer number `choice` (from 0) out of `answers`. */
 export function sealChoice(poll: string, tallyKeyText: string, answers: number, choice: number) {
   const tallyKey = readKeyPoint(tallyKeyText)
   const sealed = Array.from({ length: answers }, (_, at) => {
@@ -49,7 +53,10 @@ export function sealChoice(poll: string, tallyKeyText: string, answers: number, 
   return { cts, proofs: sealed.map(({ proof }) => proof), sumProof: proveSameLog(G, tallyKey, r, context) }
 }
 
-/** Whether each part holds 0 or 1, and all together exactly one 1. Lets the page breathe between the answers. */
+/**
+ * Whether each sealed answer holds 0 or 1, and all of them together exactly one 1. Lets the page breathe between the
+ * answers.
+ */
 export async function isSoundBallot(
   poll: string,
   tallyKey: Point,
@@ -68,6 +75,6 @@ export async function isSoundBallot(
   return checkSameLog(G, a, tallyKey, b.subtract(G), sumProof, sumContext(poll, a))
 }
 
-/** Tells a ballot by what is sealed in it: its token alone could stand under another vote. */
+/** Identifies a ballot by what is sealed in it. Its token would not do: somebody could put it on a different vote. */
 export const fingerprintOf = (cts: readonly Ciphertext[]): string =>
   hashHex(cts.map(({ A, B }) => `${A},${B}`).join('|'))

@@ -8,7 +8,7 @@ import { readPoint } from './group.ts'
 import { countIn, isHonestPartial, type Partial, Partials, Trustee, totalsOf } from './tally.ts'
 import { checkToken } from './token.ts'
 
-/** All ballots of an election, as the reader gives them. */
+/** All ballots of an election, as the reader returns them. */
 export const BallotBook = record({
   tallyKey: text,
   registrarPk: text,
@@ -24,7 +24,7 @@ export interface CheckLine {
   text: string
 }
 
-/** What the poll itself says, which the ballots are held against. */
+/** What the poll itself claims, which is compared with the ballots. */
 interface Claimed {
   txid: string
   who?: string
@@ -36,7 +36,7 @@ interface Claimed {
 /** What the device kept when it voted. */
 interface Receipt {
   tokenMsg: string
-  /** Of what was sealed; older receipts have none. */
+  /** Fingerprint of what was sealed; older receipts have none. */
   cts?: string
 }
 
@@ -95,7 +95,7 @@ async function checkTotals(
   { options, ballots, trustees, partials }: BallotBook,
   breathe: () => Promise<void> | void,
 ): Promise<CheckLine[]> {
-  // A part given twice is one part: it must not stand in for a trustee who has not opened.
+  // A part that was sent twice counts once, so that it can't stand in for a trustee whose part is missing.
   const given = [...new Map(partials.toReversed().map((partial) => [partial.trustee, partial])).values()]
   const missing = trustees.some(({ i }) => !given.some(({ trustee }) => trustee === i))
   if (trustees.length === 0 || missing) {
@@ -119,7 +119,8 @@ async function checkTotals(
     await breathe()
   }
   const same = counts.every((count, at) => count === poll.counts?.[at])
-  // A trustee who casts the last ballot could shift the total with a proof that passes; the sum would show most of it.
+  // A trustee who casts the last ballot could shift the total and still pass the proofs. Comparing the sum with the
+  // number of ballots catches most of that.
   const whole = counts.reduce((sum, count) => sum + count, 0) === ballots.length
   return [
     lineOf(

@@ -36,7 +36,7 @@ export const pointText = (point: Point): string => (point.is0() ? INFINITY_TEXT 
 export function readPoint(text: string | undefined): Point {
   if (!text || text === INFINITY_TEXT) return INFINITY
   try {
-    // Whatever does not say "even" is odd.
+    // Every prefix but 02 (even) is read as 03 (odd).
     const prefix = text.startsWith('02') ? '02' : '03'
     return Curve.fromBytes(uncompress(fromHex(prefix + text.slice(2))))
   } catch {
@@ -44,7 +44,9 @@ export function readPoint(text: string | undefined): Point {
   }
 }
 
-/** A key that everything rests on: at infinity it would hide nothing and sign anything. */
+/**
+ * Reads a public key, and refuses the point at infinity: such a key would hide nothing, and anybody could sign for it.
+ */
 export function readKeyPoint(text: string | undefined): Point {
   const point = readPoint(text)
   if (point.is0()) throw new Failure('invalid', 'point not on curve')
@@ -63,5 +65,5 @@ export const randomScalar = (): Scalar => reduce(BigInt(`0x${toHex(randomBytes(3
 export const hashHex = (data: string | Uint8Array): string =>
   toHex(sha256(typeof data === 'string' ? utf8(data) : data))
 
-/** Every challenge of the proofs. The order of the parts belongs to the format. */
+/** Hashes the parts to the challenge of a proof or token. Their order is part of the format. */
 export const hashToScalar = (...parts: readonly string[]): Scalar => reduce(BigInt(`0x${hashHex(parts.join('|'))}`))

@@ -1,8 +1,8 @@
-// Invitation codes: made on the asker's device, known to the network only by their hashes.
+// Invitation codes. They are made on the asker's device, and the network only knows their hashes.
 import { randomBytes } from '#common/random.ts'
 import { hashHex } from './group.ts'
 
-/** No I, L, O or U: nobody reads them wrong. */
+/** Without I, L, O and U, which are easy to misread. */
 const ALPHABET = '0123456789ABCDEFGHJKMNPQRSTVWXYZ'
 const LENGTH = 16
 
@@ -12,13 +12,13 @@ export const newCode = (): string =>
     .join('')
     .replace(/(.{4})(?=.)/g, '$1-')
 
-/** A code as typed, with the letters that it cannot hold read as digits. */
+/** Brings a typed code into one form. O, I and L, which no code has, are read as 0 and 1. */
 export const normCode = (code: string | null | undefined): string =>
   (code ?? '').toUpperCase().replace(/[\s-]/g, '').replaceAll('O', '0').replace(/[IL]/g, '1')
 
 export const inviteHash = (code: string): string => hashHex(`quenrix-invite|${normCode(code)}`)
 
-/** The Merkle root of the invitations' hashes, in their given order; an odd last one stands twice. */
+/** The Merkle root of the invitations' hashes, in the order given. An odd last one is paired with itself. */
 export async function rollRoot(
   hashes: readonly string[],
   breathe: () => Promise<void> | void = () => {},

@@ -1,4 +1,4 @@
-// Sealed answers (exponential ElGamal) and the proofs that go with them; nobody has to be asked to check one.
+// Sealed answers (exponential ElGamal), with proofs that can be checked without asking anybody.
 import { type Read, record, text } from '#common/shape.ts'
 import {
   G,
@@ -14,15 +14,15 @@ import {
   times,
 } from './group.ts'
 
-/** A 0 or a 1 that only the trustees together could open. */
+/** A sealed 0 or 1 that only all trustees together could open. */
 export const Ciphertext = record({ A: text, B: text })
 export type Ciphertext = Read<typeof Ciphertext>
 
-/** That a ciphertext holds 0 or 1. */
+/** Proof that a ciphertext holds 0 or 1. */
 export const ZeroOrOne = record({ c0: text, s0: text, c1: text, s1: text })
 export type ZeroOrOne = Read<typeof ZeroOrOne>
 
-/** That two points are the same multiple of two others. */
+/** Proof that two points are the same multiple of two others. */
 export const SameLog = record({ c: text, s: text })
 export type SameLog = Read<typeof SameLog>
 
@@ -59,7 +59,7 @@ const commitments = (tallyKey: Point, a: Point, b: Point, challenge: Scalar, res
   pointText(times(tallyKey, response).subtract(times(b, challenge))),
 ]
 
-/** Whatever cannot be read proves nothing. */
+/** A proof that cannot be read counts as failed. */
 const holds = (check: () => boolean): boolean => {
   try {
     return check()
@@ -79,7 +79,7 @@ export const checkZeroOrOne = (tallyKey: Point, { A, B }: Ciphertext, proof: Zer
     return hashToScalar(context, ...zero, ...one) === reduce(c0 + c1)
   })
 
-/** Proves that `x` leads from `g1` and from `g2` to the points that everybody sees. */
+/** Proves that two public points are `x` times `g1` and `x` times `g2`, without revealing `x`. */
 export function proveSameLog(g1: Point, g2: Point, x: Scalar, context: string): SameLog {
   const nonce = randomScalar()
   const c = hashToScalar(context, pointText(times(g1, nonce)), pointText(times(g2, nonce)))

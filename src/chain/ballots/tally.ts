@@ -7,18 +7,18 @@ import { type Ciphertext, checkSameLog, proveSameLog, SameLog } from './proofs.t
 const Id = either(number, text)
 export const Trustee = record({ i: Id, pk: text })
 export type Trustee = Read<typeof Trustee>
-/** What one trustee gives: a part for each answer. */
+/** What one trustee contributes: its part of each answer's total. */
 export const Partial = record({ trustee: Id, parts: allOf(record({ D: text, proof: SameLog })) })
 export type Partial = Read<typeof Partial>
 export const Partials = listOf(Partial)
 
-/** The sum of all sealed answers, which holds the count. */
+/** The sum of what all ballots seal for one answer. It holds the number of votes. */
 interface Total {
   A: Point
   B: Point
 }
 
-/** The totals of all answers. A ballot that lacks one, or whose points do not read, leaves no total to open. */
+/** Adds up the ballots for each answer. Throws if a ballot lacks an answer, or has points that can't be read. */
 export async function totalsOf(
   ballots: readonly { cts: readonly Ciphertext[] }[],
   answers: number,
@@ -35,7 +35,7 @@ export async function totalsOf(
 
 const partContext = (poll: string, trustee: Trustee['i'], answer: number) => `${poll}|dec|${trustee}|${answer}`
 
-/** A trustee's side: its parts of the totals, each with the proof that its own key made it. */
+/** The trustee's side: its part of each total, with the proof that it was made with the trustee's own key. */
 export const openTotals = (poll: string, trustee: Trustee['i'], key: Scalar, totals: readonly Total[]): Partial => ({
   trustee,
   parts: totals.map(({ A }, answer) => ({
@@ -59,11 +59,11 @@ export function isHonestPartial(
   })
 }
 
-/** How many 1s a total holds, from 0 to `most`; −1 when it holds none of these. */
+/** How many 1s a total holds, from 0 to `most`; −1 if it is outside that range. */
 export function countIn({ B }: Total, parts: readonly string[], most: number): number {
   if (B.is0()) return 0
   const wanted = B.subtract(sum(parts.map(readPoint)))
-  // In small steps and large ones: 100,000 ballots are found in some 600 additions.
+  // Searches in small steps and large ones, so that even for 100,000 ballots some 600 additions are enough.
   const stride = Math.ceil(Math.sqrt(most + 1))
   const small = new Map<string, number>()
   let step = INFINITY

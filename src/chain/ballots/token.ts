@@ -1,4 +1,5 @@
-// The token that entitles a ballot: a blind Schnorr signature. The registrar knows whom it gives one to, and never sees it.
+// The token that entitles a voter to a ballot: a blind Schnorr signature. The registrar knows who gets one, but never
+// sees the token.
 import { type Read, record, text } from '#common/shape.ts'
 import {
   G,
@@ -21,11 +22,11 @@ export type Token = Read<typeof Token>
 /** The public key of a fresh pair made for one ballot; its private key is thrown away at once. */
 export const newTokenMessage = (): string => pointText(times(G, randomScalar()))
 
-/** What a voter keeps between question and answer. */
+/** What a voter keeps while the registrar signs. */
 interface Blinded {
   tokenMsg: string
   Rp: string
-  /** Takes the blinding off again. */
+  /** Removes the blinding from the signature. */
   alpha: string
   /** What the registrar signs. */
   challenge: string

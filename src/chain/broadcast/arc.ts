@@ -1,4 +1,4 @@
-// The first route to the miners: a transaction broadcaster of the ARC kind.
+// Hands transactions to the miners through an ARC broadcaster, the first route for the wallet's own payments.
 import type { Bytes } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
@@ -10,7 +10,7 @@ import { handOverSignal } from './patience.ts'
 const ONE_MS = 30_000
 const BINARY_MS = 120_000
 const BATCH_MS = 60_000
-/** A longer text than this travels as bytes. */
+/** Transactions whose hex is longer than this are sent as bytes. */
 export const BIG_TX_HEX = 1_048_576
 
 const TAKEN = new Set([
@@ -20,13 +20,16 @@ const TAKEN = new Set([
   'ANNOUNCED_TO_NETWORK',
   'REQUESTED_BY_NETWORK',
   'MINED',
-  // Its successor says these two of a payment that it had before.
+  // ARC's successor answers with these two for a payment that it already had.
   'SEEN_MULTIPLE_NODES',
   'IMMUTABLE',
 ])
 const TAKEN_IN_BATCH = new Set([...TAKEN, 'STORED'])
 const ORPHAN = 'SEEN_IN_ORPHAN_MEMPOOL'
-/** Every other word leaves open what becomes of it: of two payments with one coin either may be mined, and new words are added. */
+/**
+ * Every other status leaves open what becomes of the payment: of two payments that spend one coin, either may be mined,
+ * and new statuses are added.
+ */
 const REFUSED = new Set(['REJECTED', 'INVALID', 'MALFORMED', ORPHAN])
 
 /** What became of one transaction of a batch. */
@@ -34,7 +37,7 @@ export type BatchResult = { txid: string; ok: true } | { txid?: string; ok: fals
 
 const statusOf = (answer: unknown): string => String(pick(answer, 'txStatus') ?? '').toUpperCase()
 
-/** The first of the fields that says something. A transaction refused by its status has the title "OK". */
+/** The first field that says something. "OK" is skipped: a transaction refused by its status has that title, too. */
 function wordsOf(answer: unknown, fields: readonly string[]): string {
   const words = fields.map((field) => pick(answer, field)).filter((value) => value && value !== 'OK')
   return words.length > 0 ? String(words[0]) : ''
@@ -68,7 +71,7 @@ async function postTx(url: string, hex: string, binary: boolean): Promise<Respon
   return answer.status === 415 ? postTx(url, hex, false) : answer
 }
 
-/** Hands over one transaction, plain or in the extended format; gives its txid. */
+/** Hands over one transaction, plain or in the extended format; returns its txid. */
 export async function broadcastViaArc(
   hex: string,
   endpoint = `${hosts.arc}/v1/tx`,
@@ -85,7 +88,7 @@ export async function broadcastViaArc(
       : wordsOf(answer, REASONS) ||
         (response.status === 413 ? 'the transaction is too large for it' : 'no reason given')
   const status = response.ok ? '' : ` (HTTP ${response.status})`
-  // A yes whose end was lost on the way says nothing of the payment.
+  // After a server error, or an OK that does not clearly refuse it, the payment may still be on its way.
   const isOpen = response.status >= 500 || (response.ok && !REFUSED.has(statusOf(answer)))
   throw new Failure(isOpen ? 'outcome-unknown' : 'refused', `ARC rejected the transaction${status}: ${reason}`)
 }
@@ -97,7 +100,10 @@ function whyNot(answer: unknown): string {
   return wordsOf(answer, REASONS) || 'no answer'
 }
 
-/** Hands over many at once; fails only when the broadcaster did not look at them. */
+/**
+ * Hands over many transactions at once. Each gets its own result; throws only if the batch as a whole got no proper
+ * answer.
+ */
 export async function broadcastManyViaArc(
   hexes: readonly string[],
   endpoint = `${hosts.arc}/v1/txs`,

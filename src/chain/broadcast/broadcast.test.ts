@@ -16,7 +16,7 @@ import { broadcast, broadcastFast } from './routes.ts'
 
 type Said = [status: number, body?: unknown] | 'silence'
 
-/** What the services answer, each its list in turn; the last one again and again. */
+/** The answers of each service, in order; the last one is repeated. */
 let says: { arc?: Said[]; relay?: Said[]; second?: Said[]; policy?: Said[] }
 let asked: { who: string; type: string | null }[] = []
 let putBack: () => void
@@ -92,7 +92,7 @@ test('a big transaction travels as bytes, and as JSON where those are not taken'
 test('a large file goes up on a slow line, and is not sent four times to a network that is silent', async () => {
   vi.useFakeTimers()
   putBack()
-  /** Bytes a millisecond. */
+  /** Bytes per millisecond. */
   let speed = 12
   let sent = 0
   putBack = useRequest(async (_, init) => {
@@ -140,7 +140,7 @@ test('a batch says of each transaction what became of it', async () => {
   expect(await broadcastManyViaArc([hex, hex, hex, hex])).toEqual([
     { txid, ok: true },
     orphan,
-    // It may send it yet: that is no refusal.
+    // It may still be sent, so this is not a refusal.
     { txid, ok: false, why: 'no answer from the miners yet' },
     { ok: false, why: 'no answer' },
   ])
@@ -229,12 +229,12 @@ test('a payment that may have gone out is not called refused', async () => {
   await expect(broadcastFast(payment, explorer('no', null))).rejects.toMatchObject({ code: 'outcome-unknown' })
   says = { arc: [[200, { txid, txStatus: 'RECEIVED' }]], relay: relayed({ why: 'no' }) }
   await expect(broadcastFast(payment, explorer('no'))).rejects.toMatchObject({ code: 'outcome-unknown' })
-  // The first relay may have sent it, whatever the second one says of its own haste.
+  // The first relay may have sent it, whatever the second one answers.
   for (const last of [[429], [400, { error: 'bad' }]] as Said[]) {
     says = { arc: refused, relay: ['silence'], second: [last] }
     await expect(broadcastFast(payment, explorer('no', null))).rejects.toMatchObject({ code: 'outcome-unknown' })
   }
-  // The end of its answer was lost.
+  // Only the status of ARC's answer arrived.
   says = { arc: [[200]], relay: relayed({ why: 'no' }) }
   await expect(broadcastFast(payment, explorer('no', null))).rejects.toMatchObject({ code: 'outcome-unknown' })
   says = { arc: refused }

@@ -14,7 +14,7 @@ export function broadcastErrorText(error: unknown): string {
   return detail && !text.includes(detail) ? `${text} (${detail})` : text
 }
 
-/** The same for the explorer, which at times answers with a whole page: its title says enough. */
+/** The same for the explorer, which sometimes answers with a whole web page: only the page's title is kept. */
 export const explorerErrorText = (error: unknown): string =>
   broadcastErrorText(error)
     .replace(/<html[\s\S]*?<title[^>]*>([\s\S]*?)<\/title>[\s\S]*$/i, '$1')

@@ -1,22 +1,30 @@
-// How long the way to the miners may take. Somebody waits for a small payment: whoever is silent, it is settled, or told as open,
-// within a minute.
+// How long sending to the miners may take. People wait for small payments: within a minute, each is settled or reported
+// as open, even if a service stays silent.
 import { within } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { sizeOf, uploadSignal } from '#common/files/upload.ts'
 import type { WhatsOnChain } from '../explorer/client.ts'
 
-/** The longest request that is up at once, in characters of hex: some thirty coins. Whoever has not answered then is away. */
+/**
+ * Requests up to this many characters (a payment of some thirty coins) take no time to upload, so a service that
+ * doesn't answer soon is down.
+ */
 const SMALL_REQUEST = 10_000
-/** Broadcasters tell after five seconds what they know by then. */
+/** Longer than the five seconds after which broadcasters report what they know so far. */
 export const ANSWER_MS = 8_000
 
-/** Ends a request that hands over payments; `ms` is for files and batches, which take their time. */
+/**
+ * Ends a request that hands over payments. Small ones get `ANSWER_MS`; large ones, such as files and batches, get `ms`.
+ */
 export const handOverSignal = (ms: number, body: unknown): AbortSignal =>
   uploadSignal(sizeOf(body) > SMALL_REQUEST ? ms : ANSWER_MS, body)
 
 export type Explorer = Pick<WhatsOnChain, 'broadcast' | 'txKnown'>
 
-/** The explorer as a small payment asks it. Its own limits don't do: there each request waits for its turn first. */
+/**
+ * The explorer with a time limit for small payments. Its own limit is not enough: it only starts when a request's turn
+ * has come.
+ */
 export function explorerInTime(explorer: Explorer, hex: string): Explorer {
   if (hex.length > SMALL_REQUEST) return explorer
   return {

@@ -1,16 +1,18 @@
-// What the miners' services mean by their words: the one place that reads them.
+// What the error messages of the miners' services mean. Nothing else interprets them.
 import { messageOf } from '#common/errors.ts'
 
 type RefusalKind =
   /** Another payment spends one of its coins. */
   | 'double-spend'
-  /** The network has this very transaction: it is sent. */
+  /** The network already has this very transaction, so it is sent. */
   | 'known'
-  /** It may be there, or one of its coins is "already" something: only the network can say. */
+  /**
+   * Either the transaction has already arrived, or one of its coins is "already" something: only the network can say.
+   */
   | 'perhaps-known'
   /** One of its coins is not on the chain, or not yet. */
   | 'missing-inputs'
-  /** Passing trouble on the way: worth another try, after asking whether it arrived. */
+  /** A passing problem: worth another try, after asking whether the transaction arrived. */
   | 'busy'
   | 'other'
 

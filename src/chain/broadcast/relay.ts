@@ -1,4 +1,4 @@
-// The second route: the maker's own relay, at both of the reader's addresses.
+// The second route to the miners: our own relay, at both of the reader's addresses.
 import { codeOf, Failure, isUnpaid } from '#common/errors.ts'
 import { parseJson, pick } from '#common/json.ts'
 import { request } from '#common/request.ts'
@@ -37,14 +37,14 @@ async function askRelay(endpoint: string, raws: readonly string[]): Promise<Batc
   throw new Failure(final ? 'refused' : status === 429 ? 'busy' : 'outcome-unknown', words)
 }
 
-/** Hands over many at once; fails only when no relay looked at them. */
+/** Hands over many transactions at once. Each gets its own result; throws only if no relay gave a proper answer. */
 export async function broadcastManyViaRelay(
   hexes: readonly string[],
   endpoints: readonly string[] = relays(),
 ): Promise<BatchResult[]> {
   if (hexes.length === 0) return []
   let failure: unknown = new Failure('busy', 'our relay could not be reached')
-  /** One may have sent them without saying so: no later refusal undoes that. */
+  /** The failure of a relay that may have sent them all the same. No later refusal undoes that. */
   let lost: unknown = null
   for (const endpoint of endpoints) {
     try {
@@ -58,7 +58,7 @@ export async function broadcastManyViaRelay(
   throw lost ?? failure
 }
 
-/** Hands over one transaction; gives its txid. */
+/** Hands over one transaction; returns its txid. */
 export async function broadcastViaRelay(hex: string): Promise<string> {
   const [result] = await broadcastManyViaRelay([hex])
   if (result?.ok) return result.txid

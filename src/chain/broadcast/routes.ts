@@ -1,4 +1,5 @@
-// Sends a payment by one route after the other. A lost answer is settled by asking, not by calling it refused.
+// Sends a payment by one route after the other. If an answer gets lost, it asks whether the payment arrived instead of
+// calling it refused.
 import type { Transaction } from '@bsv/sdk'
 import { codeOf, Failure, messageOf } from '#common/errors.ts'
 import { wasStopped } from '#common/files/upload.ts'
@@ -14,7 +15,7 @@ interface Route {
   readonly send: () => Promise<string>
   /** A double spend that this route reports ends the attempt. */
   readonly endsOnDoubleSpend?: boolean
-  /** Its line in the message when every route failed; a route without one is not named. */
+  /** The route's line in the error message when all routes failed; a route without one is not mentioned. */
   readonly line?: (error: unknown) => string
 }
 
@@ -38,12 +39,13 @@ async function tryRoutes(routes: readonly Route[], hex: string, size: string, ex
       const kind = refusalKind(broadcastErrorText(error))
       if (kind === 'known') return txidOf(hex)
       if (kind === 'double-spend' && endsOnDoubleSpend)
-        // It may conflict with itself, when a route before has sent it.
+        // The payment may conflict with itself, if an earlier route has already sent it.
         throw unsure ? new Failure('outcome-unknown', messageOf(error), { cause: error }) : error
       if (wasStopped(error)) throw new Failure('outcome-unknown', messageOf(error), { cause: error })
       unsure ||= mayHaveSent(error)
       if (hex.length > BIG_TX_HEX && pick(error, 'name') === 'TimeoutError') {
-        // The others would get it as text, twice as large: only if it is missing, and somebody is there.
+        // The other routes send it as text, which is twice as large. Go on only if the explorer answers that it doesn't
+        // have it.
         const known = await explorer.txKnown(txidOf(hex), 'now')
         if (known) return txidOf(hex)
         if (known === null) throw new Failure('outcome-unknown', messageOf(error), { cause: error })
@@ -52,7 +54,7 @@ async function tryRoutes(routes: readonly Route[], hex: string, size: string, ex
       if (line) lines.push(line(error))
     }
   }
-  // A miner may have taken it, and what stands before the miner refuse it all the same.
+  // A miner may have taken it, even if the service in front of the miner refused it.
   const known = await explorer.txKnown(txidOf(hex), 'now')
   if (known) return txidOf(hex)
   if (perhapsKnown) unsure ||= known === null
@@ -60,7 +62,7 @@ async function tryRoutes(routes: readonly Route[], hex: string, size: string, ex
   throw new Failure(unsure ? 'outcome-unknown' : 'refused', words)
 }
 
-/** Sends a raw transaction: explorer first, then ARC. Gives the txid. */
+/** Sends a raw transaction: explorer first, then ARC. Returns the txid. */
 export function broadcast(hex: string, explorer: Explorer): Promise<string> {
   const woc = explorerInTime(explorer, hex)
   return tryRoutes(
@@ -74,7 +76,10 @@ export function broadcast(hex: string, explorer: Explorer): Promise<string> {
   )
 }
 
-/** With what its inputs spend, when that is known: a broadcaster then needs no look at the chain. */
+/**
+ * The transaction together with the outputs that it spends, so that a broadcaster need not look them up; plain if they
+ * are unknown.
+ */
 export function extendedHex(transaction: Transaction): string {
   try {
     return transaction.toHexEF()
@@ -83,7 +88,7 @@ export function extendedHex(transaction: Transaction): string {
   }
 }
 
-/** Sends one of the wallet's own payments: ARC first, then our relay, then the explorer. Gives the txid. */
+/** Sends one of the wallet's own payments: ARC first, then our relay, then the explorer. Returns the txid. */
 export function broadcastFast(transaction: Transaction, explorer: Explorer): Promise<string> {
   const hex = transaction.toHex()
   const extended = extendedHex(transaction)

@@ -1,5 +1,5 @@
-// The list of every key that a phrase's wallet has found, for its other devices. The store that keeps it sees a sealed
-// text under a name that says nothing: both come from the phrase.
+// The list of all keys that a phrase's wallet has found, for its other devices. The store that keeps it only sees an
+// encrypted text under a meaningless name; the name and the encryption key come from the phrase.
 import { hmac } from '@noble/hashes/hmac.js'
 import { sha256 } from '@noble/hashes/sha2.js'
 import { fromBase64, fromUtf8, toBase64, toHex, utf8 } from '#common/bytes.ts'
@@ -32,18 +32,18 @@ const PROTOCOL: ProtocolID = [2, BOOK]
 /** The name under which the store keeps the book: the HMAC that a BRC-100 wallet makes for itself. */
 export function bookName(identityKey: Uint8Array): string {
   const key = sealingKeyOf(identityKey, PROTOCOL, 'name', 'self')
-  // As a number, without the zeros that it begins with.
+  // These wallets treat the key as a number, so its leading zeros are dropped.
   const first = key.findIndex((byte) => byte !== 0)
   return toHex(hmac(sha256, key.subarray(first), utf8(BOOK)))
 }
 
 const sealingKey = (identityKey: Uint8Array) => sealingKeyOf(identityKey, PROTOCOL, 'seal', 'self')
 
-/** As a BRC-100 wallet encrypts it for itself. */
+/** Encrypts the book the way a BRC-100 wallet encrypts for itself. */
 export const sealBook = async (identityKey: Uint8Array, book: AddressBook): Promise<string> =>
   toBase64(await sealBytes(sealingKey(identityKey), utf8(JSON.stringify(book))))
 
-/** The book in a sealed text, without rows that are none; null when this phrase does not open it. */
+/** Opens a sealed book and leaves out malformed rows. Returns null if this phrase does not open it. */
 export async function openBook(identityKey: Uint8Array, sealed: string): Promise<AddressBook | null> {
   try {
     const json = parseJson(fromUtf8(await openBytes(sealingKey(identityKey), fromBase64(sealed))))
@@ -70,12 +70,12 @@ const isTemplateId = (value: unknown): value is string => isText(value, 64)
 export const isKeyRow = (row: unknown): row is KeyRow =>
   Array.isArray(row) &&
   /^[1-9A-HJ-NP-Za-km-z]{25,35}$/.test(String(row[0])) &&
-  // A derived key's path holds its id, which may be long; nothing else leads to what lies there.
+  // The path of a derived key contains the key's id, which may be long; without it, the money there could not be found.
   isText(row[1], 5_000) &&
   isTemplateId(row[2]) &&
   (row.length === 3 || (row.length === 4 && (row[3] === 0 || row[3] === 1)))
 
-/** One row for each address; the first key of an address counts. */
+/** One row for each address; if several keys have the same address, the first one counts. */
 export function keyRows(keys: readonly KeyEntry[]): KeyRow[] {
   const rows = new Map<string, KeyRow>()
   for (const { address, path, templateId, compressed } of keys)
@@ -87,12 +87,15 @@ export function keyRows(keys: readonly KeyEntry[]): KeyRow[] {
   return [...rows.values()]
 }
 
-/** Whether the key was derived with another party: no search of the phrase finds it. */
+/** Whether the key was derived with another party, so that no search of the phrase finds it. */
 export const isDerived = ({ templateId }: Pick<KeyEntry, 'templateId'>): boolean =>
   templateId === 'brc42' || templateId === 'brc29'
 export const isDerivedRow = ([, , templateId]: KeyRow): boolean => isDerived({ templateId })
 
-/** The book of the keys that a device holds. Derived keys give way first when there are too many. */
+/**
+ * The book of the keys that a device holds. If there are too many, derived keys are left out first, the earliest of
+ * them before the latest.
+ */
 export const bookFrom = (keys: readonly KeyEntry[], templates: readonly string[], at = now()): AddressBook => ({
   v: 1,
   at,
@@ -107,7 +110,7 @@ function fitting(rows: KeyRow[]): KeyRow[] {
   return room > 0 ? [...walked, ...rows.filter(isDerivedRow).slice(-room)] : walked
 }
 
-/** Both books in one; where they differ about an address, the first is right. */
+/** Merges two books; where they differ about an address, the first one wins. */
 export function mergeBooks(first: AddressBook, second: AddressBook): AddressBook {
   const held = new Set(first.keys.map(([address]) => address))
   return {
@@ -127,7 +130,10 @@ export function bookAdds(first: AddressBook, second: AddressBook): boolean {
   )
 }
 
-/** The keys of a book that this phrase really makes; `held` are addresses to pass over, and grows with every key taken. */
+/**
+ * The keys of a book that this phrase really makes. Skips addresses in `held`, and adds those of the keys that it
+ * takes.
+ */
 export async function keysFromBook(
   material: KeyMaterial,
   sourceId: string,

@@ -10,7 +10,7 @@ const INDEX_MAX = 500
 interface Extension {
   /** The next unused addresses. */
   free: KeyEntry[]
-  /** Before them lay these, which another device or app of the same phrase has used. */
+  /** Addresses found on the way that another device or app with the same phrase has used. */
   used: KeyEntry[]
 }
 

@@ -1,4 +1,4 @@
-// Joins many small questions about addresses into few full requests.
+// Combines many small questions about addresses into a few full requests.
 import { later } from '#common/clock.ts'
 
 interface AddressHistory {
@@ -10,7 +10,7 @@ interface AddressHistory {
   error?: string
 }
 
-/** Says what ever happened at addresses. */
+/** Reads the histories of addresses. */
 export interface HistoryProvider {
   history(addresses: readonly string[]): Promise<AddressHistory[]>
 }
@@ -27,7 +27,9 @@ interface Question {
   fail(error: unknown): void
 }
 
-/** Asks for histories in packs, a few at a time. The first failure is final: whoever waits or asks later gets it too. */
+/**
+ * Asks for histories in packs, a few at a time. After the first failure, all waiting and later questions fail with it.
+ */
 export function packedHistory(
   provider: HistoryProvider,
   holdMs = PACK_HOLD_MS,

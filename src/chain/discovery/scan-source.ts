@@ -9,14 +9,14 @@ import { twetchNftKeys } from '../keys/twetch-keys.ts'
 import { type HistoryProvider, packedHistory } from './packed-history.ts'
 
 export interface ScanOptions {
-  /** So many unused addresses in a row end a branch. */
+  /** How many unused addresses in a row end a branch. */
   gapLimit?: number
   maxIndexPerBranch?: number
   templates?: readonly PathTemplate[]
-  /** Walked after `templates`. */
+  /** Searched in addition to `templates`. */
   extraTemplates?: readonly PathTemplate[]
   onProgress?: (progress: ReadProgress) => void
-  /** No history is asked for before this ends, well or not. */
+  /** The scan waits for this to end, well or not, before it asks for any history. */
   after?: Promise<unknown>
   /** The first index to look at; 0 when missing. */
   startAt?: (template: PathTemplate, branch: number) => number
@@ -26,14 +26,16 @@ export interface ScanOptions {
 
 interface ScanResult {
   keys: KeyEntry[]
-  /** Templates in which something was found, first found first. */
+  /** Templates in which something was found, in the order of their first finds. */
   activeTemplates: string[]
   hitsByTemplate: Map<string, number>
 }
 
 const FIRST_CHOICE = 'bip44-bsv'
 
-/** Walks every branch of the templates until it meets a long run of unused addresses; fails when a history can't be had. */
+/**
+ * Walks every branch of the templates until it meets a long run of unused addresses; throws if a history can't be read.
+ */
 export async function scanSource(
   root: HdKey,
   sourceId: string,
@@ -65,7 +67,7 @@ export async function scanSource(
 
   async function walkBranch(template: PathTemplate, branch: number): Promise<KeyEntry[]> {
     const keys: KeyEntry[] = []
-    // A path without an index names one address, however often it is asked for.
+    // A path without an index always names the same address.
     const isOne = !template.pattern.includes('{i}')
     const size = isOne ? 1 : gapLimit
     let unused = 0
@@ -110,7 +112,10 @@ export async function scanSource(
   return { keys, activeTemplates: [...hits.keys()], hitsByTemplate: hits }
 }
 
-/** Derives addresses by path, each path once, for one asker after the other, and lets the page draw in between. */
+/**
+ * Returns a function that derives the addresses of paths, each path only once. Calls take turns, and the page can draw
+ * in between.
+ */
 function inTurn(root: HdKey): (paths: readonly string[]) => Promise<Map<string, string>> {
   const addresses = new Map<string, string>()
   const breathe = breather()

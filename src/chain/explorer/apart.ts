@@ -19,14 +19,14 @@ export type ApartLookup = () => ApartKeys | null | undefined
 
 export class ApartGroups {
   private readonly lookup: ApartLookup
-  /** Txid → wallet kept apart, as the explorer's answers told. */
+  /** Txid → wallet kept apart, learned from the explorer's answers. */
   private readonly learned = new Map<string, string>()
 
   constructor(lookup: ApartLookup) {
     this.lookup = lookup
   }
 
-  /** The items in groups that may share a request, in order of first appearance. */
+  /** Groups the items so that those in one group may share a request, in order of first appearance. */
   split<T>(items: readonly T[], keyOf: (item: T) => string): T[][] {
     const known = this.lookup()
     if (!known?.size && this.learned.size === 0) return [[...items]]
@@ -41,13 +41,13 @@ export class ApartGroups {
     return [...groups.values()]
   }
 
-  /** The items as the requests that ask about them. */
+  /** Divides the items into requests; `split` says whether wallets kept apart had to be separated. */
   parts(items: readonly string[]): { parts: string[][]; split: boolean } {
     const groups = this.split(items, (item) => item)
     return { parts: groups.flatMap((group) => chunk(group)), split: groups.length > 1 }
   }
 
-  /** Transactions found at an address of a wallet kept apart stay apart, too. */
+  /** Keeps transactions apart, too, that were found at an address of a wallet kept apart. */
   learn(address: string, txids: readonly string[]): void {
     const owner = this.lookup()?.get(address)
     if (owner) for (const txid of txids) this.learned.set(txid.toLowerCase(), owner)

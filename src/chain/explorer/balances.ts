@@ -5,14 +5,17 @@ import type { Connection } from './connection.ts'
 import { addressRows, type BalanceRow, numberOr0, told, UNTOLD, withUntold } from './rows.ts'
 import type { Lane } from './scheduler.ts'
 
-/** Rows that came by wallets, back in the order in which their addresses were asked; unknown ones last. */
+/**
+ * Puts rows that were read wallet by wallet back into the order in which their addresses were given; unknown ones come
+ * last.
+ */
 function inOrderOf<Row extends { address: string }>(addresses: readonly string[], rows: readonly Row[]): Row[] {
   const places = new Map(addresses.map((address, place) => [address, place]))
   const placeOf = (row: Row) => places.get(row.address) ?? addresses.length
   return rows.toSorted((a, b) => placeOf(a) - placeOf(b))
 }
 
-/** The rows of all addresses, asked in parts at once; one failing part fails the call. */
+/** Asks about all addresses, in several requests at the same time. If one fails, the whole call does. */
 export async function ofAddresses<Row extends { address: string }>(
   client: Connection,
   addresses: readonly string[],
@@ -33,7 +36,7 @@ const sharesLocks = (row: unknown): boolean =>
 async function askBalances(client: Connection, addresses: string[], lane: Lane): Promise<BalanceRow[]> {
   const ask = async (kind: 'confirmed' | 'unconfirmed') =>
     addressRows(await client.post(`/addresses/${kind}/balance`, { addresses }, lane))
-  // Both at once: between one and the other, a coin that a block takes would be in neither.
+  // Ask both at the same time: a coin that a block takes between the two questions would be in neither answer.
   const [confirmed, waiting] = await Promise.all([ask('confirmed'), ask('unconfirmed')])
   const waitingAt = new Map(waiting.map((row) => [row.address, row]))
   const rows = confirmed.map((row): BalanceRow => {
@@ -61,7 +64,10 @@ interface BalancesEach {
   readonly error: string
 }
 
-/** As `balances`, but what could be read is answered beside what could not. */
+/**
+ * Like `balances`, but a request that fails doesn't fail the call: returns what could be read, and which addresses
+ * could not.
+ */
 export async function balancesEach(
   client: Connection,
   addresses: readonly string[],
@@ -100,11 +106,11 @@ export const pendingBalances = (
 interface BalanceNow {
   readonly confirmed: number
   readonly unconfirmed: number
-  /** The locking scripts, by the explorer's hash of them, at which the address's coins lie. */
+  /** The scripts that lock the address's coins, named by the explorer's hash of them. */
   readonly scripts: { readonly script: string; readonly type: string }[]
 }
 
-/** What lies at one address at this moment, with the scripts it lies under. */
+/** What lies at one address at this moment, and under which scripts. */
 export async function balanceNow(client: Connection, address: string, lane: Lane): Promise<BalanceNow> {
   const ask = async (kind: 'confirmed' | 'unconfirmed'): Promise<unknown> => {
     const answer = await client.get(`/address/${address}/${kind}/balance`, lane).catch((error: unknown) => {

@@ -22,7 +22,7 @@ const uint32 = (value: unknown): Bytes => {
   return bytes
 }
 
-/** A hash, as texts write it, in the order of the header. */
+/** The bytes of a hash in the order that headers use, which is the reverse of how it is written. */
 const reversed = (hex: unknown): Bytes => fromHex(String(hex)).reverse()
 
 /** The 80 bytes of a block's header, hex, checked against the block's hash. */

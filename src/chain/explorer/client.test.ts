@@ -9,7 +9,7 @@ import { jungleBusHas } from './jungle-bus.ts'
 type Body = { addresses?: string[]; txids?: string[] }
 
 let asked: { path: string; body: Body }[] = []
-/** What each path answers; undefined is a 404, a number that status. */
+/** The answer for each path; undefined stands for a 404, a number for that status. */
 let answer: (path: string, body: Body) => unknown
 let putBack: () => void
 let woc: WhatsOnChain
@@ -166,7 +166,7 @@ test.each([
   [undefined, false, false],
   [500, null, 'JungleBus answered 500.'],
   [{ txid: TXID, id: TXID }, true, true],
-  // Neither is a yes: whoever heard that a payment went out would not pay again.
+  // Neither is a yes: a user who hears that a payment went out does not pay again.
   [{}, null, 'JungleBus answered 200.'],
   ['<html>Back soon</html>', null, 'JungleBus answered 200.'],
 ])('an answer of %s about a transaction means %s', async (said, known, jungle) => {

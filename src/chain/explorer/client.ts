@@ -1,4 +1,4 @@
-// The wallet's client of the block explorer: every question it can ask, each a function in a file of its subject.
+// The wallet's client for the block explorer. Each question that it can ask is a function in the file for its subject.
 import { chunk } from './apart.ts'
 import { balanceNow, balances, balancesEach, pendingBalances } from './balances.ts'
 import { blockHeader, bump, chainInfo } from './blocks.ts'
@@ -50,19 +50,19 @@ export class WhatsOnChain extends Connection {
 
   // Transactions kept in memory.
   hasTx = (txid: string) => this.cache.has(txid)
-  /** Without its being young again for that. */
+  /** Does not count as a use, so the transaction may still be dropped as old. */
   keptTx = (txid: string) => this.cache.peek(txid)
   keepTx = (txid: string, hex: string, own = false) => this.cache.keep(txid, hex, own)
   forgetTx = (txid: string) => this.cache.drop(txid)
   forgetTxs = (txids: Txids) => txids.forEach(this.forgetTx)
-  /** Keeps transactions that this wallet made or received whole, so they are never asked for. */
+  /** Keeps transactions that this wallet made or was given in full, so that it never has to ask for them. */
   primeTxCache = (pairs: Iterable<readonly [txid: string, hex: string]>) => {
     for (const [txid, hex] of pairs) this.cache.keep(txid, hex, true)
   }
   dumpTxCache = () => this.cache.dump()
   txCacheSize = () => this.cache.size()
 
-  // Requests that must not join wallets kept apart.
+  // For requests that must not mix wallets kept apart with others.
   chunk = chunk
   parts = (items: readonly string[]) => this.groups.parts(items)
   apartGroups = <T>(items: readonly T[], keyOf: (item: T) => string) => this.groups.split(items, keyOf)

@@ -1,4 +1,5 @@
-// How every question reaches the block explorer: at its pace, with its key, and without joining wallets kept apart.
+// How questions reach the block explorer: no faster than it allows, with the user's key, and without linking wallets
+// kept apart.
 import { Failure, type FailureCode } from '#common/errors.ts'
 import { uploadSignal } from '#common/files/upload.ts'
 import { hosts } from '#common/hosts.ts'
@@ -14,7 +15,7 @@ interface ExplorerOptions {
   readonly network?: 'main' | 'test'
   /** The user's own key for the explorer. */
   readonly apiKey?: string
-  /** Requests a second, when they are not what the explorer allows everyone. */
+  /** Requests per second, if they differ from what the explorer allows everyone. */
   readonly rps?: number
 }
 
@@ -34,11 +35,11 @@ function codeOfStatus(status: number): FailureCode {
 export class Connection {
   readonly network: 'main' | 'test'
   readonly apiKey: string | undefined
-  /** The engine says here which addresses and txids belong to a wallet kept apart. */
+  /** Set by the engine; tells which addresses and txids belong to a wallet kept apart. */
   apart: ApartLookup | null = null
   readonly cache = new TxCache()
   readonly groups = new ApartGroups(() => this.apart?.())
-  /** Raw transactions on their way, and how urgently they were asked for. */
+  /** Raw transactions that are being fetched, and how urgently they were asked for. */
   readonly fetching = new Map<string, { lane: Lane; hex: Promise<string> }>()
   private readonly scheduler: Scheduler
 
@@ -48,13 +49,13 @@ export class Connection {
     this.scheduler = new Scheduler(() => rps ?? (this.apiKey ? hosts.explorerRateWithKey : hosts.explorerRate))
   }
 
-  /** Requests a second in use now. */
+  /** The current pace, in requests per second. */
   paceNow = (): number => this.scheduler.rate()
 
-  /** The longest wait of a "soon" request since this was last asked. */
+  /** The longest that a "soon" request has waited since the last call, in milliseconds. */
   takeSoonWait = (): number => this.scheduler.takeSoonWait()
 
-  /** Ends the background's questions: those that wait, and all that would follow. */
+  /** Refuses all waiting and later requests, except those that a person waits for. */
   close = (): void => this.scheduler.close()
 
   /** Runs any work when its turn comes. */
@@ -77,7 +78,7 @@ export class Connection {
   }
 
   private async body(path: string, init: RequestInit, lane?: Lane): Promise<string> {
-    // A browser asks the explorer's leave before it sends this header, so a question without a body goes without.
+    // A browser first asks the explorer for permission to send this header, so requests without a body leave it out.
     const headers = { ...(init.body && { 'Content-Type': 'application/json' }), ...this.key() }
     const { ok, status, text } = await this.ask(path, { ...init, headers }, lane)
     if (!ok) throw new Failure(codeOfStatus(status), `WhatsOnChain ${status} on ${path}: ${text.slice(0, 200)}`)
@@ -88,7 +89,7 @@ export class Connection {
     return this.apiKey ? { Authorization: this.apiKey } : {}
   }
 
-  /** Asks again after each refusal for haste, queued anew. */
+  /** Queues the request again each time the explorer refuses it for coming too fast. */
   private async ask(path: string, init: RequestInit, lane: Lane = 'now'): Promise<Answer> {
     for (let retry = 0; ; retry++) {
       const answer = await this.slot(() => this.once(path, init), lane)
@@ -103,7 +104,7 @@ export class Connection {
     const url = `${hosts.explorer}/v1/bsv/${this.network}${path}`
     const response = await request(url, { ...init, signal: uploadSignal(TIME_LIMIT_MS, init.body) })
     const { ok, status } = response
-    // Only a refusal may do without its words.
+    // A refusal counts even if its text can't be read; any other answer needs its text.
     const text = ok ? await response.text() : await response.text().catch(() => '')
     return { ok, status, text, retryAfter: response.headers.get('retry-after') }
   }

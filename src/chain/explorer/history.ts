@@ -11,18 +11,18 @@ const LIMIT_MAX = 1000
 export interface AddressHistory {
   readonly address: string
   readonly history: HistoryRow[]
-  /** The explorer has more: it counts the rows of all addresses in a question. */
+  /** The explorer has more rows. Its limit counts the rows of all addresses in a request together. */
   readonly hasMore?: true
   readonly error?: string
 }
 
-/** Whether anything ever happened there: an empty list that goes on elsewhere is none. */
+/** Whether the address was ever used. An empty list counts as used, too, if the explorer has more rows. */
 export const wasUsed = ({ history, hasMore }: { history: readonly unknown[]; hasMore?: boolean }): boolean =>
   hasMore === true || history.length > 0
 
 /**
- * The addresses where something happened, as far as the explorer says: what it could not read of them may hold money. Fails when
- * it read none.
+ * The addresses that were ever used. Those that the explorer could not read are included, since they may hold money;
+ * throws if it could read none.
  */
 export function usedAmong(
   rows: readonly { address: string; history: readonly unknown[]; hasMore?: boolean; error?: string }[],
@@ -32,7 +32,7 @@ export function usedAmong(
   return new Set(rows.filter((row) => row.error || wasUsed(row)).map(({ address }) => address))
 }
 
-/** What waits for a block comes first: a transaction that a block took in between then counts as taken. */
+/** Unconfirmed rows first: a transaction that a block took in between is in both lists, and its later row counts. */
 const KINDS = ['unconfirmed', 'confirmed'] as const
 
 function bothLists(row: { address: string }): AddressHistory {
@@ -51,12 +51,16 @@ async function askHistories(client: Connection, addresses: string[], lane: Lane)
   } catch (error) {
     if (codeOf(error) !== 'not-found') throw error
   }
-  // The question that the explorer documented before. A wallet is found again by this list alone, so it is worth a second try.
+  // The explorer's older form of this request. Restoring a wallet depends on this list alone, so it is worth a second
+  // try.
   const rows = addressRows(await client.post('/addresses/history', { addresses }, lane))
   return rows.map((row) => ({ ...row, history: historyRows(pick(row, 'history')) }))
 }
 
-/** The newest transactions of each address. The explorer tells a thousand in blocks, and as many that wait, for up to 20 addresses together. */
+/**
+ * The newest transactions of each address. For up to 20 addresses together, the explorer lists at most a thousand that
+ * are in blocks, and a thousand that wait for one.
+ */
 export const history = (client: Connection, addresses: readonly string[], lane: Lane): Promise<AddressHistory[]> =>
   ofAddresses(client, addresses, async (part) => {
     const rows = await askHistories(client, part, lane)
@@ -68,7 +72,7 @@ export const history = (client: Connection, addresses: readonly string[], lane: 
     return withUntold(part, rows).map((row) => ({ history: [], ...row }))
   })
 
-/** One page of what is in blocks, newest first. */
+/** One page of the address's transactions that are in blocks, newest first. */
 export async function addressHistoryPage(
   client: Connection,
   address: string,
@@ -86,10 +90,10 @@ export async function addressHistoryPage(
   return { result, nextPageToken: more ? String(more) : null }
 }
 
-/** The txids that wait for a block. */
+/** The txids at the address that wait for a block. */
 export async function addressUnconfirmed(client: Connection, address: string, lane: Lane): Promise<string[]> {
   const listed = pick(await client.get(`/address/${address}/unconfirmed/history`, lane), 'result')
-  // The explorer has named them plainly and as rows.
+  // The explorer lists them as plain txids or as rows.
   const txids = (Array.isArray(listed) ? listed : [])
     .map((entry: unknown) => pick(entry, 'tx_hash') ?? entry)
     .filter(isTxid)

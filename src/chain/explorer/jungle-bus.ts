@@ -24,7 +24,10 @@ const ask = (txid: string, ms: number, fetcher: Request = request): Promise<Resp
 
 const silent = ({ status }: Response) => new Failure('busy', `JungleBus answered ${status}.`)
 
-/** The transaction of exactly this id and where it was mined, or null; fails when it cannot be said. */
+/**
+ * The transaction with exactly this id, and where it was mined; null if JungleBus does not have it. Throws if it
+ * doesn't say.
+ */
 async function read(txid: string, ms: number): Promise<({ hex: string } & BlockPlace) | null> {
   const answer = await ask(txid, ms)
   if (answer.status === 404) return null
@@ -45,7 +48,7 @@ export async function rawTxFromJungleBus(txid: string, ms = READ_MS): Promise<st
   return isTxid(txid) ? ((await read(txid, ms))?.hex ?? null) : null
 }
 
-/** Whether the main network knows the transaction; fails when it cannot be said. */
+/** Whether JungleBus, and so the main network, has the transaction; throws if it doesn't say. */
 export async function jungleBusHas(txid: string, fetcher?: Request): Promise<boolean> {
   if (!isTxid(txid)) throw new Failure('invalid', 'That is not a txid.')
   const answer = await ask(txid, KNOWN_MS, fetcher)
@@ -54,7 +57,7 @@ export async function jungleBusHas(txid: string, fetcher?: Request): Promise<boo
   throw silent(answer)
 }
 
-/** Puts the transactions into the client's cache, as far as they are found, and tells where they were mined. */
+/** Puts the transactions that it finds into the client's cache, and returns where they were mined. */
 export async function rawTxsJungle(
   client: Connection,
   txids: readonly string[],
@@ -67,7 +70,7 @@ export async function rawTxsJungle(
   const worker = async () => {
     // All workers take from the same iterator.
     for (const txid of waiting) {
-      // Another source may have brought it meanwhile.
+      // Another source may have brought it in the meantime.
       if (client.cache.has(txid)) continue
       const found = await read(txid, MANY_MS).catch(() => null)
       if (!found) continue

@@ -1,4 +1,4 @@
-// The client against the explorer of a local network: what one writes, the other reads.
+// The client with the explorer of a local network: each has to understand what the other writes.
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { hosts, setHosts } from '#common/hosts.ts'
 import { type Network, openNetwork } from '../../../network/open.ts'

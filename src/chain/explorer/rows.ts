@@ -1,4 +1,5 @@
-// What the explorer answers, as far as the wallet reads it. Rows that are not what they should be are left out here, once.
+// The parts of the explorer's answers that the wallet reads. Malformed rows are left out here, so that nobody else has
+// to check them.
 import { Failure } from '#common/errors.ts'
 import { listIn, pick } from '#common/json.ts'
 import { isTxid } from '../tx/read.ts'
@@ -7,7 +8,7 @@ export interface BalanceRow {
   readonly address: string
   readonly balance?: { readonly confirmed?: number; readonly unconfirmed?: number }
   readonly error?: string
-  /** Some of it may lie under locks that others hold a key to, too. */
+  /** Whether some of it may lie under locks that others hold a key to, too. */
   readonly sharesLocks?: true
 }
 
@@ -46,7 +47,7 @@ export function addressRows(answer: unknown): { address: string }[] {
 
 export const UNTOLD = 'nothing was said of this address'
 
-/** The rows of an answer, and an error for each address that it left out: that one may hold money all the same. */
+/** The rows of an answer, and an error for each address that it left out, which may hold money all the same. */
 export function withUntold<Row extends { address: string }>(
   addresses: readonly string[],
   rows: readonly Row[],

@@ -1,4 +1,4 @@
-// The clock is the test's own: every wait here takes no time.
+// The clock is faked, so no wait here takes real time.
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { useRequest } from '#common/request.ts'
 import { WhatsOnChain } from './client.ts'
@@ -30,7 +30,7 @@ const times = () => seen.map(({ at }) => at)
 const refuse = (retryAfter?: string) => async () =>
   new Response('', { status: 429, headers: retryAfter ? { 'retry-after': retryAfter } : {} })
 
-/** Never answers; gives up when its time limit comes, like the real one. */
+/** Never answers, and fails when the request's time limit ends it, like a real request. */
 const silent = (_: string, signal: AbortSignal) =>
   new Promise<Response>((_, fail) => signal.addEventListener('abort', () => fail(signal.reason)))
 

@@ -20,7 +20,7 @@ const HALVING_GAP_MS = 2_000
 const TOKEN_WAIT_MIN_MS = 20
 const FIRST_RETRY_MS = 500
 const JITTER_MS = 300
-/** However long it is told to wait: payments wait, too. */
+/** The longest wait, even if the explorer asks for more: payments have to wait, too. */
 const WAIT_MAX_MS = 60_000
 
 const locked = () => new Failure('locked', 'The wallet is locked.')
@@ -31,7 +31,7 @@ interface Turn {
 }
 
 export class Scheduler {
-  /** The part of the full rate in use. */
+  /** The fraction of the full rate that is in use. */
   share = 1
   pausedUntil = 0
   private refusedAt = 0
@@ -50,18 +50,18 @@ export class Scheduler {
 
   private readonly fullRate: () => number
 
-  /** `fullRate` gives the requests a second that the explorer allows. */
+  /** `fullRate` returns how many requests per second the explorer allows. */
   constructor(fullRate: () => number) {
     this.fullRate = fullRate
     this.tokens = fullRate()
   }
 
-  /** Requests a second in use now. */
+  /** The current pace, in requests per second. */
   rate(): number {
     return this.fullRate() * this.share
   }
 
-  /** The longest wait of a "soon" request since this was last asked. */
+  /** The longest that a "soon" request has waited since the last call, in milliseconds. */
   takeSoonWait(): number {
     const longest = this.soonWaitMax
     this.soonWaitMax = 0
@@ -87,14 +87,17 @@ export class Scheduler {
     }
   }
 
-  /** From now on only requests that a person waits for start, so that a payment under way may end. */
+  /** From now on, only requests that a person waits for start, so that a payment under way can finish. */
   close(): void {
     this.closed = true
     for (const { refuse } of [...this.waiting.soon.splice(0), ...this.waiting.later.splice(0)]) refuse(locked())
     this.wake()
   }
 
-  /** A request was refused for the `retry + 1`th time: every request waits, and those after it come slower. */
+  /**
+   * Call this when a request was refused for the `retry + 1`th time: all requests pause, and later ones come more
+   * slowly.
+   */
   backOff(retryAfter: string | null, retry: number): void {
     const asked = Number(retryAfter) * 1000
     const jitter = ((randomBytes(1)[0] ?? 0) / 255) * JITTER_MS
@@ -143,7 +146,7 @@ export class Scheduler {
   private async takeToken(): Promise<void> {
     for (;;) {
       const wait = this.pausedUntil - now()
-      // A longer one is none: the clock was set back.
+      // A longer wait only means that the clock was set back, so it is ignored.
       if (wait > 0 && wait <= WAIT_MAX_MS) {
         await pause(wait)
         continue

@@ -8,7 +8,7 @@ import { type Lane, laneOrder } from './scheduler.ts'
 
 const HEX = /^(?:[0-9a-f]{2})+$/i
 
-/** Whether the hex is this very transaction: what a payment spends is judged by its outputs. */
+/** Whether the hex really is this transaction: its outputs decide what a payment spends. */
 const isTransaction = (txid: string, hex: string): boolean => txidOf(hex) === txid.toLowerCase()
 
 async function fetchRawTx(client: Connection, txid: string, lane: Lane): Promise<string> {
@@ -49,7 +49,7 @@ async function rowsAbout(client: Connection, path: string, txids: string[], lane
   return answers.flatMap((answer) => (Array.isArray(answer) ? answer : []))
 }
 
-/** Fills the cache; never fails. */
+/** Reads the transactions into the cache; never throws. */
 export async function rawTxsBulk(client: Connection, txids: readonly string[], lane: Lane): Promise<void> {
   const wanted = [...new Set(txids)].filter((txid) => !client.cache.has(txid))
   for (const row of await rowsAbout(client, '/txs/hex', wanted, lane)) {
@@ -75,13 +75,13 @@ export async function blockTimesBulk(
   return times
 }
 
-/** Whether the explorer knows the transaction; fails when it cannot be said. */
+/** Whether the explorer knows the transaction; throws if it doesn't say. */
 export async function hasTransaction(client: Connection, txid: string, lane?: Lane): Promise<boolean> {
   if (!isTxid(txid)) throw new Failure('invalid', 'That is not a txid.')
   const id = txid.toLowerCase()
   try {
     const answer = await client.getText(`/tx/hash/${id}`, lane)
-    // Taken for a yes, any other answer would tell the user that a payment went out.
+    // Don't take any other answer for a yes: the user would be told that a payment went out.
     if (pick(parseJson(answer), 'txid') === id) return true
   } catch (error) {
     if (codeOf(error) === 'not-found') return false
@@ -90,7 +90,7 @@ export async function hasTransaction(client: Connection, txid: string, lane?: La
   throw new Failure('busy', 'WhatsOnChain did not say whether it has that transaction.')
 }
 
-/** The same; null when it cannot be said. */
+/** The same, but null if the explorer doesn't say. */
 export const txKnown = (client: Connection, txid: string, lane: Lane): Promise<boolean | null> =>
   hasTransaction(client, txid, lane).catch(() => null)
 
@@ -101,7 +101,7 @@ interface Spend {
   readonly status: unknown
 }
 
-/** What spends an output, or null while nothing does: neither one that waits, nor one whose transaction the miners have lost. */
+/** What spends an output; null if nothing does, or if the explorer does not know the output. */
 export async function spentBy(client: Connection, txid: string, vout: number, lane: Lane): Promise<Spend | null> {
   try {
     const answer = await client.get(`/tx/${txid}/${vout}/spent`, lane)
@@ -110,13 +110,13 @@ export async function spentBy(client: Connection, txid: string, vout: number, la
     return { txid: spender.toLowerCase(), vin: numberOr0(pick(answer, 'vin')), status: pick(answer, 'status') }
   } catch (error) {
     if (codeOf(error) === 'not-found') return null
-    // The explorer refuses to speak of an output that it does not know.
+    // The explorer refuses questions about an output that it does not know.
     if (codeOf(error) === 'refused' && (await txKnown(client, txid, lane)) === false) return null
     throw error
   }
 }
 
-/** Hands a transaction to the miners; gives its txid. */
+/** Hands a transaction to the miners; returns its txid. */
 export async function broadcast(client: Connection, hex: string): Promise<string> {
   const answer = unquoted(await client.postText('/tx/raw', { txhex: hex }))
   const txid: unknown = answer

@@ -49,7 +49,7 @@ export class TxCache {
     return this.entries.get(txid)?.hex
   }
 
-  /** The transaction, if it is here; being read keeps it young. */
+  /** The transaction, if it is here. Reading it keeps it from being dropped as old. */
   read(txid: string): string | undefined {
     const entry = this.entries.get(txid)
     if (entry && now() - entry.at > REFRESH_AFTER_MS) {

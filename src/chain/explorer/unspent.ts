@@ -1,4 +1,4 @@
-// Lists of unspent outputs. The explorer gives long ones in pages, and some of them late.
+// Lists of unspent outputs. The explorer returns long ones in pages, and some coins appear in them late.
 import { codeOf, type Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import type { Connection } from './connection.ts'
@@ -6,7 +6,7 @@ import { addressRows, told, type UnspentRow, unspentRows } from './rows.ts'
 import type { Lane } from './scheduler.ts'
 
 const PAGE_CAP = 60
-/** As long as coins are missing that the address is known to hold. */
+/** The cap while coins are missing that the address is known to hold. */
 const PAGE_CAP_SHORTFALL = 300
 
 const KINDS = ['confirmed', 'unconfirmed'] as const
@@ -31,7 +31,7 @@ interface Paging {
   readonly onPage: (page: readonly UnspentRow[]) => void
 }
 
-/** Pages until one brings no rows or no further one. */
+/** Reads pages until one is empty, none follows, or the cap is reached. */
 async function readPages(client: Connection, path: string, { lane, cap, onPage }: Paging): Promise<Paged> {
   let pages = 0
   let token: unknown
@@ -48,7 +48,7 @@ async function readPages(client: Connection, path: string, { lane, cap, onPage }
   return { pages, open: Boolean(token), failure }
 }
 
-/** A list that the explorer does not have ends there. */
+/** A list that the explorer does not have just ends there; every other error is thrown. */
 function missingEnds(error: unknown): null {
   if (codeOf(error) !== 'not-found') throw error
   return null
@@ -92,7 +92,7 @@ export async function unspentAll(
   return { result, pages, capped: open, error: failure?.message ?? '' }
 }
 
-/** The same from the explorer's two other lists, which at times know coins that the first one lacks. */
+/** The same from the explorer's two other lists, which sometimes have coins that the first one lacks. */
 export async function unspentSplit(
   client: Connection,
   address: string,
@@ -153,7 +153,7 @@ export async function unspentFew(
     for (const one of rows) entry.result.push({ ...one, status })
   }
 
-  // Both lists at once: between one and the other, a coin that a block takes would be in neither.
+  // Ask for both lists at the same time: a coin that a block takes between the two questions would be in neither.
   const asked = KINDS.flatMap((kind) =>
     parts.map((part) => {
       const answer = client.post(`/addresses/${kind}/unspent`, { addresses: part }, lane)

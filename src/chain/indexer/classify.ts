@@ -32,7 +32,7 @@ export function oneSatKind({ data, origin }: TxoRow): 'token' | 'ordinal' | null
   return origin?.data?.insc || data?.insc || origin?.outpoint ? 'ordinal' : null
 }
 
-/** What origins carry, for rows that only name theirs. */
+/** Origin → the data of its output, for rows that only name their origin. */
 const origins = new Map<string, Promise<TxoData | null>>()
 
 function dataOfOrigin(outpoint: string): Promise<TxoData | null> {
@@ -81,7 +81,7 @@ class TokenTotals {
   readonly holdings = new Map<string, TokenHolding>()
 
   add({ id, tick, sym, amt, dec }: TokenData, address: string, sourceId: string): void {
-    // An output whose amount nobody can tell is kept from being spent, and adds nothing.
+    // An output whose amount is unknown adds nothing here, but is still kept from being spent.
     if (amt === null) return
     const key = id ?? tick ?? 'unknown'
     const known = this.holdings.get(key)
@@ -121,7 +121,7 @@ export async function classifyTxos(address: string, sourceId: string, rows: read
     await breathe()
     const { outpoint, txid, vout, satoshis, height } = row
     const data = dataOf(row)
-    // A token is written as an inscription, too.
+    // Tokens are inscriptions, too, so look for them first.
     if (data?.bsv20) {
       tokens.add(data.bsv20, address, sourceId)
       assets.protectedOutpoints.add(outpoint)
@@ -137,7 +137,9 @@ export async function classifyTxos(address: string, sourceId: string, rows: read
   return { ...assets, tokens: [...tokens.holdings.values()], total: rows.length }
 }
 
-/** Rows of tokens name neither symbol nor decimals, nor whether they are valid: the indexer's sums do. */
+/**
+ * Takes the indexer's own sums for BSV-21 tokens: single rows may lack the symbol and decimals, or may not be valid.
+ */
 async function summedTokens({ address, tokens }: AddressAssets, sourceId: string): Promise<TokenHolding[]> {
   const others = tokens.filter(({ protocol }) => protocol !== 'bsv-21')
   return others.length === tokens.length ? tokens : [...others, ...(await bsv21BalancesOf(address, sourceId))]
@@ -153,7 +155,7 @@ export async function classifyAddress(
   if (!read) return { ...noAssets(address), failed: true }
   const { txos, hasMore, others } = read
   const rows = new Map(txos.map((row) => [row.outpoint, row]))
-  // No inscription may be missed behind the end of a long list.
+  // A long list is cut off. Read the inscriptions beyond its end, too, so that none is missed.
   const behind = hasMore ? await inscriptionsAt(address).catch(() => []) : []
   for (const row of behind) if (!rows.has(row.outpoint)) rows.set(row.outpoint, row)
   const assets = await classifyTxos(address, sourceId, [...rows.values()])

@@ -6,7 +6,7 @@ import { labelsOf } from './metadata.ts'
 import { indexerGet } from './requests.ts'
 import { textIn, txoRow } from './rows.ts'
 
-/** Characters of all values that a large collection has. */
+/** The most characters that a collection's traits may take; if they take more, none are kept. */
 const TRAITS_LONGEST = 200_000
 
 const known = new Map<string, CollectionRecord>()
@@ -18,7 +18,7 @@ const traitsIn = (traits: unknown): [trait: string, values: string[]][] =>
     Array.isArray(values) ? values.map(printed) : Object.keys(Object(values)),
   ])
 
-/** What the inscription of a collection says of it; null when that cannot be read. */
+/** What the inscription of a collection says about it; null if that cannot be read. */
 export async function ordinalDetails(outpoint: string): Promise<CollectionRecord | null> {
   const kept = known.get(outpoint)
   if (kept) return kept

@@ -1,4 +1,4 @@
-// Guesses what an output is that the indexer lists without a name.
+// Guesses what an output holds, if the indexer lists it but cannot name it.
 import { LockingScript } from '@bsv/sdk'
 import { fromHex } from '#common/bytes.ts'
 import type { UnknownOutput } from '#common/types/wallet.ts'
@@ -35,7 +35,10 @@ function guessFrom(markers: readonly string[]): string | null {
   return markers[0] ? `Unrecognized (${markers[0].slice(0, MARKER_SHOWN)})` : null
 }
 
-/** The output with its script, the texts in it, and a guess in words; as it was when the transaction does not hold it. */
+/**
+ * Adds the output's script, the texts in it and a guess in words. Returns it unchanged if the transaction has no such
+ * output.
+ */
 export function describeUnknown(output: UnknownOutput, rawTxHex: string): UnknownOutput {
   try {
     const script = outputScriptAt(rawTxHex, output.vout)

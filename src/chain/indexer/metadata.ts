@@ -1,4 +1,4 @@
-// Name, collection and traits of an inscription, out of the labels that its maker wrote.
+// Name, collection and traits of an inscription, taken from the labels that its maker wrote.
 import { parseJson, pick, printed } from '#common/json.ts'
 import type { Attribute, InscriptionMap, Piece } from '#common/types/wallet.ts'
 import { keptList, keptText } from '../content/kept-text.ts'
@@ -25,7 +25,7 @@ const readLabels = (value: unknown): Labels => {
   return isLabels(labels) ? labels : NONE
 }
 
-/** The labels, and among them those about the kind of piece. */
+/** The labels of a piece, and those inside its `subTypeData`. */
 export function labelsOf(map: unknown): { labels: Labels; sub: Labels } {
   const labels = readLabels(map)
   return { labels, sub: readLabels(labels.subTypeData) }
@@ -45,7 +45,7 @@ const numberIn = (value: unknown): number | null => {
 
 const isScalar = (value: unknown): boolean => ['string', 'number', 'boolean'].includes(typeof value)
 
-/** The labels that the wallet's own apps go by, as short texts; null when there are none. */
+/** The labels that the wallet's own apps use, as short texts; null if there are none. */
 export function keptLabels(map: unknown): InscriptionMap | null {
   const { labels, sub } = labelsOf(map)
   const kept = KEPT.flatMap((key) => {
@@ -86,7 +86,7 @@ type Metadata = Pick<
   'name' | 'collectionId' | 'collectionName' | 'mintNumber' | 'rank' | 'description' | 'attributes'
 >
 
-/** What the labels and the inscription's own JSON say of a piece. */
+/** What the labels and the inscription's own JSON say about a piece. */
 export function metadataOf(map: unknown, json: unknown): Metadata {
   const { labels, sub } = labelsOf(map)
   const inscribed = readLabels(json)

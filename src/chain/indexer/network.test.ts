@@ -1,4 +1,4 @@
-// The client against an indexer that reads a real chain.
+// The client with an indexer that reads a real chain.
 import { LockingScript, type ScriptTemplateUnlock, Transaction } from '@bsv/sdk'
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { toHex, utf8 } from '#common/bytes.ts'

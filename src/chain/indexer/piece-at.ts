@@ -1,4 +1,4 @@
-// What the index of inscriptions says of one output, for those who do not take somebody else's word for it.
+// What the indexer says about one output, for checking what somebody else claims about it.
 import type { InscriptionMap } from '#common/types/wallet.ts'
 import { networkCollectionName } from '../content/collections.ts'
 import { ordinalDetails } from './collections.ts'
@@ -17,7 +17,7 @@ export interface KnownPiece {
   map: InscriptionMap | null
 }
 
-/** null where the index knows no piece. Fails when it does not answer. */
+/** The piece at an outpoint; null if the indexer knows none there. Throws if the indexer does not answer. */
 export async function pieceAt(outpoint: string): Promise<KnownPiece | null> {
   const row = (await txosByOutpoint([outpoint])).get(outpoint)
   const origin = row?.origin?.outpoint ?? (row?.data?.insc ? row.outpoint : null)

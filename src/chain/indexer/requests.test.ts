@@ -19,7 +19,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-/** Answers each request with the next of these; lists when they were asked. */
+/** Answers each request with the next of these. Returns the times at which requests came, in ms from now. */
 function answering(...answers: (() => Response | Promise<Response>)[]) {
   const asked: number[] = []
   const start = Date.now()

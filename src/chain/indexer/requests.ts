@@ -1,4 +1,4 @@
-// How every question reaches the ordinals indexer: in its turn, with patience, and with the user's key.
+// How questions reach the ordinals indexer: a few at a time, with the user's key, and again if it is busy or slow.
 import { deadline, pause } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
@@ -16,7 +16,7 @@ const PATIENT_WAITS_MS = [3_000, 10_000, 30_000]
 
 let apiKey = ''
 
-/** The user's own key for the indexer; an empty one is taken away. */
+/** Sets the user's own key for the indexer; an empty text removes it. */
 export function setIndexerApiKey(key: string): void {
   apiKey = key
 }
@@ -61,7 +61,10 @@ function read(text: string): unknown {
 /** The parsed answer; an empty one is an empty list. */
 export const indexerGet = (path: string, lane: IndexerLane = 'rest'): Promise<unknown> => ask(path, {}, lane)
 
-/** The rows of a list; fails when the answer is something else, which would make what an address holds vanish. */
+/**
+ * The rows of a list. Throws if the answer is something else: taken for an empty list, it would make the address's
+ * assets vanish.
+ */
 export async function indexerRows(path: string, get = indexerGet, lane?: IndexerLane): Promise<unknown[]> {
   const answer = (await get(path, lane)) ?? []
   if (!Array.isArray(answer)) throw new Failure('damaged', '1Sat indexer sent an answer that is no list')
@@ -71,13 +74,13 @@ export async function indexerRows(path: string, get = indexerGet, lane?: Indexer
 export const indexerPost = (path: string, body: unknown, first = false): Promise<unknown> =>
   ask(path, { method: 'POST', body: JSON.stringify(body) }, first ? 'first' : 'rest')
 
-/** The same question through a lost connection: asked again after 3, 10 and 30 seconds. */
+/** Like `indexerGet`, but if the connection is lost, asks again after 3, 10 and 30 seconds. */
 export async function indexerGetPatiently(path: string, lane: IndexerLane = 'rest'): Promise<unknown> {
   for (const wait of PATIENT_WAITS_MS)
     try {
       return await indexerGet(path, lane)
     } catch (error) {
-      // What the indexer itself said stays said.
+      // Only a lost connection is worth another try, not an answer from the indexer itself.
       if (error instanceof Failure) throw error
       await pause(wait)
     }

@@ -1,4 +1,4 @@
-// What the ordinals indexer says of an output, as far as the wallet reads it. It is checked here, once.
+// The parts of the ordinals indexer's answers that the wallet reads. They are checked here, so that nobody else has to.
 import { listIn, pick } from '#common/json.ts'
 import { decimalsIn } from '#common/texts/token-amount.ts'
 import { isTxid } from '../tx/read.ts'
@@ -22,7 +22,7 @@ export interface TxoRow {
 
 export interface TxoData {
   readonly insc: { readonly type: string | null; readonly size: number | null; readonly json: unknown } | null
-  /** An app's labels, as the indexer gives them: a record or its JSON text. */
+  /** An app's labels, as the indexer returns them: a record or its JSON text. */
   readonly map: unknown
   readonly bsv20: TokenData | null
 }
@@ -31,12 +31,12 @@ export interface TokenData {
   readonly id: string | null
   readonly tick: string | null
   readonly sym: string | null
-  /** null when the indexer named none that can be read, or does not take the output for valid. */
+  /** null if the indexer gave no readable amount, or calls the output invalid. */
   readonly amt: bigint | null
   readonly dec: number
 }
 
-/** Longer ids, symbols and types are none. */
+/** Ids, symbols and types with more characters than this are ignored. */
 const NAME_MAX = 200
 
 export const textIn = (value: unknown): string | null => (typeof value === 'string' && value !== '' ? value : null)

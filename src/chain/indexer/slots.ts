@@ -1,4 +1,4 @@
-// The ordinals indexer gets few requests at once, and whoever waits for an answer goes first.
+// Sends the ordinals indexer only a few requests at once, the most urgent first.
 
 /** A question about single outputs ("first"), assets that a person waits for ("now"), everything else ("rest"). */
 export type IndexerLane = 'first' | 'now' | 'rest'
@@ -21,7 +21,7 @@ function startNext(): void {
 
 /** Runs the work when a place is free. */
 export async function inSlot<T>(lane: IndexerLane, work: () => Promise<T>): Promise<T> {
-  // Whoever wakes a waiting request has counted it already.
+  // A request that had to wait was already counted by `startNext`.
   if (underWay >= PLACES[lane] || waiting[lane].length > 0)
     await new Promise<void>((start) => waiting[lane].push(start))
   else underWay++

@@ -1,4 +1,4 @@
-// The indexer's own count of BSV-21 tokens.
+// What the indexer says about BSV-21 tokens.
 import { pick } from '#common/json.ts'
 import { decimalsIn } from '#common/texts/token-amount.ts'
 import type { TokenHolding } from '#common/types/wallet.ts'
@@ -18,7 +18,10 @@ export async function bsv21BalancesOf(address: string, sourceId: string): Promis
   })
 }
 
-/** Whether the indexer takes a token output for valid (1), is not sure yet (0), or refused it (-1); null without an answer. */
+/**
+ * Whether the indexer calls a token output valid (1), has not decided yet (0), or refused it (-1); null if it does not
+ * answer.
+ */
 export async function bsv21OutpointStatus(outpoint: string): Promise<{ status: number; spent: boolean } | null> {
   const answer = await indexerGet(`/bsv20/outpoint/${outpoint}`).catch(() => null)
   if (answer === null) return null

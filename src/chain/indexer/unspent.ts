@@ -14,10 +14,10 @@ const pathOf = (address: string, query: Record<string, string | number>) =>
   `/txos/address/${address}/unspent?${new URLSearchParams(Object.entries(query).map(([name, value]) => [name, `${value}`]))}`
 
 export interface UnspentOptions {
-  /** Ends the list; 0 or less reads all of it. */
+  /** Reading stops at the first page that reaches this many rows; 0 or less reads the whole list. */
   readonly maxPerAddress?: number
   readonly lane?: IndexerLane
-  /** Later pages outlast a lost connection. */
+  /** If the connection is lost, later pages are asked for again. */
   readonly patient?: boolean
   readonly onPage?: (address: string, rows: number) => void
 }
@@ -42,7 +42,7 @@ async function listAt(
     const before = txos.size
     for (const row of txoRows(page)) txos.set(row.outpoint, row)
     onPage?.(address, read)
-    // A page that brings nothing new is followed by others like it, without end.
+    // If a page brings nothing new, all that follow would be the same, without end.
     const hasMore = page.length === PAGE && txos.size > before
     if (!hasMore || (maxPerAddress > 0 && read >= maxPerAddress)) return { txos: [...txos.values()], hasMore }
   }
@@ -65,7 +65,7 @@ export async function txosForAddress(
   }
 }
 
-/** One page of those without tokens; `last` when nothing follows. */
+/** One page of the unspent outputs without tokens; `last` if nothing follows. */
 export async function unspentTxosPage(
   address: string,
   offset = 0,
@@ -92,7 +92,7 @@ export async function inscriptionsAt(address: string): Promise<TxoRow[]> {
   return found
 }
 
-/** What the indexer says of single outputs, by outpoint; those that it does not know are missing. */
+/** What the indexer says about single outputs, by outpoint; those that it does not know are missing. */
 export async function txosByOutpoint(outpoints: readonly string[]): Promise<Map<string, TxoRow>> {
   const parts: string[][] = []
   for (let i = 0; i < outpoints.length; i += OUTPOINTS_AT_ONCE) parts.push(outpoints.slice(i, i + OUTPOINTS_AT_ONCE))

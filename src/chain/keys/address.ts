@@ -17,7 +17,7 @@ export function fromBase58Check(text: string): Bytes | null {
   }
 }
 
-/** The address that pays the holder of a public key's hash. */
+/** The address for the hash of a public key. */
 export function addressOfHash(hash: Uint8Array, version = MAIN_NETWORK): string {
   const payload = new Uint8Array(21)
   payload[0] = version
@@ -27,7 +27,7 @@ export function addressOfHash(hash: Uint8Array, version = MAIN_NETWORK): string 
 
 export const addressOf = (publicKey: Uint8Array): string => addressOfHash(hash160(publicKey))
 
-/** The 20-byte hash in a main-network address, or null when the text is none. */
+/** The 20-byte hash in a main-network address; null if the text is not one. */
 export function hashOfAddress(address: string): Bytes | null {
   const payload = fromBase58Check(address)
   return payload?.length === 21 && payload[0] === MAIN_NETWORK ? payload.slice(1) : null

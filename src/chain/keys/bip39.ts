@@ -19,18 +19,18 @@ export const generateMnemonic = (): string => entropyToMnemonic(randomBytes(16),
 
 const ROUNDS = 2048
 
-/** What the rounds take in. */
+/** What the hashing rounds start from. */
 const seedParts = (phrase: string, passphrase: string): [words: Bytes, salt: Bytes] => [
   utf8(phrase.normalize('NFKD')),
   utf8(`mnemonic${passphrase}`.normalize('NFKD')),
 ]
 
-/** Whoever has a seed made fetches it at once, if at all: after that none is left behind in memory. */
+/** How long a prepared seed stays in memory: it is fetched at once, or never. */
 const KEPT_MS = 10_000
 const prepared = new Map<string, Bytes>()
 const nameOf = (...parts: string[]): string => JSON.stringify(parts)
 
-/** Has the browser make a seed while the page goes on; the next `seedOf` for it finds it ready. */
+/** Lets the browser make a seed in the background, so that the next `seedOf` finds it ready. */
 export async function prepareSeed(phrase: string, passphrase = ''): Promise<void> {
   const words = normaliseMnemonic(phrase)
   const [secret, salt] = seedParts(words, passphrase)
@@ -41,7 +41,7 @@ export async function prepareSeed(phrase: string, passphrase = ''): Promise<void
   later(KEPT_MS, () => prepared.delete(name))
 }
 
-/** The 64-byte seed of a phrase that is already normal. */
+/** The 64-byte seed of a phrase that is already normalised. */
 export const seedOf = (phrase: string, passphrase = ''): Bytes =>
   prepared.get(nameOf(phrase, passphrase)) ??
   (pbkdf2(sha512, ...seedParts(phrase, passphrase), { c: ROUNDS, dkLen: 64 }) as Bytes)

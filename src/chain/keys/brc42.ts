@@ -14,7 +14,10 @@ export type Counterparty = string
 /** The private key of "anyone". */
 export const ANYONE = Uint8Array.from({ length: 32 }, (_, i) => (i === 31 ? 1 : 0))
 
-/** The text that names a key in both parties' derivations, for example "2-peer chat-7"; refuses names the standard does. */
+/**
+ * The text that names a key in both parties' derivations, for example "2-peer chat-7". Throws if the standard forbids
+ * the name.
+ */
 function invoiceNumber([level, name]: ProtocolID, keyID: string): string {
   const protocol = name.toLowerCase().trim()
   if (level !== 0 && level !== 1 && level !== 2) throw new RangeError('Protocol security level must be 0, 1, or 2')
@@ -38,11 +41,11 @@ const publicKeyOfParty = (rootKey: Uint8Array, counterparty: Counterparty): Uint
 const tweakOf = (rootKey: Uint8Array, party: Uint8Array, invoice: string): Uint8Array =>
   hmac(sha256, multiplyPublicKey(party, rootKey), utf8(invoice))
 
-/** Our private key towards a counterparty, under a name that both know. */
+/** Our private key for a counterparty, under a name that both know. */
 export const invoicedKey = (rootKey: Uint8Array, invoice: string, counterparty: Counterparty) =>
   addToKey(rootKey, tweakOf(rootKey, publicKeyOfParty(rootKey, counterparty), invoice))
 
-/** The counterparty's public key towards us: the one whose private half only they can derive. */
+/** The counterparty's public key for us. Only they can derive the private key that belongs to it. */
 export function invoicedPublicKey(rootKey: Uint8Array, invoice: string, counterparty: Counterparty) {
   const party = publicKeyOfParty(rootKey, counterparty)
   return addToPublicKey(party, tweakOf(rootKey, party, invoice))
@@ -58,14 +61,14 @@ export const childOfPublicKey = (
   counterparty: Counterparty,
 ) => invoicedPublicKey(rootKey, invoiceNumber(protocolID, keyID), counterparty)
 
-/** The key of 32 bytes with which both parties seal for each other (BRC-2). */
+/** The 32-byte key with which both parties encrypt for each other (BRC-2). */
 export const sealingKeyOf = (rootKey: Uint8Array, protocolID: ProtocolID, keyID: string, counterparty: Counterparty) =>
   multiplyPublicKey(
     childOfPublicKey(rootKey, protocolID, keyID, counterparty),
     childOfKey(rootKey, protocolID, keyID, counterparty),
   ).slice(1)
 
-/** A signature that the counterparty can check knowing our identity key alone. */
+/** A signature that the counterparty can check with nothing but our public identity key. */
 export const signAs = (
   rootKey: Uint8Array,
   protocolID: ProtocolID,

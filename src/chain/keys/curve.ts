@@ -5,7 +5,7 @@ import { randomBytes } from '#common/random.ts'
 
 const curve = await instantiateSecp256k1(randomBytes(32))
 
-/** The library answers a failure as text. */
+/** If the library fails, it returns a text, which is thrown here. */
 function made(answer: Uint8Array | string): Bytes {
   if (typeof answer === 'string') throw new RangeError(answer)
   return answer as Bytes
@@ -50,7 +50,7 @@ export function recoverPublicKey(signature: Uint8Array, recovery: number, hash: 
   return made(curve.recoverPublicKeyCompressed(signature, recovery, hash))
 }
 
-/** The private key moved on by a tweak. */
+/** The private key plus a tweak. */
 export const addToKey = (key: Uint8Array, tweak: Uint8Array): Bytes => made(curve.addTweakPrivateKey(key, tweak))
 
 /** The public key of `addToKey`, without knowing the private one. */

@@ -17,7 +17,7 @@ export interface KeyMaterial {
   identity?: Bytes
 }
 
-/** What a wallet says of its keys beside the secret itself. */
+/** What a wallet says about its keys, besides the secret itself. */
 export interface KeyMaterialOptions {
   identityPath?: string
   identityWif?: string

@@ -68,7 +68,10 @@ test('derived paths are read back as they were written', () => {
   )
 })
 
-/** Of the phrase that every wallet is tried with: the second address on the last branch, which other wallets show, too. */
+/**
+ * For each template, the second address on its last branch, made from the phrase that every wallet is tried with. Other
+ * wallets show the same addresses.
+ */
 const WHERE_MONEY_LIES = {
   'bare-branch': '18iqyVc1JbZfDp1YBGvsEQMhqxSxubURXt',
   'bare-flat': '1KFsa2JY6RVQtkRut4eo2GH46DgDBNaU7u',

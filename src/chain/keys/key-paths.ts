@@ -1,4 +1,4 @@
-// The short texts that name a key of a wallet: stored beside each address, read back when a coin is spent.
+// The short texts that name a key of a wallet. They are stored with each address, and read when a coin is spent.
 import { fromBase64, fromUtf8, toBase64Url, utf8 } from '#common/bytes.ts'
 import type { Counterparty, ProtocolID } from './brc42.ts'
 
@@ -14,7 +14,7 @@ export const YOURS_IDENTITY_PATH = "m/0'/236'/0'/0/0"
 const BRC42_PATH_PREFIX = 'brc42:'
 const BRC29_PATH_PREFIX = 'brc29:'
 
-/** The published protocol of payments between identity keys: the one place where its id stands. */
+/** The published protocol for payments between identity keys. */
 export const BRC29_PROTOCOL: ProtocolID = [2, '3241645161d8']
 
 const ONESAT_PROTOCOL: ProtocolID = [0, 'onesat']
@@ -61,6 +61,6 @@ export function decodeBrc29Path(path: string): Brc29Path | null {
   return { sender, prefix, suffix }
 }
 
-/** The keys at which 1Sat wallets deliver: every identity watches them. */
+/** The keys to which 1Sat wallets deliver; the wallet watches them for every identity. */
 export const depositPaths = (count = ONESAT_DEPOSIT_COUNT): string[] =>
   Array.from({ length: count }, (_, n) => encodeBrc42Path(ONESAT_PROTOCOL, `${ONESAT_DEPOSIT_PREFIX} ${n}`, 'self'))

@@ -1,7 +1,7 @@
 import { registerAsyncCryptoBackend } from '@bsv/sdk'
 import { addToKey, addToPublicKey, multiplyPublicKey, publicKeyOf, signHash, verifyHash } from './curve.ts'
 
-/** Lets the BSV library make its keys and signatures with our curve: the same bytes, many times sooner. */
+/** Makes the BSV library use our curve for its keys and signatures: the same bytes, many times faster. */
 export function lendCurveToLibrary(): void {
   registerAsyncCryptoBackend({
     preload: async () => {},

@@ -1,4 +1,4 @@
-// Where other wallets keep their keys below a recovery phrase. A phrase brought in from outside is tried on all of them.
+// Where other wallets keep their keys below a recovery phrase. An imported phrase is tried with all of them.
 import type { Bytes } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import type { KeyEntry } from '#common/types/wallet.ts'
@@ -182,7 +182,10 @@ export function customTemplate(text: string, label = 'Custom path'): PathTemplat
   }
 }
 
-/** Answers, for a template and branch, the index after the highest that the wallet already holds there. */
+/**
+ * Returns a function that tells, for a template and branch, the index after the highest one that the wallet already
+ * holds.
+ */
 export function nextIndexFor(source: {
   keys: readonly Pick<KeyEntry, 'path'>[]
 }): (template: PathTemplate, branch: number) => number {

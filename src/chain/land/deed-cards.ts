@@ -1,4 +1,4 @@
-// Deed cards: inscriptions of a deed's picture. The deed goes with whoever holds its card.
+// Deed cards: inscriptions of a deed's picture. Whoever holds the card holds the deed.
 import { toHex, utf8 } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import { sha256 } from '#common/hashes.ts'
@@ -17,7 +17,7 @@ import { deedPicture, deedPictures, foundedBy } from './reader.ts'
 
 const CARDS_PER_TRANSACTION = 50
 const PICTURES_AT_ONCE = 100
-/** What the network takes for one card, about. */
+/** About how many satoshis the network takes for one card. */
 const FEE_PER_CARD = 450
 
 const labelsOf = (parcel: string) => ({
@@ -29,7 +29,10 @@ const labelsOf = (parcel: string) => ({
   subType: 'collectionItem',
 })
 
-/** Has the house inscribe the card of a parcel's deed; gives its txid. Asked again, it gives the one that is on its way. */
+/**
+ * Asks the house to inscribe the card of a parcel's deed, and returns its txid. If a card is already on its way,
+ * returns that one's.
+ */
 export async function inscribeDeed(
   reader: string,
   signer: RecordSigner,
@@ -49,7 +52,7 @@ export async function inscribeDeed(
   return txid
 }
 
-/** The lock of a card that its holder pays for, with 1 satoshi. Hex. */
+/** The locking script (hex) of a card that its holder pays for. */
 function deedCardScript(address: string, parcel: string, svg: string): string {
   const picture = utf8(svg)
   return inscriptionScriptHex(address, 'image/svg+xml', picture, {
@@ -63,7 +66,7 @@ function deedCardScript(address: string, parcel: string, svg: string): string {
 
 export const NO_CARDS: DeedCardsResult = { drawn: [], waiting: [], missing: [], failed: [], txids: [], fee: 0 }
 
-/** Inscribes the cards of those parcels that the identity founded and that have none yet. */
+/** Inscribes cards for those of the parcels that the identity founded and that have none yet. */
 export async function drawDeedCards(
   reader: string,
   signer: RecordSigner,

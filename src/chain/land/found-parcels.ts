@@ -1,4 +1,4 @@
-// Founding land: a signed record says whose a parcel is, and its price goes out in the same transaction.
+// Founding land: a signed record says who owns a parcel, and its price is paid in the same transaction.
 import { pause } from '#common/clock.ts'
 import { Failure, isUnpaid, messageOf } from '#common/errors.ts'
 import { counted, groupDigits } from '#common/texts/numbers.ts'
@@ -17,10 +17,10 @@ import { foundedBy, founderOf, isParcelId, type ParcelQuote, quoteOf } from './r
 
 const DEEDS_PER_PAYMENT = 1_000
 const LISTED_AFTER_MS = 2_500
-/** So many unlisted parcels are looked up, at most. */
+/** How many unlisted parcels are looked up, at most. */
 const FOUNDERS_ASKED = 100
 
-/** Founds one parcel for at most what the user agreed to; the house gives its deed card. */
+/** Founds one parcel for at most `most` satoshis, which the user agreed to. The house inscribes its deed card. */
 export async function foundParcel(
   reader: string,
   signer: RecordSigner,
@@ -74,10 +74,10 @@ export async function foundParcels(
   if (wanted.length === 0) throw new Failure('invalid', 'No plots to found.')
   const identity = await identityAddressOf(signer)
   const way = landOnItsWay(identity)
-  // This takes a while, in which others found land: what is still free is asked after it.
+  // This takes a while, and others may found land in the meantime: ask only afterwards what is still free.
   tell({ phase: 'land', stage: 'founding', done: 0, total: wanted.length, said: 'Reading your coins' })
   await payer.refresh()
-  // An earlier run may have been cut short: what it paid for is not paid for again, and gets its cards.
+  // An earlier run may have been cut short. What it paid for is not paid for again, but still gets its cards.
   const before = await foundedBy(reader, identity)
   way.over([...before.keys()])
   await way.settle()
@@ -125,7 +125,7 @@ export async function foundParcels(
   }
 }
 
-/** What the reader lists once it has read the payments; nothing while it is silent. */
+/** What the reader lists after it had a moment to read the payments; nothing if it does not answer. */
 async function listedNow(reader: string, identity: string, wanted: readonly string[]) {
   if (wanted.length === 0) return NOTHING_LISTED
   const list = () => foundedBy(reader, identity).catch(() => NOTHING_LISTED)
@@ -136,19 +136,19 @@ async function listedNow(reader: string, identity: string, wanted: readonly stri
 }
 const NOTHING_LISTED: ReadonlyMap<string, { hasCard: boolean }> = new Map()
 
-/** Those of them that somebody else was first to found. */
+/** The unlisted parcels that somebody else founded first. */
 async function takenByOthers(reader: string, identity: string, unlisted: readonly string[]): Promise<Set<string>> {
   const taken = new Set<string>()
   for (const parcel of unlisted.slice(0, FOUNDERS_ASKED)) {
     const founder = await founderOf(reader, parcel)
-    // Where one is nobody's, the payment is not read yet: nor are the others.
+    // If nobody owns this one yet, the reader has not read the payment, nor those for the others.
     if (!founder) break
     if (founder !== identity) taken.add(parcel)
   }
   return taken
 }
 
-/** The reader names the price anew at each question. */
+/** The reader names a new price each time it is asked, which may be more than the user agreed to. */
 function checkAgreed(price: number, most: number): void {
   if (price > most)
     throw new Failure('refused', `The network now asks ${groupDigits(price)} sats for that land, so nothing was paid.`)
@@ -161,7 +161,7 @@ function pricePaid(quote: ParcelQuote | null, price: number): ScriptOutput[] {
   return outputs
 }
 
-/** The land is founded: cards that could not be drawn can be drawn later. */
+/** The land is founded even if its cards fail: they can be drawn later. */
 const cardsOf = (parcels: string[], drawing: Promise<DeedCardsResult>): Promise<DeedCardsResult> =>
   drawing.catch((error: unknown) => ({
     ...NO_CARDS,
@@ -175,7 +175,10 @@ function shortWords(why: string, cost: number, count: number): string {
   return `${needed} ${why}${covered > 0 ? ` Your coins cover ${counted(covered, 'plot')}.` : ''}`
 }
 
-/** How many parcels the coins would pay for, by what the wallet says it has: always fewer than were asked for. */
+/**
+ * How many parcels the coins would pay for, by the amount in the wallet's error message. Always fewer than were asked
+ * for.
+ */
 function coinsCoverCount(why: string, price: number, count: number): number {
   const available = Number(/You have ([\d,]+) satoshis available/.exec(why)?.[1]?.replaceAll(',', '') ?? 0)
   return Math.max(0, Math.min(count - 1, Math.floor((available * 0.98 - 5_000) / (price + 3_100))))

@@ -1,4 +1,5 @@
-// What many parcels cost together. Price and permission are their district's, so each district is asked about once.
+// What many parcels cost together. A district has one price and one permission for all its parcels, so asking about one
+// free parcel is enough.
 import { codeOf, messageOf } from '#common/errors.ts'
 import { mapLimited } from '#common/map-limited.ts'
 import { type ParcelQuote, quoteOf } from './reader.ts'
@@ -6,15 +7,15 @@ import { type ParcelQuote, quoteOf } from './reader.ts'
 const DISTRICTS_AT_ONCE = 6
 
 interface LandOffer {
-  /** Those that can be founded, in the order asked. */
+  /** The parcels that can be founded, in the order given. */
   parcels: string[]
-  /** Satoshis for some of them. */
+  /** What some of these parcels cost together, in satoshis. */
   priceOf(parcels: readonly string[]): number
-  /** Says who is paid; null when none is left. */
+  /** The quote that names who is paid; null if no parcel is left. */
   payees: ParcelQuote | null
-  /** Somebody holds them. */
+  /** Parcels that somebody already holds. */
   held: string[]
-  /** This identity may not found them. */
+  /** Parcels that this identity may not found, and why. */
   refused: { parcels: string[]; why: string }[]
 }
 
@@ -27,7 +28,7 @@ interface DistrictOffer {
 
 const districtOf = (parcel: string): string => parcel.slice(0, parcel.indexOf('.'))
 
-/** Fails when none of them may be founded, or a district's price can't be read. */
+/** Throws if this identity may found none of the parcels, or if a district's price can't be read. */
 export async function landOffer(reader: string, asked: readonly string[], identity: string): Promise<LandOffer> {
   const byDistrict = new Map<string, string[]>()
   for (const parcel of asked)
@@ -52,12 +53,12 @@ async function askDistricts(reader: string, districts: string[][], identity: str
   const [first, ...others] = districts
   if (!first) return []
   const offer = await askDistrict(reader, first, identity)
-  // A founders' seat founds for nothing everywhere, and may ask for thousands of districts.
+  // With a founders' seat, land is free everywhere, so don't ask about the other districts: there may be thousands.
   if (offer.quote?.free) return [offer, ...others.map((parcels) => ({ parcels, quote: offer.quote, held: [] }))]
   return [offer, ...(await mapLimited(others, DISTRICTS_AT_ONCE, (parcels) => askDistrict(reader, parcels, identity)))]
 }
 
-/** Leaves out what somebody holds, up to the first free one. */
+/** Asks about one parcel after the other until one is free, and leaves out those before it, which somebody holds. */
 async function askDistrict(reader: string, parcels: string[], identity: string): Promise<DistrictOffer> {
   for (const [at, parcel] of parcels.entries()) {
     const held = parcels.slice(0, at)

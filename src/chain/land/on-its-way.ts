@@ -1,5 +1,5 @@
-// Land that was paid for and cards that were inscribed, until the reader lists them. It takes its time, and a second press in
-// between must not pay a second time.
+// Land that was paid for and cards that were inscribed, until the reader lists them. That takes a while, and pressing
+// again in the meantime must not pay a second time.
 import { now } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { count, listOf, MISFIT, maybe, type Read, record, text } from '#common/shape.ts'
@@ -9,29 +9,30 @@ import { wentOut } from '../tx/raw-transaction.ts'
 
 const HOUR_MS = 3_600_000
 const DAY_MS = 24 * HOUR_MS
-/** A payment that is not signed by then never will be: the app was closed before. */
+/** How long signing may take. A payment that is not signed by then never will be: the app was closed. */
 const SIGNING_MS = 600_000
 
-/** `signed`: the transaction of those that nobody may say of yet. */
+/** `signed` is the txid of a payment of which nobody knows yet whether it went out. */
 const RowShape = record({ who: text, parcels: listOf(text), txid: text, until: count, signed: maybe(text) })
 type Row = Read<typeof RowShape>
 const isRow = (value: unknown): value is Row => RowShape(value) !== MISFIT
 
 /** What one identity has on its way. */
 export interface OnItsWay {
-  /** Parcels with their transaction: an empty text where nobody knows whether it went out. */
+  /** Parcels with the txid of their payment; an empty text if nobody knows whether it went out. */
   all(): ReadonlyMap<string, string>
   /**
-   * Said before the payment leaves: the app may be closed in the middle. Fails when another payment for one of them has left
-   * since they were chosen, or when the device has no room for it. Of several `payments` none is named when it is signed.
+   * Call this before the payment leaves, since the app may be closed in the middle. Throws if another payment for one
+   * of the parcels has left since they were chosen, or if the device has no room for the note. When there are several
+   * `payments`, `signed` is not called for them.
    */
   leaving(parcels: readonly string[], payments?: number): void
-  /** Names the payment that is leaving: by it the chain can say what became of it. */
+  /** Notes the txid of the payment that is going out, so that the chain can tell what became of it. */
   signed(parcels: readonly string[], txid: string): void
-  /** Asks the chain about those of which nobody knows, and lets go what never left. */
+  /** Asks the chain about payments whose outcome is unknown, and forgets those that never went out. */
   settle(): Promise<void>
   sent(parcels: readonly string[], txid: string): void
-  /** They are listed now, or their payment surely never left. */
+  /** Call this when the parcels are listed, or when their payment certainly never went out. */
   over(parcels: readonly string[]): void
 }
 

@@ -1,4 +1,4 @@
-// Many parcels at once: each group of them has a signed record and its outputs in a transaction of its own.
+// Pays for many parcels at once: each group of them gets its own transaction, with a signed record.
 import { deadline, unixNow } from '#common/clock.ts'
 import { codeOf, Failure, isUnpaid, messageOf } from '#common/errors.ts'
 import { mapLimited } from '#common/map-limited.ts'
@@ -18,13 +18,13 @@ export type TellLand = (progress: LandProgress) => void
 export const groupsOf = <Item>(items: readonly Item[], size: number): Item[][] =>
   Array.from({ length: Math.ceil(items.length / size) }, (_, at) => items.slice(at * size, (at + 1) * size))
 
-/** The output that says whose the parcels are. */
+/** The signed output that says who owns the parcels. */
 export async function deedRecord(signer: RecordSigner, fields: object): Promise<ScriptOutput> {
   const deed = { p: 'morvik-deed', ...fields, app: 'quenrix-wallet', t: unixNow() }
   return { lockingScript: recordScript('morvik-deed', await signRecord(signer, deed)), satoshis: 0 }
 }
 
-/** Shows the reader new transactions at once. It finds them by itself, too. */
+/** Shows the reader new transactions right away; by itself, it would find them later. */
 export const showReader = (reader: string, paid: readonly { txid: string; rawTx: string }[]): Promise<unknown> =>
   mapLimited(paid, INDEXED_AT_ONCE, ({ txid, rawTx }) =>
     request(`${reader}/api/index/${txid}`, {
@@ -43,7 +43,7 @@ interface Group {
 interface PaidGroups {
   /** Parcels whose transactions went out. */
   paid: string[]
-  /** Those of which nobody knows. */
+  /** Parcels whose payment may or may not have gone out. */
   unsure: string[]
   failed: { parcels: string[]; why: string }[]
   txids: string[]
@@ -51,10 +51,10 @@ interface PaidGroups {
 }
 
 interface Telling {
-  /** Where what leaves is written down. */
+  /** Notes which payments are on their way. */
   way: OnItsWay
   tell: (done: number, said: string) => void
-  /** What it would cost when the wallet's coins don't reach. */
+  /** The error message if the wallet's coins fall short, with the wallet's own reason in it. */
   short: (why: string) => string
 }
 
@@ -78,7 +78,7 @@ export async function payGroups(
       },
     )
     .catch((error: unknown) => {
-      // Several fail together only before the first of them leaves.
+      // If several fail together, that was before the first of them left.
       if (groups.length > 1 || isUnpaid(error)) way.over(all)
       if (codeOf(error) !== 'short-of-coins') throw error
       const why = messageOf(error).replace(/^.*no spendable coins.*$/i, 'This wallet has no BSV to spend right now.')

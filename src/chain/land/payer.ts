@@ -1,14 +1,14 @@
 import type { OnSigned, ScriptOutput } from '#common/types/payments.ts'
 
-/** What pays for land, and receives the deed cards. */
+/** The wallet that pays for land and receives the deed cards. */
 export interface LandPayer {
   receiveAddress(): Promise<string>
   payScripts(outputs: readonly ScriptOutput[], onSigned: OnSigned): Promise<{ txid: string; rawTx: string }>
   /** Reads the wallet's coins; never fails. */
   refresh(): Promise<void>
   /**
-   * Pays each list of outputs in a transaction of its own; one that fails does not stop the others. `onSigned` hears of one that
-   * goes out alone.
+   * Pays each list of outputs in its own transaction; if one fails, the others still go out. `onSigned` is only called
+   * if there is just one payment.
    */
   payMany(
     payments: readonly (readonly ScriptOutput[])[],

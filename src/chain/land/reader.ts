@@ -1,4 +1,4 @@
-// What the reader knows of the land: what a parcel costs, who founded it, and how its deed looks. A parcel is called
+// What the reader knows about land: what a parcel costs, who founded it, and how its deed looks. A parcel is called
 // "<district>.<index>".
 import { deadline, pause } from '#common/clock.ts'
 import { Failure, messageOf } from '#common/errors.ts'
@@ -14,7 +14,7 @@ const WAIT_MS = 1_500
 
 export const isParcelId = (text: string): boolean => /^\d+\.\d+$/.test(text)
 
-/** The parsed answer of the reader; its own words when it refuses. */
+/** The reader's parsed answer. If it refuses, throws with the reader's own words. */
 async function askLand(url: string, body?: object): Promise<unknown> {
   const post = body && {
     method: 'POST',
@@ -30,13 +30,13 @@ async function askLand(url: string, body?: object): Promise<unknown> {
 
 export interface ParcelQuote extends PriceAnswer {
   founded: boolean
-  /** For this identity land costs nothing, wherever it lies. */
+  /** Whether land is free for this identity, wherever it lies. */
   free: boolean
-  /** Satoshis; 0 for whom the network lets found for nothing. */
+  /** Satoshis; 0 if the identity may found land for free. */
   price: number
 }
 
-/** What a parcel costs an identity; fails when it can't be founded by it, whoever pays. */
+/** What a parcel costs an identity. Throws if this identity may not found it at any price. */
 export async function quoteOf(reader: string, parcel: string, identityAddress: string): Promise<ParcelQuote> {
   const url = `${reader}/api/velmora/parcel/${encodeURIComponent(parcel)}?for=${encodeURIComponent(identityAddress)}`
   const answer = await askLand(url)
@@ -49,7 +49,7 @@ export async function quoteOf(reader: string, parcel: string, identityAddress: s
     throw new Failure('refused', typeof why === 'string' && why ? why : `Plot ${parcel} is not yours to found.`)
   const isFree = Boolean(pick(answer, 'free'))
   const price = Number(pick(answer, 'priceSats'))
-  // An answer without a price says nothing: what is founded unpaid is lost.
+  // Don't take a missing price for 0: land that is founded without paying for it is lost.
   if (!founded && !isFree && !(price >= 0 && pick(answer, 'priceSats') != null))
     throw new Failure('busy', 'The reader did not say what that land costs. Try again in a moment.')
   return { ...(answer as PriceAnswer), founded, free: isFree, price: isFree ? 0 : Math.floor(price) || 0 }
@@ -103,10 +103,10 @@ export async function deedPicture(reader: string, parcel: string): Promise<strin
 }
 
 const GROUP_TRIES = 3
-/** Larger ones would cost their holder too much. */
+/** In characters. Larger pictures would cost their holder too much. */
 const PICTURE_MAX = 30_000
 
-/** The pictures of many deeds, by parcel; those that the reader does not give are missing. */
+/** The pictures of many deeds, by parcel. Those that are too large, or that the reader does not send, are missing. */
 export async function deedPictures(reader: string, parcels: readonly string[]): Promise<Map<string, string>> {
   const pictures = new Map<string, string>()
   for (let tried = 1; tried <= GROUP_TRIES && pictures.size < parcels.length; tried++) {

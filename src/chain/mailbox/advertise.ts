@@ -15,9 +15,9 @@ export type AdvertisingWallet = Pick<WalletInterface, 'getPublicKey' | 'createSi
 interface AdvertiseOptions {
   wallet: AdvertisingWallet
   chain: ProofChain
-  /** The advertisement made before. */
+  /** An earlier advertisement. */
   kept?: MailboxAd | null
-  /** Stores a new one and saves the wallet: it is paid for, so it is never made twice. */
+  /** Stores a new advertisement and saves the wallet, so that it is never paid for twice. */
   keep(record: MailboxAd): Promise<void> | void
   lookup?: typeof mailboxLookup
   submit?: typeof handInAdvert
@@ -46,7 +46,10 @@ function plainHost(host: string): string {
 /** Whether two texts name the same message box. */
 export const sameHost = (a: string, b: string): boolean => plainHost(a) === plainHost(b)
 
-/** Lists the wallet's message box unless it is listed already. An advertisement made before is handed in again. */
+/**
+ * Lists the wallet's message box, unless it is listed already. Hands in an earlier advertisement again instead of
+ * paying for a new one.
+ */
 export async function advertiseMailbox(host: string, options: AdvertiseOptions): Promise<AdvertiseResult> {
   const { wallet, chain, kept, keep, lookup = mailboxLookup, submit = handInAdvert } = options
   const { publicKey } = await wallet.getPublicKey({ identityKey: true })
@@ -75,7 +78,7 @@ export async function advertiseMailbox(host: string, options: AdvertiseOptions):
   return handIn(tx, 'made')
 }
 
-/** Pays for an output that names the identity and its host, signed. */
+/** Pays for a signed output that names the identity and its host. */
 async function makeAdvert(wallet: AdvertisingWallet, identityKey: string, host: string): Promise<Transaction> {
   const fields = [fromHex(identityKey), utf8(host)] as const
   const { publicKey } = await wallet.getPublicKey({ ...AD_KEY, forSelf: true })

@@ -18,17 +18,17 @@ const LOOKUP_MS = 20_000
 
 const send: typeof fetch = (url, init) => request(String(url), init)
 
-/** Without hosts of our own naming, the library finds the overlay's, and trusts encrypted ones alone. */
+/** Whether overlay hosts are configured. If not, the library finds them by itself, and only trusts encrypted ones. */
 const areNamed = () => hosts.overlay.length > 0
 
-/** Finds the overlay's hosts. */
+/** Finds the overlay's hosts and asks them. */
 export const resolver = () =>
   new LookupResolver({
     facilitator: new HTTPSOverlayLookupFacilitator(send, areNamed()),
     ...(areNamed() && { hostOverrides: { [SERVICE]: [...hosts.overlay] } }),
   })
 
-/** The message boxes that an identity advertises; fails when no host of the overlay answers. */
+/** The message boxes that an identity advertises; throws if no host of the overlay answers. */
 export async function mailboxLookup(identityKey: string, host: string): Promise<string[]> {
   const question = { service: SERVICE, query: { identityKey, host } }
   const { answer, progress } = await resolver().queryDetailed(question, LOOKUP_MS)

@@ -1,5 +1,5 @@
-// Buys tokens for sale. The price that counts is the one in the lock, and the tokens are those inscribed in front of it, if the
-// token index knows them: what a market says of them is only compared.
+// Buys tokens for sale. The price is the one in the lock, and the tokens are the ones inscribed in front of it, if the
+// token index knows them. What a market says is only compared with that.
 import { Failure, refused } from '#common/errors.ts'
 import type { TokenOffer } from '#common/types/facade-assets.ts'
 import type { ScriptOutput, ScriptPayment } from '#common/types/payments.ts'
@@ -10,7 +10,7 @@ import { tokensHome } from '../tokens/pay-tokens.ts'
 import { parseBsv21 } from '../tokens/read-token.ts'
 import type { TokenWallet } from '../wallet.ts'
 
-/** A price is looked at only when the offer names one. */
+/** The price is only compared if the offer names one. */
 type Offer = Omit<TokenOffer, 'price'> & { price?: number | null }
 
 const payoutOfV2 = (script: string): ScriptOutput | null => {
@@ -18,7 +18,7 @@ const payoutOfV2 = (script: string): ScriptOutput | null => {
   return lock && { lockingScript: lock.payoutScript, satoshis: lock.price }
 }
 
-/** What the buyer receives; refuses an offer whose lock holds another token or amount. */
+/** The output that the buyer receives. Throws if the lock holds another token or amount than the offer says. */
 function received(wallet: TokenWallet, id: string, { script, amt }: Offer): ScriptOutput {
   const sold = parseBsv21(script)
   if (sold?.op !== 'transfer' || sold.id !== id || sold.amt !== amt)
@@ -26,7 +26,7 @@ function received(wallet: TokenWallet, id: string, { script, amt }: Offer): Scri
   return tokensHome(wallet, id, amt)
 }
 
-/** Buys one listing, or takes it back when it is the wallet's own. */
+/** Buys one listing. If it is of the newer kind and the wallet's own, takes it back instead. */
 export async function buyTokenListingFor(
   wallet: TokenWallet,
   { id, listing }: { id: string; listing: Offer },

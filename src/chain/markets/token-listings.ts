@@ -1,4 +1,4 @@
-// Tokens for sale: listing some, another price, taking them back, and what the market offers.
+// Tokens for sale: lists them, changes their price, takes them back, and reads what the market offers.
 import { fromBase64, toHex } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import { jsonOf, listIn, pick } from '#common/json.ts'
@@ -39,14 +39,16 @@ const listedAt = ({ txid }: ScriptPayment): Listed => ({ txid, lock: `${txid}_0`
 interface TokenSale {
   id: string
   amt: string
-  /** The decimals by which somebody typed the amount. */
+  /** The number of decimals with which a typed amount was read. */
   dec?: number
   priceSats: number
   held?: readonly TokenOutput[]
   onSigned?: OnSigned
 }
 
-/** Puts an amount of a token up for sale as one piece; pressed again after a lost answer, it is for sale once. */
+/**
+ * Puts an amount of a token up for sale as a whole. Pressed again after a lost answer, it is still listed only once.
+ */
 export async function listTokenFor(
   wallet: TokenWallet,
   { id, amt, dec, priceSats, held, onSigned }: TokenSale,
@@ -61,20 +63,23 @@ export async function listTokenFor(
   return listedAt((await payOnce(wallet, { lists: id, amt, priceSats: price }, plan, onSigned)).payment)
 }
 
-/** What a listing of the wallet really holds: whoever asks may remember another amount, and the rest would be lost. */
+/**
+ * What a listing of the wallet really holds. Don't rely on the amount that a caller remembers: if it were too small,
+ * the rest would be lost.
+ */
 async function ownListing(wallet: TokenWallet, lock: string): Promise<{ id: string; amt: string; input: OwnedInput }> {
   const { input, token } = await tokenAt(wallet, { outpoint: lock, cancelKey: lockKeyOf(wallet) })
   if (!token?.id) throw new Failure('invalid', 'There are no tokens for sale at that output.')
   return { id: token.id, amt: token.amt, input }
 }
 
-/** Takes tokens for sale back. */
+/** Takes back tokens that are for sale. */
 export async function unlistTokenFor(wallet: TokenWallet, { lock }: { lock: string }): Promise<ScriptPayment> {
   const { id, amt, input } = await ownListing(wallet, lock)
   return payWithTokens(wallet, [tokensHome(wallet, id, amt)], [input])
 }
 
-/** Gives tokens for sale another price. */
+/** Changes the price of tokens that are for sale. */
 export async function relistTokenFor(
   wallet: TokenWallet,
   { lock, priceSats, onSigned }: { lock: string; priceSats: number; onSigned?: OnSigned },

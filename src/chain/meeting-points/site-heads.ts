@@ -11,7 +11,7 @@ import { signHash, verifyHash } from '../keys/curve.ts'
 import { taggedScript } from '../scripts/records/write.ts'
 import { markAt, meetingPoint } from './key-of-text.ts'
 
-// These stand in keys, addresses and signatures of published sites: they never change.
+// Never change these: the keys, addresses and signatures of published sites are made with them.
 const OWNER_LABEL = 'quenrix site owner v1:'
 const ADDRESS_LABEL = 'quenrix site head:'
 const LINE_LABEL = 'quenrix site version'
@@ -56,7 +56,7 @@ export function verifySiteHead(owner: string, version: SiteVersion, signature: s
   }
 }
 
-/** What announces a version to those who know the site's secret. */
+/** The outputs that announce a version to those who know the site's secret. */
 export function siteHeadOutputs(secret: string, line: string): ScriptOutput[] {
   if (!line || line.length > LINE_LENGTH) throw new Failure('invalid', 'A version record is a short line.')
   return [markAt(siteHeadAddress(secret)), { lockingScript: taggedScript('site-head', line), satoshis: 0 }]

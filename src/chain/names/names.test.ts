@@ -41,7 +41,7 @@ let answers: { name: object; inscribed: object; status: number }
 /** What the reader answers about every transaction. */
 let known = 404
 
-/** The reader answers so about a name, and inscribes unless told otherwise. */
+/** Sets what the reader answers about a name, and when it is asked for an inscription. */
 function reader(name: object, inscribed: object = { txid: 'c'.repeat(64) }, status = 200): void {
   answers = { name, inscribed, status }
 }
@@ -149,7 +149,7 @@ test('a payment that nobody knows of yet is waited for, not made again', async (
   await expect(registerName(READER, signer, losing, 'example.vyk')).rejects.toThrow('still be on its way')
   expect(signed).toBe(1)
   vi.setSystemTime(Date.now() + 11 * 60_000)
-  // Too many questions: that says nothing of the payment.
+  // Asked too often: that says nothing about the payment.
   known = 429
   await expect(registerName(READER, signer, payer, 'example.vyk')).rejects.toThrow('still be on its way')
   known = 404

@@ -1,5 +1,5 @@
-// Names like example.vyk: the network's house inscribes a card of the name, and the wallet pays for the record that tells
-// of it, together with the price.
+// Names like example.vyk: the network's house inscribes a card of the name, and the wallet pays the price together with
+// a record that announces it.
 import { isName } from '#common/addresses/chain-name.ts'
 import { fromHex, utf8 } from '#common/bytes.ts'
 import { deadline, unixNow } from '#common/clock.ts'
@@ -18,11 +18,11 @@ import { type RecordSigner, signRecord } from '../scripts/signed-record.ts'
 import { nameCardSvg } from './name-card.ts'
 import { paidBefore, payYear } from './renewals.ts'
 
-/** What pays, and receives the card. */
+/** The wallet that pays for a name and receives its card. */
 export interface NamePayer {
   receiveAddress(): Promise<string>
   payScripts(outputs: readonly ScriptOutput[], options?: { onSigned?: OnSigned }): Promise<{ txid: string }>
-  /** Reads the wallet's coins first; a failure is no reason to stop. */
+  /** Reads the wallet's coins before it pays; if that fails, the payment goes on. */
   refresh?(): Promise<unknown>
 }
 
@@ -41,7 +41,7 @@ async function askName(reader: string, name: string, identityKey: string): Promi
   const path = `/api/name/resolve/${encodeURIComponent(name)}?for=${encodeURIComponent(address)}`
   const answer = await request(reader + path, { signal: deadline(ASK_MS) })
   const body = parseJson(await answer.text())
-  // An error taken for an answer would register a name that is taken, or for no price, or pay for nothing.
+  // If an error passed for an answer, we might pay for a name that is taken, or register one without paying its price.
   if (!answer.ok || pick(body, 'registered') === undefined) {
     const said = pick(body, 'error')
     throw new Failure('busy', typeof said === 'string' && said ? said : `the network answered ${answer.status}`)
@@ -51,7 +51,10 @@ async function askName(reader: string, name: string, identityKey: string): Promi
 
 const totalOf = (price: readonly ScriptOutput[]): number => price.reduce((sum, { satoshis }) => sum + satoshis, 0)
 
-/** What pays the price. The network names it anew at each question: `most` is what the user agreed to. */
+/**
+ * The outputs that pay the price. The network names a new price each time it is asked; `most` is what the user agreed
+ * to.
+ */
 async function agreedPrice(answer: NameAnswer, most: number): Promise<ScriptOutput[]> {
   const price = answer.free ? [] : priceOutputs(answer, answer.priceSats ?? 0)
   const total = totalOf(price)
@@ -61,7 +64,7 @@ async function agreedPrice(answer: NameAnswer, most: number): Promise<ScriptOutp
   return price
 }
 
-/** Pays the price and the record in one transaction; then tells the reader of it. Gives its txid. */
+/** Pays the price and the record in one transaction, then tells the reader about it. Returns the txid. */
 async function payForName(
   reader: string,
   payer: NamePayer,
@@ -76,7 +79,7 @@ async function payForName(
   })
 }
 
-/** Has the house inscribe the card of a name; gives its txid. */
+/** Asks the house to inscribe the card of a name; returns its txid. */
 async function inscribeCard(
   reader: string,
   signer: RecordSigner,
@@ -107,7 +110,7 @@ interface RegisteredName {
   paid: number
 }
 
-/** Registers a free name; `target` is where it leads, `most` the price that the user agreed to. */
+/** Registers a name that nobody has. `target` is where it leads, `most` the price that the user agreed to. */
 export async function registerName(
   reader: string,
   signer: RecordSigner,
@@ -121,7 +124,7 @@ export async function registerName(
   const before = await paidBefore(name, 'first')
   if (before) return { inscription: before.said.card ?? '', record: before.txid, name, paid: 0 }
   const toAddress = await payer.receiveAddress()
-  // This takes a while, in which others register names: whether it is free is asked after it.
+  // This takes a while, and others may register names in the meantime: ask only afterwards whether it is free.
   await payer.refresh?.().catch(() => null)
   const answer = await askName(reader, name, await signer.identityPublicKey())
   if (answer.registered) throw new Failure('refused', `${name} is taken`)

@@ -1,4 +1,4 @@
-// Years of names that were paid for and nobody heard the end of: none is paid for twice because the app was closed in between.
+// Notes payments for years of names until their outcome is known, so that nobody pays twice because the app was closed.
 import { now } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { ordersOf, type Paid } from '#common/paying/orders.ts'
@@ -8,20 +8,23 @@ import type { OnSigned } from '#common/types/payments.ts'
 import { wentOut } from '../tx/raw-transaction.ts'
 
 interface Year {
-  /** The txid of the name's card: it is the first year, which registers the name. */
+  /** The txid of the name's card. Only the first year has one: it registers the name. */
   card?: string | undefined
 }
 
 const years = ordersOf<Year>('names', 'your payment', record({ card: maybe(text) }))
 
-/** Pays with `pay` for a year that is known until then, whatever ends the app. */
+/** Pays for a year with `pay`, and keeps a note of the payment until that is done, in case the app is closed. */
 export async function payYear(name: string, year: Year, pay: (onSigned: OnSigned) => Promise<{ txid: string }>) {
   const paid = await years.buy({ id: name, at: now(), said: year }, pay)
   years.drop(paid)
   return paid.txid
 }
 
-/** The payment of a first or a later year that went out before the app was closed; null when there is none. */
+/**
+ * A payment for a first or a later year that went out before the app was closed; null if there is none. Throws while
+ * that is unclear.
+ */
 export async function paidBefore(name: string, which: 'first' | 'later'): Promise<Paid<Year> | null> {
   const known = years.paid(name)
   const isSame = ({ said }: Paid<Year>) => (which === 'first') === (said.card !== undefined)

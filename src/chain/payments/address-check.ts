@@ -4,7 +4,7 @@ import { fromBase58Check } from '../keys/address.ts'
 const MAIN_NETWORK = 0
 const TEST_NETWORK = 111
 
-/** Refuses, with the reason, what is no address to pay on the main network. */
+/** Throws, with the reason, if the text is not an address that can be paid on the main network. */
 export function assertMainnetAddress(text: string): void {
   const payload = fromBase58Check(text.trim())
   const refuse = (message: string) => new Failure('invalid', message)

@@ -12,14 +12,14 @@ export interface PaymentOrder {
   readonly selection: CoinSelection
   readonly woc: SourceReader
   readonly to: string
-  /** Not looked at for a sweep. */
+  /** Ignored for a sweep. */
   readonly satoshis?: number
-  /** Takes the place of the lock of `to`. */
+  /** The script to pay, instead of the lock of `to`. */
   readonly toLockingScriptHex?: string
   readonly extraOutputs?: readonly ExtraOutput[]
   /** Needed unless everything is swept. */
   readonly changeAddress?: string
-  /** So many outputs of `changePieceSatoshis` are split off the change. */
+  /** How many outputs of `changePieceSatoshis` to split off the change. */
   readonly changePieces?: number
   readonly changePieceSatoshis?: number
   /** Everything goes to `to`. */

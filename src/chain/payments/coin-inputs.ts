@@ -20,7 +20,7 @@ export class TokensAmongCoins extends Failure {
 /** Transactions by txid. */
 type Sources = ReadonlyMap<string, Transaction>
 
-/** The chosen coins that their own transactions name as tokens, which no indexer may have noticed. */
+/** The chosen coins whose own transactions say that they are tokens, even if no indexer has noticed. */
 function tokensAmong(coins: readonly Coin[], sources: Sources): string[] {
   const tokens = new Set<string>()
   for (const [txid, { outputs }] of sources) {

@@ -1,4 +1,4 @@
-// What payments cost. A fee rate is whole satoshis for 1,000 bytes.
+// What payments cost. A fee rate is in whole satoshis per 1,000 bytes.
 import type { Transaction } from '@bsv/sdk'
 import { Failure } from '#common/errors.ts'
 import { MIN_VIABLE_FEE_PER_KB } from '#common/settings.ts'
@@ -14,11 +14,14 @@ const PLAIN_OUTPUT = 34
 export const estimateTxBytes = (inputs: number, outputs: number, uncompressedInputs = 0): number =>
   10 + PLAIN_INPUT * inputs + UNCOMPRESSED_KEY_EXTRA * uncompressedInputs + PLAIN_OUTPUT * outputs
 
-/** The fee for so many bytes; divided first, as miners' software does (1,110 bytes at 100 cost 112). */
+/**
+ * The fee for a number of bytes. Divides before it multiplies, so that it rounds as miners' software does (1,110 bytes
+ * at 100 cost 112).
+ */
 export const feeFor = (bytes: number, feePerKb = DEFAULT_FEE_PER_KB): number =>
   Math.max(1, Math.ceil((bytes / 1000) * feePerKb))
 
-/** What spending one more coin adds to a fee, in parts of a satoshi, too. */
+/** What spending one more coin adds to a fee; not rounded to whole satoshis. */
 export const inputCost = ({ compressed }: Pick<Coin, 'compressed'>, feePerKb = DEFAULT_FEE_PER_KB): number =>
   ((PLAIN_INPUT + (compressed === false ? UNCOMPRESSED_KEY_EXTRA : 0)) / 1000) * feePerKb
 
@@ -70,7 +73,7 @@ interface Boost {
   readonly totalBytes: number
   readonly parentFee: number
   readonly childFee: number
-  /** What both pay together. */
+  /** The fee rate of both together. */
   readonly effectiveRate: number
 }
 

@@ -1,5 +1,5 @@
-// Who was paid before. The reader says whose a name is and where a price goes: when it says somebody else than before, the user
-// decides, with the sum on the button.
+// Remembers who was paid before. The reader says who owns a name and where a price is paid: if that is somebody else
+// than before, the user decides, with the sum on the button.
 import { calledAs } from '#common/addresses/called-as.ts'
 import { toHex, utf8 } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
@@ -10,17 +10,17 @@ import { formatBsv } from '#common/texts/money.ts'
 import { phone } from '#phone/phone.ts'
 import { type PriceAnswer, payeesNamed } from './network-split.ts'
 
-/** What was paid for → the keys or addresses that stand for its payees. */
+/** What was paid for → the keys or addresses of its payees. */
 const PAYEES_KEY = 'quenrix.payees.v1'
 
 interface Payees {
-  /** By this they are known again: "person ann", "house board". */
+  /** They are remembered under this name, for example "person ann" or "house board". */
   name: string
   /** Keys or addresses. */
   keys: readonly string[]
-  /** Without a sum the question is not about a payment in BSV. */
+  /** Missing if the question is not about a payment in BSV. */
   satoshis?: number
-  /** Nothing but the network's word says who the first ones are, so they are asked about, too. */
+  /** Set if only the network's word says who they are: then the user is asked even about the first ones. */
   isUnproven?: boolean
   title: string
   message: string
@@ -29,14 +29,20 @@ interface Payees {
 const markOf = (text: string): string => toHex(sha256(utf8(text))).slice(0, 32)
 const PERSON = /^(?:person|address of) /
 
-/** Whom the user pays and writes to is nobody's to read: people stand there as hashes, those of before too. */
+/**
+ * Nobody else should read whom the user pays and writes to, so people are stored as hashes. Older entries are hashed
+ * here when they are read.
+ */
 const hidden = ([name, keys]: [string, string[]]): [string, string[]] =>
   PERSON.test(name) ? [markOf(name), keys.map(markOf)] : [name, keys]
 
 const known = (): Map<string, string[]> =>
   new Map([...(readAs(bookOf(listOf(words)), readStoredJson(PAYEES_KEY)) ?? [])].map(hidden))
 
-/** Throws when these are not the ones from before and the user says no to them. The first ones are taken as they are. */
+/**
+ * Asks the user if these are not the payees from before, and throws if they say no. The first ones are accepted without
+ * a question, unless they are unproven.
+ */
 export async function agreeToPayees({ name: what, keys, satoshis, isUnproven, title, message }: Payees): Promise<void> {
   const [name, named] = hidden([what, [...new Set(keys.map((key) => key.trim()))]])
   const before = known().get(name)
@@ -53,7 +59,7 @@ export async function agreeToPayees({ name: what, keys, satoshis, isUnproven, ti
   notePayees(name, named)
 }
 
-/** Whether all of them were agreed to; for who asks in a question of their own, and notes the yes. */
+/** Whether all of them were agreed to. For callers that ask the user themselves and note the yes with `notePayees`. */
 export const arePayees = (name: string, keys: readonly string[]): boolean => {
   const before = known().get(name)
   return keys.every((key) => before?.includes(key))
@@ -62,7 +68,10 @@ export const arePayees = (name: string, keys: readonly string[]): boolean => {
 export const notePayees = (name: string, keys: readonly string[]): void =>
   void writeStoredJson(PAYEES_KEY, Object.fromEntries(known().set(name, [...keys])))
 
-/** The same for somebody who is meant by a name or a number. `by`: what the network says of them, a key or an address. */
+/**
+ * The same for a person who is meant by a name or a number. `by` says whether the network named their key or their
+ * address.
+ */
 export const agreeToPerson = (
   by: 'person' | 'address of',
   who: string,
@@ -79,8 +88,8 @@ export const agreeToPerson = (
   })
 
 /**
- * The same for what the network itself is paid, by what it is paid for. `answer` is how the reader says where the price goes:
- * whoever pays by such an answer asks here first.
+ * The same for payments to the network itself; `kind` is what they are for. `answer` is how the reader says where the
+ * price goes: call this before paying by such an answer.
  */
 export const agreeToNetwork = (kind: string, answer: PriceAnswer | null | undefined, satoshis: number): Promise<void> =>
   agreeToPayees({

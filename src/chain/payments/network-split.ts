@@ -23,13 +23,16 @@ export interface PriceAnswer {
 
 type Split = (price: number, network: NetworkAddresses) => NetworkPayee[]
 
-/** Below this the house gets nothing. */
+/** Below this price, in satoshis, the house gets nothing. */
 const NETWORK_SPLIT_MIN = 100
 const FOUNDERS_PERCENT = 45
 
 const wholeSats = (price: unknown): number => Math.max(0, Math.floor(Number(price)) || 0)
 
-/** 1000 → 450, 450 and 100 for the house; the rounding is the house's, or the first founder's. */
+/**
+ * 1000 → 450, 450 and 100 for the house. What is left from rounding goes to the house or, if it gets nothing, to the
+ * first founder.
+ */
 export const networkPays: Split = (price, { one, two, house }) => {
   const total = wholeSats(price)
   if (!total || !one) return []
@@ -61,7 +64,10 @@ export const networkShares: Split = (price, network) => {
 const isPayee = (entry: Partial<NetworkPayee>): entry is NetworkPayee =>
   typeof entry?.address === 'string' && entry.address !== '' && Number(entry.sats) > 0
 
-/** Whom a price answer wants paid; nobody when it does not say. Names and land give `networkShares` as the split. */
+/**
+ * Who gets how much, according to the reader's answer; nobody if it does not say. For names and land, pass
+ * `networkShares` as the split.
+ */
 export function networkOutputs(
   answer: PriceAnswer | null | undefined,
   price: number,
@@ -77,7 +83,9 @@ export function networkOutputs(
   return answer.payTo ? [{ address: answer.payTo, sats: total }] : []
 }
 
-/** Everybody whom the answer has paid at this price, or at a higher one: a small price leaves the house out. */
+/**
+ * Everyone whom the answer wants paid, at this price or at a higher one: with a small price, the house gets nothing.
+ */
 export function payeesNamed(answer: PriceAnswer | null | undefined, price: number): string[] {
   const paid = networkOutputs(answer, price).map(({ address }) => address)
   if (paid.length === 0) return []

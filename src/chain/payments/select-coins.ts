@@ -14,23 +14,23 @@ export interface SelectionOptions {
   /** Satoshis to pay, without the fee. */
   readonly target?: number
   readonly feePerKb?: number
-  /** Everything worth its fee goes to one output; `target` and `extraBytes` do not count. */
+  /** Spends every coin that is worth its own fee, to one output. `target` and `extraBytes` are ignored. */
   readonly sweep?: boolean
   /** Outpoints to leave alone. */
   readonly protectedOutpoints?: ReadonlySet<string>
-  /** Groups of outpoints: one of each is spent in any case. */
+  /** Groups of outpoints; at least one coin of each group is always spent. */
   readonly oneOf?: readonly ReadonlySet<string>[]
-  /** What outputs beyond payment and change add. */
+  /** The size of outputs besides the payment and its change. */
   readonly extraBytes?: number
 }
 
 const short = (message: string) => new Failure('short-of-coins', message)
 const isUncompressed = (coin: Coin) => coin.compressed === false
-/** At most: a signature may take a byte more than usual, and so many inputs two more to count. */
+/** The most it can be: a signature may take a byte more than usual, and counting many inputs two more. */
 const paymentBytes = (inputs: number, uncompressed: number) => estimateTxBytes(inputs, 2, uncompressed) + inputs + 2
 /**
- * Equal coins have an order of their own: the same payment made anew, after a crash or by another device, takes the same ones, and
- * the miners refuse the second.
+ * Equal coins always have the same order. If the same payment is made again, after a crash or by another device, it
+ * takes the same coins, and the miners refuse the second one.
  */
 const bySize = (a: Coin, b: Coin) =>
   a.satoshis - b.satoshis || (a.txid === b.txid ? a.vout - b.vout : a.txid < b.txid ? -1 : 1)
@@ -50,7 +50,7 @@ function largestAmong(coins: readonly Coin[], group: ReadonlySet<string>): Coin 
   return largest
 }
 
-/** The smallest coin that pays alone, else the largest ones together. */
+/** Takes the smallest coin that can pay alone, or else the largest ones together. */
 export function selectCoins(coins: readonly Coin[], options: SelectionOptions): CoinSelection {
   const { target = 0, sweep, protectedOutpoints, oneOf = [], extraBytes = 0 } = options
   const feePerKb = options.feePerKb || undefined

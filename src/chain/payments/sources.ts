@@ -9,13 +9,13 @@ const TRIES = 3
 const PAUSE_MS = 1_500
 const JUNGLE_MS = 15_000
 const AT_ONCE = 4
-/** So long the explorer is asked alone. */
+/** How long to wait for the explorer before JungleBus is asked, too. */
 const ALONE_MS = 5_000
 const BULK_MS = 10_000
-/** Nobody waits longer for one of them, whoever is silent. */
+/** The longest wait for one transaction, whichever service is silent. */
 const LIMIT_MS = 30_000
 
-/** No service has the transaction that a coin is from: whatever the explorer lists, it cannot pay. */
+/** No service has the transaction that a coin comes from. Even if the explorer lists the coin, it cannot pay. */
 export class NoSuchSource extends Failure {
   readonly source: string
 
@@ -27,7 +27,7 @@ export class NoSuchSource extends Failure {
 
 export type SourceReader = Pick<WhatsOnChain, 'rawTx' | 'rawTxsBulk'>
 
-/** From the explorer; from JungleBus when that fails or is silent. */
+/** Asks the explorer, and JungleBus as well if that fails or is silent. */
 async function fromEither(woc: SourceReader, txid: string, aloneMs: number): Promise<string> {
   const asked = woc.rawTx(txid)
   const early = await within(aloneMs, asked, null).catch(() => null)
@@ -40,7 +40,7 @@ async function fromJungleBus(txid: string): Promise<string> {
   throw new Failure('not-found', 'JungleBus does not have it.')
 }
 
-/** The raw transaction, hex, with some patience: a coin received a moment ago may not be everywhere yet. */
+/** Reads a raw transaction (hex) in several tries: a coin received a moment ago may not be known everywhere yet. */
 export async function sourceTxHex(woc: SourceReader, txid: string, aloneMs = ALONE_MS): Promise<string> {
   let reason = 'no answer'
   let isUnknown = false
@@ -75,9 +75,9 @@ const isSilent = (asked: Promise<void>): Promise<boolean> =>
     true,
   )
 
-/** All of them by txid. */
+/** Reads all of the transactions; returns them by txid. */
 export async function readSources(woc: SourceReader, txids: readonly string[]): Promise<Map<string, Transaction>> {
-  // An explorer that was silent about all of them is not waited for again at each.
+  // If the explorer was silent about all of them together, don't wait for it again for each one.
   const aloneMs = txids.length > 1 && (await isSilent(woc.rawTxsBulk(txids))) ? 0 : ALONE_MS
   const sources = new Map<string, Transaction>()
   const waiting = txids.values()

@@ -1,6 +1,6 @@
 import type { Coin } from '#common/types/wallet.ts'
 
-/** An output of so few satoshis is where ordinals and tokens live: never spent as money. */
+/** Outputs of this many satoshis or fewer are where ordinals and tokens live, so they are never spent as money. */
 export const ORDINAL_DUST_CEILING = 10
 
 interface Place {
@@ -8,7 +8,10 @@ interface Place {
   readonly vout: number
 }
 
-/** A read of the chain asks each coin a dozen times, and a shop holds tens of thousands: a text that is kept is found faster, too. */
+/**
+ * Keeps the text of each coin: reading the chain asks for it a dozen times, and a shop may hold tens of thousands of
+ * coins. Looking up a text that is kept is faster, too.
+ */
 const outpoints = new WeakMap<Place, string>()
 
 export function outpointOf(place: Place): string {

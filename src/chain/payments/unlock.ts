@@ -6,7 +6,7 @@ import { publicKeyOf } from '../keys/curve.ts'
 import { bareKeyIn } from '../scripts/bare-key.ts'
 import { inputPreimage, SCOPE, signPreimage, unlockingScript } from '../scripts/sign-input.ts'
 
-/** Push and signature, push and public key. */
+/** In bytes: a signature and a public key, each with its push. */
 const LENGTH = 108
 const LENGTH_UNCOMPRESSED = 140
 

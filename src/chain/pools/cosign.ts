@@ -1,4 +1,4 @@
-// The house signs a pool's outputs with whoever trades with it, after a look at the transaction.
+// The house signs for a pool's outputs when somebody trades with the pool, after it has checked the transaction.
 import { type ScriptTemplateUnlock, Transaction, UnlockingScript } from '@bsv/sdk'
 import { isHex } from '#common/bytes.ts'
 import { deadline } from '#common/clock.ts'
@@ -8,11 +8,11 @@ import { request } from '#common/request.ts'
 
 /** Most characters of parent transactions in one request. */
 const PARENTS_MAX = 8_000_000
-/** What the fee counts for each unlocking script of the house. */
+/** The bytes that the fee allows for each unlocking script of the house. */
 const UNLOCK_SIZE = 182
 const PATIENCE_MS = 30_000
 
-/** The transaction as it is, with nothing where an input is not signed yet. */
+/** The transaction as it stands; inputs that are not signed yet stay empty. */
 function hexWhileSigning({ version, inputs, outputs, lockTime }: Transaction): string {
   const written = inputs.map((input) => ({ ...input, unlockingScript: input.unlockingScript ?? new UnlockingScript() }))
   return new Transaction(version, written, outputs, lockTime).toHex()
@@ -47,7 +47,7 @@ async function askHouse(reader: string, token: string, tx: string, parents: Reco
     : new Failure('busy', 'The pool could not be reached just now. Try again in a moment.')
 }
 
-/** Opens a pool's outputs; those that are signed together are asked for together. */
+/** Opens a pool's outputs. Those that are signed at the same time share one request to the house. */
 export function houseUnlocks(reader: string, token: string): ScriptTemplateUnlock {
   let last: { tx: string; unlocks: Promise<unknown> } | null = null
   return {

@@ -1,5 +1,5 @@
-// Pools that were opened from this device. The reader takes its time to show one, and a second one of the same coin would be
-// lost: nobody trades with it, and nothing opens it again.
+// Pools that were opened from this device. The reader takes a while to show a new one, and the money in a second pool
+// of the same coin would be lost: nobody trades with it, and nothing unlocks it again.
 import { now, timeSince } from '#common/clock.ts'
 import { Failure, isUnpaid } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
@@ -9,7 +9,7 @@ import type { OnSigned } from '#common/types/payments.ts'
 import { rawTransaction } from '../tx/raw-transaction.ts'
 
 const KEPT_MS = 24 * 3_600_000
-/** A payment that nobody knows by then never left. */
+/** A payment that no service knows after this time never went out. */
 const ON_ITS_WAY_MS = 600_000
 
 interface Opened {
@@ -29,7 +29,7 @@ const opened = storedList('quenrix.pools.opened.v1', isOpened, writeNote)
 const neverLeft = async ({ txid, at }: Opened): Promise<boolean> =>
   timeSince(at) > ON_ITS_WAY_MS && (await rawTransaction(txid).catch(() => undefined)) === null
 
-/** Opens a coin's pool with `pay`, unless another one has left before. */
+/** Opens a coin's pool with `pay`, unless one was already opened from here, or may have been. */
 export async function openOnce<Answer>(token: string, pay: (onSigned: OnSigned) => Promise<Answer>): Promise<Answer> {
   let signed = ''
   const forget = (gone: string) => opened.drop(({ txid, at }) => txid === gone || at < now() - KEPT_MS)
@@ -37,7 +37,8 @@ export async function openOnce<Answer>(token: string, pay: (onSigned: OnSigned) 
   if (before && (await neverLeft(before))) forget(before.txid)
   try {
     return await pay(({ txid }) => {
-      // Signed anew with other coins, the first payment never left; sent again, it is the same one.
+      // If it was signed again with other coins, the first payment never went out; if the same one is sent again, that
+      // is no second pool.
       forget(signed)
       forget(txid)
       if (opened.all().some((pool) => pool.token === token))

@@ -17,7 +17,7 @@ const FUND_PER_COIN_OUTPUT = 1_000
 export const poolCoinsScript = (token: string, amt: bigint, lock: string): string =>
   transferBefore(lock.toLowerCase(), token, String(amt))
 
-/** What lies in the pool from now on. */
+/** The outputs that make up the pool from now on. */
 export const poolOutputs = (token: string, lock: string, { bsv, coins }: Reserves): ScriptOutput[] => [
   { lockingScript: lock, satoshis: Number(bsv) },
   tokenOutput(poolCoinsScript(token, coins, lock)),
@@ -32,11 +32,11 @@ export const payTo = (address: string, satoshis: number): ScriptOutput => ({
   satoshis,
 })
 
-/** Pays the indexer for so many new outputs that hold the coin. */
+/** Pays the indexer for new outputs that hold the coin; `coinOutputs` is their number. */
 export const indexingOutput = (fundAddress: string, coinOutputs: number): ScriptOutput =>
   payTo(fundAddress, coinOutputs * FUND_PER_COIN_OUTPUT)
 
-/** A record that tells the network of what is done with a pool. */
+/** A record that tells the network what is done with a pool. */
 export async function poolRecord(
   wallet: IdentityWallet,
   type: string,

@@ -17,7 +17,7 @@ import type { Reserves } from './shares.ts'
 const PATIENCE_MS = 20_000
 const READ_AT_ONCE = 4
 
-/** Where a pool is asked for: the reader's address and the coin's token id. */
+/** Where to ask for a pool: the reader's address and the coin's token id. */
 export interface PoolPlace {
   reader: string
   token: string
@@ -43,24 +43,24 @@ interface OpenPool extends Reserves {
   lock: string
   /** Where the indexer is paid for the coin. */
   fundAddress: string
-  /** All shares. */
+  /** The total of all shares. */
   shares: bigint
   /** Its outputs, as inputs that the house signs. */
   inputs: OwnedInput[]
-  /** Those that hold its coins, as their scripts say. */
+  /** Those that hold its coins, with the amounts from their scripts. */
   coinOutputs: TokenOutput[]
-  /** As the reader gave it. */
+  /** The reader's whole answer. */
   answer: unknown
 }
 
-/** Where the indexer is paid for the coin; without it nobody would see the new outputs. */
+/** Where the indexer is paid for the coin. If it is not paid, nobody sees the new outputs. */
 export function fundAddressIn(answer: unknown): string {
   const address = textIn(pick(answer, 'fundAddress'))
   if (address) return address
   throw new Failure('busy', "The token index has not given this coin's fund address yet. Try again in a minute.")
 }
 
-/** The pool as it stands; refuses one that is not open. */
+/** The pool as it stands; throws if it is not open. */
 export async function readOpenPool(wallet: TokenWallet, place: PoolPlace, holder?: string): Promise<OpenPool> {
   const owner = identityAddressOf(wallet)
   const answer = await askPool(place, holder)
@@ -77,7 +77,8 @@ export async function readOpenPool(wallet: TokenWallet, place: PoolPlace, holder
   if (!lock || bsv === null || bsv < 1n || coins === null || coins < 1n || outpoints.length === 0)
     throw unread('damaged')
   const inputs = await poolInputs(wallet, place, outpoints)
-  // A trade writes the whole pool anew: under a false lock, or by false figures, the wallet's own would go with it.
+  // A trade writes the whole pool again. If the reader named a false lock or false amounts, the wallet's own money
+  // would be lost with it.
   const held = heldUnder(lock, place.token, inputs)
   if (held?.bsv !== bsv || held.coins !== coins) throw unread('damaged')
   if (identityAddressOf(wallet) !== owner)
@@ -128,7 +129,7 @@ async function poolInputs(wallet: TokenWallet, place: PoolPlace, outpoints: read
   })
 }
 
-/** A transaction from the explorer, else from the reader: the last swap may be a moment old. */
+/** Reads a transaction from the explorer, or else from the reader: the last swap may be only a moment old. */
 export async function parentOf({ woc }: TokenWallet, reader: string, txid: string): Promise<Transaction> {
   const ways = [() => woc.rawTx(txid), async () => textIn(pick(await askReaderAt(reader, `/api/rawtx/${txid}`), 'hex'))]
   for (const way of ways)

@@ -26,11 +26,11 @@ interface NamedOrder extends PoolPlace {
 interface OpenOrder extends NamedOrder {
   bsvSats: number
   coins: string
-  /** The first shares stay in the pool for good. */
+  /** Whether the first shares stay in the pool for good. */
   lockShares?: boolean
 }
 
-/** Who shares the pool's lock, as its first record names them; null when the reader does not say. */
+/** Who shares the pool's lock, in the form that its first record needs; null if the reader does not say. */
 function partiesIn(answer: unknown): object | null {
   const [house, founders, owner, cosigner] = ['house', 'founders', 'owner', 'cosigner'].map((name) =>
     pick(answer, name),
@@ -80,7 +80,7 @@ async function planOpening(wallet: TokenWallet, order: OpenOrder) {
 
 interface AddOrder extends NamedOrder {
   bsvSats: number
-  /** The price has moved when more coins are needed. */
+  /** The most coins to put in. If more are needed, the price has moved, and nothing is added. */
   maxCoins?: string
 }
 

@@ -1,4 +1,4 @@
-// What shares of a pool cost and bring, and which steps of a launch can give it one. Amounts are whole numbers.
+// What shares of a pool cost and bring, and which steps of a launch can fill its pool. Amounts are whole numbers.
 import { Failure } from '#common/errors.ts'
 
 /** What lies in a pool. */
@@ -7,10 +7,10 @@ export interface Reserves {
   readonly coins: bigint
 }
 
-/** The coins that must go in beside satoshis, rounded up. */
+/** The coins that have to go in along with the satoshis, rounded up. */
 export const coinsToAdd = ({ bsv, coins }: Reserves, sats: bigint): bigint => (coins * sats + bsv - 1n) / bsv
 
-/** The shares that an addition earns: those of the side that grew less. */
+/** The shares that an addition earns, counted by the side that grew less. */
 export function sharesForAdd(total: bigint, before: Reserves, after: Reserves): bigint {
   if (total < 1n || before.bsv < 1n || before.coins < 1n) return 0n
   if (after.bsv < before.bsv || after.coins < before.coins) return 0n
@@ -27,7 +27,7 @@ export function removeGives(total: bigint, { bsv, coins }: Reserves, shares: big
 }
 
 export interface LaunchStep {
-  /** The output of the ladder. */
+  /** The index of its output on the ladder. */
   readonly v: number
   readonly amt: string
   readonly price: number

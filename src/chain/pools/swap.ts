@@ -24,7 +24,7 @@ const moved = (): Failure => refused('The price moved since you looked. Check th
 
 const whole = (sats: number | undefined): bigint => BigInt(Math.max(0, Math.floor(sats || 0)))
 
-/** Swaps at the price of the moment, or not at all when it has moved beyond the given limit. */
+/** Swaps at the current price, or not at all if that has moved beyond the limit given. */
 export async function poolSwapFor(wallet: TokenWallet, order: SwapOrder): Promise<Swapped> {
   const { token, side, coins: named, spendSats } = order
   const plan = () => (side === 'buy' ? buy : sell)(wallet, order)

@@ -5,7 +5,9 @@ import { Failure } from '#common/errors.ts'
 import { isOutpoint, normaliseOutpoint, splitOutpoint } from '../tx/outpoint.ts'
 import { ordinalInput } from './ordinal-input.ts'
 
-/** Answers with raw transactions and merkle proofs (BUMP), both hex; null for what is in no block. */
+/**
+ * Reads raw transactions and merkle proofs (BUMP), both in hex. The proof is null while a transaction is in no block.
+ */
 export interface ProofChain {
   rawTx(txid: string): Promise<string>
   bump(txid: string): Promise<string | null>
@@ -22,7 +24,7 @@ export interface ProvenancePackage {
   beefB64: string
 }
 
-/** Walks an ordinal back to its inscription; fails when a step is not mined yet. */
+/** Walks an ordinal back to its inscription; throws if a step is not mined yet. */
 export async function buildProvenance(
   outpoint: string,
   chain: ProofChain,

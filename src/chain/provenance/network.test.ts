@@ -1,4 +1,4 @@
-// Proofs made from what a real explorer tells: where an ordinal comes from, and where the wallet's message box is.
+// Proofs made from the answers of a real explorer: where an ordinal comes from, and where the wallet's message box is.
 import { LockingScript, Transaction } from '@bsv/sdk'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { toHex, utf8 } from '#common/bytes.ts'

@@ -4,10 +4,10 @@ import { mapLimited } from '#common/map-limited.ts'
 import { isTxid } from '../tx/read.ts'
 import type { ProofChain } from './build.ts'
 
-/** Payments of the user must find room beside these questions. */
+/** Few enough that the user's payments find room among these questions. */
 const AT_ONCE = 4
 
-/** Puts the parents of a transaction in place, back to mined ones with their proofs: then others can check it whole. */
+/** Attaches a transaction's parents, back to mined ones with their proofs, so that others can check all of it. */
 export async function proveAncestry(
   tx: Transaction,
   chain: ProofChain,
@@ -24,7 +24,7 @@ export async function proveAncestry(
     return source
   }
 
-  /** Whether the transaction is in a block; its proof is put in place. */
+  /** Whether the transaction is in a block. If so, attaches its proof. */
   async function isMined(txid: string, source: Transaction): Promise<boolean> {
     if (source.merklePath) return true
     const bump = await chain.bump(txid)
@@ -53,6 +53,6 @@ export async function proveAncestry(
   }
 
   await visit(tx, 0)
-  // Says now, not when it is handed on, that something is still missing.
+  // Throws now, and not only when it is handed on, if something is still missing.
   tx.toBEEFBytes()
 }

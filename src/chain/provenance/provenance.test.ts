@@ -12,7 +12,7 @@ const OWNER = '1BgGZ9tcN4rm9KBzDn7KprQz87SZ26SAMH'
 const inscription = LockingScript.fromHex(toHex(inscriptionScript(OWNER, 'text/plain', utf8('one of one'))))
 const plain = LockingScript.fromHex('51')
 
-/** Transactions, each mined in a block of its own unless it waits. */
+/** Transactions, each mined in a block of its own unless it is in `waiting`. */
 class Chain {
   readonly txs: Transaction[] = []
   readonly waiting = new Set<string>()
@@ -163,7 +163,7 @@ test.each([
   expect(ordinalInput(tx, vout, (i) => inputs[i])).toBe(from)
 })
 
-/** A payment at the end of a chain of so many unmined ones. */
+/** A payment at the end of a row of `length` unmined ones. */
 function unminedRow(length: number) {
   const chain = new Chain()
   let tx = chain.add([], [1])

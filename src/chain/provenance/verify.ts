@@ -15,7 +15,7 @@ function hasOrdEnvelope(scriptHex: string): boolean {
   return at >= 0 && script.includes('68', at + start.length)
 }
 
-/** Why a package is no proof. */
+/** Why a package proves nothing. */
 class Refusal extends Error {}
 
 function demand(isMet: unknown, reason: string): asserts isMet {
@@ -30,7 +30,10 @@ interface Step {
   tx: Transaction
 }
 
-/** Never fails: what is wrong with the package is the reason. Without a tracker, no block header is looked at. */
+/**
+ * Never throws: if something is wrong with the package, `reason` says what. Without a tracker, block headers are not
+ * checked.
+ */
 export async function verifyProvenance(
   outpoint: string,
   provenance: unknown,
@@ -115,7 +118,7 @@ function checkOrigin(beef: Beef, origin: Step): void {
   demand(carrier(beef, origin) === null, 'the claimed origin continues an earlier chain')
 }
 
-/** Every merkle path is looked at: the library's own check passes over those that mark no transaction. */
+/** Checks every merkle path, because the library's own check skips those that mark no transaction. */
 async function checkBlocks(beef: Beef, chainTracker: ChainTracker): Promise<void> {
   for (const bump of beef.bumps) {
     let isInChain: boolean

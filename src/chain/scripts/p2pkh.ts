@@ -11,7 +11,7 @@ export const P2PKH_SIZE = HEAD.length + HASH_SIZE + TAIL.length
 
 export const p2pkhOfHash = (hash: Uint8Array): Bytes => joinBytes(HEAD, hash, TAIL)
 
-/** The key hash in an address; refuses what is no main-network address. */
+/** The key hash in an address; throws if it is not a main-network address. */
 export function keyHashOf(address: string): Bytes {
   const hash = hashOfAddress(address)
   if (!hash) throw new Failure('invalid', 'That is not a valid Bitcoin SV address. Check it and try again.')
@@ -40,7 +40,7 @@ export function findP2pkh(script: Uint8Array): Uint8Array | null {
 export const p2pkhHash = (script: Uint8Array): Uint8Array | null =>
   script.length === P2PKH_SIZE ? findP2pkh(script) : null
 
-/** The address that a script which is exactly this lock pays, or null. */
+/** The address that a script pays; null unless the script is exactly this lock. */
 export function addressOfP2pkh(script: Uint8Array): string | null {
   const hash = p2pkhHash(script)
   return hash && addressOfHash(hash)

@@ -34,7 +34,7 @@ export function potScriptHex(question: string, arbiterKeys: readonly string[]): 
   )
 }
 
-/** Nobody needs to keep this key: whoever knows the label has it, and there is one satoshi behind it. */
+/** This key is not secret: anyone who knows the label can make it. Each transaction only leaves one satoshi here. */
 const TAG_ADDRESS = addressOf(publicKeyOf(sha256(utf8('quenrix moskel tag'))))
 
 /** One satoshi by which every transaction of the prediction market is found. */

@@ -1,11 +1,12 @@
-// The lock of a Sigil that its holder alone moves: whoever spends it signs, and reveals the name of its collection.
+// The lock of a Sigil that its holder can move alone: to spend it, they sign and reveal the bytes behind the
+// collection's hash.
 import { type Bytes, toHex } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import { hashOfAddress } from '../keys/address.ts'
 import { OP } from './opcodes.ts'
 import { writeScript } from './write.ts'
 
-/** The lock as hex; behind it stands the piece's JSON. */
+/** The lock in hex, followed by the piece's JSON. */
 export function sigilV1ScriptHex(collectionHash: Bytes, address: string, metadata: string): string {
   if (collectionHash.length !== 20) throw new Failure('invalid', 'the collection lock is a 20-byte hash')
   const owner = hashOfAddress(address)

@@ -7,7 +7,7 @@ import { type ScriptPart, writeScript } from './write.ts'
 
 const { SIGHASH_ALL, SIGHASH_SINGLE, SIGHASH_ANYONECANPAY, SIGHASH_FORKID } = TransactionSignature
 
-/** What a signature binds: of the outputs, and whether other inputs may join. */
+/** What a signature covers: which outputs, and whether others may add inputs. */
 export const SCOPE = {
   ALL: SIGHASH_ALL | SIGHASH_FORKID,
   ALL_ANYONE: SIGHASH_ALL | SIGHASH_ANYONECANPAY | SIGHASH_FORKID,

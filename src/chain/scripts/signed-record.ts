@@ -33,7 +33,7 @@ function signedBytes(record: UnsignedRecord): Uint8Array {
   return utf8(JSON.stringify(Object.fromEntries(fields.sort(([a], [b]) => (a < b ? -1 : 1)))))
 }
 
-/** The record with `pub` and, last, `sig`. The time `t` is the caller's to put in. */
+/** The record with `pub` and, last, `sig`. The caller has to put in the time, `t`. */
 export async function signRecord<T extends UnsignedRecord>(signer: RecordSigner, record: T): Promise<SignedRecord<T>> {
   if (typeof record?.p !== 'string') throw new Failure('invalid', 'a record needs a p')
   const signed: T & { pub: string; sig?: unknown } = { ...record, pub: await signer.identityPublicKey() }

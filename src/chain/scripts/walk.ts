@@ -1,4 +1,4 @@
-// The one reader of a script's items. It never fails: scripts come from strangers.
+// Reads the items of scripts, for all other code. It never throws, since scripts come from strangers.
 import { fromHex, fromUtf8 } from '#common/bytes.ts'
 import { OP } from './opcodes.ts'
 
@@ -7,7 +7,7 @@ export type Script = string | Uint8Array
 
 const NOTHING = new Uint8Array(0)
 
-/** The script's bytes; none when the text is no hex. */
+/** The script's bytes; none if the text is not hex. */
 export function scriptBytes(script: Script): Uint8Array {
   if (typeof script !== 'string') return script
   try {
@@ -43,7 +43,10 @@ export function itemAt(script: Uint8Array, position: number): ScriptItem | null 
   return { op, at, len }
 }
 
-/** Far more than any script has that means something here. Each takes memory, and a stranger's may have many millions. */
+/**
+ * Far more items than any script that matters here has. Each takes memory, and a stranger's script may have many
+ * millions.
+ */
 const ITEMS_MAX = 100_000
 
 /** The items of a script. The data of the last push may run past the end. */

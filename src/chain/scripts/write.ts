@@ -1,4 +1,4 @@
-// The one writer of scripts.
+// Writes scripts, for all other code.
 import { type Bytes, joinBytes, utf8 } from '#common/bytes.ts'
 import { OP } from './opcodes.ts'
 
@@ -9,7 +9,7 @@ function pushPrefix(length: number): number[] {
   return [OP.PUSHDATA4, length & 0xff, (length >>> 8) & 0xff, (length >>> 16) & 0xff, length >>> 24]
 }
 
-/** How many bytes a push of so much data takes in a script. */
+/** How many bytes a push of `length` bytes takes in a script. */
 export const pushSize = (length: number): number => pushPrefix(length).length + length
 
 /** An opcode, or data to push: bytes, or text as UTF-8. */

@@ -1,4 +1,5 @@
-// The boxes that the BSV library's cipher makes, by the browser's own: the library holds the page, at some megabytes for seconds.
+// Makes the same boxes as the BSV library's cipher, but with the browser's own: with some megabytes, the library would
+// block the page for seconds.
 import type { KeyDeriverApi, WalletProtocol } from '@bsv/sdk'
 import { type Bytes, joinBytes } from '#common/bytes.ts'
 import { randomBytes } from '#common/random.ts'
@@ -10,7 +11,7 @@ export async function cipherKeyOf(
   keys: KeyDeriverApi,
   { protocolID, keyID, counterparty = 'self' }: { protocolID: WalletProtocol; keyID: string; counterparty?: string },
 ): Promise<Bytes> {
-  // The second way makes the app stand still for longer.
+  // The second way blocks the app for longer.
   const key =
     (await keys.deriveSymmetricKeyAsync?.(protocolID, keyID, counterparty)) ??
     keys.deriveSymmetricKey(protocolID, keyID, counterparty)
@@ -26,7 +27,7 @@ export async function sealBytes(key: Bytes, plain: Bytes): Promise<Bytes> {
   return joinBytes(iv, new Uint8Array(sealed))
 }
 
-/** Fails for what was not sealed with that key. */
+/** Throws if the box was not sealed with that key. */
 export async function openBytes(key: Bytes, box: Bytes): Promise<Bytes> {
   const cipher = { name: 'AES-GCM', iv: box.subarray(0, IV_LENGTH) }
   const plain = await crypto.subtle.decrypt(cipher, await aesKey(key, 'decrypt'), box.subarray(IV_LENGTH))

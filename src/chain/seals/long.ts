@@ -1,4 +1,4 @@
-// Long texts that the wallet seals for itself: the page would stand still for a second at a megabyte.
+// Seals long texts that only the wallet itself opens, without blocking the page: a megabyte would take a second.
 import type { ProtoWallet } from '@bsv/sdk'
 import { fromBase64, fromUtf8 } from '#common/bytes.ts'
 import { breather } from '#common/clock.ts'
@@ -6,14 +6,14 @@ import { longBase64, longUtf8 } from '#common/long-texts.ts'
 import { cipherKeyOf, openBytes, sealBytes } from './aes.ts'
 import { mustFit, openText, type SealingWallet, type SealKey, sealText } from './seal.ts'
 
-/** A wallet whose keys are at hand; any other one ciphers by itself. */
+/** A wallet that may have its keys at hand; if not, it encrypts by itself. */
 export type OwnWallet = SealingWallet & Pick<ProtoWallet, 'keyDeriver'>
 
-/** null where the browser has no cipher, as on pages without https. */
+/** null if the wallet's keys are not at hand, or if the browser has no cipher, as on pages without https. */
 const cipherKey = async ({ keyDeriver }: OwnWallet, own: SealKey) =>
   keyDeriver && globalThis.crypto.subtle ? cipherKeyOf(keyDeriver, own) : null
 
-/** Fails with `tooLong` above so many bytes. */
+/** Returns Base64. Throws `tooLong` if the text has more than `most` bytes. */
 export async function sealLong(
   wallet: OwnWallet,
   own: SealKey,

@@ -13,7 +13,7 @@ import { sealBytes } from './aes.ts'
 const SEAL_APPS_MAX = 8
 const APPS_KEPT_MS = 60_000
 
-/** Base64 throughout. */
+/** `data` and `key` are Base64, `pub` is hex. */
 interface SealedForApps {
   data: string
   to: { pub: string; key: string; app?: string }[]

@@ -43,7 +43,7 @@ export const unlockDm = async (wallet: SealingWallet, box: string, pub: string, 
 export const sealedRoomId = async (wallet: SealingWallet, pub: string, room: string): Promise<string> =>
   tagOf(wallet, directKey('varnok room', pub, room), 'varnok room')
 
-/** Seals a text of any use for a direct room. */
+/** Seals any text for a direct room. */
 export const sealForRoom = async (wallet: SealingWallet, text: string, pub: string, room: string): Promise<string> =>
   sealText(wallet, directKey('varnok sealed', pub, room), text, 60_000, 'that is too long to seal')
 
@@ -55,7 +55,7 @@ function checkedRoomKey(roomKey: string): string {
   return roomKey
 }
 
-/** By which a member knows their envelope with a room's key. */
+/** The tag by which a member recognises their own envelope with a room's key. */
 export const keyTag = async (wallet: SealingWallet, pub: string, roomKey: string): Promise<string> =>
   tagOf(wallet, dmKey(pub, checkedRoomKey(roomKey)), 'varnok key')
 
@@ -65,14 +65,17 @@ interface RoomKeyHanding {
   envelopes: { to: string; box: string; tag: string }[]
 }
 
-/** Who seals the envelopes. Nobody but the two people of an envelope can make it, so a member vouches for what is in theirs. */
+/**
+ * Seals the envelopes. Only the two people of an envelope can make it, so a member who seals one vouches for the key in
+ * it.
+ */
 export interface KeyHander {
   pub: string
   dmLock(text: string, pub: string, roomKey: string): Promise<string>
   varnokTag(pub: string, roomKey: string): Promise<string>
 }
 
-/** For a key that one passes on and does not vouch for: a sender made for this handing alone. */
+/** For somebody who passes a key on without vouching for it: a sender made for this one occasion. */
 function nobody(): KeyHander {
   const sender = new PrivateKey([...randomBytes(32)])
   const wallet = new ProtoWallet(sender)

@@ -3,7 +3,7 @@ import type { WalletInterface } from '@bsv/sdk'
 import { type Bytes, fromBase64, fromUtf8, toBase64, toHex, utf8 } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 
-/** The app-facing wallet, or the library's `ProtoWallet` over a key at hand. */
+/** The wallet that apps see, or the library's `ProtoWallet` with a key at hand. */
 export type SealingWallet = Pick<WalletInterface, 'encrypt' | 'decrypt' | 'createHmac'>
 
 /** Which key seals: `counterparty` is a public key in hex, or "self". */
@@ -15,13 +15,13 @@ export interface SealKey {
 
 const TAG_LENGTH = 40
 
-/** Fails with `tooLong` above so many bytes. */
+/** Throws `tooLong` if there are more than `most` bytes. */
 export function mustFit(bytes: Bytes, most = Number.POSITIVE_INFINITY, tooLong = ''): Bytes {
   if (bytes.length > most) throw new Failure('invalid', tooLong)
   return bytes
 }
 
-/** Base64. Fails with `tooLong` above so many bytes. */
+/** Returns Base64. Throws `tooLong` if the text has more than `most` bytes. */
 export async function sealText(
   wallet: SealingWallet,
   key: SealKey,

@@ -1,4 +1,4 @@
-// Seals that the wallet alone opens again, on any device that holds it.
+// Seals that only the wallet itself can open, on any device that holds it.
 import { toHex } from '#common/bytes.ts'
 import { type OwnWallet, openLong, sealLong } from './long.ts'
 import { hmacOf, openText, type SealingWallet, type SealKey, sealText, tagOf } from './seal.ts'
@@ -12,7 +12,7 @@ const KEPT = ownKey('varnok kept')
 /** The assistant's memory. */
 const OWN = ownKey('oramel memory')
 
-/** The name under which the network keeps them. */
+/** The name under which the network keeps these secrets. */
 export const selfId = (wallet: SealingWallet): Promise<string> => tagOf(wallet, SELF, 'varnok self')
 export const sealForSelf = (wallet: SealingWallet, text: string): Promise<string> =>
   sealText(wallet, SELF, text, 40_000, 'that is too much to seal')

@@ -23,7 +23,7 @@ const signed = (key: Bytes, hash: Hash) => ({
 /** The identity's public key, compressed, hex. */
 export const identityPubFor = (wallet: IdentityWallet): string => toHex(publicKeyOf(wallet.identityRootKey()))
 
-/** Signs for an escrow. Whoever knows `pub` and the key id can work out `escrowPub`. */
+/** Signs for an escrow. Anyone who knows `pub` and the key id can work out `escrowPub`. */
 export function escrowSignFor(
   wallet: IdentityWallet,
   { hash, keyID }: { hash: Hash; keyID: string },

@@ -4,7 +4,7 @@ import { parseSigilScript, type SigilScript } from './script.ts'
 
 const TRANSACTIONS_MAX = 20_000
 const AT_ONCE = 100
-/** A Sigil's script has at least so many hex digits. */
+/** A Sigil's script has at least this many hex digits. */
 const SCRIPT_MIN = 160
 
 export interface SigilFinding extends SigilScript {
@@ -20,7 +20,7 @@ export interface SigilFinding extends SigilScript {
 interface DeepScanOptions {
   readonly maxTransactions?: number
   readonly onProgress?: (read: number, total: number, found: number) => void
-  /** false also gives Sigils that have moved on. */
+  /** false to return Sigils that have moved on, too. */
   readonly verifyCustody?: boolean
 }
 

@@ -1,4 +1,5 @@
-// The explorer as the long search for Sigils asks it: many transactions, in no hurry, and not at the wallet's own pace.
+// Asks the explorer what the long search for Sigils needs: many transactions, in no hurry, and outside the wallet's own
+// queue.
 import { fromHex, toHex } from '#common/bytes.ts'
 import { deadline, pause } from '#common/clock.ts'
 import { sha256 } from '#common/hashes.ts'
@@ -14,7 +15,7 @@ const WAIT_MAX_MS = 10_000
 const TIME_LIMIT_MS = 30_000
 const HISTORY_PAGE = 100
 const HISTORY_PAGES_MAX = 200
-/** Explorers cut long lists at round numbers: a history of exactly so many may go on. */
+/** Explorers cut long lists at round numbers, so a history with exactly this many entries may be longer. */
 const SUSPICIOUS_COUNTS = [100, 1500, 4000, 5000, 8000]
 
 async function ask(path: string, body?: object): Promise<Response> {

@@ -1,4 +1,4 @@
-// Whoever sends a version-1 Sigil reveals its collection: the bytes whose hash stands in its lock.
+// To send a version-1 Sigil, its owner reveals the bytes whose hash is in its lock. They name its collection.
 import { type Bytes, fromHex, isHex, toHex, utf8 } from '#common/bytes.ts'
 import { hash160 } from '#common/hashes.ts'
 import { pushData, scriptBytes, scriptPushes } from '../scripts/walk.ts'
@@ -6,7 +6,7 @@ import type { SigilMetadata } from './script.ts'
 
 const SIZE_MAX = 520
 
-/** A transaction as `readTxHex` gives it. */
+/** A transaction as `readTxHex` returns it. */
 interface Spending {
   readonly inputs: readonly { readonly unlock: string }[]
 }
@@ -29,14 +29,14 @@ function pushesOf(transaction: Spending): Map<string, Uint8Array> {
   return table
 }
 
-/** What an input of the transaction revealed, or null. */
+/** The bytes with this hash, if an input of the transaction revealed them, or null. */
 export const pushByHash = (transaction: Spending, hash: string): Uint8Array | null =>
   pushesOf(transaction).get(hash.toLowerCase()) ?? null
 
 const matching = (bytes: Bytes, hash: string): Bytes | null =>
   toHex(hash160(bytes)) === hash.toLowerCase() ? bytes : null
 
-/** Some collections are known by their plain name, which the piece tells itself. */
+/** For some collections, the bytes are just the plain name, which the piece itself tells. */
 export function nameByHash(metadata: SigilMetadata, hash: string): Bytes | null {
   for (const name of [metadata.collection, metadata.collectionName, metadata.name, metadata.series]) {
     const found = typeof name === 'string' ? matching(utf8(name), hash) : null
@@ -45,7 +45,7 @@ export function nameByHash(metadata: SigilMetadata, hash: string): Bytes | null 
   return null
 }
 
-/** The bytes of a hex text when they are the ones, or null. */
+/** The bytes of a hex text if they have this hash, or null. */
 export function preimageFor(hexText: string, hash: string): Bytes | null {
   const hex = hexText.trim()
   return isHex(hex) && hex.length <= 2 * SIZE_MAX ? matching(fromHex(hex), hash) : null

@@ -1,5 +1,6 @@
-// Sigils, collectibles older than ordinals: a lock with the owner's key hash, and the piece's description behind OP_RETURN.
-// Version 1 moves when its owner reveals the name or id of its collection; version 2 needs the issuer's signature as well.
+// Sigils, collectibles older than ordinals: a lock with the owner's key hash, and the piece's description after an
+// OP_RETURN. To move version 1, its owner reveals the name or id of its collection; version 2 needs the issuer's
+// signature as well.
 import { fromHex } from '#common/bytes.ts'
 import { parseJson } from '#common/json.ts'
 import { OP } from '../scripts/opcodes.ts'
@@ -33,7 +34,7 @@ function readMetadata(script: string, at: number): SigilMetadata | null {
   return typeof json === 'object' && json !== null ? { ...json } : {}
 }
 
-/** What the Sigil in an output says, or null when the script is none. */
+/** Reads the Sigil in an output's script; null if it holds none. */
 export function parseSigilScript(scriptHex: string): SigilScript | null {
   const v1 = V1.exec(scriptHex)
   const [head = '', first = '', second = ''] = v1 ?? V2.exec(scriptHex) ?? []

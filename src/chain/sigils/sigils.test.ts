@@ -40,7 +40,7 @@ const taco: NewSigil = {
   },
 }
 
-/** Sends a Sigil on; answers its new outpoint. */
+/** Sends a Sigil on; returns its new outpoint. */
 async function send(outpoint: string, key: number, to: number, preimage: Uint8Array, compressed = true) {
   const coin = network.main.pay(addressOfKey(9), 50_000)
   const transaction = new Transaction()

@@ -8,7 +8,7 @@ const SIGNATURE_SIZE = 74
 const KEY_SIZE = 34
 const UNCOMPRESSED_KEY_SIZE = 66
 
-/** Opens a version-1 Sigil with its owner's key and what its collection's hash is of. */
+/** Opens a version-1 Sigil with its owner's key and `preimage`, the bytes behind its collection's hash. */
 export const sigilUnlocker = (key: Uint8Array, compressed: boolean, preimage: Uint8Array): ScriptTemplateUnlock => ({
   sign: async (transaction, inputIndex) => {
     const input = transaction.inputs[inputIndex]

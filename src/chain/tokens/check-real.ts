@@ -1,4 +1,4 @@
-// Anybody can inscribe a transfer of tokens that never were: whoever buys some asks the token index first.
+// Anybody can inscribe a transfer of tokens that don't exist, so ask the token index before buying any.
 import { Failure, refused } from '#common/errors.ts'
 import { jsonOf, pick } from '#common/json.ts'
 import { mapLimited } from '#common/map-limited.ts'
@@ -9,12 +9,15 @@ import type { TokenOutput } from './plan-send.ts'
 const AT_ONCE = 4
 const REFUSED = -1
 
-/** Refuses outputs that the index takes for nothing. It counts a transaction's tokens together: one output of each is enough. */
+/**
+ * Throws if the token index does not accept these outputs. It counts a transaction's tokens together, so one output of
+ * each transaction is enough.
+ */
 export async function checkReal(id: string, outputs: readonly TokenOutput[]): Promise<void> {
   const byTx = new Map(outputs.map((output) => [splitOutpoint(output.outpoint).txid, output]))
   await mapLimited([...byTx.values()], AT_ONCE, async ({ outpoint, amt }) => {
     const answer = await askTokenIndex(`/bsv20/outpoint/${normaliseOutpoint(outpoint)}`)
-    // It hears of new ones a little later: after each trade, what lies in a pool is new.
+    // The index hears of new outputs a little later, and after each trade all outputs of a pool are new.
     if (answer.status === 404)
       throw new Failure(
         'busy',

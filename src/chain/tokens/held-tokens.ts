@@ -1,4 +1,4 @@
-// Which outputs of a token the wallet may spend, as the ordinals indexer tells.
+// Which outputs of a token the wallet may spend, according to the ordinals indexer.
 import { deadline } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
@@ -16,7 +16,7 @@ const ROWS_MAX = 1000
 const CONFIRMED = 1
 const PENDING = 0
 
-/** An answer of the indexer's token pages, straight away or not at all. */
+/** Asks the indexer about tokens, once and without waiting for a turn. */
 export async function askTokenIndex(path: string): Promise<Response> {
   return request(`${hosts.ordinals}${path}`, { signal: deadline(PATIENCE_MS) })
 }
@@ -85,7 +85,10 @@ function spendableNow(
   return { held, pending, ...(justSpent > 0 && { justSpent }) }
 }
 
-/** The outputs to spend for an amount, among those named or all that the wallet holds. */
+/**
+ * Chooses the outputs to spend for an amount: from those in `held`, or else from all that the indexer lists, and from
+ * the wallet's own fresh ones.
+ */
 export async function planPayment(
   wallet: TokenWallet,
   { id, amt, held }: { id: string; amt: string; held?: readonly TokenOutput[] },

@@ -1,4 +1,4 @@
-// The token listings made on this device: the only place that knows which of the market's are the user's to take back.
+// The token listings made on this device: only they tell which of the market's listings the user can take back.
 import { pick } from '#common/json.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 import type { SaleOver } from '#common/types/facade-assets.ts'
@@ -6,7 +6,7 @@ import type { SaleOver } from '#common/types/facade-assets.ts'
 export interface TokenListingCacheEntry {
   /** The outpoint of the sale lock. */
   lock: string
-  /** The token's. */
+  /** The token's id. */
   id: string
   sym: string
   /** In the smallest unit. */
@@ -14,7 +14,7 @@ export interface TokenListingCacheEntry {
   dec: number
   /** Satoshis for all of it. */
   price: number
-  /** The lock before this price, while nobody knows which of the two holds the tokens. */
+  /** The lock before the price was changed, while nobody knows which of the two holds the tokens. */
   before?: string
 }
 
@@ -24,17 +24,22 @@ const isEntry = (value: unknown): value is TokenListingCacheEntry =>
 
 export const ownListings = storedList('quenrix.tokenListings.v1', isEntry)
 
-/** Whether it is the user's own: nobody buys from themselves. */
+/** Whether the listing is the user's own: nobody buys from themselves. */
 export const isOwnListing = ({ outpoint }: { outpoint: string }): boolean =>
   ownListings.all().some(({ lock }) => lock === outpoint)
 
-/** Drops a listing whose tokens came back, and with it what is left of a price change whose answer never came. */
+/**
+ * Drops a listing that was sold or taken back, together with the other lock of a price change whose answer was lost.
+ */
 export function dropOver(lock: string): void {
   const before = ownListings.all().find((entry) => entry.lock === lock)?.before
   ownListings.drop((entry) => entry.lock === lock || entry.lock === before || entry.before === lock)
 }
 
-/** Forgets a listing that is over; what is for sale at another price stays known by the lock of that. */
+/**
+ * Forgets a listing that is over. If it was only repriced, or its payment never went out, the listing under the other
+ * lock stays.
+ */
 export function forgetListing({ lock, end }: SaleOver): void {
   if (end === 'repriced' || end === 'unsent') ownListings.drop((entry) => entry.lock === lock)
   else dropOver(lock)

@@ -1,6 +1,7 @@
-// Tokens lie elsewhere after every payment, and a pool moves, so a payment that is made anew is another one. When the answer to one
-// was lost, the same order sends the very same transaction again: however often it is pressed, it pays once. When the app ended
-// meanwhile, the chain says whether it went out.
+// Every payment moves the wallet's tokens, and a pool changes all the time, so a payment that is planned again is a
+// second one. If the answer to a payment was lost, the same order therefore sends the very same transaction again:
+// however often it is pressed, it pays once. If the app was closed in the meantime, the chain says whether the payment
+// went out.
 import { now } from '#common/clock.ts'
 import { Failure, isCalledOff, isUnpaid } from '#common/errors.ts'
 import { parseJson, pick } from '#common/json.ts'
@@ -18,13 +19,13 @@ import { payWithTokens, type TokenSend, tokenSend } from './pay-tokens.ts'
 interface TokenPayment {
   outputs: readonly ScriptOutput[]
   inputs: readonly OwnedInput[]
-  /** What goes in or out. */
+  /** The coins and satoshis that go in or out. */
   coins: bigint
   sats: bigint
   shares?: bigint
 }
 
-/** Who ordered what → its payment, of which nobody knows whether it went out. */
+/** An order and the address of its wallet → the payment for it, while nobody knows whether that went out. */
 const unsure = new Map<string, TokenPayment>()
 
 interface Signed {
@@ -37,12 +38,12 @@ interface Signed {
 const isSigned = (value: unknown): value is Signed =>
   typeof pick(value, 'order') === 'string' && typeof pick(value, 'txid') === 'string'
 
-/** The same for the next start of the app. */
+/** The txids of such payments, for the next start of the app. */
 const signed = storedList('quenrix.paid.pools.v1', isSigned, writeNote)
 
 const forget = (order: string): void => signed.drop((one) => one.order === order)
 
-/** Typed in dollars, the same order comes to a little more or less once the price of BSV has moved. */
+/** Typed in dollars, the same order comes to a few more or fewer satoshis once the price of BSV has moved. */
 const TYPED = /"(?:spendSats|bsvSats|priceSats)":(\d+)/
 
 function isSameOrder(one: string, other: string): boolean {
@@ -52,7 +53,10 @@ function isSameOrder(one: string, other: string): boolean {
 
 const keyOf = (address: string, order: object): string => JSON.stringify([address, order])
 
-/** The order of before that this one repeats, or itself. Another of the user's wallets may have been in front then. */
+/**
+ * The earlier order that this one repeats, or else this one. Another of the user's wallets may have been in front back
+ * then.
+ */
 function orderOf(wallet: TokenWallet, order: object): string {
   const home = identityAddressOf(wallet)
   const isRepeated = (known: string) => {
@@ -65,15 +69,15 @@ function orderOf(wallet: TokenWallet, order: object): string {
   return [...unsure.keys(), ...signed.all().map((one) => one.order)].find(isRepeated) ?? keyOf(home, order)
 }
 
-/** Refuses an order whose payment of before the end of the app went out; the next press is a new one. */
+/** Throws if the order was already paid before the app was closed. Pressing again then makes a new payment. */
 async function checkBefore(wallet: TokenWallet, order: string): Promise<void> {
   const isHeard = hearing()
   const before = signed.all().find((one) => one.order === order)
   if (!before) return
   if (before.at !== undefined && isPastWish(before.at)) return forget(order)
-  // Services lag behind the miners.
+  // Services lag behind the miners, so ask those as well.
   const isOut = (await rawTransaction(before.txid)) !== null || (await wallet.sendOpen(before.txid))
-  // Whoever locks the wallet meanwhile hears nothing of it, and presses again.
+  // If the wallet was locked in the meantime, the user has not seen the answer: keep the note for the next press.
   if (!isOut || isHeard()) forget(order)
   if (isOut)
     throw new Failure(
@@ -82,7 +86,10 @@ async function checkBefore(wallet: TokenWallet, order: string): Promise<void> {
     )
 }
 
-/** `order`: what makes two presses the same order. `plan` makes its payment, unless one may be out already. */
+/**
+ * Pays for an order with the payment that `plan` makes. If an earlier press with an equal `order` may already have
+ * paid, no second payment is planned.
+ */
 export async function payOnce(
   wallet: TokenWallet,
   order: object,
@@ -102,7 +109,7 @@ export async function payOnce(
   try {
     const payment = await payWithTokens(wallet, planned.outputs, planned.inputs, note)
     unsure.delete(key)
-    // After a lock the note says at the next press that it went out.
+    // If the wallet was locked, the note stays, and the next press says that the payment went out.
     if (isHeard()) forget(key)
     return { ...planned, payment }
   } catch (error) {
@@ -114,7 +121,7 @@ export async function payOnce(
   }
 }
 
-/** Sends tokens to somebody; pressed again after a lost answer, they get them once. */
+/** Sends tokens to somebody. If it is pressed again after a lost answer, they still get them only once. */
 export async function sendTokenOnceFor(wallet: TokenWallet, request: TokenSend): Promise<ScriptPayment> {
   const { id, amt, to, onSigned } = request
   const plan = async () => ({ ...(await tokenSend(wallet, request)), coins: BigInt(amt), sats: 0n })

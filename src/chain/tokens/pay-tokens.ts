@@ -35,7 +35,10 @@ interface Parented {
   token: ParsedToken | null
 }
 
-/** The token in an output that the wallet is about to spend, with its transaction at hand for the payment. */
+/**
+ * The token in an output that the wallet is about to spend, and the input together with its transaction, which the
+ * payment needs.
+ */
 export async function tokenAt({ woc }: TokenWallet, input: OwnedInput): Promise<Parented> {
   const { txid, vout } = splitOutpoint(input.outpoint)
   const parent = input.parent?.id('hex') === txid ? input.parent : Transaction.fromHex(await woc.rawTx(txid))
@@ -44,8 +47,8 @@ export async function tokenAt({ woc }: TokenWallet, input: OwnedInput): Promise<
 }
 
 /**
- * Pays outputs from token outputs. Their amounts are read from the chain itself: tokens that a payment does not pass on are
- * lost, and when it passes on more than came in, all of them are.
+ * Pays outputs from token outputs, whose amounts are read from the chain itself. Tokens that a payment does not pass on
+ * are lost; if it passes on more than came in, all of them are.
  */
 export async function payWithTokens(
   wallet: TokenWallet,
@@ -80,8 +83,8 @@ export async function launchTokenFor(wallet: TokenWallet, token: NewToken): Prom
 }
 
 /**
- * Refuses an amount that was typed by other decimals than the token was made with: what an index says of them decides how
- * much leaves the wallet.
+ * Throws if an amount was typed with other decimals than the token was made with. The decimals come from an index, and
+ * with wrong ones, a very different amount would leave the wallet.
  */
 export async function checkDecimals(wallet: TokenWallet, id: string, dec: number | undefined): Promise<void> {
   if (dec === undefined) return
@@ -96,15 +99,15 @@ export async function checkDecimals(wallet: TokenWallet, id: string, dec: number
 export interface TokenSend {
   id: string
   amt: string
-  /** The decimals by which somebody typed the amount. */
+  /** The number of decimals with which a typed amount was read. */
   dec?: number
   to: string
-  /** The outputs to spend; all that the wallet holds when missing. */
+  /** The outputs to choose from; by default, all that the wallet holds. */
   held?: readonly TokenOutput[]
   onSigned?: OnSigned
 }
 
-/** What tokens for somebody are paid with. */
+/** The outputs and inputs of a payment that sends tokens to somebody. */
 export async function tokenSend(
   wallet: TokenWallet,
   { id, amt, dec, to, held }: TokenSend,

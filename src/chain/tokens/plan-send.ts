@@ -11,7 +11,7 @@ export interface HeldTokens {
   readonly held: readonly TokenOutput[]
   /** What the indexer has seen but not confirmed. */
   readonly pending: bigint
-  /** So many outputs were left out because the wallet has just spent them. */
+  /** How many outputs were left out because the wallet has just spent them. */
   readonly justSpent?: number
 }
 
@@ -22,7 +22,7 @@ export interface TokenSendPlan {
   readonly change: string
 }
 
-/** The largest outputs until they reach the amount. `hint` ends the sentence that tells of a shortage. */
+/** Takes the largest outputs until they reach the amount. `hint` is added to the error message if they fall short. */
 export function planTokenSend(held: readonly TokenOutput[], amount: string, hint = ''): TokenSendPlan {
   const wanted = BigInt(checkTokenAmount(amount))
   const sorted = held
@@ -41,7 +41,7 @@ export function planTokenSend(held: readonly TokenOutput[], amount: string, hint
 const ON_ITS_WAY =
   ' What your last payment of it left you is still on its way through the token index; try again in a few minutes.'
 
-/** The same; a shortage that is about to pass says so. */
+/** The same, but if a shortage will soon be over, the error message says so. */
 export function planHeld({ held, pending, justSpent }: HeldTokens, amount: string): TokenSendPlan {
   const waiting = ` ${pending} more are still waiting for the token index to confirm them; try again in a few minutes.`
   return planTokenSend(held, amount, pending > 0n ? waiting : justSpent ? ON_ITS_WAY : '')

@@ -17,7 +17,7 @@ export const isTokenId = (text: unknown): text is string => typeof text === 'str
 
 export interface ParsedToken {
   op: 'deploy+mint' | 'transfer' | 'burn'
-  /** null for a new token whose outpoint the reader did not say. */
+  /** null for a new token if the caller did not say the output's outpoint. */
   id: string | null
   /** In the smallest unit, without leading zeros. */
   amt: string
@@ -38,7 +38,7 @@ export function amountOf(value: unknown): string | null {
   return amount >= 1n && amount <= MAX_SUPPLY ? String(amount) : null
 }
 
-/** The text of the first inscription, and where the lock behind it begins; null when it is no token's. */
+/** The text of the first inscription, and where the lock behind it begins; null if it is not a token's. */
 function tokenText(script: Uint8Array, items: readonly ScriptItem[]): { text: string; lockAt: number } | null {
   const start = items.findIndex(
     ({ op }, i) => op === OP.FALSE && items[i + 1]?.op === OP.IF && pushText(script, items[i + 2], 3) === 'ord',

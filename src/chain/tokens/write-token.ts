@@ -26,7 +26,7 @@ export function checkTokenAmount(value: unknown, what = 'An amount'): string {
   return amount
 }
 
-/** The symbol without blanks around it, or null for what is none. */
+/** The trimmed symbol; null if it is not a valid one. */
 export function symbolOf(text: unknown): string | null {
   const symbol = String(text ?? '').trim()
   const isPlain = [...symbol].every((letter) => letter >= ' ')
@@ -51,7 +51,7 @@ export function deployMintJson({ sym, amt, dec = 0, icon }: NewToken): string {
   })
 }
 
-/** What every later output of it says. */
+/** What every later output of a token says. */
 export function transferJson(id: string, amt: string): string {
   if (!isTokenId(id)) throw invalid('A token id is its launch output, <txid>_<vout>.')
   return JSON.stringify({ p: 'bsv-20', op: 'transfer', id, amt: checkTokenAmount(amt) })

@@ -1,4 +1,4 @@
-// What Twetch says of its accounts, and the call by which an account's key is made known to it again.
+// What Twetch says about its accounts, and the call that confirms an account's key to it.
 import { toHex } from '#common/bytes.ts'
 import { networkNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
@@ -34,7 +34,7 @@ interface TwetchPublicWallet {
   readonly asOfMs: number | null
 }
 
-/** What Twetch believes an account to hold, or null. */
+/** What Twetch thinks that an account holds, or null. */
 export async function twetchPublicWallet(userId: number, send?: Request): Promise<TwetchPublicWallet | null> {
   const answer = await askTwetch(`/v1/wallet/${pathOf(userId)}/public`, 12, send)
   const wallet = answer.ok ? parseJson(await answer.text()) : null

@@ -8,7 +8,7 @@ const WEB_ADDRESS = /^(?!b:\/\/)[a-z0-9+.-]+:\/\//i
 
 const hostOf = (base: string) => new URL(base).host
 
-/** What a web address names, when it is one of the servers' own; the addresses of strangers are never opened. */
+/** What a web address names, if it is on one of the known servers. Addresses of strangers are never opened. */
 function referenceIn(address: string): string | null {
   let url: URL
   try {
@@ -24,7 +24,7 @@ function referenceIn(address: string): string | null {
   return MEDIA_FILE.test(file) && host === hostOf(hosts.twetchMedia) ? file : null
 }
 
-/** Where a picture or model may be found, first choice first; none for references that lead to other servers. */
+/** Where a picture or model may be found, best place first; empty for references that lead to other servers. */
 export function pictureUrls(reference: string): string[] {
   const trimmed = reference.trim()
   const named = WEB_ADDRESS.test(trimmed) ? referenceIn(trimmed) : trimmed

@@ -14,7 +14,7 @@ const isKeySize = (size: number) => size === 33 || size === 65
 /** The address that pays the holder of a public key, given in either form. */
 export const addressOfKeyBytes = (publicKey: Uint8Array): string => addressOf(publicKey)
 
-/** The items that run, and what stands behind the OP_RETURN that ends them. */
+/** The items that are run, and what follows the OP_RETURN that ends them. */
 function split(script: Uint8Array): { items: ScriptItem[]; data: Uint8Array | null } {
   const items = scriptPushes(script)
   let depth = 0
@@ -44,8 +44,8 @@ export function signerAddressOf(unlock: Script): string | null {
 }
 
 /**
- * The index behind the OP_ENDIF that closes the branch opened at `from`; null when it stays open, or has an OP_ELSE: what
- * stands there runs, and could let somebody else in.
+ * The index after the OP_ENDIF that closes the branch opened at `from`. Null if the branch stays open or has an
+ * OP_ELSE: what follows that is run, and could let somebody else in.
  */
 function behindBranch(items: readonly ScriptItem[], from: number): number | null {
   let depth = 0
@@ -61,8 +61,8 @@ function behindBranch(items: readonly ScriptItem[], from: number): number | null
 const isEnvelope = (items: readonly ScriptItem[], i: number) => items[i]?.op === OP.FALSE && items[i + 1]?.op === OP.IF
 
 /**
- * The hash (hex) of the one key that opens an output: a plain lock, also beside an inscription or in front of data. Null
- * for everything that asks for more.
+ * The hash (hex) of the one key that opens an output: a plain lock, which may have an inscription next to it or data
+ * after it. Null for everything that asks for more.
  */
 export function plainKeyOwnerOf(script: Script): string | null {
   const bytes = scriptBytes(script)
@@ -102,7 +102,7 @@ export function multisigOf(script: Script): { m: number; keys: Bytes[] } | null 
   return keys.length === n && whole.length === n ? { m, keys: whole } : null
 }
 
-/** The script behind leading pushes that are dropped and inscriptions; null when there are none, or nothing follows. */
+/** The script after leading inscriptions and pushes that are dropped; null if there are none, or if nothing follows. */
 export function scriptAfterPrefixes(script: Script): Uint8Array | null {
   const bytes = scriptBytes(script)
   const items = scriptPushes(bytes)

@@ -8,14 +8,14 @@ import { txidOf } from './read.ts'
 
 const UNKNOWN = 404
 const EXPLORER_MS = 12_000
-/** A payment that nobody knows by then never left. */
+/** A payment that no service knows after this time never went out. */
 const ON_ITS_WAY_MS = 600_000
 
 const askReader = (txid: string) => readerFetch(`/api/rawtx/${txid}`, { cache: 'no-store' })
 const askExplorer = (txid: string) =>
   request(`${hosts.explorer}/v1/bsv/main/tx/${txid}/hex`, { cache: 'no-store', signal: deadline(EXPLORER_MS) })
 
-/** null when the service has no such transaction; anything else that is not the transaction fails. */
+/** The transaction's hex; null if the service does not have it. Throws for any other answer. */
 async function hexIn(answer: Response, txid: string, read: (answer: Response) => Promise<unknown>) {
   if (answer.status === UNKNOWN) return null
   const hex = answer.ok ? await read(answer) : null
@@ -24,8 +24,9 @@ async function hexIn(answer: Response, txid: string, read: (answer: Response) =>
 }
 
 /**
- * The hex of a transaction that the chain has taken, or null when there is none. One service that has it is enough; for a no
- * both must miss it, since each lags behind at times. Fails when nobody could say: whoever takes that for a no pays again.
+ * The hex of a transaction that the network has; null if it has none. One service that has it is enough, but for a no
+ * both must lack it, since each lags behind at times. Throws if nobody could say: don't take that for a no, or the user
+ * pays again.
  */
 export async function rawTransaction(txid: string): Promise<string | null> {
   let open: unknown = null
@@ -49,7 +50,7 @@ export async function rawTransaction(txid: string): Promise<string | null> {
   )
 }
 
-/** Whether a payment that was signed at that time went out; null while nobody can say. */
+/** Whether a payment that was signed at the time `at` went out; null while nobody can say. */
 export async function wentOut(txid: string, at: number): Promise<boolean | null> {
   const raw = await rawTransaction(txid).catch(() => undefined)
   if (raw) return true

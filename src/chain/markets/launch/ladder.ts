@@ -19,7 +19,7 @@ export interface LadderOrder {
   lastSats: number
 }
 
-/** The supply as a number; refuses what no coin can have. */
+/** The supply as a number; throws if no coin can have it. */
 export function checkedSupply(supply: string | number | bigint): bigint {
   const amount = amountOf(supply)
   if (amount === null) throw invalid('The supply is a whole number from 1 up to 2^64 - 1.')
@@ -29,13 +29,16 @@ export function checkedSupply(supply: string | number | bigint): bigint {
 /** The part that is kept back for a pool. */
 export const heldOf = (supply: bigint): bigint => supply / 5n
 
-/** What the indexer is paid for the outputs of a ladder and their first buyers. */
+/** The satoshis that the indexer is paid for the outputs of a ladder and their first buyers. */
 export const indexingSats = (steps: number): number => (2 * steps + 5) * SATS_PER_OUTPUT
 
-/** Added to it when a part is kept back. */
+/** Paid on top if a part is kept back for a pool. */
 export const POOL_INDEXING_SATS = 2_000
 
-/** Equal amounts, of which the last takes the rest, at prices that rise by the same factor and always by something. */
+/**
+ * Steps of equal amounts; the last one also gets the remainder. Prices rise by the same factor each time, and by at
+ * least 1 satoshi.
+ */
 export function planLadder({ supply, steps = 20, firstSats, lastSats }: LadderOrder): LadderStep[] {
   const total = checkedSupply(supply)
   if (!Number.isInteger(steps) || steps < 2 || steps > LADDER_MAX_STEPS)

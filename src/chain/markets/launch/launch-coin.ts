@@ -45,7 +45,7 @@ function planned(launch: CoinLaunch): Plan {
   return { supply, steps: ladder, held, indexing }
 }
 
-/** Launches a coin. One that was made before, but did not reach its ladder, is taken up again. */
+/** Launches a coin. If an earlier launch made it but did not get it onto its ladder, goes on from there. */
 export async function launchCoinFor(
   wallet: TokenWallet,
   launch: CoinLaunch,
@@ -87,7 +87,7 @@ async function makeCoin(
     tokenOutput(deployWithIconScript(mark.owner, sym, BigInt(mark.supply))),
     tokenOutput(pictureScript(mark.owner, picture.type, bytes, map)),
   ]
-  // Kept before the miners hear of it. The next launch looks whether the coin was made.
+  // Note the coin before the miners get it: the next launch then checks whether it was made.
   let signed = ''
   const onSigned = ({ txid }: { txid: string }) => {
     signed = `${txid}_0`
@@ -133,7 +133,7 @@ async function payLadder(
 ): Promise<ScriptPayment> {
   for (let waits = 0; ; waits++) {
     try {
-      // The ladder names its maker for good, and pays from that wallet.
+      // The ladder names its maker forever, so only that wallet may pay for it.
       if (identityAddressOf(wallet) !== owner) throw new Failure('refused', 'You switched to another wallet.')
       return await payWithTokens(wallet, outputs, [{ outpoint: token, parent: deploy }])
     } catch (error) {

@@ -20,7 +20,9 @@ export function deployWithIconScript(address: string, sym: string, supply: bigin
 export const pictureScript = (address: string, type: string, bytes: Uint8Array, map: InscriptionMap): string =>
   toHex(joinBytes(inscriptionScript(address, type, bytes), mapScript(map)))
 
-/** A step for sale: whoever pays its price into the pot takes its coins; `cancel` takes it back. */
+/**
+ * A step for sale: anyone who pays its price into the pot gets its coins, and the address `cancel` can take it back.
+ */
 export const ladderStepScript = (token: string, step: LadderStep, cancel: string, pot: string): string =>
   transferBefore(lockV2Hex(cancel, pot, step.price), token, step.amt)
 
@@ -42,7 +44,9 @@ interface LaunchNotice {
   app?: string
 }
 
-/** The record that tells the network of a launch, before it is signed. `v` is the number of an output of the ladder. */
+/**
+ * The record that tells the network about a launch, before it is signed. `v` is the index of an output of the ladder.
+ */
 export function launchRecord(notice: LaunchNotice) {
   const { token, sym, name, about, pot, arbiters, plan, pool, t = unixNow(), app = 'quenrix' } = notice
   const told = about?.trim().slice(0, 280)

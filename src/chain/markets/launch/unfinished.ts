@@ -1,4 +1,5 @@
-// Coins that were made and paid for, but are not on their ladder yet: launched again, they go on from there.
+// Coins that were made and paid for, but are not on their ladder yet. If they are launched again, the launch goes on
+// from there.
 import { Transaction } from '@bsv/sdk'
 import { now, timeSince } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
@@ -12,10 +13,10 @@ import type { TokenWallet } from '../../wallet.ts'
 
 const KEY = 'quenrix.market.unfinished-coins.v1'
 const KEPT_MAX = 20
-/** A coin that nobody knows by then was never made. */
+/** How long a new coin may take to be known. One that is still unknown after that was never made. */
 const ON_ITS_WAY_MS = 600_000
 
-/** What must be the same for a launch to go on with a coin. */
+/** What has to match for a launch to go on with an earlier coin. */
 export interface CoinMark {
   /** The address that holds the coin. */
   owner: string
@@ -50,17 +51,20 @@ const without = (token: string): Unfinished[] => kept().filter((coin) => coin.to
 export interface MadeCoin {
   token: string
   deploy: Transaction
-  /** The transaction that put it on its ladder after all: its answer had been lost. */
+  /** The transaction that put the coin on its ladder after all, although its answer was lost; null if there is none. */
   ladder: Transaction | null
 }
 
-/** The coin that an earlier launch left behind, or null. Fails while a coin made a moment ago may not be known everywhere yet. */
+/**
+ * The coin that an earlier launch left behind, or null. Throws while a coin that was made a moment ago may not be known
+ * everywhere yet.
+ */
 export async function unfinishedCoin(wallet: TokenWallet, mark: CoinMark): Promise<MadeCoin | null> {
   const isSame = (coin: Unfinished) =>
     (['owner', 'sym', 'supply', 'picture'] as const).every((name) => coin[name] === mark[name])
   for (const { token, at = 0 } of kept().filter(isSame)) {
     const { txid } = splitOutpoint(token)
-    // What the wallet has sent itself it holds, whatever a service that lags behind says.
+    // The wallet still has what it sent itself, even if the services lag behind.
     const made = (await rawTransaction(txid)) ?? (await wallet.woc.rawTx(txid).catch(() => null))
     const coin = made === null ? null : await stillOpen(wallet, token, made)
     if (coin) return coin

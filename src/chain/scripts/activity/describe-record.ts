@@ -71,7 +71,9 @@ const DETAILS: ReadonlyMap<string, (fields: Fields) => string | null> = new Map(
   ['mailbox-ad', () => 'so that people can pay you by name'],
 ])
 
-/** A kind without a label of its own is worded from itself: "maze-run-done" → "a run done record". */
+/**
+ * The words for a kind of record. Without a label, they are made from its name: "maze-run-done" → "a run done record".
+ */
 function labelOf(kind: string): readonly [own: string, noun: string] {
   const known = RECORD_LABELS.get(kind)
   if (known) return known
@@ -80,7 +82,7 @@ function labelOf(kind: string): readonly [own: string, noun: string] {
   return [`Wrote ${noun}`, noun]
 }
 
-/** Kinds whose own line, or noun, depends on what the record holds. */
+/** The words for a record. For some kinds, they depend on what the record holds. */
 function wordsOf(
   kind: string,
   { reply, board, room, parcel, type, payload, cards }: Fields,
@@ -90,14 +92,14 @@ function wordsOf(
     if (isText(reply)) return ['Replied', 'a reply']
     if (isText(board)) return [`${own} on /${board}/`, noun]
   }
-  // `cards` says where in the transaction the first of them stands.
+  // `cards` is the index of the first card's output.
   if (kind === 'morvik-deed' && typeof cards === 'number') return ['Drew deed cards', noun]
   if (kind === CITY_FUNDS_KIND && scalarText(parcel)) return [`Funded the city on plot ${parcel}`, noun]
   const inClan = kind === 'morvik-assert' && type === 'clan' && CLAN_LABELS.get(String(Object(payload).op))
   if (inClan) return [inClan, noun]
   const asserted = kind === 'morvik-assert' && ASSERTION_LABELS.get(String(type))
   if (asserted) return asserted
-  // Pieces and numbers are listed and taken back by the same records as land, without a parcel.
+  // Pieces and numbers are listed and taken back with the same records as land, but without a parcel.
   if (kind === 'morvik-list' && !scalarText(parcel)) return ['Listed a piece for sale', 'a listing']
   if (kind === 'morvik-unlist' && !scalarText(parcel)) return ['Took a piece off sale', noun]
   if (kind === 'morvik-chat' && isText(room)) return [`${own} in ${room}`, noun]

@@ -29,11 +29,11 @@ export interface TransactionFacts {
   readonly ordinalsOut: number
   /** The first outside address that was paid. */
   readonly counterparty: string | null
-  /** An input spent a listing. */
+  /** Whether an input spent a listing. */
   readonly spentListing: boolean
-  /** How many deeds party mode holds from here on. */
+  /** How many deeds the transaction locks for party mode. */
   readonly partyLocks: number
-  /** An input spent one that it held. */
+  /** Whether an input spent a deed that party mode held. */
   readonly spentPartyLock: boolean
   /** A token's symbol, when it is known. */
   readonly tokenName: (id: string) => string | null | undefined
@@ -44,7 +44,7 @@ export interface TransactionFacts {
   readonly pool: boolean
 }
 
-/** A purchase costs more than this many satoshis; a piece that merely arrives costs its fee. */
+/** A purchase costs more than this many satoshis; a piece that only arrives costs no more than the fee. */
 const LEAST_PRICE = 1000
 /** A move within the wallet leaves at most this much outside. */
 const LEAST_PAYMENT = 3
@@ -85,19 +85,25 @@ function othersRecord({ inside, mine }: TransactionFacts, before: 'From' | 'With
   return words('money', `${before} ${what}`, detail, click)
 }
 
-/** Amounts are whole numbers in texts; what a stranger wrote otherwise counts nothing. */
+/** Amounts are whole numbers as texts; anything else that a stranger wrote counts as nothing. */
 const sumOf = (tokens: readonly TokenMove[]): bigint =>
   tokens.reduce((sum, { amt }) => (/^\d+$/.test(amt) ? sum + BigInt(amt) : sum), 0n)
 
 const isSameToken = (a: TokenMove, b: TokenMove): boolean => (a.id || a.tick) === (b.id || b.tick)
 
-/** A token's name and its amount as people read it; what a stranger wrote for a number is told as it is. */
+/**
+ * A token's amount and name as people read them. If a stranger wrote something other than a number, it is shown as it
+ * is.
+ */
 function amountText({ tokenName, tokenDecimals }: TransactionFacts, { amt, tick, id, dec }: TokenMove): string {
   const decimals = dec ?? (id ? tokenDecimals(id) : 0) ?? 0
   return `${formatTokenAmount(amt, decimals)} ${tick || (id && (tokenName(id) || `${id.slice(0, 8)}…`)) || 'coins'}`
 }
 
-/** What the wallet got of a pool's coin, or gave when it is below zero: the pool's own output says what lies in it. */
+/**
+ * How much of a pool's coin the wallet got, or gave if it is below zero. Only the wallet's own tokens tell: the pool's
+ * output says what the pool holds.
+ */
 function fromPool({ inside, ours, tokensSpent, pool }: TransactionFacts): { token: TokenMove; gained: bigint } | null {
   if (!pool || !tokensSpent) return null
   const token = inside.inscriptions.find((one) => one.token)?.token
@@ -109,7 +115,7 @@ function fromPool({ inside, ours, tokensSpent, pool }: TransactionFacts): { toke
 
 const POOL_RECORDS = new Set<unknown>(['pool', 'pool-add', 'pool-remove'])
 
-/** Shares of a pool: the coins say more than the record about them. */
+/** What was put into a pool or taken out for shares of it: the coins say more than the record does. */
 function poolShare(facts: TransactionFacts): ActivityWords | null {
   const { inside, mine } = facts
   const isTold = inside.records.some(
@@ -147,19 +153,21 @@ function token(facts: TransactionFacts): ActivityWords | null {
 
   if (held && sent > 0 && /deploy|mint/.test(held.op)) return words('token', `Made ${amountOf(held)}`)
   const flow = fromPool(facts)
-  // A pool holds more than it was just given; whoever was sent tokens and satoshis together does not.
+  // A pool holds more than it was just given. Somebody who was sent tokens and satoshis together holds no more than
+  // that.
   if (flow && away?.token && flow.gained < 0n && sumOf([away.token]) > -flow.gained)
     return words('token', `Sold ${amountOf({ ...flow.token, amt: String(-flow.gained) })}`)
-  // Paid in satoshis alone: what goes elsewhere is what a pool keeps, and a ladder's steps come one by one.
+  // Paid for with satoshis only. Tokens that go elsewhere are what the pool keeps, and a ladder's steps come one by
+  // one.
   if (held && ordinalsOut === 0 && received - sent < -LEAST_PRICE) {
     const parts = moves.flatMap((move) =>
       isOurs(move) && move.token && isSameToken(move.token, held) ? move.token : [],
     )
     const amt = parts.length > 1 ? String(sumOf(parts)) : held.amt
-    // Beside a pool, the only address that is paid is the token index's.
+    // Besides the pool, the only address that is paid is the token index's.
     return words('token', `Bought ${amountOf({ ...held, amt })}`, pool ? null : from(counterparty))
   }
-  // Whoever gives tokens away pays for it.
+  // If the wallet gave tokens away, it also paid for the transaction.
   if (away?.token && sent > 0)
     return words('token', `${received > sent ? 'Sold' : 'Sent'} ${amountOf(away.token)}`, to(away.owner))
   if (!held) return null

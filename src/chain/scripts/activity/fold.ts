@@ -1,4 +1,4 @@
-// Runs of lines that say the same become one counted line.
+// Folds runs of lines that say the same into one line with a count.
 
 import { groupDigits } from '#common/texts/numbers.ts'
 import type { ActivityEntry } from '#common/types/activity.ts'

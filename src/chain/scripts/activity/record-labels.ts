@@ -18,7 +18,7 @@ export const ASSERTION_LABELS: ReadonlyMap<string, readonly [own: string, noun: 
 export const CLAN_LABELS: ReadonlyMap<string, string> = new Map([
   ['found', 'Started a clan'],
   ['edit', 'Changed the clan'],
-  // Of an open clan or one that asks: the record is the same.
+  // An open clan and one that asks first have the same record.
   ['join', 'Signed up for a clan'],
   ['leave', 'Left a clan'],
   ['accept', 'Let somebody into the clan'],

@@ -1,7 +1,7 @@
-// Small texts for activity lines, out of values that strangers wrote.
+// Small texts for activity lines, made from values that strangers wrote.
 import { groupDigits } from '#common/texts/numbers.ts'
 
-/** A text in one line of at most `max` characters; null for anything but text, and for none. */
+/** A text in one line of at most `max` characters; null if it is empty or not a text. */
 export function clipText(text: unknown, max = 90): string | null {
   if (typeof text !== 'string') return null
   const line = text.replace(/\s+/g, ' ').trim()
@@ -20,7 +20,7 @@ function numberIn(value: unknown): number | null {
   return Number.isFinite(number) ? number : null
 }
 
-/** 25000 → "25,000 sats"; null for what is no number. */
+/** 25000 → "25,000 sats"; null if it is not a number. */
 export function satsText(value: unknown): string | null {
   const sats = numberIn(value)
   return sats === null ? null : `${groupDigits(sats)} sats`

@@ -7,7 +7,7 @@ import { isPush, pushData, pushText, type ScriptItem } from '../walk.ts'
 const ENVELOPE_START = fromHex('0063036f7264')
 const ORD = utf8('ord')
 
-/** The published protocol of labels; its prefix is text, not an address to decode. */
+/** The prefix of MAP, the published protocol for labels. It is written as text, although it looks like an address. */
 export const MAP_PREFIX = '1PuQa7K62MiKCtssSLKy1kh56WWU7MtUR5'
 
 export const hasEnvelope = (script: Uint8Array): boolean => indexOfBytes(script, ENVELOPE_START) >= 0

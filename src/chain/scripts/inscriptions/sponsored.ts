@@ -1,4 +1,4 @@
-// The house inscribes small pictures for its people, and pays for it.
+// The house inscribes small pictures for its users, and pays for it.
 import { type Bytes, toBase64, toHex } from '#common/bytes.ts'
 import { deadline, unixNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
@@ -10,7 +10,7 @@ import { type RecordSigner, signRecord } from '../signed-record.ts'
 /** Inscribing takes the house a while. */
 const INSCRIBE_MS = 120_000
 
-/** A signed order. The house makes one inscription of it, however often it comes. */
+/** A signed order. However often it is sent, the house makes only one inscription. */
 type InscriptionOrder = Readonly<Record<string, unknown>>
 
 export async function orderInscription(
@@ -22,7 +22,7 @@ export async function orderInscription(
   return { toAddress, contentType: 'image/svg+xml', base64: toBase64(svg), map, pub, sig, t }
 }
 
-/** The txid of the inscription; `refusal` is said when the house gives no reason of its own. */
+/** Sends an order; returns the txid of the inscription. `refusal` is the error message if the house gives no reason. */
 export async function sendInscriptionOrder(reader: string, order: InscriptionOrder, refusal: string): Promise<string> {
   const answer = await request(`${reader}/api/sponsor/inscribe`, {
     method: 'POST',

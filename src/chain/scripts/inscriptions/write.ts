@@ -5,7 +5,7 @@ import { p2pkhScript } from '../p2pkh.ts'
 import { writeScript } from '../write.ts'
 import { MAP_PREFIX } from './read.ts'
 
-/** Labels in the order given; one without a value is left out. */
+/** Labels in the order given; those without a value are left out. */
 export type MapLabels = Readonly<Record<string, string | number | boolean | null | undefined>>
 
 /** An inscription in front of any lock, for example a listing's. */

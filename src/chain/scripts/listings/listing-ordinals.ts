@@ -14,11 +14,11 @@ import { recordScript } from '../records/write.ts'
 import { lockAddressFor, lockKeyOf } from './lock-key.ts'
 import { lockV2Hex } from './ordlock-v2.ts'
 
-/** What the wallet signs and publishes beside a listing, or beside taking one back. */
+/** What the wallet signs and publishes when it lists a piece or takes one back. */
 export type OrdinalSaleNote = SignedRecord<{
   /** "morvik-list" or "morvik-unlist". */
   p: string
-  /** The outpoint that is listed; when taken back, that of the listing. */
+  /** The outpoint that is listed or, when a listing is taken back, the outpoint of the listing. */
   coin?: string
   number?: number | string
   parcel?: string
@@ -33,7 +33,7 @@ const underscored = (outpoint: string) => outpoint.replace('.', '_')
 
 const payTo = (address: string) => toHex(p2pkhScript(address))
 
-/** The new lock and the note that tells of it; refuses a note that tells of something else. */
+/** The new lock and the note that announces it. Throws if the note does not match the listing. */
 function listingOutputs(wallet: IdentityWallet, priceSats: number, note: OrdinalSaleNote): ScriptOutput[] {
   const price = Math.floor(priceSats)
   if (!(price > 0)) throw new Failure('invalid', 'Set a price above zero.')
@@ -51,18 +51,18 @@ function listingOutputs(wallet: IdentityWallet, priceSats: number, note: Ordinal
   ]
 }
 
-/** What one listing asks of the wallet. */
+/** The parts of a wallet that one listing needs. */
 type SellingWallet = Pick<TokenWallet, 'identityRootKey' | 'sendToScripts'> & {
   readonly woc: Pick<TokenWallet['woc'], 'rawTx'>
 }
 
-/** What lies at an output. The index may call tokens a piece: only the script says so. */
+/** The script of an output. The index may take tokens for a piece: only the script tells. */
 async function scriptAt({ woc }: SellingWallet, outpoint: string): Promise<string> {
   const { txid, vout } = splitOutpoint(outpoint)
   return outputScriptAt(await woc.rawTx(txid), vout) ?? ''
 }
 
-/** Sold as a piece, tokens would be lost. */
+/** Throws if the output carries tokens: sold as a piece, they would be lost. */
 async function checkNoTokens(wallet: SellingWallet, outpoint: string, advice: string): Promise<void> {
   if (holdsTokens(await scriptAt(wallet, outpoint))) throw new Failure('refused', `That carries a token. ${advice}`)
 }
@@ -89,7 +89,7 @@ export async function listOrdinalFor(
   return { txid: listed.txid, lock: listed.outpoint }
 }
 
-/** Gives a listing another price. */
+/** Changes the price of a listing. */
 export async function relistOrdinalFor(
   wallet: SellingWallet,
   { lock, priceSats, note, onSigned }: SaleOrder & { lock: string },
@@ -100,7 +100,7 @@ export async function relistOrdinalFor(
   return { txid: listed.txid, lock: listed.outpoint }
 }
 
-/** Takes a listing back to the identity address, tokens as tokens. */
+/** Takes a listing back to the identity address; tokens stay tokens. */
 export async function unlistOrdinalFor(
   wallet: SellingWallet,
   { lock, note }: { lock: string; note: OrdinalSaleNote },

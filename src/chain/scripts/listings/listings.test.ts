@@ -41,7 +41,10 @@ interface Output {
 }
 const to = (address: string, satoshis: number): Output => ({ script: payTo(address), satoshis })
 
-/** Whether miners take the spend of each lock, with the interpreter of the BSV library. */
+/**
+ * Spends the locks in one transaction. Returns whether the BSV library's interpreter accepts each of them, and their
+ * sizes.
+ */
 async function spend(locks: readonly string[], unlock: (lock: string) => ScriptTemplateUnlock, outputs: Output[]) {
   const parent = new Transaction()
   for (const lock of locks) parent.addOutput({ satoshis: 1, lockingScript: LockingScript.fromHex(lock) })

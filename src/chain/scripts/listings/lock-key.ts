@@ -1,4 +1,4 @@
-// The one key of a wallet that takes back all its listings.
+// The key with which a wallet takes back its listings. It is the same for all of them.
 import type { Bytes } from '#common/bytes.ts'
 import { addressOf } from '../../keys/address.ts'
 import { childOfKey, type ProtocolID } from '../../keys/brc42.ts'

@@ -18,7 +18,7 @@ export function ordLockScript(cancelAddress: string, sellerAddress: string, pric
   return joinBytes(PREFIX, writeScript(keyHashOf(cancelAddress), payment), SUFFIX)
 }
 
-/** The two parameters behind the contract's beginning; null when the script has none. */
+/** The contract's two parameters, which follow its beginning; null if the script does not hold the contract. */
 function parametersOf(script: Uint8Array): [cancel: Uint8Array | null, payment: Uint8Array | null] | null {
   const at = indexOfBytes(script, PREFIX)
   if (at < 0) return null
@@ -28,14 +28,14 @@ function parametersOf(script: Uint8Array): [cancel: Uint8Array | null, payment: 
 
 export const isOrdLockV1 = (script: Uint8Array): boolean => indexOfBytes(script, PREFIX) >= 0
 
-/** The hash (hex) of the key that takes a v1 listing back, or null when the script is none. */
+/** The hash (hex) of the key that takes a v1 listing back; null if the script is not one. */
 export function ordLockCancelHash(lock: Script): string | null {
   const script = scriptBytes(lock)
   const cancel = parametersOf(script)?.[0]
   return cancel?.length === 20 && indexOfBytes(script, SUFFIX) >= 0 ? toHex(cancel) : null
 }
 
-/** The payment that a v1 listing asks for, or null when the script is none. */
+/** The payment that a v1 listing asks for; null if the script is not one. */
 export function ordLockPayout(lock: Script): { satoshis: number; lockingScript: string } | null {
   const payment = parametersOf(scriptBytes(lock))?.[1]
   const payout = payment && readOutputBytes(payment)

@@ -9,9 +9,9 @@ const SPLIT_EACH_BYTE = '517f'.repeat(31)
 const SPLIT_WHILE_ANY = '76927f'.repeat(31)
 const JOIN_BACKWARDS = '7c7e'.repeat(31)
 
-// The contract has two parameters, so it is three pieces of script around them. To buy, the buyer pushes the preimage of
-// the input's signature. The contract signs it with a key that everybody knows, so the check of that signature proves the
-// preimage to be the transaction's own; what the preimage says of the outputs must then match the payment asked for.
+// The contract has two parameters, so it is three pieces of script around them. To buy, the buyer pushes the preimage
+// of the input's signature. The contract signs it with a key that everybody knows: if that signature is right, the
+// preimage is the transaction's own. Its hash of the outputs then has to match the payment asked for.
 const PROVE_PREIMAGE = fromHex(
   [
     '76009c63', // the last item pushed is 0: a purchase
@@ -37,10 +37,10 @@ const COMPARE_OUTPUT_OR_CANCEL = fromHex(
 )
 const END = fromHex('88ac68')
 
-/** Enough of the contract to know it by. */
+/** Enough of the contract to recognise it. */
 const MARK = PROVE_PREIMAGE.subarray(0, 60)
 
-/** Where, from the lock's begin, the script that a purchase signs begins: behind the OP_CODESEPARATOR. */
+/** The part that a purchase signs begins this many bytes into the lock, right after the OP_CODESEPARATOR. */
 const SIGNED_FROM = 7
 
 /** The first push of an unlocking script that takes a listing back. */
@@ -65,7 +65,7 @@ interface ListingV2 {
   readonly end: number
 }
 
-/** Reads one push, or the push of nothing that is OP_0. */
+/** Reads one push; OP_0 counts as a push of nothing. */
 function readParameter(script: Uint8Array, at: number): { data: Uint8Array; end: number } | null {
   const item = itemAt(script, at)
   if (!item || item.op > 0x4e || item.at + item.len > script.length) return null

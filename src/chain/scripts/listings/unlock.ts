@@ -17,7 +17,7 @@ const template = (sign: Sign, length: (...of: Parameters<Sign>) => number): Scri
   estimateLength: async (transaction, inputIndex) => length(transaction, inputIndex),
 })
 
-/** What an unlocking script that takes a listing back ends with: signature, public key, and OP_1 for "back". */
+/** The end of an unlocking script that takes a listing back: signature, public key, and OP_1 for "back". */
 function cancelItems(key: Uint8Array, satoshis: number, lock: Script, ...[transaction, inputIndex]: Parameters<Sign>) {
   const preimage = inputPreimage(transaction, inputIndex, { satoshis, subscript: scriptBytes(lock) }, SCOPE.ALL)
   return [signPreimage(key, preimage, SCOPE.ALL), publicKeyOf(key), OP.ONE] as const
@@ -72,7 +72,7 @@ function signedPart(lockingScript: Script): Uint8Array {
   return signedPartOfV2(script, listing)
 }
 
-/** All of a preimage but its subscript. */
+/** The bytes of a preimage without its subscript. */
 const PREIMAGE_FRAME = 156
 const varIntSize = (n: number) => (n < 0xfd ? 1 : n <= 0xffff ? 3 : 5)
 

@@ -1,4 +1,4 @@
-// The note in a payment for a city's treasury. It says for which plot, and nothing else: what others count it by.
+// The note in a payment for a city's treasury. It only says for which plot, and others count the payment by it.
 import type { Bytes } from '#common/bytes.ts'
 import { OP } from '../opcodes.ts'
 import { writeScript } from '../write.ts'

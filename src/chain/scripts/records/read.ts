@@ -25,7 +25,7 @@ export interface ReadRecord {
   readonly author: string | null
 }
 
-/** All texts; empty when absent. */
+/** Texts are empty when absent. */
 export interface TokenMove {
   readonly op: string
   /** In the smallest unit. */
@@ -85,7 +85,10 @@ export function authorOf(record: Fields | null): string | null {
   return author
 }
 
-/** The address that holds an output, plain, under its bare key or behind an inscription; null for any other lock. */
+/**
+ * The address that holds an output: with a plain lock, a bare key, or a lock next to an inscription. Null for any other
+ * lock.
+ */
 export function ownerOfScript(lock: Script): string | null {
   const script = scriptBytes(lock)
   const key = bareKeyIn(script)
@@ -102,7 +105,7 @@ export function isListingScript(lock: Script): boolean {
 
 const PARTY_LOCK_BYTES = 105
 
-/** Whether two keys of three hold the output: party mode keeps deeds so. */
+/** Whether the output is locked with two keys of three, as party mode does with deeds. */
 export function isPartyLock(lock: Script): boolean {
   const script = scriptBytes(lock)
   const [keysNeeded] = script
@@ -111,7 +114,7 @@ export function isPartyLock(lock: Script): boolean {
   return isOf && script.length === PARTY_LOCK_BYTES
 }
 
-/** The record behind OP_RETURN, with the wallet's tag in front of it or without. */
+/** The record after an OP_RETURN, with or without the wallet's tag in front of it. */
 function readRecord(script: Uint8Array, from: number): ReadRecord | null {
   const pushes = scriptPushes(script, from).filter(isPush)
   if (pushes.length >= 3 && pushText(script, pushes[0], 16) === PROTOCOL_TAG) pushes.shift()
@@ -153,7 +156,10 @@ function readInscription(script: Uint8Array): ReadInscription {
   }
 }
 
-/** What one output holds; an empty answer when that is nothing known. A piece for sale is only that. */
+/**
+ * What one output holds; an empty object if that is nothing known. Of a piece for sale, it only says that it is for
+ * sale.
+ */
 export function readOutputScript(lock: Script): ReadOutput {
   const script = scriptBytes(lock)
   const returnAt = script[0] === OP.FALSE ? 1 : 0
@@ -177,7 +183,7 @@ export function insideOfScripts(scripts: readonly Script[]): TxInside {
   }
 }
 
-/** What a transaction holds, by the reader's index: a tag "map:…" stands for an inscription's labels. */
+/** The same from the rows of the reader's index, where a tag "map:…" stands for an inscription's labels. */
 export function insideOfRecords(rows: readonly ReadRecord[]): TxInside {
   const isLabels = ({ tag }: ReadRecord) => tag.startsWith('map:')
   return {

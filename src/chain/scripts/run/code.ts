@@ -1,4 +1,4 @@
-// The class of a RUN jig, read out of its source text and properties. Nothing of it is ever run.
+// Reads the class of a RUN jig from its source text and properties. None of its code is ever executed.
 import { pick } from '#common/json.ts'
 import { clipTo } from './clip.ts'
 
@@ -17,7 +17,7 @@ export interface RunCode {
   readonly picture: string | null
 }
 
-/** What a class says of itself. `hasFile`: whether its transaction carries a file, which is then its picture. */
+/** What a class says about itself. `hasFile` says whether its transaction carries a file, which is then its picture. */
 export function codeOf(origin: string, source: unknown, properties: unknown, hasFile: boolean): RunCode {
   const text = typeof source === 'string' ? source : ''
   const metadata = pick(properties, 'metadata')

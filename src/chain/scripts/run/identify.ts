@@ -15,7 +15,7 @@ interface ScriptKind {
   readonly detail: string | null
 }
 
-/** The wallet keeps the detail in its file, whatever a stranger wrote. */
+/** The most characters of a detail: a stranger wrote it, and the wallet keeps it in its file. */
 const DETAIL_MAX = 120
 
 /** OP_RETURN "run". */

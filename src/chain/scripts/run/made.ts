@@ -1,8 +1,8 @@
-// Which action of a RUN transaction made which of its outputs, and which jigs an action speaks of.
+// Which action of a RUN transaction made which of its outputs, and which jigs an action refers to.
 import { pick } from '#common/json.ts'
 import type { RunAction, RunTx } from './read-tx.ts'
 
-/** What an output of a transaction is: one of its inputs going on, or the nth thing that an action made. */
+/** What an output of a transaction is: the jig of an input that lives on, or the nth thing that an action made. */
 export type JigSource =
   | { readonly tx: RunTx; readonly input: number }
   | { readonly tx: RunTx; readonly input: null; readonly action: RunAction; readonly nth: number }
@@ -25,7 +25,7 @@ export const isCall = ({ op, data }: RunAction, method: string): boolean => op =
 /** Whether the transaction merges tokens: then no single output can be traced to one input. */
 export const combines = (tx: RunTx): boolean => tx.exec.some((action) => isCall(action, 'combine'))
 
-/** How many of the first jig outputs are inputs going on. */
+/** How many jig outputs, from the first on, are the jigs of inputs that live on. */
 const continuedOf = (tx: RunTx): number => Math.max(0, tx.in - tx.del)
 
 const countMade = (action: RunAction): number => {

@@ -18,7 +18,7 @@ export interface RunMarker {
   readonly summary: string
 }
 
-/** Reads an output as a RUN marker, or gives null. */
+/** Reads an output as a RUN marker; null if it is not one. */
 function parseRunMarker(lock: Script, vout: number): RunMarker | null {
   const script = scriptBytes(lock)
   const returnAt = script[0] === OP.FALSE ? 1 : 0

@@ -1,6 +1,6 @@
 import { fromUtf8 } from '#common/bytes.ts'
 
-/** A script as text: what is no printable ASCII becomes NUL. */
+/** A script as text; bytes that are not printable ASCII become NUL. */
 export const printable = (script: Uint8Array): string =>
   fromUtf8(script.map((byte) => (byte >= 0x20 && byte <= 0x7e ? byte : 0)))
 

@@ -29,7 +29,7 @@ export interface RunTx {
   readonly b: boolean
 }
 
-/** The texts behind OP_RETURN; null where no text was pushed. None when the output carries no data. */
+/** The texts after OP_RETURN; null where no text was pushed. Empty if the output carries no data. */
 function dataOf(lock: string): (string | null)[] {
   const script = scriptBytes(lock)
   const returnAt = script[0] === OP.FALSE ? 1 : 0
@@ -44,7 +44,7 @@ function actionsOf(exec: unknown): RunAction[] {
   })
 }
 
-/** Reads a raw transaction, or gives null when it is none of RUN's. */
+/** Reads a raw transaction; null if it is not one of RUN's. */
 export function readRunTx(txid: string, rawTxHex: string): RunTx | null {
   try {
     const { inputs, outputs } = readTxHex(rawTxHex)

@@ -15,7 +15,7 @@ export interface Jig {
 
 const AMOUNT_STEPS = 16
 
-/** Remembers each answer from the moment it is asked for, so that questions side by side share the work. */
+/** Remembers each answer from the moment it is asked for, so that questions asked at the same time share the work. */
 function remembering<T>() {
   const answers = new Map<string, Promise<T>>()
   return (question: string, work: () => Promise<T>): Promise<T> => {
@@ -37,8 +37,8 @@ function labelOf(source: JigSource): string | null {
 }
 
 /**
- * Reads jigs through `rawTx`, which gives a transaction's hex. What it cannot find out is null: it never fails. Every
- * step back costs one of `maxSteps`, so a transaction that refers to itself in a circle ends, too.
+ * Reads jigs with `rawTx`, which returns a transaction's hex. It never throws; what it cannot find out is null. Every
+ * step back uses up one of `maxSteps`, so it ends even if a transaction refers to itself in a circle.
  */
 export class RunReader {
   readonly #rawTx: (txid: string) => Promise<string>
@@ -63,7 +63,7 @@ export class RunReader {
     })
   }
 
-  /** What a jig output is: an input going on, or made by an action. */
+  /** What a jig output is: the jig of an input that lives on, or one made by an action. */
   async whose(location: string): Promise<JigSource | null> {
     const place = readLocation(location)
     const tx = place && (await this.tx(place.txid))
@@ -102,7 +102,7 @@ export class RunReader {
     })
   }
 
-  /** The one class that a transaction reads besides the parents of that class. */
+  /** The one class that a transaction reads besides the parents of that class; null if there is not exactly one. */
   async readClass(tx: RunTx, steps = this.#maxSteps): Promise<string | null> {
     const read = await Promise.all(
       tx.ref.map(async (location) => ({
@@ -116,7 +116,7 @@ export class RunReader {
     return new Set(own.map(({ code }) => code?.origin)).size === 1 ? (own[0]?.location ?? null) : null
   }
 
-  /** What the class at a location says of itself, with its last upgrade. */
+  /** What the class at a location says about itself, with its last upgrade. */
   code(location: string, steps = this.#maxSteps): Promise<RunCode | null> {
     return this.#codes(`${location} ${steps}`, async () => {
       const source = steps > 0 ? await this.whose(location) : null

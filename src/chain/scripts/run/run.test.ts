@@ -101,7 +101,7 @@ describe('a token is followed back through the chain', () => {
   })
   const gold = deploy(1)
   const code = { origin: gold, name: 'Gold', symbol: 'GOLD', decimals: 2, emoji: '🪙', fungible: true, parent: 'Token' }
-  // The class is an input that goes on as output 1; what is minted follows it.
+  // The class is an input that lives on as output 1; what is minted follows it.
   const mint = publish([gold], { in: 1, ref: [], out: outs(2), del: [], cre: ['o'], exec: [call(0, 'mint', 500)] })
   const minted = mint(2)
   // Two payments out of one token: 200 and 50 leave 250.
