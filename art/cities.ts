@@ -13,7 +13,10 @@ interface City {
 const FILE = 'src/apps/classifieds/cities.ts'
 const MOST = 1200
 
-/** What each city's area counts, where the package knows another number: their order is that of the whole network. */
+/**
+ * Thousands of people in the whole urban area, where the package has another number. The cities have the same order on
+ * the whole network.
+ */
 const LARGEST: Readonly<Record<string, number>> = {
   'tokyo-jp': 35_676,
   'new-york-us': 19_040,

@@ -29,7 +29,7 @@ interface Coded {
   isKey: boolean
 }
 
-/** Runs in the browser: the land comes slowly nearer while the specks drift. */
+/** Runs in the browser: moves slowly closer to the land while the specks drift. */
 async function film({
   clip,
   picture,
@@ -77,7 +77,7 @@ async function film({
   return coded
 }
 
-// The container, by its published element ids: a length of eight bytes before each content.
+// The container format, by its published element ids: each element has its length in eight bytes before its content.
 const element = (id: string, ...content: readonly Buffer[]): Buffer => {
   const size = Buffer.alloc(8)
   size.writeBigUInt64BE(BigInt(content.reduce((sum, { length }) => sum + length, 0)))
@@ -120,7 +120,7 @@ function webm(frames: readonly Coded[], seconds: number): Buffer {
 
 const browser = await chromium.launch({ executablePath: findChromium() })
 const page = await browser.newPage()
-// Only a page with an address of its own may film.
+// Browsers only encode video on a secure page, so this one gets an https address.
 await page.route('**/*', (route) => route.fulfill({ contentType: 'text/html', body: '' }))
 await page.goto('https://clips.invalid/')
 for (const clip of CLIPS) {

@@ -1,4 +1,4 @@
-// The coastlines of the flat world, thinned until a disc of a phone's width shows no difference. Draw them again with:
+// The coastlines of the flat world, thinned until a disc as wide as a phone shows no difference. Draw them again with:
 // node scripts/run.mjs art/coastlines.ts
 import { readFileSync, writeFileSync } from 'node:fs'
 import { feature } from 'topojson-client'
@@ -24,7 +24,7 @@ const rings: Place[][] = feature(atlas, everyLand)
 
 const onDisc = ([longitude, latitude]: Place) => polarPoint(longitude, latitude)
 
-/** What the outline would lose or win without its corner `b`. */
+/** The area that the outline would lose or gain without its corner `b`. */
 function cornerArea(a: Place, b: Place, c: Place): number {
   const [ax, ay] = onDisc(a)
   const [bx, by] = onDisc(b)
@@ -41,7 +41,7 @@ function ringArea(ring: readonly Place[]): number {
   return Math.abs(parts.reduce((sum, part) => sum + part, 0)) / 2
 }
 
-/** Takes away the corner that shows least, again and again, until `points` are left over all rings. */
+/** Removes the corner that shows least, again and again, until `points` are left in all rings together. */
 function thin(outlines: Place[][], points: number): Place[][] {
   const left = outlines.map((ring) => [...ring])
   const areasOf = (ring: Place[]) =>
@@ -61,7 +61,7 @@ function thin(outlines: Place[][], points: number): Place[][] {
 
 const tenths = (ring: readonly Place[]): number[] => ring.flatMap(([a, b]) => [Math.round(a * 10), Math.round(b * 10)])
 
-/** Without the last point, which repeats the first. */
+/** Drops the last point, which repeats the first. */
 const open = (ring: Place[]): Place[] => ring.slice(0, -1)
 
 const isSouthernIce = (ring: Place[]) => ring.every(([, latitude]) => latitude < -60) && ring.length > 300
@@ -73,7 +73,7 @@ const land = rings
   .sort((a, b) => ringArea(b) - ringArea(a))
   .slice(0, OUTLINES)
 const outlines = thin(land, POINTS - OUTLINES).map((ring) => tenths([...ring, ...ring.slice(0, 1)]))
-// The atlas goes round by the pole itself, where its map ends.
+// The atlas closes this outline along the edge of its map, at the pole. That part is no coast.
 const [rim = []] = thin([open(ice).filter(([, latitude]) => latitude > -88)], ICE_POINTS)
 
 writeFileSync(

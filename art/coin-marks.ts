@@ -6,7 +6,7 @@ import { findChromium } from '../scripts/chromium.mjs'
 interface Mark {
   disc: string
   ink: string
-  /** On a field of 32 by 32; drawn as lines of this width, or filled without one. */
+  /** On a field of 32 by 32. Drawn as lines of the width `line`, or filled if there is none. */
   path: string
   line?: number
 }

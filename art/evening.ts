@@ -1,6 +1,6 @@
-// The evening over the first screen, and where money arrives: node scripts/run.mjs art/evening.ts
-// The sky is dithered between a few colours, hills stand before it, a light burns in one house. The nearest hill is clear: the
-// screen's own ground stands there, so the picture ends without an edge in every theme.
+// The evening sky at the top of the lock screen and of task pages: node scripts/run.mjs art/evening.ts
+// The sky is dithered between a few colours, hills stand before it, a light burns in one house. The nearest hill is
+// transparent and shows the screen's own background, so the picture ends without an edge in every theme.
 import { writeFileSync } from 'node:fs'
 import { pngOf } from './solid/png.ts'
 
@@ -16,10 +16,10 @@ const LAMP = 10
 const CLEAR = 11
 const COLOURS = [...SKY, '4a2a5e', '2c1a40', 'fbe3b0', 'd9c8ea', 'fbd27a']
 
-/** How early each dot of a square of four takes the next colour, in sixteenths. */
+/** How early each dot of a 4 by 4 square takes the next colour, in sixteenths. */
 const DITHER = [0, 8, 2, 10, 12, 4, 14, 6, 3, 11, 1, 9, 15, 7, 13, 5]
 
-/** Heights from the lower edge; each stands before those above it. */
+/** Heights from the lower edge; each hill hides those listed before it. */
 const HILLS = [
   { colour: FAR, height: (x: number) => 13 + 4 * Math.sin(x / 17) + 2 * Math.sin(x / 6 + 1) },
   { colour: NEAR, height: (x: number) => 8 + 3 * Math.sin(x / 11 + 2) + 2 * Math.sin(x / 23) },

@@ -38,7 +38,7 @@ function blocks(data: number[]): number[] {
   return [...out, 0]
 }
 
-/** The format's own LZW: codes grow from `bits + 1` to 12 bits, then the table starts anew. */
+/** The format's own LZW: codes grow from `bits + 1` to 12 bits, then the table is emptied. */
 function compress(pixels: readonly number[], bits: number): number[] {
   const reset = 2 ** bits
   const out: number[] = []

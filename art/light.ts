@@ -1,5 +1,5 @@
-// The light and the colours that all pictures of the house share: one lamp over the viewer's left shoulder, shadows that
-// lean to violet, lights that lean to cream, one ink. Whoever draws icons, people or land takes them from here.
+// The light and the colours that all our pictures share: one lamp over the viewer's left shoulder, shadows that lean to
+// violet, lights that lean to cream, one ink. Take them from here when you draw icons, people or land.
 import { between, unit, type Vec } from './solid/place.ts'
 
 /** Right is +x, up is +y, the viewer looks along -z. The rim comes from behind on the other side. */
@@ -14,7 +14,10 @@ export const INK: Rgb = [20, 12, 26]
 const STEPS = [-0.84, -0.62, -0.4, -0.19, 0, 0.2, 0.42, 0.7] as const
 export const TONES = STEPS.length
 
-/** Eight tones of a colour, dark to light. Mixing greys a colour, so the tones beside the middle get some of it back. */
+/**
+ * Eight tones of a colour, dark to light. Mixing makes a colour greyer, so the tones halfway to either end get some of
+ * it back.
+ */
 export function ramp(hex: string): Rgb[] {
   const middle = labOf(hex)
   return STEPS.map((step) => {

@@ -12,7 +12,7 @@ export type Lch = readonly [lightness: number, chroma: number, hue: number]
  */
 export interface Piece {
   outline: readonly Flat[]
-  /** Further outlines that melt into it: the parts of a line. */
+  /** More outlines that are joined to the first: the parts of a line. */
   more?: readonly (readonly Flat[])[]
   colour: Lch
   right?: Lch
@@ -35,7 +35,7 @@ export interface Depth {
 }
 const SMALL: Depth = { swell: 2.4, lift: 3, soft: 0.25, shadow: 1, right: 0.6, down: 1.4 }
 
-/** Pixels of work for one pixel of the picture, each way. */
+/** Work pixels for one pixel of the picture, in each direction. */
 const UNIT = 4
 
 type Three = readonly [number, number, number]
@@ -46,10 +46,10 @@ const unit = ([x, y, z]: Three): Three => {
 /** Here y counts downwards. */
 const LIGHT = unit([-0.5, -0.75, 1])
 const HALFWAY = unit([LIGHT[0], LIGHT[1], LIGHT[2] + 1])
-/** The house's violet, thrown back from below. */
+/** Our violet, reflected from below. */
 const BOUNCE: Three = [0.66, 0.52, 0.91]
 
-/** A field of numbers, one for each pixel of work. */
+/** A field of numbers, one for each work pixel. */
 class Field {
   constructor(
     readonly wide: number,
@@ -68,7 +68,7 @@ class Field {
   }
 }
 
-/** How much of each pixel an outline covers, by four lines to a row. */
+/** How much of each pixel an outline covers, measured along four lines in each row. */
 function cover(outline: readonly Flat[], wide: number, high: number): Field {
   const field = new Field(wide, high)
   const LINES = 4
@@ -93,7 +93,9 @@ function cover(outline: readonly Flat[], wide: number, high: number): Field {
   return field
 }
 
-/** For each pixel, how far away the nearest one lies that `isTarget`: exact, one axis after the other. */
+/**
+ * For each pixel, the exact distance to the nearest one that `isTarget`. Works along the rows, then along the columns.
+ */
 function distanceTo(mask: Field, isTarget: (value: number) => boolean): Field {
   const FAR = 1e9
   const field = Float64Array.from(mask.at, (value) => (isTarget(value) ? 0 : FAR))
@@ -163,7 +165,7 @@ function heightOf(mask: Field, bevel: number, { swell, lift, soft }: Depth): Fie
   return blurred(edge, soft * UNIT).map((value, i) => value + lift * UNIT * (swelling.at[i] ?? 0))
 }
 
-/** 256 tones of a colour, from its shade, which leans to violet, to its light, which pales. */
+/** 256 tones of a colour, from its shadow, which leans to violet, to its light, which is paler. */
 function tonesOf([l, c, h]: Lch): Rgb[] {
   const a = c * Math.cos((h * Math.PI) / 180)
   const b = c * Math.sin((h * Math.PI) / 180)
@@ -175,7 +177,7 @@ function tonesOf([l, c, h]: Lch): Rgb[] {
   })
 }
 
-/** Red, green, blue and cover, 0 to 1, for each pixel of work. */
+/** Red, green, blue and cover, 0 to 1, for each work pixel. */
 type Paint = Float32Array
 
 function paint(picture: Paint, mask: Field, piece: Piece, depth: Depth) {

@@ -3,7 +3,7 @@ import { writeFileSync } from 'node:fs'
 import { pixelPath } from '#ui/vyk/pixel-path.ts'
 import { VYK_PALETTE, VYK_SPRITE } from '#ui/vyk/vyk-sprite.ts'
 
-/** Light enough for the black ears, in light and dark tabs alike. */
+/** Light enough for the black ears to show, in light and dark tabs. */
 const GROUND = '#a984e8'
 /** Around the nine pixels of the head. */
 const MARGIN = 1

@@ -4,13 +4,14 @@ import { VYK_PALETTE, VYK_SPRITE } from '#ui/vyk/vyk-sprite.ts'
 import { encodeGif, type Frame } from './gif.ts'
 
 const WIDTH = 21
-// 84 pixels on the page are six for each of these.
+// Shown 84 pixels high, so each of these rows takes six.
 const HEIGHT = 14
 const FRAMES = 28
 const FRAME_MS = 60
 const TAIL = 9
 
-// The violet of the light, from its head to the end of its tail, and of the line that parts black ears from a dark page.
+// The light's violets, from its head to the end of its tail. One of them also outlines the black ears against a dark
+// page.
 const GLOW = { s: '#efe6ff', t: '#c1a6f2', u: '#a984e8', v: '#7d5fb5', w: '#54407c', x: '#3a2d57' }
 const OUTLINE = 'w'
 
@@ -36,7 +37,7 @@ const SIDES = [
   [0, -1],
 ] as const
 
-/** The part of the light's path that lies behind the head, or the part in front of it. */
+/** Draws the part of the light that is behind the head, or the part in front of it. */
 function drawLight(grid: Grid, turn: number, inFront: boolean): void {
   const letters = Object.keys(GLOW)
   for (let i = TAIL; i >= 0; i--) {

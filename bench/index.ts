@@ -1,6 +1,7 @@
-// npm run bench: how fast the parts are, against what one would use instead. `npm run bench phrase` runs those whose name
-// has that word. Both sides must give the same answer; the exit code says whether every part is as fast as it must be. Where
-// nothing compares, there are limits. `libraries/` has what is compared, `page/` the browser that all others are measured in.
+// npm run bench: measures how fast our parts are, compared with what you would use instead. `npm run bench phrase` runs
+// only those with that word in their name. Both sides must give the same answer; the exit code says whether every part
+// is as fast as it must be. Parts that can't be compared with anything have limits.
+// `libraries/` has what is compared, `page/` the browser in which most of the others are measured.
 import { deepStrictEqual } from 'node:assert'
 import { checkingAnElection } from './libraries/ballots.ts'
 import { keysAndSignatures } from './libraries/curve.ts'
@@ -11,7 +12,7 @@ import { type Figure, longestHold, timed } from './measure.ts'
 
 interface Comparison {
   name: string
-  /** So many times as fast as theirs. */
+  /** How many times as fast as theirs ours must be. */
   atLeast: number
   /** The longest time, in ms, for which ours may keep the page from drawing. */
   pageHeldAtMost?: number
@@ -123,5 +124,5 @@ for (const { name, measure } of limits.filter((one) => one.name.includes(wanted)
     console.log(`${passed ? 'ok  ' : 'SLOW'}   ${what}: ${figure} ${unit} (at most ${atMost})`)
   }
 }
-// Wallets that were measured would go on by themselves.
+// The measured wallets would go on reading by themselves.
 process.exit()

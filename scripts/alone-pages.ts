@@ -1,4 +1,5 @@
-// Pages that stand alone, each one file: the desktop shows them in a frame without an origin, where a page gets no other file.
+// Builds each of these pages into a single file: the desktop shows them in a frame without an origin, where a page
+// can't load any other file.
 
 import { createHash } from 'node:crypto'
 import { readFile } from 'node:fs/promises'
@@ -11,14 +12,14 @@ type AlonePage = (typeof ALONE_PAGES)[number]
 
 const root = join(import.meta.dirname, '..')
 
-/** The page with its script, styles and font inside, and a policy that lets it reach the reader alone. */
+/** The page with its script, styles and font inside, and a policy that lets it reach only the reader. */
 export async function alonePage(name: AlonePage, mode: string): Promise<string> {
   const folder = `${root}/src/pages/${name}/${name}`
   const [page, { script, style }] = await Promise.all([
     readFile(`${folder}.html`, 'utf8'),
     builtWithStyle(`${folder}.ts`, mode),
   ])
-  // A closing tag inside a text of the script would end it.
+  // "</script" inside a string would end the script.
   const code = script.replaceAll('</script', '<\\/script')
   const policy = [
     "default-src 'none'",
@@ -39,14 +40,17 @@ export async function alonePage(name: AlonePage, mode: string): Promise<string> 
 
 const hashOf = (text: string) => `'sha256-${createHash('sha256').update(text).digest('base64')}'`
 
-/** Where the reader gives the page out itself, that is the page's own address. The local network tells its place at start. */
+/**
+ * Where the page may reach the reader: at the reader's address, or at the page's own if the reader serves the page. The
+ * local network only tells its address at start, so there any address is allowed.
+ */
 function readerIn(mode: string): string {
   if (mode === 'localnet') return '*'
   const reader = loadEnv(mode, root).VITE_READER || 'https://reader.invalid'
   return `'self' ${new URL(reader).origin}`
 }
 
-/** Puts them beside the app; the development server makes them anew at each call. */
+/** Adds the pages to the build; the development server builds them again for each request. */
 export function alonePages(): Plugin {
   let mode = 'production'
   return {

@@ -5,7 +5,10 @@ const NAMES = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-s
 const onPath = () =>
   NAMES.map((name) => spawnSync('sh', ['-c', `command -v ${name}`], { encoding: 'utf8' }).stdout?.trim()).find(Boolean)
 
-/** Where Chromium is: the setting CHROMIUM, the PATH, or the system's packages when we may install them. */
+/**
+ * Returns where Chromium is: what the setting CHROMIUM says, or what is on the PATH. If neither has it, root gets it
+ * installed with apt-get.
+ */
 export function findChromium() {
   const found = process.env.CHROMIUM || onPath()
   if (found) return found

@@ -3,7 +3,7 @@ import type { Plugin, Rolldown } from 'vite'
 
 interface Budget {
   name: string
-  /** What loads by itself until then, beside the page's own script. */
+  /** What has loaded by then, besides the page's own script. */
   modules: readonly string[]
   limitKb: number
 }
@@ -20,7 +20,7 @@ const BUDGETS: readonly Budget[] = [
   },
 ]
 
-/** Prints how much compressed script stands before a screen, and fails the build above the limit. */
+/** Prints how much compressed script a screen has to load, and fails the build above the limit. */
 export function loadBudget(): Plugin {
   return {
     name: 'load-budget',

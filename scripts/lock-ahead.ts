@@ -1,7 +1,7 @@
 import type { HtmlTagDescriptor, Plugin, Rolldown } from 'vite'
 import { LOCK, neededFor } from './load-budget.ts'
 
-/** Has the page ask for the lock screen's code and styles at once, not when the start-up comes to them. */
+/** Makes the page load the lock screen's code and styles right away, not only when the start-up gets to them. */
 export const lockAhead = (): Plugin => ({
   name: 'lock-ahead',
   apply: 'build',

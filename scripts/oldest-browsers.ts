@@ -1,6 +1,8 @@
 /**
- * The oldest that have everything the app calls: `URL.canParse` and `AbortSignal.any` are the youngest of it. Android's web view
- * updates itself. To JavaScript itself the `lib` of tsconfig.json holds the code; what pages can do beyond it nobody checks.
- * Styles that iPhones know only by names of their own, such as `user-select`, get these, too.
+ * The oldest browsers that have everything the app uses; `URL.canParse` and `AbortSignal.any` are the newest of that.
+ * Android's web view updates itself.
+ * The `lib` in tsconfig.json keeps the code to the JavaScript that these browsers know, but nothing checks which of the
+ * browser's own functions it calls. Styles that iPhones only know with a prefix, such as `user-select`, get it in the
+ * build.
  */
 export const OLDEST_BROWSERS = ['chrome120', 'ios17.4']

@@ -3,8 +3,8 @@ import type { Plugin } from 'vite'
 import { builtAlone } from './script-text.ts'
 
 /**
- * Puts a script of its own before everything else in the page: module scripts share their chunks, so none of them can
- * be sure to run before another's imports.
+ * Puts a plain script before everything else in the page. A module script would not do: those share their chunks, so
+ * none of them can be sure to run before another's imports.
  */
 export function plainScript(source: string, name: string): Plugin {
   const fileName = `${name}.js`

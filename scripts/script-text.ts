@@ -19,7 +19,7 @@ export const scriptText = (): Plugin => ({
 /** The file built as one script that leaves no name of its own in the page. */
 export const builtAlone = async (entry: string): Promise<string> => (await builtWithStyle(entry)).script
 
-/** The same with the styles that it imports; pictures and fonts lie inside. */
+/** The same, with the styles that the file imports; their pictures and fonts are inside. */
 export async function builtWithStyle(entry: string, mode = 'production'): Promise<{ script: string; style: string }> {
   const built = await build({
     configFile: false,
@@ -31,7 +31,7 @@ export async function builtWithStyle(entry: string, mode = 'production'): Promis
       minify: true,
       target: OLDEST_BROWSERS,
       lib: { entry, name: 'plainScript', formats: ['iife'], cssFileName: 'style' },
-      // As modules are; in any other script a page can ask a function who called it, and with what.
+      // Strict, as modules are: otherwise the page could find out who called a function of the script, and with what.
       rolldownOptions: { output: { strict: true } },
     },
   })

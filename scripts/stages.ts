@@ -4,10 +4,13 @@ import { normalizePath, type Rolldown } from 'vite'
 type Group = NonNullable<Exclude<Rolldown.OutputOptions['codeSplitting'], boolean | undefined>['groups']>[number]
 type Context = Parameters<Exclude<Group['name'], string>>[1]
 
-/** These do their work as they load, and that has its time: they keep files of their own. */
+/**
+ * These files do their work as soon as they load, so they must not load early with others: they keep files of their
+ * own.
+ */
 const WORKING: readonly string[] = ['src/boot/start.ts', 'src/boot/render.tsx']
 
-/** What the tables in these files load comes soon, too. */
+/** The tables in these files load modules on demand. Those are needed soon, so they belong to the stage, too. */
 const SCREENS = 'src/shell/phone/screens.ts'
 const MEMBERS = [
   'src/facade/frame.ts',
@@ -17,7 +20,7 @@ const MEMBERS = [
 ]
 const TABLES: readonly string[] = [SCREENS, ...MEMBERS]
 
-/** The user comes to these one after the other; each names what loads by itself then. */
+/** The stages that a user goes through one after the other, with the files that load in each. */
 const STAGES: Readonly<Record<string, readonly string[]>> = {
   start: ['src/boot/start.ts'],
   lock: ['src/boot/render.tsx', 'src/facade/vault/status.ts'],
@@ -30,13 +33,13 @@ const STAGES: Readonly<Record<string, readonly string[]>> = {
   screens: [SCREENS],
 }
 
-/** Small things of these rooms that apps share. */
+/** The folders with small parts that apps share. */
 const PARTS = /[\\/]src[\\/](common|reader|people|ui)[\\/].*\.(tsx?|css)$/
 
 /**
- * One file for all that a stage needs and no earlier one brought: cut by who shares what, as the bundler does by itself, a
- * phone would load well over a hundred scraps. Every app keeps files of its own, and so does whatever brings a package or a
- * table of data that the stages do without.
+ * Puts everything that a stage needs, and that no earlier one has loaded, into one file. Left to itself, the bundler
+ * cuts by who shares what, and a phone would load well over a hundred scraps. Every app keeps files of its own, and so
+ * does anything that brings along a package or a table of data that no stage needs.
  */
 export function stages(): Group[] {
   const needed = new Map<string, ReadonlySet<string>>()
@@ -65,7 +68,7 @@ export function stages(): Group[] {
   ]
 }
 
-/** These modules, or what their tables load, and all that it imports. */
+/** These modules, or what their tables load, with everything that those import. */
 function neededBy(begin: readonly string[], context: Context): ReadonlySet<string> {
   const infoOf = (id: string) => context.getModuleInfo(id)
   const ids = begin.flatMap((path) => {

@@ -2,8 +2,8 @@ import { readFileSync } from 'node:fs'
 import { BaseSequencer, type TestSpecification } from 'vitest/node'
 
 /**
- * Keeps files together that run alike: a worker goes on with the packages that it has loaded only while the next file is of
- * the same project and environment. Those that load everything anew take longest and begin.
+ * Keeps test files of the same project and environment together: only from one such file to the next does a worker keep
+ * the packages it has loaded. Files that load everything again take longest, so they go first.
  */
 export class AlikeTogether extends BaseSequencer {
   override async sort(files: TestSpecification[]): Promise<TestSpecification[]> {

@@ -9,11 +9,11 @@ import { installPackages } from './packages.mjs'
 installPackages()
 process.env.CHROMIUM = findChromium()
 
-/** The last words of what failed, told once more at the end: a long run's log may be kept from its end only. */
+/** The last lines of what failed, printed again at the end: some logs only keep the end of a long run. */
 const lastWords = []
 const LAST_LINES = 60
 
-/** Runs a tool of this project and keeps its words, so that those of steps side by side don't mix. */
+/** Runs a tool of this project and prints its output once it is done, so that steps side by side don't mix theirs. */
 function step(name, command, ...args) {
   const began = Date.now()
   return new Promise((resolve) => {
@@ -31,7 +31,7 @@ function step(name, command, ...args) {
   })
 }
 
-/** The test files of a report that did not pass; none when the run ended before it could write one. */
+/** The test files that did not pass, from a report; none if the run ended before it could write one. */
 function failedFiles(path) {
   if (!existsSync(path)) return []
   const { testResults } = JSON.parse(readFileSync(path, 'utf8'))
@@ -47,7 +47,8 @@ const first = await Promise.all([
 const APP = ['vitest', 'run', '--config', 'vitest.app.config.ts']
 const report = join(mkdtempSync(join(tmpdir(), 'walks-')), 'report.json')
 let app = await step('the whole app', ...APP, '--reporter=default', '--reporter=json', `--outputFile.json=${report}`)
-// Real browsers on a busy machine: what failed beside all others must pass by itself. Both runs are told.
+// Real browsers can fail just because the machine is busy: what failed next to all the others runs again alone, and
+// then has to pass. Both runs are printed.
 const failed = app ? [] : failedFiles(report)
 if (failed.length > 0) app = await step('what failed of it, once more', ...APP, '--maxWorkers=1', ...failed)
 const results = [...first, app]

@@ -1,5 +1,5 @@
-// The sixty rank badges as pieces of metal, ribbon and gem. Low ranks wear a bar with four gems in a row; from gold on the
-// same four hang as a medal. Pips are gems that shine, grades are points round the metal.
+// The sixty rank badges as pieces of metal, ribbon and gem. Low ranks wear a bar with four gems in a row; from gold on,
+// the four gems sit on a medal. A rank's pips are the gems that shine, its grade shows as points around the metal.
 import type { Lch, Piece } from '../relief.ts'
 import type { Flat } from '../solid/shapes.ts'
 
@@ -58,7 +58,7 @@ const gems = (places: readonly Flat[], r: number, pips: number, gem: Lch): Piece
     return i < pips ? [socket, { outline: disc(x, y, r), colour: gem, bevel: r * 0.9, gloss: 1.2, gap: 0 }] : [socket]
   })
 
-/** Points above and below a bar, by its grade: how far aside, how high. */
+/** Points above and below a bar, by its grade: how far to the side, how high. */
 const CRESTS: Readonly<Record<Grade, readonly Flat[]>> = {
   1: [],
   2: [
@@ -123,7 +123,7 @@ function bar({ metal, gem }: Metal, width: number, grade: Grade, pips: number, p
   ]
 }
 
-/** Outlines about a middle, so far from it. */
+/** The outline of a medal around its middle (x, y), about `r` away from it. */
 const MEDALS: Partial<Record<Name, (x: number, y: number, r: number) => readonly Flat[]>> = {
   platinum: (x, y, r) => around(x, y, 8, r * 1.05, Math.PI / 8),
   diamond: (x, y, r) => [
@@ -142,7 +142,7 @@ function medal({ metal, right, gem }: Metal, width: number, grade: Grade, pips: 
   const colours = { colour: metal, right }
   const deep = { colour: deeper(metal), right: right && deeper(right) }
   const points = { 1: 0, 2: 4, 3: 8 }[grade]
-  /** As far as the rectangle lets a point go. */
+  /** How far each corner lies from the middle. The tips reach as far as the badge's rectangle lets them. */
   const reach = (i: number) => {
     const a = ((i / 2 + 0.5) * 2 * Math.PI) / points
     return i % 2 ? 34 : Math.min(57, (width / 2 - 1.5) / Math.abs(Math.sin(a)), 47 / Math.abs(Math.cos(a)))
@@ -176,7 +176,7 @@ export const BADGES: readonly Badge[] = (Object.keys(METALS) as Name[]).flatMap(
     [1, 2, 3, 4].map((pips): Badge => {
       const row: Metal = METALS[metal]
       const name = `${metal}-${grade}-${pips}`
-      // One narrower, so that the gold ones begin where others expect them.
+      // One pixel narrower, so that the gold badges start where readers of the sheet expect them.
       const w = row.widths[(grade - 1) as 0 | 1 | 2] - (name === 'silver-3-4' ? 1 : 0)
       return row.bar
         ? { name, w, h: 72, pieces: bar(row, w, grade, pips, metal === 'silver') }

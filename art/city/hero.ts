@@ -1,4 +1,4 @@
-// The town over the home of the city game, as the map draws it: art/city/hero.ts
+// The town at the top of the city game's home, as the map draws it: node scripts/run.mjs art/city/hero.ts
 import { writeFileSync } from 'node:fs'
 import { chromium } from 'playwright-core'
 import { findChromium } from '../../scripts/chromium.mjs'
@@ -12,7 +12,7 @@ try {
   const page = await browser.newPage({ viewport: { width: 1400, height: 310 } })
   await page.goto(`${server.address}/test/stage/index.html?show=CityMap&era=2&at=25,26`)
   await page.waitForFunction(() => 'cityMap' in window)
-  // The sheets arrive, and the streets fill.
+  // Gives the sheets time to arrive, and the streets time to fill.
   await page.waitForTimeout(6_000)
   const url = await page.evaluate(() => document.querySelector('canvas')?.toDataURL('image/webp', 0.8) ?? '')
   const bytes = Buffer.from(url.split(',')[1] ?? '', 'base64')

@@ -1,4 +1,4 @@
-// The hero: he stands on the world's middle, faces +z and is 180 cm tall. A pose puts his hips, hands and feet;
+// The hero: he stands on the world's middle, faces +z and is 180 cm tall. A pose places his hips, hands and feet;
 // elbows and knees follow.
 import { creases, limb, type Pair } from '../solid/limbs.ts'
 import { type Look, look, type Model } from '../solid/model.ts'
@@ -7,7 +7,7 @@ import { ball, bone, both, box, ring } from '../solid/shapes.ts'
 import { flame } from '../sprites/materials.ts'
 import { pistol } from '../sprites/weapons/guns.ts'
 
-/** By the parts of the mask, and what keeps its colours. */
+/** The game recolours hair, shirt, legs and eyes through the mask; the others keep their colours. */
 const CLOTHES = {
   skin: look('skin', { gloss: 0.1, fill: 0.45 }),
   hair: look('hair', { gloss: 0.35, tight: 7, fill: 0.35 }),
@@ -110,7 +110,7 @@ const arm = (m: Model, c: Clothes, top: Vec, hand: Vec, elbow: Vec, side: number
   pistol(m, held, {})
   if (gun < 2) return
   const mouth = held.point([0, 0.6, -17])
-  // The tongues go on where the barrel points to, as the picture shows it.
+  // The flames shoot out the way the barrel points in the picture.
   const [x, y] = add(mouth, held.o, -1)
   flame(m, new Place(mouth).turn(0, 0, (Math.atan2(-x, y) * 180) / Math.PI), 11, gun)
   m.flash = { at: mouth, power: 0.55, reach: 42 }
@@ -224,8 +224,8 @@ const BACK: Pair = [
   [0.6, -0.5, -0.8],
 ]
 /**
- * `hip`, `hands`, `feet`: places above the ground; `lean`, `bend`, `nod`: turns of hips, chest and head; `knees`, `toes`,
- * `elbows`: ways.
+ * `hip`, `hands`, `feet`: places above the ground; `lean`, `bend`, `nod`: turns of hips, chest and head; `knees`,
+ * `toes`, `elbows`: the directions they point in.
  */
 export interface Pose {
   hip: Vec
@@ -242,7 +242,7 @@ export interface Pose {
   /** How far his mouth is open, and whether his eyes are shut. */
   shout?: number
   shut?: boolean
-  /** A moment of the flames on him. */
+  /** Which moment of the flames on him to draw. */
   burning?: number
   burnt?: boolean
   /** How far he is turned as he falls. */
@@ -293,7 +293,7 @@ export const hero = (m: Model, ground: Place, pose: Pose) => {
     [hips.point([13, -24, 17]), 17],
     [hips.point([-9, -46, 16]), 13],
   ]
-  // They rise from him, however he bends, and each moment has its own.
+  // The flames rise straight up, however he bends, and look different at each moment.
   fires.forEach(([place, size], i) => {
     flame(m, new Place(place), size, 6 * burning + i)
   })

@@ -1,5 +1,5 @@
 // The hero's sheet and its mask: node scripts/run.mjs art/heroes/make.ts [word]
-// Draws what is missing, and anew what has the word in its name.
+// Draws the frames that are missing, and again those with the word in their name.
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { HERO_SHEET_SIZE } from '#games/pixels/heroes/frames.ts'
 import { blank, bounds, cut, lay, type Picture } from '../solid/picture.ts'
@@ -13,7 +13,7 @@ import { VIEW } from './view.ts'
 /** Wide enough that the smaller copies for far heroes don't run into each other. */
 const GAP = 8
 
-/** Rectangles and anchors that others know; the rest finds room around them. */
+/** Rectangles and anchors that readers of the sheet rely on; the other frames are placed around them. */
 const GIVEN: Readonly<Record<string, { rect: Rect; anchor: number }>> = {
   idle: { rect: [188, 322, 142, 270], anchor: 70 },
   'fall-2': { rect: [1522, 853, 259, 91], anchor: 129.5 },
@@ -21,21 +21,21 @@ const GIVEN: Readonly<Record<string, { rect: Rect; anchor: number }>> = {
 }
 type Rect = readonly [x: number, y: number, w: number, h: number]
 
-/** A frame without its empty margin, and where the person's place lies in it. */
+/** A frame without its empty margin. `anchor` is the x at which the person stands in it. */
 interface Frame extends Picture {
   anchor: number
 }
 function frameOf(picture: Picture): Frame {
   const [x0, y0, x1, y1] = bounds(picture)
   const frame = cut(picture, x0, y0, x1, y1)
-  // Who lies is turned over his own middle.
+  // When he lies, he is placed by his middle.
   return { ...frame, anchor: frame.w > frame.h ? frame.w / 2 : VIEW.at[0] - x0 }
 }
 
 const touch = ([x, y, w, h]: Rect, [u, v, a, b]: Rect) =>
   x < u + a + GAP && u < x + w + GAP && y < v + b + GAP && v < y + h + GAP
 
-/** The first free place from the top for each frame, the highest first. */
+/** Puts each frame into the first free place from the top, the tallest frames first. */
 function placed(frames: ReadonlyMap<string, Frame>): Map<string, Rect> {
   const rects = new Map(Object.entries(GIVEN).map(([name, { rect }]) => [name, rect]))
   const others = [...frames].filter(([name]) => !GIVEN[name]).sort(([, a], [, b]) => b.h - a.h)

@@ -1,16 +1,17 @@
-// The hero's colours. The game gives each person others by a pixel's largest channel alone, so the ramps of shirt, hair and
-// legs hold that channel exactly: the sheet's own brightness times a step. Only the hue leans, to violet and to cream.
+// The hero's colours. The game recolours shirt, hair and legs for each person and looks only at a pixel's largest
+// channel. So in these ramps that channel is exactly the base colour's, times a step. Only the hue leans, to violet and
+// to cream.
 import { INK, type Rgb, rgb } from '../light.ts'
 import { Palette } from '../solid/picture.ts'
 
 const SHADOW = rgb('#5a2f9a')
 const LIGHT = rgb('#ffe9b8')
 
-/** How bright each tone is against the ramp's own colour. */
+/** How bright each tone is compared with the ramp's own colour. */
 const SKIN = [0.36, 0.52, 0.68, 0.84, 1, 1.15, 1.3, 1.46]
-/** Cloth in a bright colour turns white a quarter above its own brightness, so its highlights stay below. */
+/** Bright cloth turns white at a quarter above its own brightness, so its highlights stay below that. */
 const CLOTH = [0.36, 0.52, 0.68, 0.82, 0.94, 1.02, 1.1, 1.2]
-/** Dark colours need a longer way down, or their folds vanish. */
+/** Dark colours need steps that lie further apart, or their folds vanish. */
 const HAIR = [0.42, 0.56, 0.7, 0.84, 1, 1.16, 1.32, 1.5]
 const DARK = [0.42, 0.56, 0.72, 0.88, 1.08, 1.34, 1.6, 1.9]
 
@@ -52,7 +53,9 @@ export const PALETTE = new Palette(INK, {
   wood: ramp('#a06a3c'),
 })
 
-/** The mask's colours: red is the shirt, green the hair, blue the legs; where the eyes are, nothing is opaque. */
+/**
+ * The mask's colours: red is the shirt, green the hair, blue the legs; the eyes are transparent, and all else is black.
+ */
 export const PARTS = ['shirt', 'hair', 'legs', 'eyes']
 export const PART_COLOURS = [
   [0, 0, 0, 255],

@@ -42,7 +42,9 @@ const GUARD: Pose = {
   feet: FEET.wide,
 }
 
-/** A stride: `s` from -1 (left foot ahead) to 1; `lift` of the foot that swings, `far` the length of the step. */
+/**
+ * A stride: `s` from -1 (left foot ahead) to 1; `lift` is how high the swinging foot rises, `far` how long the step is.
+ */
 const stride = (s: number, { far, lift, low, lean, swing, high }: typeof WALK): Pose => {
   const foot = (side: number): Vec => {
     const ahead = side * s
@@ -63,7 +65,7 @@ const stride = (s: number, { far, lift, low, lean, swing, high }: typeof WALK): 
 const WALK = { far: 23, lift: 9, low: 4, lean: 3, swing: 22, high: 2 }
 
 const burn = (i: number): Pose => {
-  // he runs on the spot and beats about himself
+  // he runs on the spot and beats at the flames
   const s = Math.sin((i * Math.PI) / 3)
   const c = Math.cos((i * Math.PI) / 3)
   return {

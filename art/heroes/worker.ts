@@ -16,7 +16,7 @@ answer((name) => {
   if (!pose) throw new Error(`The hero has no frame "${name}".`)
   const { spin = 0 } = pose
   const model = new Model()
-  // Who lies is seen a little from above.
+  // The further he has fallen, the more he is seen from above.
   hero(model, WORLD.turn(4 + spin * 0.36).turn(0, TURN + spin), pose)
   return draw(model, VIEW, PALETTE)
 })

@@ -1,5 +1,5 @@
 // The pictures of apps that have a brand: two to six pieces each, of bone and one colour. They are the line drawings of
-// `#ui/icons` made solid: where a drawing has a line, a picture has a gap. So both stand side by side.
+// `#ui/icons` made solid: where a drawing has a line, a picture has a gap. That way both look right side by side.
 import { VYK_SPRITE } from '#ui/vyk/vyk-sprite.ts'
 import type { Lch } from '../relief.ts'
 
@@ -11,7 +11,7 @@ export interface Shape {
   colour: Lch
   /** The colour towards the right edge. */
   right?: Lch
-  /** What it cuts free around itself from the pieces before it. */
+  /** How wide a gap it cuts around itself, out of the pieces before it. */
   gap?: number
   /** Width of its rounded edge. */
   bevel?: number
@@ -42,7 +42,7 @@ const polar = (r: number, degrees: number) =>
 const arch = (x: number, y: number, width: number, height: number) =>
   `M${x} ${y}V${y - height + width / 2}A${width / 2} ${width / 2} 0 0 1 ${x + width} ${y - height + width / 2}V${y}Z`
 
-/** The mascot's head as the product has it, a square for each pixel. */
+/** The mascot's head as it looks in the app, a square for each pixel. */
 const vykPixels = (letters: string) =>
   VYK_SPRITE.flatMap((row, y) =>
     [...row].map((pixel, x) => (letters.includes(pixel) ? `M${3 + 2 * x} ${3 + 2 * y}h2v2h-2z` : '')),

@@ -8,7 +8,7 @@ import { BRANDS, type Shape } from './brands.ts'
 import { outlineOf, strokesOf } from './path.ts'
 
 const SIDE = 192
-/** Pixels of a unit: shapes stand on a square of 24. */
+/** Pixels in a unit; shapes are drawn on a square of 24 units. */
 const UNIT = SIDE / 24
 const DEPTH: Depth = { swell: 10.4, lift: 8.8, soft: 0.75, shadow: 2.8, right: 2.4, down: 4.8 }
 

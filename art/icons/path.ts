@@ -1,4 +1,5 @@
-// The path of a drawing as points: what the relief is made from. It knows M L H V Q A Z, in both forms.
+// Turns the path of a drawing into points, from which the relief is made. It knows M L H V Q A Z, absolute and
+// relative.
 import type { Flat } from '../solid/shapes.ts'
 
 /** Numbers that each command takes. */
@@ -28,7 +29,7 @@ function arc([ax, ay]: Flat, r: number, isLong: boolean, isClockwise: boolean, [
   })
 }
 
-/** Its lines, one for each M. */
+/** The path's lines, one for each M. */
 function linesOf(path: string): Flat[][] {
   const lines: Flat[][] = []
   let x = 0
@@ -57,14 +58,17 @@ function linesOf(path: string): Flat[][] {
   return lines
 }
 
-/** All lines as one outline. The way to each and back counts twice, and so not at all; a line inside another is a hole. */
+/**
+ * All lines as one outline. It goes to each line and back the same way, which cancels out; a line inside another is a
+ * hole.
+ */
 export function outlineOf(path: string): Flat[] {
   const lines = linesOf(path)
   const start = lines[0]?.[0]
   return start ? lines.flatMap((line) => [start, ...line, line[0] ?? start]).concat([start]) : []
 }
 
-/** What a round pen of this width leaves, part by part. */
+/** The outlines that a round pen of this width leaves, one for each straight part. */
 export const strokesOf = (path: string, width: number): Flat[][] =>
   linesOf(path).flatMap((line) =>
     line.slice(1).map(([bx, by], i): Flat[] => {

@@ -11,7 +11,7 @@ const unit = (x: number, y: number, z: number): Vec => {
 /** Collects the strokes of one pattern. */
 export type Pattern = ReturnType<typeof pattern>
 type Twig = readonly [...a: Vec, ...b: Vec, ra: number, rb: number]
-/** From a to b, its width, what it turns to the light, and how much sky it sees. */
+/** A leaf: from a to b, its width, the way it faces, and how much sky it sees. */
 type Leaf = [...a: Vec, ...b: Vec, width: number, ...facing: Vec, open: number]
 
 function pattern(seed: string) {
@@ -19,7 +19,7 @@ function pattern(seed: string) {
   const bark: Twig[] = []
   const leaves: Leaf[] = []
   const twig = (a: Vec, b: Vec, ra: number, rb: number) => bark.push([...a, ...b, ra, rb])
-  /** A leaf from a along d; `open` is the sky it sees, `facing` what its crown turns to the light. */
+  /** A leaf from a along d; `open` is how much sky it sees, `facing` which way that part of the crown faces. */
   const leaf = (a: Vec, d: Vec, width: number, facing: Vec, open: number) =>
     leaves.push([...a, a[0] + d[0], a[1] + d[1], a[2] + d[2], width, ...facing, open])
   /** A round mass of foliage. */
@@ -82,7 +82,7 @@ function branches(
   }
 }
 
-/** What a kind may be told about its shape; each takes what concerns it. */
+/** How a plant is shaped; each kind uses what concerns it. */
 export interface Growth {
   width?: number
   droop?: number
@@ -339,7 +339,9 @@ const kinds = {
 
 export type PlantKind = keyof typeof kinds
 
-/** Four patterns of a kind, with their leaves in random order, so that a far tree can do with the first few. */
+/**
+ * Four patterns of a kind. Their leaves are in random order, so a distant tree can be drawn with just the first few.
+ */
 export function grow(kind: PlantKind, options: Growth = {}): readonly [Pattern, Pattern, Pattern, Pattern] {
   const one = (i: number) => {
     const p = pattern(`${kind}${i}`)

@@ -176,7 +176,7 @@ export function rainbow(c: Light, dx: number, dy: number, dz: number, sun: Vec) 
   if (away < 41) for (const k of CHANNELS) c[k] = (c[k] ?? 0) * 1.12
 }
 
-/** Stars, more of them the higher one looks. */
+/** Stars, which fade towards the horizon. */
 export function stars(c: Light, _dx: number, dy: number, _dz: number, px: number, py: number) {
   if (dy < 0) return
   const cell = Math.floor(px / 5) * 57.3 + Math.floor(py / 5) * 131.9
@@ -297,7 +297,7 @@ export const moose = (x: number, z: number) => (pen: Pen) => {
   }
 }
 
-/** Birds on the wing: [x, metres over the eye, z, span, how far the wings are raised]. */
+/** Flying birds: [x, metres above the eye, z, span, how far the wings are raised]. */
 export const birds =
   (
     places: readonly (readonly [x: number, up: number, z: number, span: number, raised?: number])[],

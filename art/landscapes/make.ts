@@ -1,5 +1,5 @@
 // The landscapes of the districts: node scripts/run.mjs art/landscapes/make.ts [name …]
-// Without a name all are painted, half a minute of one core each. The setting CORES says how many at once.
+// Paints all of them if you give no name; each takes one core half a minute. Set CORES to how many to paint at once.
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { availableParallelism } from 'node:os'
 import { Worker } from 'node:worker_threads'

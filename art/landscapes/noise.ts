@@ -1,7 +1,10 @@
 // Seeded random numbers and smooth noise: everything that must look grown comes from here.
 import { mulberry32 } from '#common/seeded.ts'
 
-/** A random source: the same seed gives the same picture. The hash is its own: another would compose all places anew. */
+/**
+ * A random source: the same seed gives the same picture. Keep its own hash: with another one, every place would come
+ * out differently.
+ */
 export function seeded(seed: string | number) {
   let a = 0x9e3779b9
   for (const ch of String(seed)) a = Math.imul(a ^ ch.charCodeAt(0), 0x85ebca6b) ^ (a >>> 13)

@@ -17,7 +17,7 @@ const SOLID = 3
 const WATER = 4
 const BARK = 5
 
-/** Paints `place` at `width` x `height`; gives RGB bytes. The same `seed` gives the same picture. */
+/** Paints `place` at `width` x `height`; returns RGB bytes. The same `seed` gives the same picture. */
 export function paint(place: Scene, seed: string, width: number, height: number, fine = 2) {
   const W = width * fine
   const H = height * fine
@@ -44,7 +44,7 @@ export function paint(place: Scene, seed: string, width: number, height: number,
     const z = depthOf[i] ?? 0
     for (let c = 0; c < cols; c++) heights[i * cols + c] = place.land((((c - left) * STEP - CX) / F) * z, z)
   }
-  /** The cell of a place in those lines, or -1 outside. */
+  /** The cell of a place on those lines of sight, or -1 outside. */
   const cellOf = (x: number, z: number) => {
     if (z < NEAR) return -1
     const i = (Math.log(z / NEAR) / GROWTH + 0.5) | 0
@@ -229,7 +229,10 @@ export function paint(place: Scene, seed: string, width: number, height: number,
       Math.abs(noise(u, v)) + 0.5 * Math.abs(noise(u * 2.3 + 3, v * 2.3)) + 0.25 * Math.abs(noise(u * 5.1, v * 5.1 + 5))
     return mist.top + mist.billow * (1.7 * round - 0.75 + 0.5 * noise(u * 0.3 + 9, v * 0.3))
   }
-  /** Lays the sea of mist over the colour `c` of a point at depth `z`: followed from where the eye enters it. */
+  /**
+   * Lays the sea of mist over the colour `c` of a point at depth `z`. Follows the line of sight from where it enters
+   * the mist.
+   */
   function throughMist(c: Light, vx: number, vy: number, z: number, jitter: number) {
     const high = mist.top + mist.billow * 1.4
     if (eye > high && vy > -1e-4) return
@@ -260,7 +263,7 @@ export function paint(place: Scene, seed: string, width: number, height: number,
     for (const i of CHANNELS) c[i] = mix(veiled[i], c[i], through)
   }
 
-  /** How much sun reaches a point: 0 behind a hill, in between under leaves. */
+  /** How much sun reaches a point: 0 behind a hill, 1 in the open, something between under leaves. */
   function sunAt(x: number, y: number, z: number, start: number, jitter: number) {
     let lit = 1
     let t = start * (0.85 + 0.3 * jitter)
@@ -281,7 +284,7 @@ export function paint(place: Scene, seed: string, width: number, height: number,
   }
   const patchy = place.patches ?? 0 // shadows of clouds that wander over the land
 
-  /** Evenly spread chance, so that the brush wipes the grain away. */
+  /** Evenly spread random numbers, so that the brush smooths away the grain they cause. */
   const jitterAt = (px: number, py: number) => (52.9829189 * ((0.06711056 * px + 0.00583715 * py) % 1)) % 1
 
   const out = new Float32Array(size * 3)
@@ -331,7 +334,7 @@ export function paint(place: Scene, seed: string, width: number, height: number,
     const cell = cellOf(x, z)
     let sees = (open[p] ?? 0) * (0.62 + 0.38 * ny)
     if (k === GROUND && cell >= 0 && (crownTop[cell] ?? 0) > y + 0.5) sees *= 0.6
-    // what the sunny ground throws up at the undersides of crowns
+    // light that the sunny ground reflects onto the undersides of crowns
     const bounce = k === GROUND ? 0 : 0.24 * sun[1] * (0.5 - 0.5 * ny) * (0.35 + 0.65 * (open[p] ?? 0))
     const c: Light = [0, 0, 0]
     for (const i of CHANNELS) {
@@ -366,7 +369,7 @@ export function paint(place: Scene, seed: string, width: number, height: number,
         2.2 *
         calm *
         (noise(x * 0.7 + 40, z * 0.8) + 0.8 * noise(x * 1.9, z * 2.6 + 9) + 0.6 * noise(x * 0.11 + 7, z * 0.09))
-      // The mirrored line of sight, followed through the painted depth.
+      // Follows the mirrored line of sight through the painted depth.
       const rx = vx * l + wx
       const ry = Math.max(0.004, -vy * l + wz * 0.5)
       const rz = l + wz * 0.3

@@ -1,4 +1,4 @@
-// What the record of a place may hold, and the pen that sets out what stands on it.
+// What the record of a place may hold, and the pen that draws what stands on it.
 import type { Vec } from '../solid/place.ts'
 import { mix } from './noise.ts'
 
@@ -6,7 +6,10 @@ import { mix } from './noise.ts'
 export type Light = [number, number, number]
 export const CHANNELS = [0, 1, 2] as const
 
-/** The light of an hour: where the sun stands (degrees from straight ahead, and up), and what it does to sky, lit and shaded sides. */
+/**
+ * The light of an hour: where the sun stands (degrees from straight ahead, and up), and the colours of the sky, of lit
+ * sides and of shaded ones.
+ */
 export interface Hour {
   sun: readonly [number, number]
   /** From the top down to the horizon. */
@@ -44,11 +47,11 @@ export interface Scene {
   /** A sea of cloud that fills the valleys. */
   mist?: { top: number; billow?: number; size?: number; thick?: number }
   covers?: readonly Cover[]
-  /** Of steep ground; shadows of clouds; beams of light. */
+  /** How rough steep ground is, how dark the clouds' shadows are, and how strong the beams of light. */
   rough?: number
   patches?: number
   rays?: number
-  /** Lights behind and before the clouds, laid over a colour in one direction. */
+  /** `heaven` adds lights behind the clouds, `rain` in front of them, to the colour seen in one direction. */
   heaven?: (c: Light, dx: number, dy: number, dz: number, px: number, py: number) => void
   rain?: (c: Light, dx: number, dy: number, dz: number, sun: Vec) => void
   expose?: number

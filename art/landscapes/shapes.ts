@@ -2,7 +2,7 @@
 import { fbm, mix, noise, ramp } from './noise.ts'
 import { blend, CHANNELS, type Ground, type Hour, type Light, lightOf } from './scene.ts'
 
-/** The light of an hour: where the sun stands (degrees from straight ahead, and up) and what it does to sky, lit and shaded sides. */
+/** The light at several hours; `Hour` says what each value means. */
 export const hours = {
   morning: {
     sun: [-74, 22],

@@ -30,7 +30,7 @@ export function skyOver(place: Scene, sun: Vec, eye: number, { W, H, F, CX, CY }
       0.55 * s ** 6 * Math.exp(-up * 2.5) + 0.5 * s ** 40 + 1.2 * s ** 400 + (hour.disc ?? 0) * ramp(0.99982, 0.9999, s)
     return [c[0] + glow[0] * near, c[1] + glow[1] * near, c[2] + glow[2] * near]
   }
-  /** A clear sky has clouds without cover. */
+  /** A place without clouds gets ones that cover nothing. */
   const clouds = place.clouds ?? { base: 1, thick: 1, size: 1, cover: 0 }
   function cloudDepth(x: number, y: number, z: number, detail: boolean) {
     const up = (y - clouds.base) / clouds.thick
@@ -93,7 +93,7 @@ export function skyOver(place: Scene, sun: Vec, eye: number, { W, H, F, CX, CY }
       cloudMap.set(cloudAt(vx * l, vy * l, l, rnd()), (y * cw + x) * 4)
     }
   }
-  /** The whole sky in one direction; looks up the clouds already painted, also for mirrors. */
+  /** The whole sky in one direction. It looks up the clouds that are already painted, for reflections, too. */
   function sky(vx: number, vy: number, vz: number) {
     const l = 1 / Math.hypot(vx, vy, vz)
     const c = air(vx * l, vy * l, vz * l)

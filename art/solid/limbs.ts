@@ -1,11 +1,11 @@
-// Arms and legs of people: where the joint lies between two ends, and how cloth creases about them.
+// Arms and legs of people: where the joint lies between two ends, and how cloth creases around them.
 import { add, dot, type Place, type Vec } from './place.ts'
 import { ball } from './shapes.ts'
 
 /** A pair: the left one, then the right one. */
 export type Pair = readonly [Vec, Vec]
 
-/** The joint between a and b, bent towards `way`, and the end as far as the limb reaches. */
+/** The joint between a and b, bent towards `way`, and where the limb ends: at b, or as near to it as it reaches. */
 export function limb(a: Vec, b: Vec, upper: number, lower: number, way: Vec): [joint: Vec, end: Vec] {
   const line = add(b, a, -1)
   const long = Math.hypot(...line)
@@ -17,7 +17,7 @@ export function limb(a: Vec, b: Vec, upper: number, lower: number, way: Vec): [j
   return [add(add(a, u, along), out, bend), add(a, u, far)]
 }
 
-/** Creases that wind about a limb or the trunk, `deep` ones beyond `from` along it. */
+/** Creases that wind around a limb or the trunk. `deep` is their depth, `from` where along it they start. */
 export function creases(place: Place, every: number, { deep = 0.9, from = Number.NEGATIVE_INFINITY } = {}) {
   const inside = ball(place, [0, 0, 0], 1).local
   return (x: number, y: number, z: number) => {

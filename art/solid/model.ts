@@ -64,7 +64,7 @@ export class Model {
   }
 }
 
-/** Whose surface `distance` found last. */
+/** The group, material and shape that `distance` last found to be nearest. */
 export const hit: { group: Group | null; look: Look | null; shape: Shape | null } = {
   group: null,
   look: null,
@@ -72,8 +72,8 @@ export const hit: { group: Group | null; look: Look | null; shape: Shape | null 
 }
 
 /**
- * The distance from a point to the nearest surface; `hit` then tells whose it is. Beyond `rough` the distance to a group's
- * hull is enough.
+ * The distance from a point to the nearest surface; `hit` then says what it belongs to. Groups beyond `rough` are only
+ * measured to the sphere around them.
  */
 export function distance(groups: readonly Group[], x: number, y: number, z: number, rough = Number.POSITIVE_INFINITY) {
   let best = 1e9

@@ -23,7 +23,7 @@ export class Palette {
     return 2 + this.names.indexOf(ramp) * 8 + Math.max(0, Math.min(7, Math.round(tone)))
   }
 
-  /** The ramp that a number belongs to; none for nothing and ink. */
+  /** The ramp that a number belongs to; empty for see-through and ink. */
   rampOf(number: number) {
     return this.names[(number - 2) >> 3] ?? ''
   }
@@ -32,7 +32,7 @@ export class Palette {
 export const INK = 1
 export const blank = (w: number, h: number): Picture => ({ w, h, px: new Uint8Array(w * h) })
 
-/** Lays `from` over `to` with its corner at (x, y); `number` may give each of its numbers another. */
+/** Lays `from` over `to` with its corner at (x, y); `number` can turn its numbers into others. */
 export function lay(to: Picture, from: Picture, x: number, y: number, number = (c: number) => c) {
   from.px.forEach((c, i) => {
     if (c) to.px[(y + Math.floor(i / from.w)) * to.w + x + (i % from.w)] = number(c)
@@ -63,7 +63,7 @@ export function cut({ w, px }: Picture, x0: number, y0: number, x1: number, y1: 
   return out
 }
 
-/** Cuts away what is empty; the middle stays the middle, the lowest pixel stands on the floor. */
+/** Cuts away what is empty, but keeps the middle in the middle and the lowest pixel on the lower edge. */
 export function trimmed(picture: Picture): Picture {
   const middle = picture.w / 2
   const [x0, y0, x1, y1] = bounds(picture)

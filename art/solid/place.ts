@@ -60,7 +60,7 @@ export class Place {
     )
   }
 
-  /** Its own axes turned to three others, given in it. */
+  /** The same place with three new axes, given in terms of its own. */
   with(x: Vec, y: Vec, z: Vec) {
     const { m } = this
     const a: Vec = [m[0], m[1], m[2]]
@@ -73,12 +73,12 @@ export class Place {
     )
   }
 
-  /** The left hand of a right one. */
+  /** Mirrors left and right, which makes a left hand of a right one. */
   mirror() {
     return this.with([-1, 0, 0], [0, 1, 0], [0, 0, 1])
   }
 
-  /** Heads +y along `along` and +z as near to `out` as that leaves. */
+  /** Points +y along `along`, and +z as near to `out` as that allows. */
   aim(along: Vec, out: Vec) {
     const y = unit(along)
     const x = unit(cross(y, out))

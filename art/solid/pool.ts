@@ -1,5 +1,5 @@
-// Draws many pictures at once, a worker for each core, and keeps what is drawn in .cache/art: a second run draws only what
-// is missing, and what its caller names.
+// Draws many pictures at once, one worker for each core, and keeps them in .cache/art: a second run only draws what is
+// missing, and what its caller names.
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { availableParallelism } from 'node:os'
 import { parentPort, Worker } from 'node:worker_threads'
@@ -16,8 +16,8 @@ function kept(file: string): Picture {
 }
 
 /**
- * The pictures of `names`, drawn by the script `worker`, which calls `answer`. Those that match `again` are drawn anew. The
- * setting CORES says how many are drawn at once.
+ * Returns the pictures of `names`. The script `worker`, which calls `answer`, draws the missing ones, and again those
+ * that match `again`. Set CORES to how many to draw at once.
  */
 export async function drawAll(
   family: string,
@@ -40,7 +40,7 @@ export async function drawAll(
   return new Map(names.map((name) => [name, kept(file(name))]))
 }
 
-/** One worker, until nothing is left to draw. */
+/** Runs one worker until nothing is left to draw. */
 function drawn(script: string, left: string[], save: (name: string, picture: Picture) => void) {
   return new Promise<void>((resolve, reject) => {
     const worker = new Worker('./scripts/run.mjs', { argv: [script] })

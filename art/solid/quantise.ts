@@ -1,4 +1,4 @@
-// Brings a picture of soft colours down to a palette: boxes of colours are halved where they are widest.
+// Reduces a picture with soft colours to a palette: boxes of colours are halved where they are widest.
 import { blank, type Picture } from './picture.ts'
 
 type Colour = readonly [r: number, g: number, b: number, alpha: number]
@@ -6,7 +6,7 @@ interface Box {
   /** A colour, and how many pixels have it. */
   list: [Colour, number][]
   axis: 0 | 1 | 2 | 3
-  /** How far its colours lie apart, by the pixels that would be wrong. */
+  /** How far its colours lie from their mean along `axis`: squared, and summed over their pixels. */
   weight: number
 }
 const AXES = [0, 1, 2, 3] as const
@@ -33,7 +33,7 @@ function halved({ list, axis }: Box): [Box, Box] {
   return [boxOf(sorted.slice(0, cut)), boxOf(sorted.slice(cut))]
 }
 
-/** The mean of some colours, by how many pixels have them. */
+/** The mean of some colours, weighted by how many pixels have them. */
 function meanOf(list: readonly [Colour, number][]): Colour {
   const pixels = list.reduce((sum, [, count]) => sum + count, 0)
   const mean = (axis: 0 | 1 | 2 | 3) =>
@@ -77,7 +77,7 @@ export function quantised(rgba: Uint8ClampedArray, w: number, h: number): { pict
     if (widest.list.length < 2) break
     boxes = [...boxes.filter((box) => box !== widest), ...halved(widest)]
   }
-  // Each colour then goes to the nearest mean, and the means follow: that takes away the bands.
+  // Each colour then moves to the nearest mean, and the means are taken again. That removes the bands.
   let palette = boxes.map(({ list }) => meanOf(list))
   for (let round = 0; round < ROUNDS; round++) {
     const near = palette.map((): [Colour, number][] => [])

@@ -6,9 +6,9 @@ import { add, dot, unit, type Vec } from './place.ts'
 import type { Shape } from './shapes.ts'
 
 /**
- * `at` [x, y] is where the world's middle lies in the picture, `scale` pixels for one unit there; `eye` is how far the
- * viewer stands off (the nearer, the stronger the perspective) and `near` how far the model comes towards him; each pixel
- * takes `fine` x `fine` rays.
+ * `at` [x, y] is where the world's middle lies in the picture, `scale` how many pixels a unit takes there; `eye` is how
+ * far away the viewer is (the nearer, the stronger the perspective) and `near` how far the model reaches towards them;
+ * each pixel takes `fine` x `fine` rays.
  */
 export interface View {
   w: number
@@ -24,7 +24,7 @@ export interface View {
   flash?: Flash
 }
 
-/** Where a ray met the model, its normal there, and whose it is. */
+/** Where a ray met the model, the surface's normal there, and what it belongs to. */
 interface Meeting {
   p: Vec
   n: Vec
@@ -44,7 +44,7 @@ function lamplight(groups: readonly Group[], [x, y, z]: Vec, size: number) {
   return Math.max(0, open)
 }
 
-/** How free a place is of others close by, 0.2 in a deep corner to 1 in the open. */
+/** How open a place is, from 0.2 in a deep corner to 1 where nothing is close. */
 function openness(groups: readonly Group[], p: Vec, n: Vec, size: number) {
   let hollow = 0
   for (const t of [1.5 * size, 4 * size, 8 * size])

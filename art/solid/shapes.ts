@@ -6,7 +6,10 @@ const { abs, hypot, max, min, sqrt } = Math
 export type Flat = readonly [number, number]
 type Distance = (x: number, y: number, z: number) => number
 
-/** Its distance in the world, its middle there, how far it reaches from it, and a point of the world in its own place. */
+/**
+ * `middle` and `reach`: a sphere around it in the world. `local` turns a point of the world into one of the shape's own
+ * place, `far` tells how far away such a point is.
+ */
 export interface Shape {
   middle: Vec
   reach: number
@@ -178,7 +181,7 @@ const chance = (x: number, y: number, z: number, k: number) => {
   return s - Math.floor(s)
 }
 
-/** How far a point lies from the nearest of scattered seeds, one to each unit cube: leaves, pebbles, rust. */
+/** How far a point lies from the nearest of scattered seeds, one in each unit cube: leaves, pebbles, rust. */
 export function scatter(x: number, y: number, z: number) {
   const i = Math.round(x)
   const j = Math.round(y)

@@ -37,7 +37,7 @@ const SKIN: readonly Mode[] = [
   [3.16, 0.14, 0.1],
 ]
 
-/** A stroke of a force from 0 to 1; the seed makes that no two are alike. */
+/** A stroke with a force from 0 to 1; the seed makes each one a little different. */
 type Drum = (force: number, seed: number) => Sound
 
 export const drums = {
@@ -145,7 +145,7 @@ export const drums = {
     )
   },
 
-  /** A small bird: two or three short whistles that bend. */
+  /** A small bird: two to four short whistles that bend. */
   bird(force, seed) {
     const roll = dice(seed)
     const top = 2300 + 1500 * roll()

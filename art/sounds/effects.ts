@@ -9,7 +9,9 @@ import { filter, gainOf, type Pair, RATE, type Sound, soften } from './synth.ts'
 
 export const effects: Readonly<Record<string, Recipe>> = { ...weapons, ...bodies, ...things, ...lines }
 
-/** An effect at its loudness; a short blow may miss it, since no peak passes the ceiling. */
+/**
+ * Makes an effect and brings it to its loudness. A short blow may stay below that, since no peak may pass the ceiling.
+ */
 export function makeEffect([target, make]: Recipe): Sound {
   const raw = soften(filter(make(), 'high', 35), 0.0005, 0.03)
   let sides: Pair = [raw, raw]

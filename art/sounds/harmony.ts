@@ -40,7 +40,7 @@ export function toneOf(name: string): number {
 /** 'A4' → 69 */
 export const noteNumber = (name: string): number => toneOf(name) + 12 * (Number(name.at(-1)) + 1)
 
-/** Reads 'D | A7sus4 A/C#': the bars, and the chords that share them evenly. */
+/** Reads 'D | A7sus4 A/C#': the chords of a bar share it evenly. */
 export function readChords(text: string, beatsInBar: number): Chord[] {
   return text.split('|').flatMap((bar, i) => {
     const names = bar.trim().split(/\s+/)
@@ -55,7 +55,9 @@ export function readChords(text: string, beatsInBar: number): Chord[] {
   })
 }
 
-/** Four voices for each chord, each moving as little as it can. A root that would rub is left to the bass. */
+/**
+ * Four voices for each chord, each moving as little as it can. A root that would clash with them is left to the bass.
+ */
 export function leadVoices(chords: readonly Chord[], low: number, high: number): number[][] {
   let before: number[] | null = null
   return chords.map((chord) => {

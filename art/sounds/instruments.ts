@@ -21,7 +21,7 @@ import {
   wave,
 } from './synth.ts'
 
-/** Plays a pitch in hertz for so many seconds with a force from 0 to 1. */
+/** Plays a pitch in hertz for some seconds, with a force from 0 to 1. */
 type Instrument = (pitch: number, seconds: number, force: number, seed: number) => Sound | Pair
 
 /** An ensemble as two players to the left and right of a common middle. */
@@ -131,7 +131,7 @@ export const instruments = {
     return [layer([round[0], 0.6], [blare[0], 1.1]), layer([round[1], 0.6], [blare[1], 1.1])]
   },
 
-  /** A wooden flute whose trembling comes late. */
+  /** A wooden flute with a vibrato that sets in late. */
   flute: (pitch, seconds, force, seed) =>
     blown(pitch, seconds, force, seed, {
       overtones: [0.32, 0.16, 0.04],
@@ -191,7 +191,7 @@ export const instruments = {
   harp: (pitch, _seconds, force, seed) =>
     pluck(2.6, pitch, { bright: 0.05 + 0.3 * force, ring: 2.4, seed }).map((value) => value * force * 0.7),
 
-  /** A lute with two strings a tone, plucked with a quill; the belly knocks along. */
+  /** A lute with two strings for each tone, plucked with a quill; its body knocks along. */
   lute(pitch, seconds, force, seed) {
     const quill = { bright: 0.2 + 0.4 * force, ring: 1.5 }
     const course = layer(

@@ -1,10 +1,10 @@
-// How loud a sound is to an ear, and bringing it there without clipping.
+// Measures how loud a sound is to an ear, and makes it as loud as it should be without clipping.
 import { gainOf, type Pair, RATE, type Sound } from './synth.ts'
 
 /** A filter's weights of the samples that go in and of those that came out. */
 type Weights = readonly [into: readonly [number, number, number], out: readonly [number, number]]
 
-// How an ear weighs a sound: a head's shelf and fewer lows, at 48 kHz (ITU-R BS.1770).
+// How an ear weighs a sound: a head lifts the highs, and lows count less. For 48 kHz (ITU-R BS.1770).
 const HEAD: Weights = [
   [1.53512485958697, -2.69169618940638, 1.19839281085285],
   [-1.69065929318241, 0.73248077421585],
@@ -74,7 +74,7 @@ export function limit(sides: Pair, ceiling: number): Pair {
   let gain = 1
   let held = 0
   let least = 1
-  // Twice round, so that the beginning of a loop knows its end.
+  // Goes round twice, so that the beginning of a loop takes its end into account.
   for (let i = 0; i < 2 * length; i++) {
     const coming = need[(i + ahead) % length] ?? 1
     if (coming <= least || held-- <= 0) {

@@ -1,5 +1,5 @@
-// Makes the games' music and effects: node scripts/run.mjs art/sounds/make.ts [names]. Without names all, in some minutes.
-// Needs Debian's ffmpeg, and flite for the spoken lines.
+// Makes the games' music and effects: node scripts/run.mjs art/sounds/make.ts [names]
+// Without names it makes all of them, which takes some minutes. Needs Debian's ffmpeg, and flite for the spoken lines.
 import { spawnSync } from 'node:child_process'
 import { statSync } from 'node:fs'
 import { effects, makeEffect } from './effects.ts'
@@ -10,10 +10,10 @@ import { RATE, type Sound } from './synth.ts'
 import { tracks } from './tracks.ts'
 
 const MOST_TRACK_BYTES = 450_000
-/** These travel inside the script. */
+/** These go into the app's script, the others are files of their own. */
 const SHORT = ['hit', 'pickup', 'swing']
 
-/** LAME notes in the file how many samples it added, so that players cut them off and the loop closes. */
+/** LAME writes into the file how many samples it added, so that players can cut them off and the loop closes. */
 function encode(sides: readonly Sound[], file: string, settings: readonly string[]): number {
   const [first = new Float32Array()] = sides
   const samples = new Float32Array(first.length * sides.length)

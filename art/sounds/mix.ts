@@ -8,7 +8,7 @@ import { add, filter, gainOf, hertz, type Pair, RATE, type Sound, soften } from 
 
 const silence = (length: number): Pair => [new Float32Array(length), new Float32Array(length)]
 
-/** Runs a sound that loops through something with a memory, so that the beginning knows the end. */
+/** Filters a sound that loops. The filter first hears the end of the loop, so that the beginning follows on from it. */
 function looped(sound: Sound, process: (sound: Sound) => Sound): Sound {
   const lead = Math.min(sound.length, 3 * RATE)
   const longer = new Float32Array(lead + sound.length)
@@ -42,7 +42,7 @@ export function mixTrack(track: Composition): Pair {
   const wet = roomOf([echoing(toRoom[0], echo[0]), echoing(toRoom[1], echo[1])], track.room, true)
   const sum = (which: 0 | 1) =>
     dry[which].map((value, i) => value + (echo[which][i] ?? 0) + (wet[which][i] ?? 0) * track.room.level)
-  // Looping players leave a gap of some milliseconds: a short fade makes a breath of it.
+  // Players that loop a file leave a gap of some milliseconds. A short fade turns that into a breath.
   return both(master(narrowLows([sum(0), sum(1)]), -16), (side) => soften(side, 0.003, 0.12))
 }
 
@@ -87,7 +87,7 @@ function place({ part, at, length: beats, note, force, late, seed }: Note, stem:
   }
 }
 
-/** The bass steps back for an eighth of a second at each stroke of the drum, so that both are heard. */
+/** The part gets quieter for 0.16 seconds at each stroke of the drum, so that both are heard. */
 function duck(stem: Pair, strokes: readonly Note[], beat: number): void {
   const length = stem[0].length
   for (const { at, late, force } of strokes)
@@ -98,7 +98,7 @@ function duck(stem: Pair, strokes: readonly Note[], beat: number): void {
     }
 }
 
-/** Held chords follow the part's force without a new stroke. */
+/** Lets held chords get louder and quieter with the part's force, without a new stroke. */
 function swell(stem: Pair, part: Part, bars: number): void {
   const length = stem[0].length
   const bar = length / bars

@@ -1,4 +1,4 @@
-// What effects are built from: blows, throats, bubbles, splinters, and the corridor round them.
+// What effects are built from: blows, throats, bubbles, splinters, and the corridor around them.
 import { roomOf } from './room.ts'
 import {
   dice,
@@ -63,7 +63,7 @@ export function voice(
   )
 }
 
-/** Bubbles: each rings as high as it is small, and its pitch runs up as it nears the surface. */
+/** Bubbles: the smaller, the higher, and each one's pitch rises as it nears the surface. */
 export function bubbles(count: number, seconds: number, low: number, high: number, seed: number): Sound {
   const roll = dice(seed)
   return layer(
@@ -128,7 +128,7 @@ export const STEEL: readonly Mode[] = [
 export const clack = (pitch: number, seed: number) =>
   layer([struck(0.14, pitch, STEEL, seed), 0.6], [puff(0.028, 'band', pitch * 2.3, seed + 1), 1])
 
-/** Air that something drives aside; the pitches are those of the start, the fastest moment and the end. */
+/** Air pushed aside by something fast. The pitches are those at the start, at the fastest moment and at the end. */
 export function rush(
   seconds: number,
   [from, top, to]: readonly [number, number, number],

@@ -1,8 +1,8 @@
-// The room round a sound: eight delays that feed each other.
+// The room around a sound: eight delays that feed each other.
 import { type Pair, RATE, type Sound, TURN } from './synth.ts'
 
 export interface Room {
-  /** Until the echo has fallen to a thousandth. */
+  /** How long the echo takes to fall to a thousandth. */
   seconds: number
   size: number
   /** Hertz above which the walls swallow sound. */
@@ -63,8 +63,8 @@ function scatterer(lengths: readonly number[], size: number): (value: number, st
 }
 
 /**
- * What the room answers on both sides, without the sound itself. When it `loops`, the end's echoes ring into the
- * beginning; else the room rings out after the end.
+ * The room's echo for both sides, without the sound itself. With `loops`, the echoes of the end ring on in the
+ * beginning; otherwise they ring out after the end.
  */
 export function roomOf([left, right]: Pair, { seconds, size, damping }: Room, loops = false): Pair {
   const duller = 1 - Math.exp((-TURN * damping) / RATE)

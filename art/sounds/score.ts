@@ -25,7 +25,7 @@ export interface Part {
   beat?: ByBars
   /** The lowest note of a bass or figure. */
   low?: number
-  /** Force from 0 to 1 by bar, on straight ways between them. */
+  /** Force from 0 to 1 at some bars; it changes evenly in between. */
   force?: Readonly<Record<number, number>>
   /** -1 is left, 1 is right; `spread` scatters the notes round it. */
   pan?: number
@@ -35,9 +35,9 @@ export interface Part {
   echo?: number
   /** How many seconds a note may be late. */
   loose?: number
-  /** Steps back at each stroke of this drum. */
+  /** Gets quieter at each stroke of this drum. */
   yields?: keyof typeof drums
-  /** Cut off below, in hertz. */
+  /** Tones below this are cut off, in hertz. */
   from?: number
 }
 
@@ -84,7 +84,10 @@ interface Frame {
   scale: readonly number[]
 }
 
-/** Every note of a track in the order of its parts, with a player's small unevenness; tunes grow as they climb. */
+/**
+ * Every note of a track in the order of its parts, a little uneven, as a player would be; tunes get louder as they
+ * climb.
+ */
 export function perform(track: Composition): Piece {
   const beatsInBar = track.beatsInBar ?? 4
   const bars = track.chords.split('|').length
@@ -103,7 +106,7 @@ export function perform(track: Composition): Piece {
       const climb = part.score ? 1 + (note.note - centre) * 0.014 : 1
       const swell = part.chords ? 0.8 : forceAt(part, note.at / beatsInBar + 1, bars)
       const force = Math.min(1, touch * accent * climb * (0.92 + 0.16 * roll()) * swell)
-      // A stroke that came early at the very beginning would be cut in two by the seam.
+      // A stroke that came early at the very beginning would be cut in two by the loop's seam.
       const early = note.at === 0 ? 0 : 0.4
       const late = (roll() - early) * (part.loose ?? 0.008)
       if (force > 0.02) notes.push({ ...note, part, force, late, seed: notes.length + 1 })
@@ -112,7 +115,7 @@ export function perform(track: Composition): Piece {
   return { bars, notes, seconds: (bars * beatsInBar * 60) / track.tempo }
 }
 
-/** The force at a bar, on straight ways between the given bars; after the last it goes back to the first. */
+/** The force at a bar. It changes evenly between the given bars, and after the last one back to the first. */
 export function forceAt({ force = { 1: 0.8 } }: Part, bar: number, bars: number): number {
   const points = Object.entries(force).map(([at, value]) => [Number(at), value] as const)
   const [first = [1, 0.8] as const] = points

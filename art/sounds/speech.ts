@@ -1,4 +1,4 @@
-// Spoken lines: Debian's `flite` says the words, then they get a new throat, since its own one buzzes like a machine.
+// Spoken lines: Debian's `flite` says the words, then they get a new throat, since flite's own buzzes like a machine.
 import { spawnSync } from 'node:child_process'
 import { readFileSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
@@ -28,7 +28,7 @@ interface Mouth {
   voiced: number
 }
 
-/** The mouth at one moment, as Levinson and Durbin find it. */
+/** Works out the mouth's filter at one moment, with the Levinson-Durbin recursion. */
 function look(speech: Float32Array, centre: number): Mouth {
   const frame = Float64Array.from({ length: FRAME }, (_, i) => {
     const at = centre + i - FRAME / 2

@@ -1,5 +1,5 @@
 // A small synthesizer: every sound is an array of samples, or a pair of them for left and right.
-// It is the same at every run: its noise comes from seeds.
+// It sounds the same at every run, since its noise comes from seeds.
 
 export const RATE = 48000
 export const TURN = 2 * Math.PI
@@ -58,7 +58,7 @@ export function hold(time: number, length: number, attack: number, release: numb
 /** Seconds since the sound began, and the value reached by then. */
 export type Curve = Readonly<Record<number, number>>
 
-/** A value that follows the curve, each way a straight line on a logarithmic scale. */
+/** A value that follows the curve, in straight lines on a logarithmic scale. */
 export function path(curve: Curve): OverTime {
   const points = Object.entries(curve)
     .map(([time, value]) => [Number(time), value] as const)
@@ -125,7 +125,7 @@ export function sine(seconds: number, pitch: Moving): Sound {
   })
 }
 
-/** A struck body with its ways to ring. */
+/** A struck body that rings in several modes. */
 export function struck(seconds: number, pitch: number, modes: readonly Mode[], seed = 1): Sound {
   const roll = dice(seed)
   const out = new Float32Array(Math.ceil(seconds * RATE))

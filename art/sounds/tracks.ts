@@ -1,5 +1,5 @@
 // The compositions, one file each.
-// One sign runs through all: fifth, root, second (A D E in D), asked at dawn, sunken in the sea, burnt in the fire.
+// One motif runs through all: fifth, root, second (A D E in D), asked at dawn, sunken in the sea, burnt in the fire.
 import type { Composition } from './score.ts'
 import { canopy } from './tracks/canopy.ts'
 import { descent } from './tracks/descent.ts'

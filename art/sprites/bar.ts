@@ -33,7 +33,7 @@ const ROUND: readonly Flat[] = [
   [34, 16],
   [62, 16],
 ]
-/** Width and middle lines of each sign; `thin` where the usual 24 would fill it. */
+/** Width and middle lines of each sign. `thin` is the stroke's width where the usual 24 would fill it up. */
 const SIGNS: Readonly<Record<string, Sign>> = {
   0: { w: 96, lines: [ROUND] },
   1: {
@@ -358,11 +358,11 @@ const FRAMES: Readonly<Record<string, Part | undefined>> = {
   'empty-5': undefined,
   'empty-6': undefined,
 }
-/** The plain strips: windows, and what is painted in the first one. */
 const small =
   (make: Part): Part =>
   (m, p) =>
     make(m, p.grow(0.62))
+/** The plain strips: windows, and what is painted in the first one. */
 const STRIPS: Readonly<Record<string, readonly [readonly Box[], Part?]>> = {
   1: [[]],
   2: [[[14, 14, 124, 69]]],

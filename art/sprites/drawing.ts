@@ -6,17 +6,17 @@ import { PALETTE } from './palette.ts'
 
 export interface Drawing extends Omit<View, 'at'> {
   build: Build
-  /** Where the world's middle lies in the picture; or `fit`, and the model fills the rectangle. */
+  /** Where the world's middle lies in the picture. With `fit`, the model fills the rectangle instead. */
   at?: readonly [number, number]
   fit?: boolean
-  /** The empty margin is cut away; the middle stays the middle. */
+  /** Cuts away the empty margin, but keeps the middle in the middle. */
   trim?: boolean
-  /** The game shows it mirrored: it is drawn so that the lamp is on the left there. */
+  /** The game shows it mirrored, so it is mirrored here as well: that way the lamp is on the left in the game. */
   flip?: boolean
   /** Drawn small and enlarged, so that its pixels are as big as those of the other weapons. */
   coarse?: Coarse
 }
-/** The one eye for all that is held: 45 cm from the plane z = 0, looking at the world's middle. */
+/** How everything that is held is seen: from 45 cm in front of the plane z = 0, looking at the world's middle. */
 export const HELD = { eye: 45, near: 40 } as const
 
 /** A model that fills its rectangle. */

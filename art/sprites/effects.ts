@@ -75,7 +75,7 @@ const sparks = (m: Model, seed: number, n: number, wide: number) => {
 
 const open = (w: number, h: number, build: Build): Drawing => ({ w, h, at: [w / 2, h / 2], scale: 1, near: 200, build })
 const standing = (w: number, h: number, build: Build): Drawing => ({ ...open(w, h, build), at: [w / 2, h - 8] })
-/** A course of eight frames: how big, how hot and how smoky. */
+/** The eight frames of a blast: how big, how hot and how smoky. */
 const COURSE: readonly Vec[] = [
   [0.34, 7, 0],
   [0.62, 7, 0],

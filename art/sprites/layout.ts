@@ -1,4 +1,5 @@
-// Where each picture lies on its sheet. Some corners are given, for other programs know them; the rest is packed around them.
+// Where each picture lies on its sheet. Some corners are fixed because other programs rely on them; the rest is packed
+// around those.
 import type { Picture } from '../solid/picture.ts'
 
 export interface Rect {
@@ -19,7 +20,7 @@ export interface Shelf {
   holds: (name: string) => boolean
 }
 
-/** A place for each picture, the highest first, in the first gap from the top of its shelf. */
+/** Finds a place for each picture, the tallest first, in the first gap from the top of its shelf. */
 export function packed(
   pictures: ReadonlyMap<string, Picture>,
   fixed: Corners,

@@ -1,5 +1,5 @@
 // The sheets of the first-person games: node scripts/run.mjs art/sprites/make.ts [word]
-// Draws what is missing, and anew what has the word in its name. All of it takes some ten minutes of eight cores.
+// Draws the pictures that are missing, and again those with the word in their name. All of them take some ten minutes.
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { FOE_SHEET_CUTS, FOE_SHEET_SIZE, SPRITE_SHEET_SIZE } from '#games/pixels/atlas.ts'
 import { HUD_SHEET_SIZE } from '#games/pixels/sheets.ts'
@@ -36,7 +36,10 @@ const FOES: Corners = {
   'bang-1': [149, 10616],
   'boom-1': [1855, 10735],
 }
-/** What the flamethrower and the thrown weapons need lies in the first file, the spear in the second, the foes behind. */
+/**
+ * The first file has what the flamethrower and the thrown weapons need, the second the spear in the hand; the foes come
+ * after that.
+ */
 const [, SECOND, THIRD] = FOE_SHEET_CUTS
 const FOE_SHELVES: readonly Shelf[] = [
   { from: 0, to: SECOND, holds: (name) => /^fp-(?!spear)|^spear-/.test(name) },
@@ -45,7 +48,7 @@ const FOE_SHELVES: readonly Shelf[] = [
 ]
 
 const run = (kind: string, names: string) => names.split(' ').map((name) => `${kind}-${name}`)
-/** The status bar's sheet: the corner of each row's stretches. */
+/** The status bar's sheet: where each run of pictures begins, and which ones it holds. */
 const HUD: readonly [x: number, y: number, names: readonly string[]][] = [
   [1, 1, run('face', 'rest rest-2 glance-left glance-right grin ouch god hurt-1 hurt-2 hurt-3 dead')],
   [1600, 1, ['panel-weapon', 'digit-pct', 'digit-slash']],
@@ -67,7 +70,7 @@ const all = await drawAll(
   word ? new RegExp(word) : undefined,
 )
 
-/** The pictures that a sheet holds, without the prefix that keeps two of one name apart. */
+/** The pictures that a sheet holds. The prefix, which told pictures of the same name apart, is cut off. */
 const those = (test: RegExp, prefix = '') =>
   new Map([...all].flatMap(([name, picture]) => (test.test(name) ? [[name.slice(prefix.length), picture]] : [])))
 

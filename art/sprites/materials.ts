@@ -20,12 +20,15 @@ export const OLIVE = look('olive', { gloss: 0.2 })
 export const BLACK = look('black', { gloss: 0.3, tone: -1.6 })
 export const LIT = look('fire', { glow: 4 })
 
-/** A number from 0 to 1, always the same for the same two. */
+/** A number from 0 to 1, always the same for the same `i` and `seed`. */
 export const chance = (i: number, seed = 0) => {
   const s = Math.sin(i * 127.1 + seed * 311.7) * 43758.5453
   return s - Math.floor(s)
 }
-/** Tongues of fire that rise from a place, `size` wide and about twice as high; each seed is another moment of it. */
+/**
+ * Tongues of fire that rise from a place, `size` wide and about twice as high; each seed shows another moment of the
+ * fire.
+ */
 export const flame = (m: Model, p: Place, size: number, seed = 0) => {
   const q = p.grow(size / 30)
   const hot = look('fire', {
@@ -39,7 +42,7 @@ export const flame = (m: Model, p: Place, size: number, seed = 0) => {
   })
   m.add(hot, [ball(q, [0, 0, 0], 13, 10, 9), ...tongues], { melt: 2.6 })
 }
-/** Round clouds about a place, the last the highest. */
+/** Round clouds around a place, each further out than the one before. */
 export const cloud = (m: Model, p: Place, skin: Look, size: number, seed = 0, count = 7) => {
   for (let i = 0; i < count; i++) {
     const a = i * 2.4 + seed

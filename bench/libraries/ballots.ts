@@ -1,4 +1,4 @@
-// What checking an election costs, beside its multiplications alone in the language's own big numbers.
+// What checking an election costs, compared with just its multiplications in the language's own big numbers.
 import { sealChoice } from '#chain/ballots/ballot.ts'
 import { checkBook } from '#chain/ballots/check.ts'
 import { G, type Point, pointText, randomScalar, times } from '#chain/ballots/group.ts'

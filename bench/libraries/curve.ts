@@ -1,4 +1,4 @@
-// Keys and signatures over 1,000 random cases, beside the BSV library's own.
+// Keys and signatures over 1,000 random cases, compared with the BSV library's.
 import { BigNumber, ECDSA, HD, KeyDeriver, PrivateKey } from '@bsv/sdk'
 import { HdKey } from '#chain/keys/bip32.ts'
 import { childOfKey } from '#chain/keys/brc42.ts'

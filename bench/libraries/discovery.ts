@@ -1,5 +1,5 @@
-// Finding out which addresses of a phrase were used, over all known path templates, on a chain that answers at once:
-// beside the same walk with keys of the BSV library.
+// Finding out which addresses of a phrase were used, over all known path templates, on a chain that answers at once. It
+// is compared with the same walk with the BSV library's keys.
 import { HD } from '@bsv/sdk'
 import { scanSource } from '#chain/discovery/scan-source.ts'
 import { HdKey } from '#chain/keys/bip32.ts'

@@ -1,4 +1,4 @@
-// A payment of 250 coins, from their raw transactions to its signed hex, beside the BSV library doing the same.
+// A payment of 250 coins, from their raw transactions to its signed hex, compared with the BSV library doing the same.
 import { P2PKH, PrivateKey, SatoshisPerKilobyte, Transaction } from '@bsv/sdk'
 import { addressOf } from '#chain/keys/address.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'

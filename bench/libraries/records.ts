@@ -1,4 +1,5 @@
-// What 10,000 record outputs say, with their authors, beside the BSV library merely splitting the same scripts.
+// Reading what 10,000 record outputs say, with their authors, compared with the BSV library merely splitting the same
+// scripts.
 import { LockingScript } from '@bsv/sdk'
 import { publicKeyOf } from '#chain/keys/curve.ts'
 import { insideOfScripts } from '#chain/scripts/records/read.ts'

@@ -1,4 +1,4 @@
-// How long the page's thread works for what somebody does with it.
+// Measures how long the page's thread works when somebody uses the page.
 import type { Locator, Page } from 'playwright-core'
 
 interface TraceEvent {
@@ -13,11 +13,11 @@ interface TraceEvent {
   readonly args?: { readonly name?: string; readonly data?: { readonly message?: string; readonly type?: string } }
 }
 
-/** With the promises that it settles: the other event for a task ends before them. */
+/** This event includes the promises that the task settles; the other event for a task ends before them. */
 const TASK = 'RunTask'
 const TASKS = 'disabled-by-default-devtools.timeline'
 
-/** What the page's thread did meanwhile. */
+/** What the page's thread did during `act`. */
 async function traced(page: Page, act: () => Promise<unknown>, ...more: string[]): Promise<TraceEvent[]> {
   const browser = page.context().browser()
   if (!browser) throw new Error('The page has no browser.')
@@ -44,15 +44,16 @@ export async function frameOf(page: Page, act: () => Promise<unknown>): Promise<
   return frames[Math.floor(0.05 * frames.length)] ?? Number.POSITIVE_INFINITY
 }
 
-/** The longest work in one piece, in milliseconds: the page can draw nothing meanwhile. */
+/** The longest work in one piece, in milliseconds. The page can draw nothing during it. */
 export async function heldWhile(page: Page, act: () => Promise<unknown>): Promise<number> {
   const [longest = Number.POSITIVE_INFINITY] = worksOf(TASK, await traced(page, act, TASKS))
   return longest
 }
 
 /**
- * Milliseconds from a press to the picture in which the sign stands, on a processor so many times as slow: what the page's
- * thread works, so often, and what it waits. The time in which other programs hold the processor is neither.
+ * Milliseconds from a press to the picture that shows what `sign` selects, on a processor `slowedDown` times as slow:
+ * the time that the page's thread works, times `slowedDown`, and the time that it waits. Time in which other programs
+ * hold the processor doesn't count.
  */
 export async function showing(page: Page, button: Locator, sign: string, slowedDown: number): Promise<number> {
   const press = () =>
@@ -90,7 +91,7 @@ export async function showing(page: Page, button: Locator, sign: string, slowedD
   return (slowedDown * worked + Math.max(0, waited)) / 1_000
 }
 
-/** Until the page has drawn what there was to draw. */
+/** Waits until the page has drawn what there was to draw. */
 export const drawn = (page: Page): Promise<unknown> =>
   page.evaluate(async () => {
     for (let frames = 0; frames < 2; frames++) await new Promise(requestAnimationFrame)
@@ -99,7 +100,10 @@ export const drawn = (page: Page): Promise<unknown> =>
 
 const DEEDS: readonly unknown[] = ['click', 'keydown', 'input']
 
-/** The slowest answer to what somebody pressed or typed meanwhile: milliseconds that the page worked until the next picture. */
+/**
+ * The slowest answer to anything pressed or typed during `act`: how many milliseconds the page worked until the next
+ * picture.
+ */
 export async function slowestAnswer(page: Page, act: () => Promise<unknown>): Promise<number> {
   await drawn(page)
   const events = await traced(page, () => act().then(() => drawn(page)), TASKS)

@@ -4,10 +4,10 @@ import { buildApp } from '../../network/app-build.ts'
 import { type Network, openNetwork } from '../../network/open.ts'
 import { findChromium } from '../../scripts/chromium.mjs'
 
-/** As in the product: each save makes a key, beside whatever is measured. */
+/** The same cost as in the real app, since each save makes a key while something else is measured. */
 const KEY_COST = String(FILE_COST)
 
-/** Measures in a browser, on a network of its own that serves the app; both end with it. */
+/** Measures in a browser, with a network of its own that serves the app. Closes both afterwards. */
 export async function withAppOpen<Answer>(
   measure: (browser: Browser, network: Network) => Promise<Answer>,
 ): Promise<Answer> {

@@ -2,7 +2,10 @@ import { type Browser, chromium, type Page } from 'playwright-core'
 import { findChromium } from '../../scripts/chromium.mjs'
 import { serveCheckout } from '../../test/serve-checkout.ts'
 
-/** Measures pieces of this checkout in a browser, on a page that holds nothing else; both end with it. */
+/**
+ * Measures pieces of this checkout in a browser, on a page that holds nothing else. Closes the browser and the server
+ * afterwards.
+ */
 export async function withStageOpen<Answer>(
   measure: (browser: Browser, address: string) => Promise<Answer>,
 ): Promise<Answer> {
@@ -16,7 +19,10 @@ export async function withStageOpen<Answer>(
   }
 }
 
-/** Opens the empty stage and puts all that these modules export into its `window.parts`: "/src/games/arms/weapons.ts". */
+/**
+ * Opens the empty stage and puts everything that these modules export into its `window.parts`. A module is named by its
+ * path, such as "/src/games/arms/weapons.ts".
+ */
 export async function loadParts(page: Page, address: string, modules: readonly string[]): Promise<void> {
   // A busy machine is slower, not wrong.
   page.setDefaultTimeout(300_000)

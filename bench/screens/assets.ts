@@ -1,5 +1,5 @@
-// The assets of a collector, 20,001 pieces in 300 collections, on a processor slowed down four times: how soon the view opens
-// and finds, and how much of it stands on the page.
+// The assets of a collector, 20,001 pieces in 300 collections, on a processor slowed down four times: how soon the view
+// opens, how soon its search answers, and how many elements it puts on the page.
 import type { Browser, Page } from 'playwright-core'
 import type { Network } from '../../network/open.ts'
 import { openApp, unlock } from '../../test/app/drive/app-driver.ts'
@@ -21,7 +21,7 @@ const pieceOf = (n: number) => {
 
 const elements = (page: Page) => page.evaluate(() => document.querySelectorAll('*').length)
 
-/** The most page elements on the way down, with every collection open that is on it. */
+/** The most page elements at any moment on the way down. Every eight screens, one more collection is opened. */
 async function mostWhileScrolling(page: Page): Promise<number> {
   let most = 0
   for (let screen = 0; screen < SCREENS; screen++) {

@@ -10,7 +10,7 @@ import { PASSWORD, SLOWED_DOWN } from '../wallet/slow-phone.ts'
 
 const TURNS = 60
 const WORDS_PER_SECOND = 200
-/** Enough for a machine that takes long to hand over what it saw: the answer is stopped then. */
+/** So many that the answer is still streaming when it is stopped, even on a slow machine. */
 const WORDS = 6_000
 const WATCHED_MS = 3_000
 

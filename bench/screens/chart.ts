@@ -12,7 +12,7 @@ const CANDLES = 120
 const STEPS = 100
 const HOUR = 3_600
 
-/** Five days of prices that wander: the market of this network is a day old. */
+/** Five days of wandering prices, made up because this network's own market is only a day old. */
 const candles = Array.from({ length: CANDLES }, (_, at) => {
   const price = (hour: number) => 150 + 28 * Math.sin(hour / 9) + 9 * Math.sin(hour * 1.7)
   const o = price(at)

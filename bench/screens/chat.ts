@@ -1,5 +1,5 @@
-// The chat in the built app, on a processor slowed down four times: how soon a sealed room can be read, and whether one can type
-// while many talk.
+// The chat in the built app, on a processor slowed down four times: how soon a sealed room can be read, and whether you
+// can type while many people talk.
 import type { Browser, Page } from 'playwright-core'
 import { handKeys } from '#chain/seals/rooms.ts'
 import { newId, randomBytes } from '#common/random.ts'
@@ -71,10 +71,10 @@ async function opening(page: Page): Promise<number> {
   return shown
 }
 
-/** Each line is said once, whatever round it is. */
+/** Counts the lines that were said over all rounds, so that no two are alike. */
 let said = 0
 
-/** What the slowest letter takes until its picture, in milliseconds, while others talk. */
+/** How many milliseconds the slowest letter takes to show while others talk. */
 async function typing(page: Page, network: Network): Promise<number> {
   const field = page.getByRole('textbox', { name: 'Message the general chat' })
   const soon = `what I say ${said + 5}`

@@ -9,11 +9,14 @@ import { slowestAnswer } from '../page/frames.ts'
 import { withAppOpen } from '../page/with-app-open.ts'
 
 const ICONS = 60
-/** A slow phone takes so many times as long. */
+/** How many times as long a slow phone takes. */
 const SLOWED_DOWN = 4
 const MOVES = 60
 
-/** Milliseconds of script for all but the slowest twentieth of the moves while an icon or a window is dragged. */
+/**
+ * Milliseconds of script that a move takes while an icon or a window is dragged: all but the slowest twentieth stay
+ * under it.
+ */
 async function dragging(page: Page, what: Locator): Promise<number> {
   await page.evaluate(() => {
     const took: number[] = []
@@ -38,7 +41,7 @@ async function measureIn(browser: Browser, network: Network): Promise<Figure[]> 
   const page = await context.newPage()
   await page.addInitScript((ids) => {
     localStorage.setItem('quenrix.desktop.shown', JSON.stringify(ids))
-    // A home that was arranged long ago: it is left as it is.
+    // Marks this home as arranged long ago, so that the app leaves it as it is.
     for (const step of ['clean', 'folders', 'brevhold']) localStorage.setItem(`quenrix.desktop.${step}.v1`, '1')
   }, shown)
   await page.goto(network.app)

@@ -10,7 +10,10 @@ type Renderer = typeof import('../../src/desktop/wallpapers/renderer.ts')
 const SLOWED_DOWN = 4
 const FRAMES = 24
 
-/** Milliseconds of script in a usual frame (they are all alike), and the callbacks that still ran out of sight. */
+/**
+ * Milliseconds of script in a usual frame (they are all alike), and how many callbacks still ran while the wall was
+ * hidden.
+ */
 const watchWall = (page: Page, id: LiveWallId): Promise<{ script: number; hidden: number }> =>
   page.evaluate(
     async ([id, wanted]) => {

@@ -1,5 +1,5 @@
-// What a start leaves for the first press: each screen's code loads when it is first opened, on a processor slowed down four
-// times. And how long a text that is sealed for this device keeps the page from drawing.
+// Each screen's code loads when the screen is first opened: how long that takes on a processor slowed down four times.
+// And how long sealing and opening a long text keeps the page from drawing.
 import type { Browser, Locator, Page } from 'playwright-core'
 import type { Network } from '../../network/open.ts'
 import { createWallet, unlock } from '../../test/app/drive/app-driver.ts'
@@ -8,7 +8,7 @@ import { heldWhile, showing } from '../page/frames.ts'
 import { withAppOpen } from '../page/with-app-open.ts'
 import { PASSWORD, SLOWED_DOWN } from './slow-phone.ts'
 
-/** As long as a text that is kept may be. */
+/** The longest text that can be kept. */
 const LETTERS = 2_000_000
 
 async function toMail(page: Page): Promise<Locator> {
@@ -31,7 +31,7 @@ async function measureIn(browser: Browser, network: Network): Promise<Figure[]> 
   const page = await context.newPage()
   await page.goto(network.app)
   await createWallet(page, PASSWORD)
-  // Answers when everything before it is saved, too: else the next start asks for the words again.
+  // This returns only when everything before it is saved, too. Otherwise the next start would ask for the words again.
   await page.evaluate(() => window.quenrix.wallet.saveSites([]))
   const rounds: { send: number; mail: number; held: number }[] = []
   for (let round = 0; round < ROUNDS; round++) {

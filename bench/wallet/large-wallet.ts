@@ -1,4 +1,4 @@
-// A collector's wallet of 20,001 pieces, 5,000 coins and 3,000 keys, made by a script, before services without any news.
+// A made-up collector's wallet of 20,001 pieces, 5,000 coins and 3,000 keys, with services that have no news for it.
 import { setFlagsFromString } from 'node:v8'
 import { runInNewContext } from 'node:vm'
 import { deriveWindow, templateById } from '#chain/keys/templates.ts'
@@ -16,11 +16,14 @@ const PIECES = 20_001
 const COINS = 5_000
 const KEYS = 3_000
 const COLLECTIONS = 40
-/** So many of the coins carry a piece. */
+/** How many of the coins carry a piece. */
 const CARRYING = 1_000
-/** The explorer tells the balances of so many addresses in two answers: what is confirmed, and what is not. */
+/**
+ * How many addresses the explorer can be asked about at once. It gives their balances in two answers: what is
+ * confirmed, and what is not.
+ */
 const AT_ONCE = 20
-/** Requests for what is unconfirmed, at 100 addresses. */
+/** How many more requests may ask for what is unconfirmed: enough for 100 addresses. */
 const PENDING = 5
 
 /** A wallet whose lists were read a moment ago. */
@@ -78,7 +81,7 @@ function markAsRead(wallet: MasterWallet): void {
     else wallet.assetAt.set(address, at)
   }
   wallet.lastFullWalk = at
-  // The transactions of the coins that would pay next are at hand.
+  // The coins' transactions are at hand.
   for (const { txid } of wallet.utxos) wallet.woc.keepTx(txid, '00')
 }
 
@@ -97,7 +100,7 @@ function playServices({ utxos }: MasterWallet): { asked: string[]; stop: () => v
   const putBack = answerRequests(async (url, init) => {
     const body = String(init?.body ?? '')
     asked.push(`${url} ${body}`)
-    // Answers of a network come one by one.
+    // The answers of a real network come one by one.
     await pause(0)
     const addresses = pick(parseJson(body), 'addresses')
     const rows = (Array.isArray(addresses) ? addresses : []).map((address: string) => ({
@@ -171,7 +174,7 @@ async function saving(wallet: MasterWallet): Promise<Figure[]> {
   ]
 }
 
-/** Bytes in use, without what is only waiting to be thrown away. */
+/** Bytes in use, without garbage. */
 async function heapInUse(): Promise<number> {
   setFlagsFromString('--expose-gc')
   const collect: () => void = runInNewContext('gc')
@@ -196,7 +199,7 @@ async function heapOf(pieces: number): Promise<number> {
 }
 
 async function memory(): Promise<Figure> {
-  // The first wallet brings what all share.
+  // The first wallet also brings what all wallets share, so it doesn't count.
   await heapOf(PIECES)
   const once = await heapOf(PIECES)
   const twice = await heapOf(2 * PIECES)

@@ -11,10 +11,10 @@ import { withAppOpen } from '../page/with-app-open.ts'
 import { PASSWORD, SLOWED_DOWN, unlocking } from './slow-phone.ts'
 
 const PAYMENTS = 5_020
-/** Blocks of this many. */
+/** Payments in a block. */
 const AT_ONCE = 50
 
-/** Pays one address again and again, as a shop is paid; answers the wallet's file. */
+/** Pays one address again and again, as a shop is paid; returns the wallet's file. */
 async function paidWallet(network: Network): Promise<string> {
   lendCurveToLibrary()
   const before = { ...hosts }
@@ -37,7 +37,7 @@ async function paidWallet(network: Network): Promise<string> {
   return JSON.stringify(file)
 }
 
-/** Milliseconds from the call for the page to the picture in which a password can be typed. */
+/** Milliseconds from loading the page to the picture in which a password can be typed. */
 async function showingTheLock(page: Page): Promise<number> {
   await page.reload()
   await page.getByLabel('Password', { exact: true }).waitFor()

@@ -17,14 +17,14 @@ export const PASSWORD = 'correct horse battery'
 export const PIECES = 20_001
 const PAYMENTS = 5_000
 export const SLOWED_DOWN = 4
-/** Pieces of one transaction. */
+/** Pieces in one transaction. */
 const AT_ONCE = 200
-/** An address holds no more pieces than the wallet reads of one. */
+/** How many addresses the pieces are spread over, so that none holds more than the wallet reads of one. */
 const HOMES = 6
 
 type PieceOf = (n: number) => NewInscription
 
-/** Puts it all on the chain; answers the wallet's file, as its last save left it. */
+/** Puts all pieces and payments on the chain; returns the wallet's file as a save would leave it. */
 export async function collect(
   network: Network,
   pieceOf: PieceOf = (n) => ({ body: `${n}` }),
@@ -104,7 +104,9 @@ export async function unlocking(page: Page, password: string): Promise<number> {
   )
 }
 
-/** What the whole history costs: page elements for each that its first lines take, and the time of a tap. */
+/**
+ * What the whole history costs: how many times as many page elements as its first lines take, and how long a tap takes.
+ */
 async function wholeHistory(page: Page): Promise<Figure[]> {
   await goHome(page)
   await follow(page, 'Activity', 'All activity →')
@@ -112,7 +114,7 @@ async function wholeHistory(page: Page): Promise<Figure[]> {
   await lines.first().waitFor()
   const elements = () => page.evaluate(() => document.querySelectorAll('*').length)
   const older = page.getByRole('button', { name: 'Show older' })
-  // As far down as the button leads later.
+  // Scrolls as far down as the clicks on this button will later.
   await older.scrollIntoViewIfNeeded()
   const first = await elements()
   const end = page.getByText('That is everything, back to the first.')

@@ -1,11 +1,11 @@
-// The casino's fullest floor, and the first picture of everything one can sit down at.
+// The casino's fullest floor, and the first picture of everything you can sit down at.
 import type { Browser, Page } from 'playwright-core'
 import { FLOORS } from '#apps/casino/floor/records.ts'
 import { calmest, calmestOfEach, type Figure, ROUNDS } from '../measure.ts'
 import { workOf } from '../page/frames.ts'
 import { withStageOpen } from '../page/with-stage-open.ts'
 
-/** A slow phone takes so many times as long. */
+/** How many times as long a slow phone takes. */
 const SLOWED_DOWN = 4
 
 /** One thing for each way of using it. */
@@ -22,7 +22,7 @@ async function scriptOfFrame(page: Page, ms = 2000): Promise<number> {
   return frames[Math.floor(0.05 * frames.length)] ?? Number.POSITIVE_INFINITY
 }
 
-/** The same at the game that takes longest; whichever seems to is measured again. */
+/** The same at the slowest game. The one that seems slowest is measured again, in case only the machine was busy. */
 async function slowestGame(page: Page): Promise<readonly [id: string, ms: number]> {
   const frames = new Map(THINGS.map((id) => [id, Number.POSITIVE_INFINITY]))
   const slowest = () => [...frames].reduce((one, other) => (other[1] > one[1] ? other : one))

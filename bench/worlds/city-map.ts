@@ -6,12 +6,12 @@ import { calmest, type Figure } from '../measure.ts'
 import { workOf } from '../page/frames.ts'
 import { withStageOpen } from '../page/with-stage-open.ts'
 
-/** A slow phone takes so many times as long. */
+/** How many times as long a slow phone takes. */
 const SLOWED_DOWN = 4
 const LOOK_MS = 1_500
 const MOVES = 60
 
-/** With a finger, there and back. */
+/** Drags the map with a finger, there and back. */
 async function drag(devtools: CDPSession): Promise<void> {
   const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', at = 0) => {
     const touchPoints = type === 'touchEnd' ? [] : [{ x: 300 - 3 * at, y: 600 - 5 * at }]
@@ -28,7 +28,7 @@ async function scriptOf(page: Page, act: () => Promise<unknown>): Promise<number
   return frames[Math.floor(0.05 * frames.length)] ?? Number.POSITIVE_INFINITY
 }
 
-/** How many pieces of the ground are drawn anew for a house amid one of them. */
+/** How many pieces of the ground are drawn again when a house is built in the middle of one. */
 const bakesOfAHouse = (page: Page): Promise<number> =>
   page.evaluate(async () => {
     const { view, build } = (window as unknown as { cityMap: CityMapStage }).cityMap
@@ -36,7 +36,7 @@ const bakesOfAHouse = (page: Page): Promise<number> =>
     const frames = async () => {
       for (let frame = 0; frame < 20; frame++) await new Promise(requestAnimationFrame)
     }
-    // A piece at the edge of the sight is drawn for the first time with the next change.
+    // This change draws the pieces at the edge of the view, which would otherwise be counted below.
     build(25, 55)
     await frames()
     const before = ground.bakes

@@ -14,7 +14,7 @@ async function measureIn(browser: Browser, address: string): Promise<Figure[]> {
   await page.goto(`${address}/test/stage/index.html?show=City&at=city&led=30`)
   await page.getByRole('button', { name: 'City', exact: true }).click()
   await page.getByRole('button', { name: 'Budget', exact: true }).click()
-  // Its pictures come one after the other.
+  // Gives its pictures time to load, one after the other.
   await setTimeout(5_000)
   const longest = await heldWhile(page, () => setTimeout(TEN_YEARS_MS))
   return [{ what: 'the longest time for which the page could draw nothing', value: longest, atMost: 50, unit: 'ms' }]

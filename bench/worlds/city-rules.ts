@@ -1,4 +1,5 @@
-// A week in a city of 300 buildings, beside a plain hash of 100,000 bytes: the built rules, as the page runs them.
+// A week in a city of 300 buildings, compared with a plain hash of 100,000 bytes. These are the built rules, as the
+// page runs them.
 import { runInThisContext } from 'node:vm'
 import { builtAlone } from '../../scripts/script-text.ts'
 import { type Figure, timed } from '../measure.ts'

@@ -1,4 +1,5 @@
-// A walk through the streets of a grown town: what it costs the graphics card, and what a frame makes anew.
+// A walk through the streets of a grown town: what it costs the graphics card, and how much memory each frame leaves
+// behind.
 import type { Browser } from 'playwright-core'
 import { createStreetCars } from '../../src/apps/city/street/cars.ts'
 import { buildStreetScene } from '../../src/apps/city/street/scene/scene.ts'
@@ -21,7 +22,7 @@ async function madeByAFrame(): Promise<number> {
       obstacles.step(start.x, start.z, 0.05, 0.03)
     }
   }
-  // Until a frame is compiled for speed, its numbers are objects.
+  // Until a frame is compiled for speed, its numbers are objects, so the first frames don't count.
   frames(10 * FRAMES)
   return calmest(async () => {
     const before = process.memoryUsage().heapUsed

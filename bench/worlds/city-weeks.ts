@@ -5,7 +5,7 @@ import { encodeSnapshot, parseSnapshot } from '../../src/apps/city/sim/saved/sna
 import type { CityState } from '../../src/apps/city/sim/state.ts'
 import { tickCity } from '../../src/apps/city/sim/tick.ts'
 
-/** Each call gives a new copy of the city. */
+/** Returns a function that makes a new copy of the city at each call. */
 export function cityOf300(): () => CityState {
   const city = newSampleCity()
   while (city.buildings.length < 300) playUntil(city, city.tick + 1)

@@ -129,7 +129,7 @@ const tour = (page: Page, places: number, draws: boolean): Promise<Tour> =>
     [DISTRICTS, places, draws] as const,
   )
 
-/** Walks through rooms and the ways between them, seen from above: each frame. */
+/** Walks through rooms and the ways between them, seen from above; returns how long each frame took. */
 const fromAbove = (page: Page, places: number): Promise<number[]> =>
   page.evaluate(
     async ([count, places]) => {

@@ -1,5 +1,5 @@
-// Forty people in one room, all with weapons, who walk and fight: what they cost the graphics card, what a frame makes anew,
-// and how long the room's messages take.
+// Forty people in one room, all with weapons, who walk and fight: what they cost the graphics card, how much memory
+// each frame leaves behind, and how long the room's messages take.
 import type { Browser, Page } from 'playwright-core'
 import { calmest, type Figure } from '../measure.ts'
 import { loadParts, withStageOpen } from '../page/with-stage-open.ts'
@@ -31,11 +31,11 @@ const MODULES = [
   ].map((file) => `/src/games/${file}.ts`),
 ]
 
-/** What stays in the page: each of these does its work so many times. */
+/** What stays in the page. `times` says how often to do the work. */
 interface Room {
   /** Frames of everybody, and of a fight. */
   pose(times: number): void
-  /** Answers the draw calls. */
+  /** Returns the number of draw calls. */
   draw(): number
   dress(): void
   /** Messages as they come over the line, of forty people who have moved. */
@@ -139,7 +139,7 @@ const timeOf = async (page: Page, what: Timed, times = FRAMES) => {
   return all / times
 }
 
-/** Bytes that so many frames leave behind. */
+/** How many bytes these frames leave behind. */
 async function leftBy(page: Page, frames: number): Promise<number> {
   const devtools = await page.context().newCDPSession(page)
   await devtools.send('HeapProfiler.collectGarbage')
@@ -156,9 +156,10 @@ async function measureIn(browser: Browser, address: string): Promise<Figure[]> {
   await fillRoom(page)
   const calls = await page.evaluate(() => (window as unknown as { room: Room }).room.draw())
   const posing = await timeOf(page, 'pose')
-  // Until the browser has compiled a frame for speed, its numbers are objects; beside other work that takes a while.
+  // Until the browser has compiled a frame for speed, its numbers are objects. Next to other work, compiling takes a
+  // while.
   await timeOf(page, 'pose', 20 * FRAMES)
-  // The question itself leaves something, too: the same both times.
+  // Asking leaves something behind, too, so that is measured alone and taken off.
   const asking = await calmest(() => leftBy(page, 0))
   const made = ((await calmest(() => leftBy(page, FRAMES))) - asking) / FRAMES / PEOPLE
   const message = (what: string, value: number) => ({ what, value, atMost: 1, unit: 'ms' })

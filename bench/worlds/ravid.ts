@@ -14,7 +14,7 @@ const STAGES = ['/src/apps/ravid/city/city.stage.tsx', '/src/apps/ravid/halls/sc
 const SLOWED_DOWN = 4
 const APPS = 300
 
-/** A page that has never raised a city: its first one is what somebody waits for. */
+/** Opens a page that has never raised a city, since it is the first one that people wait for. */
 async function openStage(browser: Browser, address: string): Promise<Page> {
   const context = await browser.newContext({ viewport: { width: 412, height: 915 } })
   const page = await context.newPage()

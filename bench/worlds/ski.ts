@@ -8,10 +8,10 @@ import { calmest, type Figure } from '../measure.ts'
 /** Ten minutes of frames. */
 const FRAMES = 36_000
 const VIEW = 370
-/** A slow phone takes so many times as long. */
+/** How many times as long a slow phone takes. */
 const SLOWED_DOWN = 4
 
-/** All but the slowest thousandth of the steps stay under it, in milliseconds. */
+/** Milliseconds that a step takes: all but the slowest thousandth stay under it. */
 function slowStep(): number {
   const skier = newSkier(0)
   const cells = new CourseCells((district) => districtOf({ hashAt: () => null }, district))

@@ -1,4 +1,4 @@
-// The plants of the lowland under mountains of their own.
+// The plants of the lowland, with mountains behind them.
 
 import type { Vec } from '../../solid/place.ts'
 import { birds, boat, deer, herd, house, people, tents } from '../life.ts'

@@ -312,7 +312,7 @@ export const wet: Readonly<Record<string, () => Scene>> = {
     }
   },
 
-  /** From the hills one sees how the water finds its way through the mangroves to the sea. */
+  /** From the hills you see how the water finds its way through the mangroves to the sea. */
   'highland-mangrove': () => {
     const vein = (x: number, z: number) => {
       const a = Math.abs(x + 20 - 150 * Math.sin(z / 210) - 0.1 * z) - 24 - 0.03 * z

@@ -4,7 +4,7 @@ import { bubbles, clack, corridor, type Hollow, puff, thump, voice } from '../no
 import type { Recipe } from '../recipe.ts'
 import { drive, filter, layer, level, noise, type OverTime, path, shape, strike } from '../synth.ts'
 
-/** The hollows of a mouth that opens and closes as `jaw` tells, in hertz. */
+/** The hollows of a mouth that opens and closes as `jaw` says, in hertz. */
 const mouthOf = (jaw: OverTime, narrow = 0.45): readonly Hollow[] => [
   [jaw, 5, 1],
   [(time) => 900 + jaw(time) * narrow, 7, 1],
@@ -97,7 +97,7 @@ export const bodies = {
     },
   ],
 
-  /** Someone else's: deeper, shorter, through the teeth. */
+  /** Somebody else's pain: deeper, shorter, through the teeth. */
   pain: [
     -17,
     () => {

@@ -173,7 +173,7 @@ export const things = {
     },
   ],
 
-  /** Iron on a ring, then a fifth higher than what is merely picked up. */
+  /** Iron on a ring, then the two notes of a pickup, a fifth higher. */
   key: [
     -20,
     () => {
@@ -207,7 +207,7 @@ export const things = {
     },
   ],
 
-  /** Strength that comes up from the ground: the sign once more, in three octaves. */
+  /** Strength that comes up from the ground: the music's motif once more, in three octaves. */
   booster: [
     -17,
     () => {
@@ -259,12 +259,12 @@ export const things = {
     },
   ],
 
-  /** Asked for anew every 1.9 seconds: it fades in and out, so that the pool never stops. */
+  /** Played again every 1.9 seconds: it fades in and out, so that the pool never goes quiet. */
   lava: [
     -22,
     () => {
       const boils = Array.from({ length: 7 }, (_, i): Layer => [bubbles(6, 0.4, 70, 380, 321 + i), 0.45, i * 0.33])
-      // A phone's loudspeaker gives nothing of the deep ones.
+      // A phone's loudspeaker can't play the deep ones.
       const small = Array.from(
         { length: 7 },
         (_, i): Layer => [bubbles(7, 0.4, 320, 1200, 341 + i), 0.5, 0.1 + i * 0.33],

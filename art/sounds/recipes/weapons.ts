@@ -171,7 +171,7 @@ export const weapons = {
     },
   ],
 
-  /** Played ten times a second while it burns: soft at both ends, so that the puffs run together. */
+  /** Played ten times a second while it burns: soft at both ends, so that the puffs run into each other. */
   fire: [
     -19,
     () => {
@@ -184,7 +184,7 @@ export const weapons = {
     },
   ],
 
-  /** Played ten times a second: the engine turns eleven times meanwhile, so the strokes lie on each other. */
+  /** Played ten times a second. The engine turns eleven times in that time, so the overlapping strokes stay in step. */
   chainsaw: [
     -19,
     () => {
@@ -204,7 +204,7 @@ export const weapons = {
 
   swing: [-24, () => layer([rush(0.3, [260, 1150, 380], 7, 2.2), 1], [rush(0.3, [700, 2900, 900], 8, 1.5), 0.35])],
 
-  /** The same air with an edge in it. */
+  /** The air of a swing, with a blade's ring in it. */
   slash: [
     -21,
     () => {

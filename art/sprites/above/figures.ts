@@ -1,4 +1,5 @@
-// The player and the foes as the Maze shows them from above. Their heads are big, for they are read at 60 pixels.
+// The player and the foes as the Maze shows them from above. Their heads are big, so that you can tell them apart at 60
+// pixels.
 import { look } from '../../solid/model.ts'
 import { add, WORLD } from '../../solid/place.ts'
 import type { Drawing, Drawings } from '../drawing.ts'

@@ -1,5 +1,5 @@
-// The ground as it is seen from above: 64 pixels for half a cell. The game lays copies side by side and turns them over by
-// chance, so nothing but specks crosses the sides.
+// The ground as it is seen from above: 64 pixels for half a cell. The game lays copies side by side and mirrors them at
+// random, so only specks may cross the sides.
 
 import type { Picture } from '../../solid/picture.ts'
 import { blades, leaves } from '../../surfaces/kinds/growth.ts'
@@ -17,7 +17,7 @@ const calm = (recipe: Recipe, contrast = 0.55): Recipe => ({ ...recipe, contrast
 
 const TURN = 2 * Math.PI
 
-/** Ground that the wind has combed: its waves meet themselves at the sides, whichever way a copy lies. */
+/** Ground that the wind has combed. Its waves meet at the sides, whichever way a copy is mirrored. */
 const combed = (
   colours: readonly [ground: Colour, speck?: Colour],
   count: number,
@@ -114,7 +114,7 @@ export const GROUNDS: typeof TILES = Object.fromEntries(
 const near = (a: readonly number[], b: readonly number[]) =>
   2 * ((a[0] ?? 0) - (b[0] ?? 0)) ** 2 + 4 * ((a[1] ?? 0) - (b[1] ?? 0)) ** 2 + 3 * ((a[2] ?? 0) - (b[2] ?? 0)) ** 2
 
-/** The tile in the colours of the sprites, with whom it shares a sheet. */
+/** Returns the tile in the colours of the sprites, because it shares a sheet with them. */
 export function groundTile(name: string): Picture {
   const recipe = GROUNDS[name]?.()
   if (!recipe) throw new Error(`There is no ground "${name}".`)

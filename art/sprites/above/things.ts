@@ -1,4 +1,4 @@
-// Keys, pickups and weapons as the Maze shows them from above: the models of the first-person view once more, small.
+// Keys, pickups and weapons as the Maze shows them from above: the models of the first-person view, drawn small.
 import { type Build, look } from '../../solid/model.ts'
 import { WORLD } from '../../solid/place.ts'
 import { ball, bone, both } from '../../solid/shapes.ts'

@@ -1,4 +1,5 @@
-// The player's face in the status bar: a miner under a lamp that burns as long as he does. One unit is about one pixel.
+// The player's face in the status bar: a miner whose lamp dims when he is badly hurt, and goes out when he dies. One
+// unit is about one pixel.
 
 import { type Build, type Look, look, type Model } from '../../solid/model.ts'
 import { type Place, type Vec, WORLD } from '../../solid/place.ts'
@@ -29,14 +30,14 @@ interface Mouth {
   smile: number
   teeth?: boolean
 }
-/** Brows [inner, outer], lids [upper, lower, tilt] and gaze are heights and ways. */
+/** `brows` [inner, outer] and `lids` [upper, lower] are heights; `tilt` slants the lids, `gaze` is where he looks. */
 interface Eyes {
   brows: Flat
   lids: Vec
   gaze?: Flat
   shining?: boolean
 }
-/** `wounds` counts them. */
+/** `wounds` is how many he has. */
 interface Mood extends Eyes {
   mouth: Mouth
   turn?: Vec

@@ -1,4 +1,4 @@
-// The foes of the games: looks, moods and poses multiply to their frames.
+// The foes of the games. Each frame combines a look, a mood and a pose.
 import { WORLD } from '../../solid/place.ts'
 import type { Drawing, Drawings } from '../drawing.ts'
 import { barrel } from '../dungeon-models.ts'
@@ -58,7 +58,7 @@ function frame(look: Dress, pose: Pose, mirrored: boolean): Drawing {
 
 const isWho = (name: string): name is keyof typeof LOOKS => name in LOOKS
 
-/** The frames of one action; a short way of aiming leaves out some steps. */
+/** The frames of one action. A look with fewer frames for aiming leaves out some steps. */
 function framesOf(name: string, action: keyof typeof POSES, count: number): [string, Drawing][] {
   const [who = '', mood = ''] = name.split('-')
   if (!isWho(who)) throw new Error(`There is no foe "${who}".`)
@@ -80,6 +80,6 @@ const FOES = Object.fromEntries(
 )
 export const PICTURES: Drawings = {
   ...FOES,
-  // Its size is known to others.
+  // Other programs rely on the size of this frame.
   'e-beard-walk-1': { ...frame(LOOKS.beard, stride(0), false), w: 124, h: 200, at: [62, 195], trim: false },
 }

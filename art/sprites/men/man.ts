@@ -1,5 +1,5 @@
-// The men of the games: the three foes, and the player as seen from above. Each stands on the world's middle, faces +z and is
-// about 190 cm tall. A pose puts his hips, hands and feet; elbows and knees follow.
+// The men of the games: the three foes, and the player as seen from above. Each stands on the world's middle, faces +z
+// and is about 190 cm tall. A pose places his hips, hands and feet; elbows and knees follow.
 
 import { creases, limb, type Pair } from '../../solid/limbs.ts'
 import { type Look, look, type Model } from '../../solid/model.ts'
@@ -26,7 +26,10 @@ const BLOOD = look('red', { glow: 1.8 })
 const LAMP = look('fire', { glow: 6.4 })
 const TEARS = look('ice', { glow: 5.4 })
 
-/** `wide` and `tall` are his build; the rest are materials, the shapes of hair, beard and glasses, and what befell him. */
+/**
+ * `wide` and `tall` are his build; the rest are materials, the shapes of hair, beard and glasses, and what has happened
+ * to him.
+ */
 export interface Dress {
   wide: number
   tall: number
@@ -362,8 +365,8 @@ const head = (m: Model, d: Dress, p: Place, roar: number) => {
 }
 
 /**
- * `hip`, `hands`, `feet`: places above the ground; `lean`, `bend`, `nod`: turns of hips, chest and head; `knees` and `toes`:
- * ways; `roar`: how far his mouth is open.
+ * `hip`, `hands`, `feet`: places above the ground; `lean`, `bend`, `nod`: turns of hips, chest and head; `knees` and
+ * `toes`: the directions they point in; `roar`: how far his mouth is open.
  */
 export interface Pose {
   hip: Vec
@@ -375,14 +378,14 @@ export interface Pose {
   roar: number
   knees?: Pair
   toes?: Pair
-  /** A rifle or a barrel that he holds: its place and turn. A shot has a size. */
+  /** A rifle or a barrel that he holds: its place and turn. `shot` is the size of the muzzle flash. */
   gun?: Pair
   shot?: number
   load?: Pair
-  /** Flames on him: their places and sizes; each seed is another moment of them. */
+  /** Flames on him: their places and sizes; each seed shows another moment of them. */
   fires?: readonly Fire[]
   seed?: number
-  /** How far he is turned as he falls, so that he lies across the view, and how deep he has fallen, to 4. */
+  /** How far he is turned as he falls, so that he lies across the view, and how far he has fallen, up to 4. */
   spin?: number
   fallen?: number
   /** He is burnt to coal. */

@@ -239,7 +239,7 @@ export const stump = (skin: Look, cap: Look) => (m: Model) => {
   m.add(cap, [ball(VIEW.turn(8), [0, 35, 0], 16, 3, 16)])
   m.add(skin, [ring(VIEW.turn(8), [0, 36.6, 0], 9, 1)])
 }
-/** Ten corals by their growth: branches, fans, tubes, brains. */
+/** How a coral grows. */
 export type CoralKind = 'branch' | 'fan' | 'tube' | 'brain'
 
 export const coral = (ramp: string, kind: CoralKind, seed: number) => (m: Model) => {

@@ -104,7 +104,7 @@ export const crate = (m: Model, p: Place) => {
     both((s) => box(p, [s * 21, 26, 0], [3.4, 26, 25], 1)),
   )
 }
-/** Ice about a thing: frost on its top and spikes at its foot. */
+/** Ice around a thing: frost on its top and spikes at its foot. */
 export const frozen = (part: Part, wide: number, high: number) => (m: Model) => {
   part(m, VIEW.turn(6, -20, 0))
   m.add(SNOW, [ball(VIEW, [0, high, 0], wide * 0.55, 5, 12)])

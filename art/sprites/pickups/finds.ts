@@ -109,7 +109,7 @@ export const rig = (m: Model) => {
     }
 }
 export const vyk = (m: Model) => {
-  // the house's fox, sitting, its tail about its feet
+  // the mascot, a sitting fox, with its tail around its feet
   const p = WORLD.turn(8).turn(0, -20)
   const fur = look('orange', { gloss: 0.1, tone: -0.9, fill: 0.25 })
   const pale = look('white', { gloss: 0.1, tone: 0.3, fill: 0.3 })

@@ -198,7 +198,7 @@ export const chainsaw = (m: Model, p: Place, { run = 0 } = {}) => {
   )
 }
 
-/** How a tool is held: its place and turn, and the ways of wrist and arm (see `grasp` and `arm`). */
+/** How a tool is held: its place and turn, and the directions of wrist and arm (see `grasp` and `arm`). */
 interface Hold {
   at: Vec
   turn: Vec
@@ -256,7 +256,7 @@ interface Strokes {
   strike: readonly [number, number, number, number]
   stroke: Hold
 }
-/** A tool that the game shows mirrored: at rest, and striking in a frame [dx, dy, w, h] laid by MELEE_FRAMES. */
+/** A tool that the game shows mirrored: at rest, and striking in a frame [dx, dy, w, h] that MELEE_FRAMES places. */
 const strokes = (
   id: string,
   action: string,

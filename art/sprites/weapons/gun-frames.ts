@@ -201,7 +201,7 @@ interface Frames {
   /** Further pictures: what they change, and where smoke hangs. */
   spare?: Readonly<Record<string, Partial<Hold> & { puff?: Vec }>>
 }
-/** The held pictures of a long gun, laid by GUN_CENTRE_LINES and MUZZLE_FRAMES. */
+/** The pictures of a long gun in the hands, placed by GUN_CENTRE_LINES and MUZZLE_FRAMES. */
 function gunFrames(id: string, gun: Gun, { w, h, y, hold, shot, blaze, ramp, spare = {} }: Frames): Drawings {
   const name = `fp-${id}`
   const line = GUN_CENTRE_LINES[name] ?? 0.5

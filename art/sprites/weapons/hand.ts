@@ -79,12 +79,12 @@ export const arm = (model: Model, place: Place, way: Vec, { thick = 4, buckle = 
 }
 
 /**
- * A place for the hand that closes it round a handle lying along `held`'s +y; `wrist` is the way the arm leaves, and
- * `slant` how far (in degrees) the handle lies askew in the palm, which lets the arm hang down.
+ * Returns a place for the hand that closes it around a handle lying along `held`'s +y. `wrist` is the way the arm
+ * leaves, and `slant` how far (in degrees) the handle lies askew in the palm, which lets the arm hang down.
  */
 export const grasp = (held: Place, wrist: Vec, { far = 2.7, slant = 32 } = {}) => {
   const { m } = held
-  // The fingers point away from the wrist, square to the handle.
+  // The fingers point away from the wrist, at right angles to the handle.
   const u = -dot(wrist, [m[0], m[3], m[6]])
   const w = -dot(wrist, [m[2], m[5], m[8]])
   return held.aim([u, 0, w], [-w, 0, u]).turn(0, 0, slant).move(0, -7, far)
@@ -104,7 +104,7 @@ export const FIST: Grip = {
     [0.4, 5.9, -6.6],
   ],
 }
-/** Round a grip about 3 thick that lies across the palm. */
+/** Around a grip about 3 thick that lies across the palm. */
 export const GRIP: Grip = {
   curl: [
     [62, 78, 60],

@@ -267,7 +267,7 @@ export const remotemine = (m: Model, p: Place) => {
   m.add(SIGNAL, [ball(p, [-1, -0.9, 3.1], 0.5)])
   m.add(STEEL, [bone(p, [4, 2.6, 0], [5.4, 8.6, 0], 0.35), ball(p, [5.4, 8.8, 0], 0.75)])
 }
-/** The torch of the flamethrower, its barrel along -z; `heat` is the fire before it. */
+/** The torch of the flamethrower, its barrel along -z. */
 export const flamer = (m: Model, p: Place) => {
   m.add(
     IRON,
