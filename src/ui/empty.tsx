@@ -3,11 +3,11 @@ import styles from './empty.module.css'
 import { useOnline } from './page/use-online.ts'
 
 export interface EmptyProps {
-  /** In a few words, when there is more to say than the text. */
+  /** A few words above the text. */
   title?: ReactNode
   text?: ReactNode
   action?: ReactNode
-  /** It did not come: the vyk sits up. Else it sleeps. */
+  /** It could not be read. The vyk is then awake instead of asleep. */
   failed?: boolean
 }
 
@@ -26,7 +26,7 @@ export const Empty = ({ title, text, action, failed = false }: EmptyProps) => (
   </div>
 )
 
-/** "Nothing here", said of what lies on the network: without a connection this device only knows that it knows of none. */
+/** Like Empty, for things on the network: without a connection, this device can't know that there are none, and says so. */
 export const NothingYet = (props: EmptyProps) =>
   useOnline() ? (
     <Empty {...props} />

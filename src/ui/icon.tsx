@@ -72,7 +72,7 @@ export type IconName = keyof typeof LINES
 
 /** The app's line icons, in the colour of the text around them. */
 export function Icon({ name, size = 22 }: { name: IconName; size?: number }) {
-  // They grow with the text.
+  // In rem, so that the icon grows with the text.
   const side = `${size / 16}rem`
   return (
     <svg

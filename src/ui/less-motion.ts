@@ -1,2 +1,2 @@
-/** Whether somebody asked the device for less motion: things then move only by a finger. */
+/** Whether the user has set the device to less motion. Nothing should then move by itself. */
 export const wantsLessMotion = (): boolean => matchMedia('(prefers-reduced-motion: reduce)').matches

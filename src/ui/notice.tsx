@@ -36,11 +36,11 @@ interface ErrorLineProps {
   /** Nothing is shown without one. */
   text: string | null | undefined
   title?: string
-  /** A tap on the line calls it. */
+  /** Called when the user taps the line. */
   onClear?: () => void
 }
 
-/** What went wrong, as the thrown sentence says it. */
+/** What went wrong. `text` is the message of the error that was thrown. */
 export function ErrorLine({ text, title, onClear }: ErrorLineProps) {
   if (!text) return null
   if (!onClear) {

@@ -10,18 +10,18 @@ import type { Read } from './use-read.ts'
 
 interface ReadViewProps<T> {
   read: Read<T>
-  /** What is said while there is nothing yet. */
+  /** The text to show until something has been read. */
   loading?: string
-  /** What did not come, above the reason. */
+  /** The title for a failed reading; the reason stands below it. */
   failed?: string
-  /** Grey shapes of what is on its way, in place of a spinner. */
+  /** Shows grey shapes while it loads, instead of a spinner. */
   shape?: 'rows'
-  /** What is said when the answer holds nothing; best with what to do about it. */
+  /** What to show if the answer is empty, preferably with what the user can do about it. */
   empty: ReactNode
   children: (data: T) => ReactNode
 }
 
-/** The four states of something that is read: on its way, failed, empty, there. */
+/** Shows something that is read in each of its four states: loading, failed, empty, there. */
 export function ReadView<T>({ read, loading = 'Reading…', failed, shape, empty, children }: ReadViewProps<T>) {
   if (read.state === 'loading') {
     return shape ? (

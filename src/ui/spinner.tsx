@@ -15,7 +15,7 @@ export function Spinner({ label, size = '1.15em' }: { label?: string; size?: num
 interface ProgressBarProps {
   /** What is under way, for screen readers. */
   label: string
-  /** Percent; without it the bar only says that something goes on. */
+  /** Percent; without it, the bar only shows that something is under way. */
   value?: number
 }
 

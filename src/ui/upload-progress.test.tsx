@@ -6,7 +6,7 @@ import { UploadProgress } from './upload-progress.tsx'
 
 const LARGE = 'x'.repeat(600_000)
 
-/** A browser's request, which a test moves on. */
+/** Stands in for a browser's request. The test decides how far it gets. */
 class SlowRequest {
   static last: SlowRequest
   upload: { onprogress?: (event: { loaded: number; total: number }) => void } = {}

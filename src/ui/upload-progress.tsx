@@ -7,7 +7,7 @@ import styles from './upload-progress.module.css'
 
 const follow = (changed: () => void) => listen('quenrix:uploading', changed)
 
-/** How much of a large upload has gone, or for how long it has been on its way; `before` stands there while none runs. */
+/** Shows how much of a large upload has been sent, as far as that is known, and for how long. While none runs, it shows `before`. */
 export function UploadProgress({ before = null }: { before?: ReactNode }) {
   const upload = useSyncExternalStore(follow, uploadNow)
   const [, tick] = useReducer((ticks: number) => ticks + 1, 0)

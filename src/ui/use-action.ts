@@ -2,9 +2,9 @@ import { useRef, useState } from 'react'
 import { messageOf } from '#common/errors.ts'
 
 /**
- * Something that a press starts: `const send = useAction(async () => { await pay(); onClose() })`, then
+ * Runs what a press starts: `const send = useAction(async () => { await pay(); onClose() })`, then
  * `<Button busy={send.busy} onClick={send.run}>` and `<ErrorLine text={send.error} />`.
- * A second press while it runs does nothing. `run` gives what the task gave, or nothing when it failed.
+ * A second press while it runs does nothing. `run` returns what the task returned, or undefined if it failed.
  */
 export function useAction<Args extends unknown[], T>(task: (...args: Args) => Promise<T>) {
   const running = useRef(false)

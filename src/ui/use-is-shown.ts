@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useRef } from 'react'
 
-/** Tells whether the component still stands on the page: asked after a long task, before its news is put where nobody sees it. */
+/** Tells whether the component is still on the page. Ask after a long task, or its news may be put where nobody sees it. */
 export function useIsShown(): () => boolean {
   const isShown = useRef(false)
   useEffect(() => {

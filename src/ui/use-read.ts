@@ -3,7 +3,7 @@ import { codeOf, messageOf } from '#common/errors.ts'
 import { laterInSight } from '#common/later-in-sight.ts'
 import { useWhenBack } from './page/use-when-back.ts'
 
-/** What a screen knows of what it asked for. `error` beside data: the last reading failed, the data is from before. */
+/** What a screen knows about what it asked for. If there are both data and an error, the last reading failed and the data is older. */
 export type Read<T> = { again: () => void; reading: boolean } & (
   | { state: 'loading'; data: undefined; error: null }
   | { state: 'failed'; data: undefined; error: string }
@@ -11,11 +11,11 @@ export type Read<T> = { again: () => void; reading: boolean } & (
 )
 
 interface ReadOptions<T> {
-  /** Says what counts as "empty"; by default nothing (null, undefined) and an empty list. */
+  /** Says what counts as "empty"; by default, null, undefined and an empty list. */
   isEmpty?: (data: T) => boolean
   /** Reads again when this changes, and shows the old data until then. */
   version?: string | number
-  /** Reads again this many milliseconds after each answer; while nobody sees the page, not before it is in sight again. */
+  /** Reads again this many milliseconds after each answer, but waits while nobody sees the page. */
   every?: number
 }
 
@@ -23,7 +23,7 @@ interface Known<T> {
   key: string
   answer?: { data: T }
   error: string | null
-  /** The network may have been the reason: what somebody refused is refused again. */
+  /** Whether the network may have been the reason, so that trying again can help. What was refused would be refused again. */
   mayPass?: boolean
   reading: boolean
 }
@@ -31,8 +31,8 @@ interface Known<T> {
 /**
  * Reads the answer to a question (any plain data; null asks nothing yet) and keeps it up to date:
  * `const coins = useRead(address, (address, signal) => readCoins(address, signal))`.
- * A new question clears the old answer at once; answers that come too late are dropped. What the network did not give is asked
- * for again when it is back.
+ * A new question clears the old answer at once; answers that come too late are dropped. If the network may have been the reason
+ * for a failure, it tries again once the network is back, and now and then.
  */
 export function useRead<Q, T>(
   question: Q,

@@ -9,9 +9,9 @@ import type { News } from './use-work.ts'
 export type Say = (text: string) => void
 
 /**
- * One task of a panel at a time, with what it is doing and how it ended, in words:
+ * Runs one task of a panel at a time, and says in words what it is doing and how it ended:
  * `task.run('Listing…', async (say) => { …; return 'Listed.' })`.
- * `tell` hears the end of a task whose panel is gone by then; the shell, unless given.
+ * If the panel is gone by the time a task ends, `tell` gets the news; by default, the shell shows it.
  */
 export function useTask(tell = (news: News) => announce('quenrix:told', news)) {
   const isShown = useIsShown()
@@ -37,6 +37,6 @@ export function useTask(tell = (news: News) => announce('quenrix:told', news)) {
     setDone('')
     clearError()
   }
-  /** `run` answers whether it went well. */
+  /** `run` returns true if the task went well. */
   return { run, busy, working: busy ? working : '', done, error, clear }
 }

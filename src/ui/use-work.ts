@@ -4,7 +4,7 @@ import { announce } from '#common/events.ts'
 import { useAction } from './use-action.ts'
 import { useIsShown } from './use-is-shown.ts'
 
-/** What the last press came to; `Told` shows it. */
+/** What came of the last press; `Told` shows it. */
 export interface News {
   tone: 'good' | 'bad'
   text: string
@@ -12,11 +12,14 @@ export interface News {
 
 export interface Work {
   busy: boolean
-  /** Does nothing while something runs; a failure is told. */
+  /** Runs a task, unless one is still running. If it fails, the user is told why. */
   run: (task: () => Promise<void>) => void
 }
 
-/** Tells by `show` what a press came to. Whoever closed its place hears it from the shell: they would do it again. */
+/**
+ * Returns a function that passes on to `show` what came of a press. If the user has closed the place by then, the shell tells
+ * them instead: otherwise they might do it again.
+ */
 export function useTell<Said extends SetStateAction<News | null>>(show: (said: Said) => void): (said: Said) => void {
   const isShown = useIsShown()
   return useCallback(
@@ -25,7 +28,7 @@ export function useTell<Said extends SetStateAction<News | null>>(show: (said: S
   )
 }
 
-/** Tells the end of a payment to whoever closed its place meanwhile: the others see it there. */
+/** Returns a function that tells users how a payment ended if they have closed its place. All others see it there. */
 export function useTellWhoLeft(): (news: News) => void {
   const isShown = useIsShown()
   return (news) => {
@@ -33,7 +36,7 @@ export function useTellWhoLeft(): (news: News) => void {
   }
 }
 
-/** One thing at a time on a page: its buttons, forms and files share this. What went well is told by `tell`, as `useTell` does. */
+/** Lets a page do one thing at a time: its buttons, forms and files share this. Use `tell` for what went well; see `useTell`. */
 export function useWork(show: (news: News | null) => void): Work & { tell: (news: News | null) => void } {
   const tell = useTell(show)
   const { busy, run } = useAction(async (task: () => Promise<void>) => {
@@ -44,8 +47,8 @@ export function useWork(show: (news: News | null) => void): Work & { tell: (news
 }
 
 /**
- * The same with its news: `const { tell, news, ...work } = useToldWork()`, and `<Told {...news} />` at the window's foot. What
- * is told otherwise, such as an outcome, goes through `tell`.
+ * Like `useWork`, but it also keeps the news: `const { tell, news, ...work } = useToldWork()`, and `<Told {...news} />` at the
+ * window's foot. Pass any other news, such as an outcome, to `tell`.
  */
 export function useToldWork() {
   const [last, setLast] = useState<News | null>(null)

@@ -7,7 +7,7 @@ import { type Ad, adContent, adLink, readAd } from './ads.ts'
 
 interface AdSlotProps {
   style?: 'square' | 'banner'
-  /** The place's name, such as "chan-top": for whoever reads the code. */
+  /** Names the place, such as "chan-top". It changes nothing and only helps whoever reads the code. */
   slot: string
 }
 
@@ -51,5 +51,5 @@ export function AdSlot({ style = 'banner' }: AdSlotProps) {
   )
 }
 
-/** A phone's web view runs all frames in the app's own thread. */
+/** False on phones, whose web view runs all frames in the app's own thread. */
 const hasThreadsForPages = (): boolean => globalThis.matchMedia?.('(hover: hover) and (pointer: fine)').matches ?? false

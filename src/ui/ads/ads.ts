@@ -34,7 +34,7 @@ export async function readAd(shape: AdShape): Promise<{ ad: Ad | null; again: nu
 
 type AdContent = { kind: 'page' | 'picture'; address: string } | { kind: 'text'; text: string }
 
-/** What stands in the slot. A stranger's page runs only where it has a thread of its own: on a phone it would stop the app. */
+/** What to show in the slot. A stranger's page runs only where it gets a thread of its own: on a phone, it could stall the app. */
 export function adContent(ad: Ad, runsPages: boolean): AdContent {
   const page = ad.html && /^[0-9a-f]{64}_\d+$/i.test(ad.html) ? `${hosts.content[0]}/content/${ad.html}` : null
   if (page && runsPages) return { kind: 'page', address: page }
@@ -43,7 +43,7 @@ export function adContent(ad: Ad, runsPages: boolean): AdContent {
   return { kind: 'text', text: ad.text || ad.alt || ad.url || '' }
 }
 
-/** Where a press leads: by way of the network, which counts it. */
+/** Where a press leads: to the network, which counts it and passes it on, or straight to the ad's own address. */
 export const adLink = ({ txid, url }: Ad): string | null =>
   txid && /^[0-9a-f]{64}$/i.test(txid)
     ? `${hosts.reader}/api/ads/go/${txid}`

@@ -7,7 +7,7 @@ interface AppRow {
   details: string
 }
 
-/** One row for each app that was given access, the first one first. */
+/** One row for each app that was given access, in the order of the grants. */
 export const appRows = (grants: readonly PermissionGrant[]): AppRow[] =>
   [...new Set(grants.map(({ originator }) => originator))].map((originator) => ({
     originator,

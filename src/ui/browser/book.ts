@@ -1,4 +1,4 @@
-// What the browser keeps on this device: where its user was, what they marked, and their own names for pages.
+// What the browser keeps on this device: the pages its user opened or bookmarked, and their own names for pages.
 import { now } from '#common/clock.ts'
 import { announce } from '#common/events.ts'
 import { listOf, number, type Read, readAs, record, text } from '#common/shape.ts'
@@ -8,7 +8,7 @@ const HISTORY = 'quenrix.browser.history'
 const MARKS = 'quenrix.browser.bookmarks'
 const NAMES = 'quenrix.browser.names'
 const HISTORY_MAX = 300
-/** Pages change their own address as they like: long ones would fill the device, and nothing could be paid any more. */
+/** Pages can change their own address as they like. Long ones would fill the device, and then nothing could be paid any more. */
 const ADDRESS_MAX = 2_000
 const TITLE_MAX = 200
 
@@ -21,7 +21,7 @@ const VYK = /^[a-z0-9-]+\.vyk(?:\/|$)/i
 
 const listAt = (key: string): Visit[] => readAs(listOf(Visit), readStoredJson(key)) ?? []
 
-/** One that finds no room is forgotten. */
+/** If the device has no room for the new history, the old one stays, and the user is not told. */
 function keepVisits(visits: readonly Visit[]): void {
   writeStoredJson(HISTORY, visits)
   announce('quenrix:book')
@@ -32,7 +32,7 @@ function keep(key: string, value: object): void {
   announce('quenrix:book')
 }
 
-/** The latest first, each page once. */
+/** Newest first, each page once. */
 export const browserHistory = (): Visit[] => listAt(HISTORY)
 
 /** Remembers a page of the web, of a name or of the chain. The address of a .void site is its key: it is never kept. */
@@ -47,7 +47,7 @@ export const clearHistory = (): void => keepVisits([])
 /** In the order in which they were marked. */
 export const bookmarks = (): Visit[] => listAt(MARKS)
 
-/** Marks a page, or takes its mark away. */
+/** Bookmarks a page, or removes its bookmark. */
 export function toggleBookmark(url: string, title: string): void {
   const marks = bookmarks()
   const others = marks.filter((mark) => mark.url !== url)
@@ -63,7 +63,7 @@ function names(): Map<string, string> {
 /** What the user calls an address, or null. */
 export const siteNickname = (address: string): string | null => names().get(address) ?? null
 
-/** Gives an address a name of the user's own; none takes it away. */
+/** Gives an address a name of the user's own; an empty name removes it. */
 export function nameSite(address: string, name: string): void {
   const all = names()
   if (name.trim()) all.set(address, name.trim().slice(0, 60))

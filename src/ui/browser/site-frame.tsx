@@ -48,13 +48,13 @@ function ShownAddress({ url }: { url: string }) {
   )
 }
 
-/** What the site may do, in words; null for the maker's own, and until it is known. */
+/** What the site may do, in words; null for our own sites, and until it is known. */
 function useRights(url: string): string | null {
   const { host = '', protocol } = URL.canParse(url) ? new URL(url) : {}
   const isOwn = hosts.own.includes(host)
   const read = useRead(isOwn || !host ? null : `${protocol}//${host}`, async () => {
     const { grants } = await window.quenrix.brc100.status()
-    // A page without encryption keeps its "http://" in front.
+    // The originator of a page without encryption starts with "http://".
     const [row] = appRows(grants.filter(({ originator }) => originator.replace('http://', '') === host))
     return row?.details ?? ''
   })

@@ -32,7 +32,7 @@ const moment = (time: number) =>
     minute: '2-digit',
   })
 
-/** How a few numbers went over time. Who leads is drawn thicker; a finger on the drawing shows how it stood then. */
+/** Shows how a few numbers changed over time. The highest one is drawn thicker; pointing at the chart shows the numbers of that time. */
 export function LineChart({ label, times, lines, grid, unit = '' }: LineChartProps) {
   const [touched, setTouched] = useState<number | null>(null)
   const from = times[0] ?? 0

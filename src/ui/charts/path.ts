@@ -6,7 +6,7 @@ interface Drawing {
   range: readonly [low: number, high: number]
 }
 
-/** A line through values at places from 0 to 1; what lies outside the range stays at its edge. */
+/** The path of a line through `values`. `places` run from 0 (left) to 1 (right); values outside the range are drawn at its edge. */
 export function pathOf(
   places: readonly number[],
   values: readonly number[],
@@ -21,7 +21,7 @@ export function pathOf(
   return `M${points.join('L')}`
 }
 
-/** Which of some rising times lies nearest to another; of two as near the earlier one. */
+/** The index of the time that is nearest to `wanted`; if two are equally near, of the one that comes first. */
 export function nearest(times: readonly number[], wanted: number): number {
   let best = 0
   for (const [at, time] of times.entries()) {

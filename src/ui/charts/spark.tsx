@@ -5,11 +5,11 @@ interface SparkProps {
   values: readonly number[]
   /** up and down say how a price moved; old: out of date. */
   tone?: 'up' | 'down' | 'old'
-  /** The lowest and the highest value that there can be; by default those that there are. */
+  /** The values at the lower and the upper edge; by default, the lowest and the highest of `values`. */
   range?: readonly [low: number, high: number]
 }
 
-/** How a number went, as small as a word. */
+/** Shows how a number changed, in a line as small as a word. */
 export function Spark({ values, tone, range = [Math.min(...values), Math.max(...values)] }: SparkProps) {
   if (values.length < 2) return null
   const places = values.map((_, at) => at / (values.length - 1))

@@ -18,7 +18,7 @@ export interface PriceState {
   line: number[] | null
   /** Unix seconds. */
   at: number
-  /** Who gave the price: "from <source>". */
+  /** Who gave the price; shown as "from <source>". */
   source: string
   stale: boolean
 }
@@ -30,7 +30,7 @@ const STALE_AFTER = 900
 const ageOf = (at: number) => networkNow() / 1000 - at
 const isAmount = (value: unknown): value is number => Number.isFinite(value)
 
-/** The state of an answer from outside, or null when it names no price. */
+/** Reads a price from an answer or from the device's storage; null if it names none. */
 function toState(answer: unknown): PriceState | null {
   if (typeof answer !== 'object' || answer === null) return null
   const { usd, change24h, line, at, source, stale }: Record<string, unknown> = { ...answer }
@@ -65,7 +65,10 @@ const fromExplorer = async (): Promise<unknown> => ({
   source: 'WhatsOnChain',
 })
 
-/** The reader's price, unless it is far from the one before and the explorer's is, too: sums are typed in dollars. */
+/**
+ * Guards against a wrong price, since amounts are typed in dollars: if the new one is far from both the last known price and
+ * the explorer's, the explorer's is used.
+ */
 async function checked(state: PriceState): Promise<PriceState> {
   if (!current || !isFarApart(state.usd, current.usd)) return state
   const other = toState(await fromExplorer().catch(() => null))
@@ -135,7 +138,10 @@ function subscribe(listener: () => void): () => void {
 /** The last known price, kept up to date while the component is shown; null before there is any. */
 export const useBsvPrice = (): PriceState | null => useSyncExternalStore(subscribe, () => current)
 
-/** Satoshis for a dollar at that price: two prices would give two worths of one balance. `read` counts while there is none. */
+/**
+ * How many satoshis a dollar is worth. Every screen takes the same price, or one balance would be worth two different amounts.
+ * `read` is used while that price is unknown; 0 if both are.
+ */
 export function useSatsPerUsd(read: number | null | undefined): number {
   const price = useBsvPrice()
   return price ? SATS_PER_BSV / price.usd : (read ?? 0)

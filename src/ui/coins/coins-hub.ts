@@ -1,4 +1,4 @@
-// What the wallet holds besides its list of BSV coins, for every screen below the provider, and the way to open any of it.
+// Tells every screen below the provider what the wallet holds besides its list of BSV coins, and opens the dialogs for it.
 import { createContext, useContext } from 'react'
 import type { ChainToken } from '#chains/catalogue/chain-token.ts'
 import type { MneeHeld } from '#chains/catalogue/mnee-reader.ts'
@@ -10,7 +10,7 @@ import type { Identity } from '#common/types/facade-wallet.ts'
 import type { WalletState } from '#common/types/wallet.ts'
 import type { ChainHoldings } from './use-chain-balances.ts'
 
-/** What is known of everything held. */
+/** Everything that the wallet is known to hold. */
 export interface Holdings {
   state: WalletState
   /** BSV held, in satoshis. */
@@ -18,33 +18,36 @@ export interface Holdings {
   ids: readonly Identity[]
   /** The identity that signs; it sends and receives tokens and MNEE. */
   active: Identity | undefined
-  /** null until they were read once. */
+  /** The tokens on BSV; null until they have been read once. */
   rows: readonly HeldToken[] | null
-  /** Why the last reading of them failed; the rows are from before then, and may lack some. */
+  /** Why the last reading of the tokens failed, wholly or in part; `rows` may then be out of date or lack some. */
   rowsError: string | null
   /** null until read. */
   mnee: MneeHeld | null
-  /** Why the last reading of it failed. */
+  /** Why the last reading of MNEE failed. */
   mneeError?: string | null
   /** Satoshis for a dollar; 0 while unknown. */
   rate: number
-  /** The coins and tokens of the other chains: those of `active` alone. */
+  /** The coins and tokens on other chains, of `active` alone. */
   chains: ChainHoldings
-  /** Other wallets are shown, too, and may hold some there. */
+  /** Whether other wallets that are shown may hold something on other chains, too. */
   hasOtherChains?: boolean
 }
 
 export interface CoinsHub extends Holdings {
-  /** What all but BSV is worth: "$1,350.00 in other coins"; null for nothing. */
+  /** What everything except BSV is worth: "$1,350.00 in other coins"; null for nothing. */
   others: string | null
   /** Reads tokens, MNEE, and the other chains' accounts and balances again. */
   reload(): void
-  /** Shows the dialog of an asset; without a tab on the one that makes sense. `payBsv`: its swap begins with BSV to pay. */
+  /** Opens an asset's dialog, on the tab that makes sense unless one is given. `payBsv`: the swap starts out with BSV to pay. */
   open(asset: AssetRef, tab?: AssetTab, options?: { amount?: string; payBsv?: boolean }): void
   close(): void
 }
 
-/** Pays BSV, or everything when `max`; throws when it did not go. `before`: it had gone out then, and nothing was paid now. */
+/**
+ * Pays BSV, or everything if `max`; throws if it was not sent. `before` is set if the payment had already gone out, and says
+ * when: nothing was paid now.
+ */
 export type SendBsv = (to: string, satoshis: number, max: boolean) => Promise<{ txid?: string; before?: number }>
 
 export const CoinsHubContext = createContext<CoinsHub | null>(null)
@@ -52,7 +55,7 @@ export const CoinsHubContext = createContext<CoinsHub | null>(null)
 /** The hub of the nearest provider; null outside one. */
 export const useCoinsHub = (): CoinsHub | null => useContext(CoinsHubContext)
 
-/** What a token row holds, with what the index has not confirmed yet. */
+/** What a token row holds, including what is not confirmed yet. */
 export const heldUnits = ({ confirmed, pending }: HeldToken): bigint => BigInt(confirmed) + BigInt(pending)
 
 export const tokenAmountText = (row: HeldToken): string => formatTokenAmount(heldUnits(row), row.dec)
@@ -66,14 +69,14 @@ export function formatChainAmount(value: string | null | undefined): string {
   return formatTokenAmount(wholeUnits(value, places), places)
 }
 
-/** The same to its last digit. */
+/** The same, with all its digits. */
 export const exactChainAmount = (value: string): string => formatTokenAmount(wholeUnits(value, 18), 18)
 
-/** Which list of tokens belongs to a coin. */
+/** The list of tokens that belongs to a coin; null if it has none. */
 export const tokenListKeyOf = (chain: ChainId): ChainToken['chain'] | null =>
   chain === 'sol' || chain === 'eth' || chain === 'hype' ? chain : null
 
-/** Where the dialog of an asset begins: to send what is held, to receive what is not. */
+/** The tab that an asset's dialog opens on: "send" if the wallet holds any, else "receive". */
 export function firstTab({ total, mnee, rows, chains }: Holdings, asset: AssetRef): AssetTab {
   const holds = () => {
     switch (asset.kind) {

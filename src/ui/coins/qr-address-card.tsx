@@ -51,7 +51,7 @@ interface QrPaperProps {
   caption?: ReactNode
 }
 
-/** The address on white paper, for whoever scans it across a counter. */
+/** The address on white paper, so that somebody can scan it across a counter. */
 export const QrPaper = ({ address, what, caption }: QrPaperProps) => (
   <figure className={styles.paper}>
     <QrCode text={address} label={`${what} address as a QR code`} />

@@ -11,7 +11,7 @@ interface SwapAmountProps extends Omit<SwapBoxProps, 'children'> {
   disabled: boolean
 }
 
-/** The half of a swap that is typed. Before its note stands why the text is no amount, or how it was read. */
+/** The half of a swap that the user types. In front of its note, it says why the text is not an amount, or how it was understood. */
 export function SwapAmount({ title, mark, note, label, unit, value, onChange, ...rest }: SwapAmountProps) {
   const why = whyNot(value, unit)
   const meant = readingNote(value, unit)

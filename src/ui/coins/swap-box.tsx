@@ -9,7 +9,7 @@ export interface SwapBoxProps {
   children: ReactNode
 }
 
-/** One half of a swap: what goes, or what comes. */
+/** One half of a swap: what the user gives, or what they get. */
 export function SwapBox({ title, mark, note, children }: SwapBoxProps) {
   return (
     <section aria-label={title} className={styles.box}>

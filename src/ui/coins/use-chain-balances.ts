@@ -1,4 +1,4 @@
-// What the coins hub knows of the other chains: the wallet's addresses there, what they hold, and what it is worth.
+// What the coins hub knows about the other chains: the wallet's addresses there, what they hold, and the prices.
 import { useEffect, useEffectEvent, useReducer, useRef, useState } from 'react'
 import { CHAIN_COINS } from '#chains/catalogue/coins.ts'
 import { type ChainPrices, fetchChainPrices } from '#chains/catalogue/prices.ts'
@@ -11,38 +11,38 @@ type Balances = Partial<Record<ChainId, string | null>>
 
 export interface ChainHoldings {
   accounts: ChainAddresses | null
-  /** They are of a wallet that is not shown now: one that is only watched has none of its own. */
+  /** Whether the accounts belong to a wallet that is not shown now: a wallet that is only watched has none of its own. */
   areElsewhere?: boolean
-  /** Without those that were never read yet; null where the chain did not answer. */
+  /** A coin that was not read yet is missing; one whose chain has never answered is null. */
   balances: Balances | null
-  /** Coins whose chain did not answer last: their balances are from before. */
+  /** Coins whose chain did not answer the last time: their balances are older. */
   silent?: readonly ChainId[]
   /** The balances are being read. */
   isReading?: boolean
   prices: ChainPrices
-  /** A list is null until it was read, and after its first reading failed. */
+  /** A list is null until a reading of it has worked. */
   tokens: ChainTokenLists
-  /** The lists were asked for, whatever came of it. */
+  /** Whether the first reading of the lists is over, even if it failed. */
   tokensRead: boolean
-  /** After a payment: reads everything again. */
+  /** Call this after a payment: it reads everything again, now and once more after the next block. */
   reload(): void
 }
 
 const PRICES_EVERY_MS = 300_000
-/** A price that nobody confirmed for so long is none. */
+/** How long a price is shown without being confirmed. */
 const OLD_PRICE_MS = 3_600_000
 
 const NO_TOKENS: ChainTokenLists = { sol: null, eth: null, hype: null }
 const FIRST_RETRY_MS = 2_000
 const LONGEST_RETRY_MS = 60_000
-/** Most chains count a payment only with their next block. */
+/** How long to wait for the next block: most chains count a payment only then. */
 const BLOCK_MS = 20_000
-/** So long after a reading in which a chain was silent it is asked again. */
+/** How long to wait before asking again when a chain did not answer. */
 const SILENT_RETRY_MS = 20_000
-/** Nothing tells that money came in another coin: it is looked for. */
+/** How often to look for money in other coins: nothing tells the wallet that some arrived. */
 export const COINS_EVERY_MS = 60_000
 
-/** Asks until it is answered, each time after twice the wait. */
+/** Asks until there is an answer, and doubles the wait after each failure. */
 async function untilAnswered<T>(ask: () => Promise<T>, signal: AbortSignal): Promise<T> {
   for (let wait = FIRST_RETRY_MS; ; wait = Math.min(2 * wait, LONGEST_RETRY_MS)) {
     try {
@@ -53,7 +53,7 @@ async function untilAnswered<T>(ask: () => Promise<T>, signal: AbortSignal): Pro
   }
 }
 
-/** `key`: the shown wallet's id, a colon, and a count that changes when everything shall be read again. */
+/** `key`: the id of the wallet whose identity signs, a colon, and a text that changes when everything should be read again. */
 export function useChainBalances(key: string): ChainHoldings {
   const [round, readAgain] = useReducer((last: number) => last + 1, 0)
   const known = useRef<{ owner: string; lists: ChainTokenLists }>({ owner: '', lists: NO_TOKENS })

@@ -3,7 +3,7 @@ import { Spinner } from '../spinner.tsx'
 import styles from './button.module.css'
 
 type ButtonProps = ComponentProps<'button'> & {
-  /** main: the one way on of a screen; plain: any other; quiet: by the way; danger: what cannot be undone. */
+  /** main: the one next step on a screen; plain: any other; quiet: a side matter; danger: something that cannot be undone. */
   kind?: 'main' | 'plain' | 'quiet' | 'danger'
   /** Shows a spinner and takes no press, but keeps the focus. */
   busy?: boolean
@@ -43,7 +43,7 @@ export function IconButton({ label, className, children, ...rest }: IconButtonPr
       type="button"
       aria-label={label}
       title={label}
-      // Else the tip would be read after the name, which says the same.
+      // Otherwise a screen reader would say the name and then the tip, which is the same text.
       {...(rest.title === undefined && { 'aria-description': '' })}
       {...rest}
       className={[styles.icon, className].filter(Boolean).join(' ')}

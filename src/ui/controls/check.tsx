@@ -11,7 +11,7 @@ interface CheckProps {
   switch?: boolean
 }
 
-/** The box alone, in a row that says by itself what it is about. */
+/** The box alone, for a row that already says what it is about. */
 export const Tick = (props: ComponentProps<'input'>) => <input type="checkbox" {...props} className={styles.tick} />
 
 /** Something that is on or off; the whole line can be pressed. */
@@ -27,7 +27,7 @@ export function Check({ label, hint, checked, onChange, disabled, switch: isSwit
         // A long hint is read after the name, not as a part of it.
         {...(hint && { 'aria-labelledby': `${id}-name`, 'aria-describedby': `${id}-hint` })}
         onChange={(event) => onChange(event.target.checked)}
-        // Two keys are all that some people have: Tab and Enter.
+        // Some people can press only Tab and Enter.
         onKeyDown={(event) => {
           if (event.key !== 'Enter') return
           event.preventDefault()

@@ -9,11 +9,11 @@ interface ChoicesProps<T extends string> {
   value: T
   onChange: (value: T) => void
   disabled?: boolean
-  /** Which of them cannot be taken now. */
+  /** Whether a choice cannot be picked now. */
   isOff?: (option: T) => boolean
 }
 
-/** A few choices side by side, one of them taken. */
+/** A few choices side by side, one of them picked. */
 export function Choices<T extends string>({ label, options, value, onChange, disabled, isOff }: ChoicesProps<T>) {
   const name = useId()
   return (

@@ -1,6 +1,6 @@
 import { askForFiles } from '#common/files/ask-for-files.ts'
 
-/** Phones choose no folders. */
+/** Phones can't choose folders. */
 export const CAN_CHOOSE_FOLDERS =
   'webkitdirectory' in HTMLInputElement.prototype && !/android/i.test(navigator.userAgent)
 

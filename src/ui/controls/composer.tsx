@@ -14,12 +14,12 @@ interface ComposerProps {
   onSend: () => void
   /** What the button does, for screen readers. */
   send?: string
-  /** While something runs that can be stopped, the button does that, and one can type on. */
+  /** Given while something runs that can be stopped: the button then stops it, and the user can go on typing. */
   onStop?: () => void
-  /** Nobody would hear it. */
+  /** Nobody is there to receive it, so it can be typed but not sent. */
   disabled?: boolean
   ref?: Ref<HTMLTextAreaElement>
-  /** On its way: nothing can be changed meanwhile. */
+  /** The text is being sent, and can't be changed until that is over. */
   busy?: boolean
   /** Whether there is something to send besides the text, such as a picture. */
   ready?: boolean
@@ -29,7 +29,7 @@ interface ComposerProps {
   help?: ReactNode
 }
 
-/** Where one writes to others: grows with the text to five lines. Enter sends, Shift and Enter begins a new line. */
+/** Where the user writes to others. It grows with the text, up to five lines. Enter sends; Shift and Enter start a new line. */
 export function Composer({
   label,
   value,
@@ -48,7 +48,7 @@ export function Composer({
   const empty = !value.trim() && !ready
   const field = useRef<HTMLTextAreaElement>(null)
   useImperativeHandle(ref, () => field.current as HTMLTextAreaElement, [])
-  // React would also write the text into the field's children, and at each letter the browser would style the page anew.
+  // Set by hand: React would also write the text into the field's children, and the browser would restyle the page at each letter.
   useLayoutEffect(() => {
     if (!field.current) return
     if (field.current.value !== value) field.current.value = value

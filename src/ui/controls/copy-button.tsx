@@ -15,7 +15,7 @@ export function CopyButton({ text, children = 'Copy', ...rest }: CopyButtonProps
   }
   return (
     <Button {...rest} onClick={copy}>
-      {/* The old words come back unheard. */}
+      {/* A screen reader says "Copied", but not the old words when they come back. */}
       <span aria-live={copied ? 'polite' : 'off'}>{copied ? 'Copied' : children}</span>
     </Button>
   )

@@ -1,4 +1,4 @@
-/** Copies a text to the clipboard; answers whether it is there. Never throws. */
+/** Copies a text to the clipboard; returns whether that worked. Never throws. */
 export async function copyText(text: string): Promise<boolean> {
   try {
     await navigator.clipboard.writeText(text)
@@ -15,7 +15,7 @@ function copyByHand(text: string): boolean {
   area.value = text
   area.readOnly = true
   Object.assign(area.style, { position: 'fixed', opacity: '0' })
-  // Outside an open dialog nothing can be selected.
+  // While a dialog is open, nothing outside it can be selected.
   const place = before?.closest('dialog') ?? document.body
   try {
     place.append(area)

@@ -1,15 +1,15 @@
-// What is being written, before it is sent. It outlives the box, and typing draws nothing but the field.
+// Keeps what the user is writing until it is sent, even if its screen is closed. Typing redraws only what reads the draft.
 import { useEffect, useEffectEvent, useSyncExternalStore } from 'react'
 import { messageOf } from '#common/errors.ts'
 import { newListeners } from '#common/listeners.ts'
 import type { MemePick } from '#people/chat/memes/library.ts'
 import { memeBody } from '#people/chat/memes/references.ts'
 
-/** A form that somebody fills in: every field of it, or what is said in a chat. */
+/** Something that the user is writing: a form with all its fields, or a message in a chat. */
 export interface Writing<Form extends object> {
   now(): Form
   change(next: Partial<Form>): void
-  /** What was sent is gone from it, but for what is kept; what was changed since stays whole. */
+  /** Call this once `sent` was sent: it empties the form except for `kept`, unless the form was changed in the meantime. */
   done(sent: Form, kept?: Partial<Form>): void
   subscribe(listener: () => void): () => void
 }
@@ -34,12 +34,12 @@ function newWriting<Form extends object>(empty: Form): Writing<Form> {
 export const useDraft = <Form extends object>(writing: Writing<Form>): Form =>
   useSyncExternalStore(writing.subscribe, writing.now)
 
-/** By place. */
+/** All drafts, by place. */
 const begun = new Map<string, unknown>()
 
 /**
- * What is written at a place, until it is sent or the wallet locks, whatever is opened or closed meanwhile:
- * `const draft = writingAt('zez claim', EMPTY)`, then `useDraft(draft)`. A place has one kind of form.
+ * What the user is writing at a place. It is kept until it is sent or the wallet locks, whatever is opened or closed in the
+ * meantime: `const draft = writingAt('zez claim', EMPTY)`, then `useDraft(draft)`. Use a place for one kind of form only.
  */
 export function writingAt<Form extends object>(place: string, empty: Form): Writing<Form> {
   const writing = (begun.get(place) as Writing<Form> | undefined) ?? newWriting(empty)
@@ -47,19 +47,19 @@ export function writingAt<Form extends object>(place: string, empty: Form): Writ
   return writing
 }
 
-/** The wallet locks. */
+/** Call this when the wallet locks. */
 export const forgetDrafts = (): void => begun.clear()
 
-/** What is said in a room. */
+/** A message that the user is writing in a room. */
 interface Draft {
   readonly text: string
-  /** A picture of the library that goes along. */
+  /** A picture from the library that is sent along. */
   readonly meme: MemePick | null
-  /** What is on its way: whoever comes back meanwhile must not send it again. */
+  /** The attempt that is being sent now: a user who leaves and comes back must not send it twice. */
   readonly sending: object | null
-  /** Stands for what could not be sent and may have arrived all the same, until somebody types: sent again, it is one message. */
+  /** An attempt that failed but may have arrived all the same. Sent again, it counts as the same message, until the user types. */
   readonly attempt: object | null
-  /** Why the last of it could not be sent. */
+  /** Why the last attempt failed. */
   readonly error: string | null
 }
 
@@ -69,12 +69,12 @@ const EMPTY: Draft = { text: '', meme: null, sending: null, attempt: null, error
 
 export const newDraft = (): DraftStore => newWriting(EMPTY)
 
-/** Each room has its own: what is sent late clears nothing that was typed elsewhere, and what failed late is still there. */
+/** Each room has its own draft: a message that is sent late clears nothing typed elsewhere, and one that fails late is still there. */
 export const draftFor = (me: string, room: string): DraftStore => writingAt(`${me} ${room}`, EMPTY)
 
 const bodyOf = (text: string, meme: MemePick | null): string => (meme ? memeBody(meme.ref, text) : text.trim())
 
-/** Sends what is written, once; answers whether it was. What was added meanwhile stays, and so does what could not be sent. */
+/** Sends the draft, and returns whether that worked. A text or picture that was changed in the meantime stays, as does a failed one. */
 export async function sendDraft(
   draft: DraftStore,
   send: (body: string, attempt: object) => Promise<void>,
@@ -84,7 +84,6 @@ export async function sendDraft(
   const sending = attempt ?? {}
   draft.change({ sending, error: null })
   const end = (next: Partial<Draft>) => {
-    // Forgotten meanwhile, it says nothing more.
     if (draft.now().sending === sending) draft.change({ ...next, sending: null })
   }
   try {
@@ -98,12 +97,12 @@ export async function sendDraft(
   return true
 }
 
-/** Attempt → the newest message that stood there when it was first sent. */
+/** Maps each attempt to the id of the newest message in the room when it was first sent. */
 const sentAfter = new WeakMap<object, number>()
 
 /**
- * What got no answer and stands in the room all the same goes from the field. `messages` of the room, the oldest first, once they
- * are read; `wasSaid`: whether the user said this body after the message of that id.
+ * Empties the field if its message seemed to fail but stands in the room after all. `messages`: those of the room, oldest first,
+ * once they are read; `wasSaid`: whether the user said this body after the message with that id.
  */
 export function useArrived(
   draft: DraftStore,

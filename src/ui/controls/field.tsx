@@ -25,7 +25,7 @@ type FieldProps = Frame &
     mono?: boolean
   }
 
-/** Addresses of Bitcoin are no longer than this; those of other chains are. */
+/** No Bitcoin address is longer than this, but those of other chains are: they are shown smaller. */
 const SHORT_ADDRESS = 35
 
 /** One line of text with its label, hint and error. A password gets a button that shows it. */
@@ -56,7 +56,7 @@ export function Field({
         {before && <div className={styles.before}>{before}</div>}
         <div className={styles.typed}>
           {above !== undefined && (
-            // Heard as soon as it is known: money may go there.
+            // Screen readers say this as soon as it is known: money may go there.
             <div id={`${id}-means`} role="status" className={above ? styles.above : undefined}>
               {above}
             </div>
@@ -165,7 +165,7 @@ type FileFieldProps = Omit<Frame, 'focused'> & {
   /** As the input's: ".json,application/json". */
   accept?: string
   disabled?: boolean
-  /** Called with the chosen file, or null when the choice was taken back. */
+  /** Called with the chosen file, or with null if the user took the choice back. */
   onFile: (file: File | null) => void
 }
 
@@ -212,7 +212,7 @@ function FieldFrame({ id, label, hideLabel, hint, error, className, children }: 
       </label>
       {children}
       {error ? (
-        // An alert is heard when it comes, not when a hint becomes one.
+        // Its own key makes it a new element: screen readers say an alert that appears, but not a hint that turns into one.
         <p key="error" id={`${id}-note`} role="alert" className={styles.error}>
           {error}
         </p>

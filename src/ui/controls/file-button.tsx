@@ -8,13 +8,13 @@ interface FileButtonProps {
   accept: string
   disabled?: boolean
   className?: string
-  /** Small, as a `Pill`. */
+  /** Looks like a `Pill`. */
   small?: boolean
-  /** By the way, as a quiet `Button`. */
+  /** Looks like a quiet `Button`. */
   quiet?: boolean
-  /** As wide as its place, as a wide `Button`. */
+  /** Looks like a wide `Button`. */
   wide?: boolean
-  /** Several may be chosen at once: `onFile` gets each. */
+  /** Lets the user choose several files at once; `onFile` is called for each. */
   many?: boolean
   onFile: (file: File) => void
   children: ReactNode
@@ -40,7 +40,7 @@ export function FileButton(props: FileButtonProps) {
         multiple={many}
         onChange={({ target }) => {
           const files = [...(target.files ?? [])]
-          // The same file may be chosen again.
+          // So that the same file can be chosen again.
           target.value = ''
           for (const file of files) onFile(file)
         }}

@@ -1,7 +1,7 @@
-/** Safari, and Firefox until lately, leave a field at the height that it began with. */
+/** False in browsers that leave a field at its first height, such as Safari and older versions of Firefox. */
 const GROWS_BY_ITSELF = globalThis.CSS?.supports?.('field-sizing', 'content') ?? true
 
-/** Makes a field as high as its text, where `field-sizing` does not: call it after each change. */
+/** Makes a field as high as its text, where the browser doesn't do so itself. Call it after each change. */
 export function growField(field: HTMLTextAreaElement | null): void {
   if (!field || GROWS_BY_ITSELF) return
   field.style.height = 'auto'

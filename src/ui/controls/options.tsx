@@ -9,7 +9,7 @@ interface OptionsProps<T extends string> {
   value: T
   onChange: (value: T) => void
   disabled?: boolean
-  /** Only the taken one says its sentence. */
+  /** Shows the note of the picked choice only. */
   brief?: boolean
 }
 

@@ -2,11 +2,11 @@ import type { ComponentProps } from 'react'
 import styles from './pill.module.css'
 
 type PillProps = ComponentProps<'button'> & {
-  /** For one that can be taken: a filter, a length of time. */
+  /** For a pill that stays pressed, such as a filter or a length of time. */
   pressed?: boolean
 }
 
-/** A small button of second rank. */
+/** A small button for what matters less. */
 export const Pill = ({ pressed, className, ...rest }: PillProps) => (
   <button
     type="button"

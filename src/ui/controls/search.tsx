@@ -9,7 +9,7 @@ interface SearchProps {
   placeholder?: string
 }
 
-/** Finds while it is typed into. Round, since nothing is sent with it. */
+/** A field that finds things while the user types. It is round, unlike fields whose text is sent. */
 export const Search = ({ label, value, onChange, placeholder = label }: SearchProps) => (
   <search className={styles.search}>
     <Icon name="search" size={18} />

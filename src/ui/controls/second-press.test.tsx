@@ -27,7 +27,7 @@ test('money goes at the second press alone, and only the sum that the first one 
   rerender(<Pay sats={5} />)
   expect(button.textContent).toBe('Pay')
   fireEvent.click(button)
-  // Whoever went away and comes back is asked anew.
+  // A user who goes away and comes back is asked again.
   act(() => vi.advanceTimersByTime(60_000))
   expect(button.textContent).toBe('Pay')
   fireEvent.click(button)
@@ -35,7 +35,7 @@ test('money goes at the second press alone, and only the sum that the first one 
   expect([button.textContent, sent]).toEqual(['Pay', [5]])
 })
 
-/** Milliseconds from the first press on, and what the browser tells of each. */
+/** `at`: milliseconds after the first press. `told`: what the browser says about the press. */
 const PRESSES: [what: string, presses: [at: number, told: object][], isSent: boolean][] = [
   [
     'a double tap',

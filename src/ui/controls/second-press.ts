@@ -6,9 +6,9 @@ import { isDoubleTap, type Tap } from '../page/second-tap.ts'
 const ARMED_MS = 10_000
 
 /**
- * What costs money or cannot be undone takes two presses of one button: the first shows what the second will do. `shown` says
- * what that is, such as the sum; once it is another, however that came about, both presses are asked for anew, and so they are
- * after a while. `press` answers whether it was the second.
+ * For a button that costs money or does what cannot be undone: it takes two presses, and the first shows what the second will
+ * do. `shown` says what that is, such as the sum. If it changes, or too much time passes, both presses are needed again.
+ * `press` returns whether this was the second one.
  */
 export function useSecondPress(shown: string | number) {
   const [first, setFirst] = useState<{ shown: string | number; tap: Tap } | null>(null)
@@ -18,7 +18,7 @@ export function useSecondPress(shown: string | number) {
   useEffect(() => (isArmed ? later(ARMED_MS, () => setFirst(null)) : undefined), [isArmed])
 
   const press = ({ nativeEvent: tap }: MouseEvent): boolean => {
-    // The second half of a double tap was meant for the first question.
+    // The second half of a double tap doesn't count: nobody has read yet what it would do.
     const isSecond = isArmed && !isDoubleTap(first.tap, tap)
     setFirst(isSecond ? null : { shown, tap })
     return isSecond

@@ -8,10 +8,10 @@ import styles from './ask.module.css'
 import { Tray } from './tray.tsx'
 
 interface AskProps {
-  /** What it is about, 76 high: a face, a thing. */
+  /** What the question is about, 76 pixels high: a face, a thing. */
   picture?: ReactNode
   question: ReactNode
-  /** What one should know before answering. */
+  /** What the user should know before answering. */
   line?: ReactNode
   /** What it comes to: `{ 'You pay': '1.52 BSV' }`. */
   facts?: Readonly<Record<string, ReactNode>>
@@ -24,7 +24,7 @@ interface AskProps {
   onClose: () => void
 }
 
-/** No line ends between a number and its unit. */
+/** Keeps each number on one line with its unit. */
 const withWholeAmounts = (text: string): string => text.replace(/(\d) (BSV|sats)\b/g, '$1\u00a0$2')
 
 /** One question before something is done that costs money or cannot be undone. */

@@ -27,7 +27,7 @@ test('closes by Escape and by a press that starts on the backdrop, but never whi
   expect(onClose).not.toHaveBeenCalled()
   rerender(show(false))
   tryAll()
-  // Text marked with a drag out of the dialog ends in a click on the backdrop, too.
+  // Selecting text with a drag that ends outside the dialog also clicks the backdrop, and must not close it.
   expect(onClose).toHaveBeenCalledTimes(2)
 })
 
@@ -52,7 +52,7 @@ test('the second half of a double tap on an answer presses nothing below the que
   expect(below).not.toHaveBeenCalled()
   fireEvent.click(screen.getByText('Apps'), { ...place, clientX: 60 })
   expect(below).toHaveBeenCalledOnce()
-  // After a tap elsewhere the same place counts again.
+  // After a tap elsewhere, taps at the first place count again.
   fireEvent.click(screen.getByText('Apps'), place)
   expect(below).toHaveBeenCalledTimes(2)
 })

@@ -26,7 +26,7 @@ export function Dialog(props: DialogProps) {
   return <Titled {...props} place="middle" />
 }
 
-/** As Dialog, but rises from the lower edge, where the thumb is. */
+/** Like Dialog, but it rises from the lower edge, where the thumb is. */
 export function Sheet(props: DialogProps) {
   return <Titled {...props} place="below" />
 }

@@ -3,7 +3,7 @@ import { useBackKey } from '../page/use-back-key.ts'
 import styles from './dialog.module.css'
 
 interface ModalProps {
-  /** The id of what names it. */
+  /** The id of the element that names it. */
   labelledBy: string
   onClose: (() => void) | undefined
   /** While true nothing closes it. */
@@ -12,7 +12,7 @@ interface ModalProps {
   children: ReactNode
 }
 
-/** What stands over the page and takes all keys until it is closed. Dialog, Sheet and Ask are made of it. */
+/** A window over the page that takes all keys until it is closed. Dialog, Sheet and Ask are made of it. */
 export function Modal({ labelledBy, onClose, busy, className, children }: ModalProps) {
   const element = useRef<HTMLDialogElement>(null)
   const pressBeganOutside = useRef(false)
@@ -34,7 +34,7 @@ export function Modal({ labelledBy, onClose, busy, className, children }: ModalP
 
   const onKeyDown = (event: KeyboardEvent) => {
     if (event.key !== 'Escape' || event.defaultPrevented) return
-    // The browser lets a page refuse only the first of two Escapes, so it never gets to see one.
+    // A browser lets a page refuse only the first of two Escapes, so the browser never gets to see any.
     event.preventDefault()
     event.stopPropagation()
     ask()
@@ -47,7 +47,7 @@ export function Modal({ labelledBy, onClose, busy, className, children }: ModalP
     ask()
   }
 
-  // The browser closed it over our head.
+  // The browser closed the dialog without asking.
   const onClosed = (event: SyntheticEvent) => {
     const dialog = element.current
     if (event.target !== dialog || !dialog?.isConnected || dialog.open) return

@@ -7,13 +7,13 @@ import styles from './task-dialog.module.css'
 
 interface TaskDialogProps {
   title: string
-  /** The word that leads back: "Cancel", "Close". Without it a cross does. */
+  /** The word on the button that leads back: "Cancel", "Close". Without it, the button shows a cross. */
   back?: string
   /** Without it only the content's own buttons close. */
   onClose?: () => void
   /** While true nothing closes it. */
   busy?: boolean
-  /** The way on, in sight at the thumb however long the page is. */
+  /** The buttons that lead on. They stay in sight, close to the thumb, however long the page is. */
   foot?: ReactNode
   children: ReactNode
 }

@@ -21,7 +21,7 @@ export const PAINTS = {
   accent: { fill: ACCENT_VIOLET },
   /** Filled, with corners as soft as those of the lines. */
   accentSoft: { fill: ACCENT_VIOLET, stroke: ACCENT_VIOLET, strokeWidth: 1.2, ...round },
-  /** Cuts itself free from the lines below. */
+  /** Has an edge in the colour of the ground, which sets it off from the lines below it. */
   accentFront: { fill: ACCENT_VIOLET, stroke: ICON_GROUND, strokeWidth: 2.4, paintOrder: 'stroke', ...round },
   hole: { fill: ICON_GROUND },
   dashes: { fill: 'none', stroke: 'currentColor', strokeWidth: 1.2, strokeDasharray: '1.5 1.3' },

@@ -5,14 +5,14 @@ import { AppIcon, hasAppIcon } from './app-icon.tsx'
 
 const PICTURE = 'img:'
 
-/** An app, as the table of apps has it. */
+/** What the table of apps says about an app, as far as it is needed here. */
 export interface Drawn {
   readonly id: string
   readonly name: string
   readonly glyph: string
 }
 
-/** The picture of an app, as large as its place says by `--glyph`: its own one, a drawing, or a sign. */
+/** An app's own picture, our drawing of it, or a character. The place where it stands sets the size with `--glyph`. */
 export function AppGlyph({ entry: { id, name, glyph } }: { entry: Drawn }) {
   if (glyph.startsWith(PICTURE)) return <Picture key={glyph} src={glyph.slice(PICTURE.length)} name={name} />
   if (hasAppIcon(id)) return <AppIcon id={id} className={styles.drawing} />

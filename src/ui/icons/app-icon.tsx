@@ -8,12 +8,12 @@ const isPaint = (name: string): name is keyof typeof PAINTS => Object.hasOwn(PAI
 
 interface AppIconProps {
   id: string
-  /** In pixels; without it the class gives one. */
+  /** In pixels; without it, `className` has to set the size. */
   size?: number
   className?: string
 }
 
-/** An app's drawing, or the first letter of its id. It takes its colour from the text around it, and the look's accent. */
+/** An app's drawing, or the first letter of its id, in the colour of the text around it and the accent of the look. */
 export const AppIcon = memo(({ id, size, className }: AppIconProps) => {
   const drawing = hasAppIcon(id) ? APP_ICONS[id] : undefined
   return (

@@ -15,7 +15,7 @@ function visitorNumber(): number {
   return 1000 + (((a << 16) | (b << 8) | c) % 90_000)
 }
 
-/** An app's home page, in the manner of its time. */
+/** An app's home page, in the style of its time. */
 export default function AppPage({ id, onOpenApp }: AppPageProps) {
   const [visitor] = useState(visitorNumber)
   const page = hasAppPage(id) ? APP_PAGES[id] : undefined

@@ -1,7 +1,7 @@
-// The pages of the apps that had a home page once: what each is, in its own voice.
+// The home pages of some apps: each says what it is, in its own voice.
 
 interface AppPageInfo {
-  /** The app that it tells of and opens. */
+  /** The app that the page describes and opens. */
   id: string
   name: string
   /** A hand-made home page of the early web, a portal, or plain text. */

@@ -1,4 +1,4 @@
-// The player's signs, in the colour of the text around them. What they stand in has a name of its own.
+// The player's icons, in the colour of the text around them. Screen readers skip them, so the button around one needs a name.
 import type { ReactNode } from 'react'
 
 interface SignProps {

@@ -1,4 +1,4 @@
-// What the apps are for: the six districts of the network, in the launcher, in the first folders and in the city.
+// Sorts the apps by what they are for, into the six districts of the network. The launcher, the first folders and the city use them.
 
 /** The swap partner's app on chain. */
 export const ZORTA_APP_ID = 'app:ea4e415bb4b69f4f1c488f4efde194b794153958d37f43b9879b5a8138d304b0'
@@ -74,7 +74,7 @@ export interface DistrictOf<Entry> {
   items: Entry[]
 }
 
-/** The apps by what they are for. Those that no district names are there to be explored. */
+/** The apps of each district. Those that no district names are added to "Explore". */
 export function appsByDistrict<Entry extends { id: string }>(apps: readonly Entry[]): DistrictOf<Entry>[] {
   const ofId = new Map(apps.map((app) => [app.id, app]))
   const placed = new Set(DISTRICT_APPS.flatMap((district) => district.apps))

@@ -8,9 +8,9 @@ import { jsonPost, type ReaderAnswer, readerAnswer, refusalOf } from '#reader/an
 import { DEFAULT_FEATURED_APPS } from './districts.ts'
 
 export interface FeaturedApp {
-  /** Of an app of ours, or "app:" and the txid of one that somebody listed. */
+  /** The id of an app of ours, or "app:" and the txid of one that somebody listed. */
   id: string
-  /** Stands under its name; "" leaves the app's own line there. */
+  /** Shown under the app's name; "" keeps the app's own line there. */
   note: string
 }
 
@@ -23,7 +23,7 @@ interface FeaturedApps {
 const PICKED_KEY = 'quenrix.featured.apps.v1'
 const DEFAULT_KEY = `${PICKED_KEY}.default`
 
-/** Entries of a list from outside that name an app. They keep what else they carry. */
+/** The entries of a list from outside that have an app's id. Whatever else they carry is kept. */
 const featuredIn = (list: unknown): FeaturedApp[] =>
   (Array.isArray(list) ? list : []).flatMap((entry: unknown) => {
     const id = pick(entry, 'id')
@@ -32,7 +32,7 @@ const featuredIn = (list: unknown): FeaturedApp[] =>
     return [{ ...(entry as object), id, note: typeof note === 'string' ? note : '' }]
   })
 
-/** The picked list that is kept, perhaps an empty one; null when there never was any. */
+/** The picked list that this device has stored, which may be empty; null if it has none. */
 function cachedFeaturedApps(): FeaturedApp[] | null {
   const kept = readStoredJson(PICKED_KEY)
   return Array.isArray(kept) ? featuredIn(kept) : null
@@ -51,7 +51,7 @@ function keptFeaturedApps(): FeaturedApps {
 
 let reading: Promise<FeaturedApps> | null = null
 
-/** Several places show them at the same moment: they share one reading. */
+/** Several places ask for the apps at the same moment, and share one request. */
 function readFeaturedApps(): Promise<FeaturedApps> {
   reading ??= fetchFeaturedApps().finally(() => {
     reading = null
@@ -69,7 +69,7 @@ async function fetchFeaturedApps(): Promise<FeaturedApps> {
   return list.length > 0 ? { apps: list, picked } : { apps: defaultFeaturedApps(), picked: false }
 }
 
-/** The featured apps, from what is kept at first and then from the network. */
+/** The featured apps: at first those stored on this device, then those that the network names. */
 export function useFeaturedApps(): FeaturedApps {
   const [featured, setFeatured] = useState(keptFeaturedApps)
   useEffect(() => {
@@ -91,7 +91,7 @@ export function useFeaturedApps(): FeaturedApps {
 
 const ignore = () => {}
 
-/** Has every home feature these apps, in this order; an empty list brings the network's own back. */
+/** Makes every home feature these apps, in this order; an empty list brings back the network's own. */
 export async function setFeaturedApps(
   apps: readonly FeaturedApp[],
 ): Promise<{ apps: FeaturedApp[]; isDefault: boolean }> {
@@ -106,7 +106,7 @@ export async function setFeaturedApps(
   return { apps: featured, isDefault }
 }
 
-/** Whether the open identity may pick; no when nobody can say. The reader looks again at every order. */
+/** Whether the open identity may pick; false if the reader does not say. The reader checks it again with every pick. */
 export async function checkFeaturer(): Promise<boolean> {
   try {
     const { address } = await window.quenrix.wallet.identityAddress()

@@ -1,6 +1,6 @@
 import styles from './now-bars.module.css'
 
-/** Bars in the ring around the player's cover. */
+/** How many bars the ring around the player's cover has. */
 export const STAGE_BARS = 64
 
 interface NowBarsProps {

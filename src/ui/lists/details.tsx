@@ -6,25 +6,25 @@ import styles from './details.module.css'
 interface DetailsProps {
   /** Always "Details" for help and small print; a row of a list has its own name. */
   name?: ReactNode
-  /** What holds now, at the end of the line: "under 1 cent". */
+  /** The current value, at the end of the line: "under 1 cent". */
   value?: ReactNode
-  /** Stands in a list of such rows. */
+  /** For one in a list of such rows. */
   row?: boolean
   open?: boolean
   children: ReactNode
 }
 
-/** What is opened at the end of a small screen comes into sight. */
+/** Scrolls what was opened into sight: on a small screen it may lie below the edge. */
 const showOpened = ({ currentTarget }: ToggleEvent<HTMLDetailsElement>) => {
   if (currentTarget.open) bringIntoSight(currentTarget)
 }
 
-/** What is told only to who asks. */
+/** Text that stays folded until somebody wants to read it. */
 export const Details = ({ name = 'Details', value, row, open, children }: DetailsProps) => (
   <details
     open={open}
     className={row ? `${styles.details} ${styles.row}` : styles.details}
-    // Nobody opened what was open from the start.
+    // Don't scroll to what was open from the start.
     onToggle={open ? undefined : showOpened}
   >
     <summary className={value || row ? styles.spread : undefined}>

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import styles from './facts.module.css'
 
-/** What something comes to, a line each: `{ 'You pay': '1.52 BSV' }`. */
+/** A few facts, a line each: `{ 'You pay': '1.52 BSV' }`. */
 export const Facts = ({ rows }: { rows: Readonly<Record<string, ReactNode>> }) => (
   <dl className={styles.facts}>
     {Object.entries(rows).map(([name, fact]) => (

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import styles from './figures.module.css'
 
-/** A few numbers to be read across a room: `{ 'Ballots cast': 312 }`. */
+/** A few large numbers that can be read from across a room: `{ 'Ballots cast': 312 }`. */
 export const Figures = ({ rows }: { rows: Readonly<Record<string, ReactNode>> }) => (
   <dl className={styles.figures}>
     {Object.entries(rows).map(([name, figure]) => (

@@ -16,7 +16,7 @@ function elementsOf(rows: number): number {
 }
 
 test('5,000 rows take no more page elements than 50', () => {
-  // The simulated page lays nothing out.
+  // The simulated page has no layout, so every height would be 0.
   vi.spyOn(HTMLElement.prototype, 'offsetHeight', 'get').mockReturnValue(60)
   const few = elementsOf(50)
   expect(few).toBeGreaterThan(10)

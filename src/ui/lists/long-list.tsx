@@ -8,7 +8,7 @@ interface LongListProps<Item> {
   keyOf: (item: Item) => string
   /** A good guess of an item's height in pixels; the real one is measured. */
   height: number | ((item: Item) => number)
-  /** Rows that stand ready above and below those in sight: few when they are tall. */
+  /** How many rows to keep ready above and below those in sight: few if they are tall. */
   ahead?: number
   children: (item: Item) => ReactNode
 }
@@ -17,7 +17,7 @@ interface LongListProps<Item> {
 export function LongList<Item>({ label, items, keyOf, height, ahead = 8, children }: LongListProps<Item>) {
   const list = useRef<HTMLUListElement>(null)
   const [top, setTop] = useState(0)
-  // What stands above the list may have grown or gone.
+  // Whatever stands above the list may have changed its height.
   useLayoutEffect(() => {
     const place = list.current && Math.round(list.current.getBoundingClientRect().top + window.scrollY)
     if (place !== null && place !== top) setTop(place)

@@ -4,7 +4,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { LongRows } from './long-rows.tsx'
 import { Row } from './row.tsx'
 
-/** The simulated page lays nothing out: the test says what comes into sight. */
+/** Tells the list that its end is near: the simulated page has no layout and can't know. */
 let comeNear = () => {}
 beforeEach(() => {
   vi.stubGlobal(
@@ -41,7 +41,7 @@ test('200 rows are drawn as somebody comes near them, in their order, down to th
   expect(names().length).toBeGreaterThan(first.length)
   for (let times = 0; times < 10; times++) comeNear()
   expect(names()).toEqual(Array.from({ length: 200 }, (_, n) => `chat ${n}`))
-  // Nothing but the rows is left for who counts them.
+  // Only the rows are left in the list, so a screen reader counts them right.
   expect(screen.getByRole('list').children).toHaveLength(200)
 })
 

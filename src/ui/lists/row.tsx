@@ -15,23 +15,23 @@ export const Rows = ({ label, ref, children }: RowsProps) => (
 )
 
 interface RowProps {
-  /** 48 high and wide: a face, a thing. */
+  /** 48 pixels high and wide: a face, a thing. */
   picture?: ReactNode
   title: ReactNode
   line?: ReactNode
   /** At the end: an amount, a time, a spark. */
   side?: ReactNode
   unread?: boolean
-  /** It is what stands open beside the list. */
+  /** Whether this row is the one that is open beside the list. */
   current?: boolean
   /** What a press does, when the words don't say it. */
   tip?: string
-  /** It unfolds: whether it is. */
+  /** For a row that unfolds: whether it is unfolded now. */
   open?: boolean
   onPress?: () => void
 }
 
-/** One thing of a list; names wrap, and only one without end is cut. */
+/** One thing in a list. Long names wrap, and only endless ones are cut off. */
 export function Row({ picture, title, line, side, unread, current, tip, open, onPress }: RowProps) {
   const content = (
     <>

@@ -16,7 +16,7 @@ export const ICON_SIZES = {
   large: { cell: 114, w: 104, glyph: 64, font: 32, img: 50, svg: 42, cols: 3 },
 } as const
 
-/** The background of a wallpaper, "" for the desk as the stylesheet draws it. `picture`: where its picture is, if it has one. */
+/** The CSS background of a wallpaper; "" for the desk as the stylesheet draws it. `picture`: the address of its picture, if it has one. */
 export function wallpaperCss({ wall, fit, dim }: LookSettings, picture: string | null): string {
   const ground = groundOf(wall, fit, picture)
   const veil = dim > 0 ? `linear-gradient(rgba(0, 0, 0, ${dim.toFixed(2)}) 0 0), ` : ''
@@ -40,7 +40,7 @@ function groundOf(wall: LookSettings['wall'], fit: LookSettings['fit'], picture:
 
 let applied = 0
 
-/** Whatever was applied last holds, however long an earlier one's picture takes to load. */
+/** Puts a look on the page. The last one applied wins, even if an earlier one's picture loads later. */
 export function applyLook(look: LookSettings): void {
   const { style, dataset } = document.documentElement
   const put = (name: string, value: string | null) =>
@@ -74,7 +74,7 @@ export function applyLook(look: LookSettings): void {
   else void wallPictureUrl(wall.v).then(paint)
 }
 
-/** The lock screen loads this file, and hardly anybody hangs up a piece: what looks at a stranger's picture comes with the piece. */
+/** Loads the check for strangers' pictures only when needed: the lock screen loads this file, and few people hang up a piece. */
 const heldPicture = (url: string): Promise<string | null> =>
   import('#common/strangers-pictures/tame-picture.ts').then(
     ({ tamePicture }) => tamePicture(url),

@@ -3,11 +3,11 @@
 interface LiveWallEntry {
   id: string
   name: string
-  /** What its tile tells. */
+  /** Describes it on its tile. */
   says: string
   /** A CSS background. */
   base: string
-  /** The light that lies between the hills in front of it; without it there is no land. */
+  /** The colour of the haze between the hills in front; without it, there are no hills. */
   mist?: string
 }
 

@@ -39,7 +39,7 @@ export const DEFAULT_LOOK: LookSettings = {
   vyk: null,
 }
 
-/** A web address that may stand inside a style's url(): none of the characters that would end it. */
+/** Returns a web address that is safe inside a style's url(), without any character that would end it; else null. */
 const safePictureUrl = (text: unknown): string | null =>
   typeof text === 'string' && /^https?:\/\/[^\s"'()\\<>]+$/i.test(text) ? text : null
 
@@ -69,7 +69,7 @@ function wallOf(value: unknown): Wallpaper {
   return held ? { kind: 'held', ...held } : DEFAULT_LOOK.wall
 }
 
-/** A look in which every field holds what it may. `loading`: it comes from the store, perhaps from an older version. */
+/** Returns a look in which every field has a valid value. `loading`: it comes from the store, perhaps from an older version. */
 export function normalizeLook(value: unknown, loading = false): LookSettings {
   const raw = recordOf(value)
   const isOld = loading && value !== null && typeof value === 'object' && !(Number(raw.v) >= LOOK_VERSION)
@@ -98,7 +98,7 @@ export function normalizeLook(value: unknown, loading = false): LookSettings {
 
 export const loadLook = (): LookSettings => normalizeLook(readStoredJson(LOOK_KEY), true)
 
-/** Keeps the look, puts it on the page and tells everybody; gives it as it was kept. */
+/** Stores the look, puts it on the page and announces it; returns it as it was stored. */
 export function saveLook(wanted: LookSettings): LookSettings {
   const look = normalizeLook(wanted)
   keepChoice(LOOK_KEY, { ...look, v: LOOK_VERSION })

@@ -1,4 +1,4 @@
-// The colour themes. "violet" is what tokens.css has by itself.
+// The colour themes. "violet" has the same colours as tokens.css.
 
 const violet = {
   ground: '#120e1a',

@@ -13,6 +13,6 @@ export type DeskThingId = (typeof DESK_THINGS)[number]['id']
 
 const isDeskThing = (id: unknown): id is DeskThingId => DESK_THINGS.some((thing) => thing.id === id)
 
-/** The known ones, each once, in their order. */
+/** The widgets in the list that exist, each once, in the order of the list. */
 export const cleanThings = (list: unknown): DeskThingId[] =>
   Array.isArray(list) ? [...new Set(list.filter(isDeskThing))] : []

@@ -1,4 +1,4 @@
-// The user's own wallpaper picture: one JPEG in the browser's store, under the time at which it was put there.
+// The user's own wallpaper picture: one JPEG in the browser's store. Its stamp is the time at which it was stored.
 import { now } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { answerOf } from '#common/storage/indexed-db.ts'
@@ -20,7 +20,7 @@ function openStore(): Promise<IDBDatabase | null> {
   return opened
 }
 
-/** Null where the browser keeps nothing. */
+/** Returns null if the browser's store does not work. */
 async function inStore<Value>(mode: IDBTransactionMode, ask: (store: IDBObjectStore) => IDBRequest<Value>) {
   try {
     const database = await openStore()
@@ -40,7 +40,7 @@ export const wallPictureStamp = (): number => Number(readStored(STAMP_KEY)) || 0
 
 const addresses = new Map<number, string>()
 
-/** The address of the picture, when it was read before: it can be shown at once. */
+/** The picture's address if it was read before, so that it can be shown at once; else null. */
 export const knownWallPicture = (stamp: number): string | null => addresses.get(stamp) ?? null
 
 /** An address for the kept picture, or null when there is none. */
@@ -54,7 +54,7 @@ export async function wallPictureUrl(stamp = wallPictureStamp()): Promise<string
   return url
 }
 
-/** Keeps a picture file as the wallpaper, at most `longest` pixels a side; gives the stamp for the look. */
+/** Stores a picture file as the wallpaper, at most `longest` pixels a side; returns the stamp for the look. */
 export async function saveWallPicture(file: File, longest = 2560): Promise<number> {
   if (!file.type.startsWith('image/')) throw new Failure('invalid', 'That is not a picture.')
   if (file.size > MOST_BYTES) throw new Failure('invalid', 'That picture is over 40 MB. Pick a smaller one.')
@@ -77,7 +77,7 @@ async function drawnAnew(file: File, longest: number): Promise<Blob> {
   canvas.height = Math.max(1, Math.round(picture.height * scale))
   const pen = canvas.getContext('2d')
   if (!pen) throw new Failure('busy', 'This machine could not draw the picture.')
-  // A JPEG has no clear parts.
+  // A JPEG can't be transparent, so clear parts become black.
   pen.fillRect(0, 0, canvas.width, canvas.height)
   pen.imageSmoothingQuality = 'high'
   pen.drawImage(picture, 0, 0, canvas.width, canvas.height)

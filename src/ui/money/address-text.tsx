@@ -3,11 +3,11 @@ import styles from './address-text.module.css'
 interface AddressTextProps {
   address: string
   whole?: boolean
-  /** The sign that ends the sentence, behind the last letters. */
+  /** Punctuation to put right after the last letters, if the address ends a sentence. */
   end?: string
 }
 
-/** An address in fours, as people compare it letter by letter; a copy has no gaps. `whole`: to be read before it is paid. */
+/** An address in groups of four, since people compare it letter by letter; copied, it has no gaps. `whole`: to read before paying. */
 export const AddressText = ({ address, whole, end }: AddressTextProps) => (
   <code className={whole ? `${styles.address} ${styles.whole}` : styles.address}>
     {(address.match(/.{1,4}/g) ?? []).map((group, at) => (

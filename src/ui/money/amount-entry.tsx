@@ -8,7 +8,7 @@ interface AmountEntryProps {
   onChange: (text: string) => void
   placeholder: string
   unit: AmountUnit
-  /** All there is goes: nothing is typed, and the placeholder is the amount. */
+  /** Everything there is will be sent: nothing is typed, and the placeholder shows the amount. */
   everything?: boolean
   /** The same money in the other currency, as large: "$12.50", "0.5 BSV". */
   other?: string | null
@@ -18,13 +18,13 @@ interface AmountEntryProps {
   error?: string | null
   disabled?: boolean
   focused?: boolean
-  /** Unit, "Max". */
+  /** Small buttons below: the unit, "Max". */
   children?: ReactNode
 }
 
 /**
- * The amount that is about to move: typed large, with what it is in the other currency, and how it was read where others may
- * read it in another way.
+ * Where the user types how much to pay, in large digits. It also shows the amount in the other currency and, if the text could
+ * be read in two ways, how it was understood.
  */
 export function AmountEntry({
   label,
@@ -109,7 +109,7 @@ export function AmountEntry({
   )
 }
 
-/** The sign or the unit stands back, as beside the typed digits. */
+/** Makes the sign or the unit smaller, as it is beside the typed digits. */
 function withSmallUnit(text: string): ReactNode {
   const [digits = text, unit] = text.split(' ')
   if (digits === 'under')

@@ -5,13 +5,13 @@ import { Field } from '../controls/field.tsx'
 interface AmountFieldProps extends Omit<ComponentProps<typeof Field>, 'inputMode' | 'type' | 'value'> {
   value: string
   unit: AmountUnit
-  /** What the understood amount means: its worth, what is left. It gets the smallest units. */
+  /** What the understood amount means: its worth, what is left. Called with the amount in the smallest units. */
   means?: (amount: bigint) => string | false | null | undefined
 }
 
 /**
- * Every amount but the large one of a payment and the halves of a swap is typed here. Under the thumb stands what was
- * understood, or why it is no amount; the form itself reads the text with `amountOf`.
+ * For every typed amount except the large one of a payment and the halves of a swap. Below the field stands how the text was
+ * understood, or why it is not an amount. The form itself reads the text with `amountOf`.
  */
 export function AmountField({ unit, value, means, hint, error, after, ...rest }: AmountFieldProps) {
   const read = readAmount(value, unit)

@@ -4,22 +4,22 @@ import styles from './amount.module.css'
 
 interface AmountProps {
   sats: number
-  /** Dollars for 1 BSV; without it BSV takes the large place. */
+  /** Dollars for 1 BSV; without it, the BSV are shown large. */
   usd: number | null | undefined
-  /** Money that came in is green and has its plus; money out has its minus. */
+  /** Money that came in is green and has a plus; money that went out has a minus. */
   way?: 'in' | 'out'
-  /** Larger, for whoever reads it across a counter. */
+  /** Larger, so that it can be read across a counter. */
   large?: boolean
-  /** Without the exact line below. */
+  /** Leaves out the line below. */
   alone?: boolean
-  /** Stands in that line, too: what there is besides. */
+  /** What there is besides; added to the line below: "$1,350.00 in other coins". */
   others?: string | null
 }
 
-/** An amount to be read first: dollars large, BSV exact below. */
+/** The amount that a screen is about: the dollars large, the exact BSV below. */
 export function Amount({ sats, usd, way, large, alone, others }: AmountProps) {
   const worth = usd ? (sats / SATS_PER_BSV) * usd : null
-  // A part of a cent would be "$0.00".
+  // Less than a cent would show as "$0.00".
   const inDollars = worth !== null && (worth >= 0.01 || sats === 0)
   const digits = inDollars ? formatUsd(worth).slice(1) : formatBsv(sats)
   const exact = inDollars ? formatBsv(sats) : worth === null ? '' : formatUsd(worth)
@@ -47,14 +47,14 @@ export function Amount({ sats, usd, way, large, alone, others }: AmountProps) {
   )
 }
 
-/** Heard in one piece, not as "$", "20", ".", "989", "999". */
+/** Lets screen readers say an amount in one piece, not as "$", "20", ".", "989", "999". */
 const Whole = ({ text, children }: { text: string; children: ReactNode }) => (
   <span data-text={text} className={styles.whole}>
     <span aria-hidden="true">{children}</span>
   </span>
 )
 
-/** "5.13 599 412 BSV": the groups are places, so what is cut off at the end moves none; a copy has no gaps. */
+/** "5.13 599 412 BSV": grouped from the left, so that missing zeros at the end don't shift the groups. Copied, it has no gaps. */
 function ExactBsv({ text }: { text: string }) {
   const [whole = '', fraction = ''] = text.split('.')
   const places = [fraction.slice(0, 2), fraction.slice(2, 5), fraction.slice(5)]

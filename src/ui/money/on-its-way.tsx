@@ -3,7 +3,7 @@ import { every, now } from '#common/clock.ts'
 import styles from './on-its-way.module.css'
 import { usePayingSince } from './use-paying-since.ts'
 
-/** Most payments are through before anybody wonders. */
+/** When to start saying so: most payments are done before anybody wonders. */
 const SOON_MS = 2_000
 
 /** Says that a payment is being made, and for how long, once that takes a while: on the screen that asked for it and on any other. */

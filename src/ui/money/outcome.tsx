@@ -3,22 +3,22 @@ import { Icon } from '../icon.tsx'
 import styles from './outcome.module.css'
 
 interface OutcomeProps {
-  /** Who it went to or came from: 96 high, 128 where money arrived. */
+  /** Who it went to or came from: 96 pixels high, 128 where money arrived. */
   picture: ReactNode
-  /** It is done for certain. */
+  /** Whether it is certain that the payment is done; the picture then gets a tick. */
   done?: boolean
   amount: ReactNode
   title: ReactNode
   line?: ReactNode
   /** Money arrived: the page shows the evening sky. */
   sky?: boolean
-  /** It takes the focus of the form that it replaces, and is read out by that; else it is told as a status. */
+  /** Takes the focus, as it replaces the form that had it; screen readers then read it out. Otherwise, they hear it as a status. */
   focused?: boolean
 }
 
 const readHere = (element: HTMLElement | null) => element?.focus()
 
-/** What a payment came to, large enough for two people to see. */
+/** How a payment ended, large enough for two people to see. */
 export function Outcome({ picture, done, amount, title, line, sky, focused }: OutcomeProps) {
   const id = useId()
   const told = focused

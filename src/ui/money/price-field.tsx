@@ -2,7 +2,7 @@ import type { ComponentProps } from 'react'
 import { AmountField } from './amount-field.tsx'
 import { useWorthText } from './price.tsx'
 
-/** What somebody asks or offers, in dollars, BSV or satoshis. Whoever takes one for the other sees below it what it is worth. */
+/** For a price that somebody asks or offers, in dollars, BSV or satoshis. Its worth stands below, in case they mix up the units. */
 export function PriceField({ unit, means, ...rest }: ComponentProps<typeof AmountField>) {
   const worth = useWorthText()
   const isDollars = unit.sign !== undefined

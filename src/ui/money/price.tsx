@@ -11,7 +11,7 @@ export function usePriceText(): (sats: number) => string {
 /** What something costs in BSV, with the dollars beside it. */
 export const Price = ({ sats }: { sats: number }) => usePriceText()(sats)
 
-/** The dollars alone, where the price stands beside them in a form of its own: "$0.50"; null while no rate is known. */
+/** The dollars alone, for places that show the BSV in their own way: "$0.50"; null while no price is known. */
 export function useWorthText(): (sats: number) => string | null {
   const usd = useBsvPrice()?.usd
   return (sats) => (usd ? formatUsd((sats / SATS_PER_BSV) * usd) : null)

@@ -3,15 +3,15 @@ import { SATS_PER_BSV } from '#common/texts/money.ts'
 import { useBsvPrice } from '../coins/bsv-price.ts'
 import { Ask } from '../dialogs/ask.tsx'
 
-/** Above these dollars people want to see a payment once more. */
+/** Payments worth more dollars than this are asked about before they go. */
 const ASKED_ABOVE_USD = 5
 
-/** Whether a payment is asked about first: one above $5, and one whose worth nobody knows. */
+/** Whether to ask before a payment: if it is above $5, or if nobody knows what it is worth. */
 export const wantsSecondLook = (satoshis: number | null, usdPerBsv: number | undefined): boolean =>
   satoshis === null || !usdPerBsv || (satoshis / SATS_PER_BSV) * usdPerBsv > ASKED_ABOVE_USD
 
 interface Look {
-  /** What leaves the wallet; null when nobody knows what it is worth. */
+  /** What leaves the wallet; null if nobody knows what that is worth. */
   satoshis: number | null
   question: ReactNode
   facts?: Readonly<Record<string, ReactNode>>
@@ -19,7 +19,7 @@ interface Look {
   go: () => unknown
 }
 
-/** Lets small payments go at once and asks about the others: `look({ … })` at the press, `asking` beside the button. */
+/** Lets small payments go at once and asks about the others. Call `look({ … })` at the press, and put `asking` beside the button. */
 export function useSecondLook(): { look: (wanted: Look) => void; asking: ReactNode } {
   const usd = useBsvPrice()?.usd
   const [asked, setAsked] = useState<Look | null>(null)

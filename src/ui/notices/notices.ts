@@ -1,5 +1,5 @@
-// News that reaches the user wherever they are: messages, mail, money. One list for the page; whoever notices something
-// posts it here.
+// News that reaches the user wherever they are in the app: messages, mail, money. The page has one list, and all code that
+// notices something posts it here.
 import { useSyncExternalStore } from 'react'
 import { later, now } from '#common/clock.ts'
 import { announce, listen } from '#common/events.ts'
@@ -33,20 +33,20 @@ export interface AppNotification {
 
 export interface NotificationPost {
   app: NotifyAppId
-  /** Of this piece of news: a second post with it is dropped. */
+  /** Names this piece of news: a second post with the same key is dropped. */
   key: string
   title: string
   body?: string
   pic?: string | null
   go?: Record<string, unknown>
-  /** Kept and counted, and nobody is disturbed. */
+  /** Only adds it to the list: nothing pops up or sounds. */
   quiet?: boolean
 }
 
 interface Notices {
-  /** The newest first. */
+  /** Newest first. */
   notes: readonly AppNotification[]
-  /** Those that stand on the screen for a moment. */
+  /** Those that are popping up on the screen now. */
   pops: readonly AppNotification[]
   prefs: { off: readonly NotifyAppId[] }
 }
@@ -83,8 +83,8 @@ let frontApp: NotifyAppId | null = null
 let isInFront = true
 
 /**
- * What a message or a letter says may be sealed: its words never lie readable in the store, and leave the memory with the lock.
- * The notes themselves stay, or old news would be told again.
+ * Messages and mail may be sealed, so what they say is never written to the store, and is forgotten when the wallet locks. The
+ * notes themselves stay, or old news would be told again.
  */
 const withoutWords = (notes: readonly AppNotification[]): AppNotification[] =>
   notes.map((note) => (note.app !== 'wallet' && note.body ? { ...note, body: '' } : note))
@@ -104,7 +104,10 @@ const isAway = (): boolean => !isInFront || !hasFocus() || document.hidden
 export const appOfNote = ({ app }: Pick<AppNotification, 'app'>) => NOTIFY_APPS.find(({ id }) => id === app)
 export const noteAppName = (note: Pick<AppNotification, 'app'>): string => appOfNote(note)?.name ?? ''
 
-/** Tells a piece of news once: in the list, and when the user does not look at its app, on the screen or by the phone. */
+/**
+ * Tells a piece of news once. It goes into the list and, unless the user is looking at its app, pops up on the screen. If they
+ * are away, the phone tells them, too.
+ */
 export function postNotification({
   app,
   key,
@@ -143,17 +146,17 @@ function tellPhone(note: AppNotification): void {
   const { id, app, title, body, go = {} } = note
   const tell = async () =>
     window.quenrix.app.notifyNative({ key: id, title, body: body || `${noteAppName(note)} in Quenrix`, app, go })
-  // A phone that shows none still has the list.
+  // If the phone can't show it, it is still in the list.
   tell().catch(() => {})
 }
 
-/** Which app the user looks at; its news counts as read. */
+/** Notes which app the user is looking at: its news counts as read. */
 export function setFrontApp(app: NotifyAppId | null): void {
   frontApp = app
   if (app && hasFocus()) markNoticesRead(app)
 }
 
-/** Of one app, or all. */
+/** Marks the notices of one app as read, or all of them. */
 export function markNoticesRead(app?: NotifyAppId): void {
   const isMeant = (note: AppNotification) => app === undefined || note.app === app
   const { notes, pops } = state
@@ -170,7 +173,7 @@ export function dismissToast(id: string): void {
 
 export const clearNotices = (): void => change({ notes: [], pops: [] })
 
-/** What was said in messages is gone with the lock. */
+/** Call this when the wallet locks: it forgets what messages and mail said. */
 export const forgetNoticeWords = (): void => change({ notes: withoutWords(state.notes), pops: [] })
 
 export function setNoticeAppOn(app: NotifyAppId, on: boolean): void {
@@ -178,7 +181,7 @@ export function setNoticeAppOn(app: NotifyAppId, on: boolean): void {
   change({ prefs: { off: on ? others : [...others, app] } })
 }
 
-/** Reads it, and leads to what it speaks of. */
+/** Marks a notice as read, and opens what it is about. */
 export function openNotice({ id, app, go = {} }: AppNotification): void {
   change({
     notes: state.notes.map((note) => (note.id === id ? { ...note, read: true } : note)),
@@ -187,7 +190,7 @@ export function openNotice({ id, app, go = {} }: AppNotification): void {
   announce('quenrix:note-open', { app, go })
 }
 
-// These stay for the page's life, like the list.
+// These listeners stay as long as the page, like the list.
 listen('quenrix:front', (front) => {
   isInFront = front
 })

@@ -1,3 +1,3 @@
-/** A `ref` for what appears where a small screen may end: the page moves no further than it takes to read it. */
+/** A `ref` for something that may appear below the edge of a small screen: scrolls just far enough to show it. */
 export const bringIntoSight = (part: HTMLElement | null) =>
   part?.scrollIntoView({ block: 'nearest', inline: 'nearest' })

@@ -1,13 +1,13 @@
-// Whoever walks the page by keyboard or hears it read stays where they were when the button that they pressed goes away.
+// Keeps the place of people who use a keyboard or a screen reader when the button that they pressed goes away.
 
-/** What was pressed when its view gave way to the next, and the screen that had both. */
+/** A button that went away with its view when it was pressed, and the screen that showed both that view and the next. */
 interface Left {
   name: string
   screen: HTMLElement
 }
 
 const SCREENS = 'main, dialog, [data-window]'
-/** What leads on is one of several; a way back stands alone, and nobody wants to return to it. */
+/** A button that leads on is one of several like it. One that leads back stands alone, and nobody wants to return to it. */
 const SEVERAL = 'li, fieldset, [role="group"]'
 
 const HEADINGS = 'h1, h2, h3'
@@ -18,7 +18,7 @@ const nameOf = (element: HTMLElement): string => (element.ariaLabel ?? element.t
 const isSeen = (element: HTMLElement): boolean =>
   element.checkVisibility({ visibilityProperty: true }) && !element.closest('[inert]')
 
-/** What is called the same as before: only if nothing else is. */
+/** The button or link with this name; null if there are several, or if it can't be seen. */
 function sameAs(name: string, screen: HTMLElement): HTMLElement | null {
   const [one, another] = [...screen.querySelectorAll<HTMLElement>('button, a')].filter((at) => nameOf(at) === name)
   return one && !another && isSeen(one) ? one : null
@@ -27,14 +27,17 @@ function sameAs(name: string, screen: HTMLElement): HTMLElement | null {
 const headingIn = (place: HTMLElement): HTMLElement | undefined =>
   [...place.querySelectorAll<HTMLElement>(HEADINGS)].find(isSeen)
 
-/** Leads there who walks by keyboard: to its heading, which is read out. */
+/** Moves the focus into a place, so that people who use a keyboard go on from there. Screen readers read out its name or heading. */
 export function focusInside(place: HTMLElement): void {
   const next = whereIn(place, [])
   if (next.tabIndex < 0) next.tabIndex = -1
   next.focus({ preventScroll: true })
 }
 
-/** The heading of what came instead. A place without a name would be read out whole: its own heading says where one is. */
+/**
+ * Where to put the focus: on the heading of what was added or, without one, on something with a name. Screen readers would read
+ * out a place without a name whole.
+ */
 function whereIn(place: HTMLElement, changes: readonly MutationRecord[]): HTMLElement {
   for (const came of changes.flatMap(({ addedNodes }) => [...addedNodes])) {
     const heading = came instanceof HTMLElement && place.contains(came) && headingIn(came)
@@ -48,13 +51,13 @@ function whereIn(place: HTMLElement, changes: readonly MutationRecord[]): HTMLEl
 }
 
 /**
- * From then on the place around an element that goes takes its focus, or what led away from there when that is back; a field
- * that was switched off gets it back.
+ * Watches the page from now on. When the element with the focus goes away, the focus moves to the place around it or, if the user
+ * went back, to the button that had led them on. A field that was disabled gets its focus back once it is enabled.
  */
 export function keepFocus(page: HTMLElement): void {
-  /** What had the focus last, and everything around it, from the inside out. */
+  /** The element that had the focus last, and everything around it, from the inside out. */
   let path: HTMLElement[] = []
-  /** The way here, the latest last. */
+  /** The buttons that led here, latest last. */
   let way: readonly Left[] = []
 
   page.addEventListener('focusin', ({ target }) => {
@@ -63,10 +66,10 @@ export function keepFocus(page: HTMLElement): void {
     for (let at = target; at instanceof HTMLElement && at !== page; at = at.parentElement) path.push(at)
   })
   page.addEventListener('focusout', ({ target }) => {
-    // The browser tells of a removal before it is done: only afterwards one sees whether the user went away by themselves.
+    // The browser reports a removal before it happens. Only afterwards can we see whether the user moved on by themselves.
     queueMicrotask(() => {
       if (target !== path[0] || !path[0]?.isConnected || path[0].matches(':disabled')) return
-      // Hidden while the next screen loads.
+      // If it can't be seen any more, it is hidden while the next screen loads.
       if (isSeen(path[0])) path = []
       else mend([])
     })

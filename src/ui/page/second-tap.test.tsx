@@ -13,7 +13,7 @@ beforeEach(() => {
 })
 afterEach(() => end())
 
-/** "Pay" comes where "Buy" was: as another button, or as the same one with other words. */
+/** "Pay" appears where "Buy" was: as another button, or as the same one with other words. */
 function Shop({ isSame }: { isSame: boolean }) {
   const [isAsked, setAsked] = useState(false)
   const buy = () => setAsked(true)
@@ -40,10 +40,10 @@ test.each([true, false])('a double tap on "Buy" does not pay (the same button: %
   tap('Pay', { clientX: 210 })
   tap('Pay')
   expect(pay).not.toHaveBeenCalled()
-  // A key is pressed on purpose, and so is what lies elsewhere.
+  // A key is pressed on purpose, and so is a button at another place.
   tap('Pay', { detail: 0 })
   tap('Pay', { clientX: 20 })
-  // What was there at the first tap takes as many as come.
+  // A button that was already there at the first tap takes every further tap.
   tap('Pay', { clientX: 20 })
   expect(pay).toHaveBeenCalledTimes(3)
 })

@@ -1,21 +1,22 @@
-// Who taps twice, as one is used to from icons, means what stood there at the first tap, not what has come there since.
+// Some people double-tap buttons, as they do icons. They mean what was there at the first tap, not what has appeared there since.
 import { later } from '#common/clock.ts'
 
 const DOUBLE_TAP_MS = 400
-/** A busy phone hands over late what was tapped in time. */
+/** How long to wait for a second tap: a busy phone may report it late. */
 const LATEST_MS = 3_000
-/** A thumb does not meet the same point again. */
+/** In pixels: a thumb never hits exactly the same point twice. */
 const SAME_PLACE = 32
-/** Every `Button` and dialog, and the buttons that mostly pay, send or destroy. */
+/** Every `Button` and dialog. */
 const BUTTON = 'button[data-kind], dialog'
+/** The buttons that mostly pay, send or destroy. */
 const WEIGHTY = 'button[data-kind="main"], button[data-kind="danger"]'
 
 export type Tap = Pick<MouseEvent, 'clientX' | 'clientY' | 'detail' | 'timeStamp'> & { pointerType?: string }
 
-/** Whether two presses are one double tap. A key of the keyboard is never half of one. */
+/** Whether two presses are one double tap. Pressing a key is never half of one. */
 export function isDoubleTap(first: Tap, second: Tap): boolean {
   if (first.detail === 0 || second.detail === 0) return false
-  // The clicks of a mouse are counted by the system, in the time that its user has set.
+  // The system counts the clicks of a mouse, by the speed that its user has set.
   if (second.pointerType === 'mouse') return second.detail > 1
   return second.timeStamp - first.timeStamp <= DOUBLE_TAP_MS
 }
@@ -28,26 +29,26 @@ function swallow(event: Event): void {
   event.stopPropagation()
 }
 
-/** The second half of a double tap at the place of this tap presses nothing, whatever is there. */
+/** Ignores the second half of a double tap that began with this tap, whatever is at that place by then. */
 export function ignoreSecondTap(tap: Tap): void {
   let last = tap
   const end = () => removeEventListener('click', look, true)
   const look = (event: MouseEvent) => {
     if (event.detail === 0) return
-    // Whoever tapped elsewhere, or later, means what they tap.
+    // Somebody who taps elsewhere, or later, means what they tap.
     if (!isDoubleTap(last, event) || !isSamePlace(last, event)) return end()
     last = event
     swallow(event)
   }
-  // The first tap has passed here on its way down, so this meets only later ones.
+  // The first tap has already passed this point, so this only gets later ones.
   addEventListener('click', look, true)
   later(LATEST_MS, end)
 }
 
 /**
- * From then on no `Button` takes the second half of a double tap whose first half met something else at that place, and no dialog
- * that came there is closed by it; nor does a main or dangerous button that says something else by now, and a key that is held down
- * presses these only once. The returned function ends it.
+ * From now on, the second half of a double tap does nothing if it hits a `Button` or dialog that was not there at the first half,
+ * or a main or danger button whose words have changed since. Holding down Enter presses a main or danger button only once. Call
+ * the returned function to end this.
  */
 export function guardSecondTaps(): () => void {
   const until = new AbortController()
@@ -56,7 +57,7 @@ export function guardSecondTaps(): () => void {
   addEventListener(
     'click',
     (event) => {
-      // Beside its buttons a dialog is one thing: a tap on its backdrop closes it.
+      // Apart from its buttons, a dialog counts as one thing, since a tap on its backdrop closes it.
       const button = event.target instanceof Element ? event.target.closest('button, a, dialog') : null
       const words = button?.textContent ?? ''
       if (first && isDoubleTap(first.tap, event) && isSamePlace(first.tap, event)) {

@@ -1,9 +1,9 @@
-// A finger that scrolls the page may begin on a slider, and the browser has moved that before it knows.
+// When somebody scrolls the page and their finger starts on a slider, the browser moves the slider before it notices.
 
 const isSlider = (target: EventTarget | null): target is HTMLInputElement =>
   target instanceof HTMLInputElement && target.type === 'range'
 
-/** From then on a slider that the page was scrolled by stays where it was. */
+/** From now on, puts a slider back to where it was if the finger on it was scrolling the page. */
 export function steadySliders(): void {
   let before = ''
   const onPress = ({ target }: Event) => {
@@ -11,7 +11,7 @@ export function steadySliders(): void {
   }
   const onScroll = ({ target }: Event) => {
     if (!isSlider(target)) return
-    // By the browser's own setter: React takes no notice of what was set through its own.
+    // Use the browser's own setter: React would ignore a value that is set through its own.
     Reflect.set(HTMLInputElement.prototype, 'value', before, target)
     target.dispatchEvent(new Event('input', { bubbles: true }))
   }

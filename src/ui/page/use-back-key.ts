@@ -1,13 +1,13 @@
-// The phone's back key, and a browser's: both go one step back in the page's history. While something is open one step more
-// stands there, so that the key closes it in place of the app.
+// The back key of a phone or browser goes one step back in the page's history. While something is open, we keep an extra step
+// there, so that the key closes what is open and not the app.
 import { useEffect, useEffectEvent } from 'react'
 
 const STEP = 'quenrix:open'
 
-/** How to close what is open; the last lies in front. */
+/** A function for each thing that is open, which closes it. The last one is in front. */
 const open: (() => void)[] = []
 let isListening = false
-/** The step is being taken away because everything was closed in another way. */
+/** True while we remove the extra step ourselves, because everything was closed without the back key. */
 let isLeaving = false
 
 const isOnStep = (): boolean => history.state === STEP
@@ -15,7 +15,7 @@ const isOnStep = (): boolean => history.state === STEP
 function keepStep(): void {
   if (isLeaving) return
   if (open.length > 0 && !isOnStep()) {
-    // Going back must not move what is in sight.
+    // Going back must not scroll the page.
     history.scrollRestoration = 'manual'
     history.pushState(STEP, '')
   }
@@ -29,12 +29,12 @@ function onStep(): void {
   if (isOnStep()) return
   const wasPressed = !isLeaving
   isLeaving = false
-  // What lies behind it may be closed next.
+  // Put the step back, since the next press may have to close what lies behind.
   keepStep()
   if (wasPressed) open.at(-1)?.()
 }
 
-/** Calls `close` at the back key while there is something to close, and nothing that was opened later. */
+/** Makes the back key call `close` while `canClose` is true, unless something that was opened later has to be closed first. */
 export function useBackKey(canClose: boolean, close: () => void): void {
   const onBack = useEffectEvent(close)
   useEffect(() => {
@@ -43,7 +43,7 @@ export function useBackKey(canClose: boolean, close: () => void): void {
     isListening = true
     const one = () => onBack()
     open.push(one)
-    // One thing often takes another's place: only what is open after both counts.
+    // One thing often replaces another, so look only once both have happened.
     queueMicrotask(keepStep)
     return () => {
       open.splice(open.indexOf(one), 1)

@@ -9,5 +9,5 @@ function subscribe(listener: () => void): () => void {
   }
 }
 
-/** Whether the device has a network at all; what stands behind it may still not answer. */
+/** Whether the device is connected to a network at all. The internet behind it may still not answer. */
 export const useOnline = (): boolean => useSyncExternalStore(subscribe, () => navigator.onLine !== false)

@@ -1,10 +1,10 @@
 import { useEffect, useEffectEvent } from 'react'
 import { every } from '#common/clock.ts'
 
-/** Where there is signal but no data, no event tells that the network is back. */
+/** How often to try anyway: on a phone that has signal but no data, no event tells that the data is back. */
 const AGAIN_AFTER_MS = 30_000
 
-/** Tries again while something stands failed: as soon as the network is back, and now and then while the page is in sight. */
+/** Tries again after a failure: as soon as the network is back, and now and then while the page is in sight. */
 export function useWhenBack(hasFailed: boolean, again: () => void): void {
   const retry = useEffectEvent(again)
   useEffect(() => {

@@ -1,8 +1,8 @@
-// A mouse has one wheel: over a row that only moves sideways, such as tabs or a shelf, it moves that row.
+// Lets a mouse's one wheel scroll a row that only moves sideways, such as tabs or a shelf.
 
-/** From then on nothing that stands beyond the edge of a row is out of a mouse's reach. */
+/** From now on, the wheel scrolls such a row while the mouse is over it. */
 export function wheelSideways(page: HTMLElement): void {
-  // Only such a row listens to the wheel itself: elsewhere the browser scrolls without asking.
+  // Only such rows listen to the wheel, so that the browser can scroll everything else without waiting for us.
   page.addEventListener('pointerover', ({ pointerType, target }) => {
     if (pointerType !== 'mouse') return
     for (let at = target; at instanceof Element && at !== page; at = at.parentElement) {
@@ -18,11 +18,11 @@ function movesOnlySideways(element: Element): boolean {
 
 function onWheel(event: Event): void {
   const row = event.currentTarget
-  // What cannot be cancelled belongs to a page that was already moving when the row came under the pointer.
+  // An event that can't be cancelled belongs to a page that was already scrolling when the row came under the pointer.
   if (!(event instanceof WheelEvent && row instanceof Element) || !event.cancelable) return
   if (event.deltaX !== 0 || event.shiftKey || event.ctrlKey) return
   const before = row.scrollLeft
   row.scrollLeft += event.deltaY
-  // At its end the page goes on.
+  // Once the row has reached its end, the wheel scrolls the page.
   if (row.scrollLeft !== before) event.preventDefault()
 }

@@ -10,24 +10,24 @@ import styles from './face.module.css'
 interface FaceProps {
   /** An address that can be loaded. */
   pic: string | null
-  /** Its first letter stands in for a missing or broken picture; for a person whom nobody has named, a figure does. */
+  /** Its first letter stands in for a missing or broken picture; for somebody without a name, the shape of a person does. */
   name: string
-  /** Their address: their colour comes from it, which nobody can copy as a name can be. */
+  /** Their address, which decides their colour: unlike a name, nobody can copy it. */
   who?: string | null
   ring?: FaceRing
-  /** Of somebody who may have written or paid only to be looked at: no host of theirs is asked. */
+  /** For somebody who may have written or paid only to be looked at: no picture is loaded from a server of theirs. */
   quiet?: boolean
   /** In pixels. */
   size?: number
 }
 
-/** "You", "Someone on Quenrix", "1Kx9pQ…7fRa" and "1Kx9pQ…@home.example" are what somebody without a name is called. */
+/** Whether this is a real name: somebody without one is called "You", "Someone on Quenrix", "1Kx9pQ…7fRa" or "1Kx9pQ…@home.example". */
 const isName = (name: string): boolean =>
   name !== '' &&
   !/^(?:you|someone(?: on quenrix)?|somebody|anon(?:ymous)?|\?|1\w{3,}….*)$/i.test(name) &&
   !looksLikeAddress(name.split('@')[0])
 
-/** "Mira" → "M"; of a number the end, in which neighbours differ: "#2010" → "10". */
+/** "Mira" → "M"; for a number, its last two digits, since the first are often the same: "#2010" → "10". */
 const signOf = (name: string): string =>
   /^#\d+$/.test(name)
     ? name.slice(1).slice(-2)
@@ -36,7 +36,7 @@ const signOf = (name: string): string =>
         .charAt(0)
         .toUpperCase()
 
-/** Somebody's picture. The name beside it is the screen's to write. */
+/** Somebody's picture. The screen has to write the name beside it. */
 export function Face({ pic: given, name, who, ring, quiet = false, size = 36 }: FaceProps) {
   const pic = quiet ? quietPicture(given) : given
   const [broken, setBroken] = useState<string | null>(null)
@@ -62,7 +62,7 @@ export function Face({ pic: given, name, who, ring, quiet = false, size = 36 }: 
   )
 }
 
-/** Somebody, as wide as half of their face. */
+/** The shape of a person. */
 const Figure = () => (
   <svg viewBox="0 0 24 24" width="58%" fill="currentColor" aria-hidden="true">
     <path d="M12 12a4.2 4.2 0 1 0 0-8.4a4.2 4.2 0 0 0 0 8.4ZM4 20.4c.5-4.2 3.6-6.6 8-6.6s7.5 2.4 8 6.6Z" />

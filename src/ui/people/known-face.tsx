@@ -5,15 +5,15 @@ import { useFaces } from './use-people.ts'
 import { usePerson } from './use-person.ts'
 
 interface KnownFaceProps {
-  /** None for somebody who hides it: the letter stands in. */
+  /** None for somebody who hides it; the first letter of their name is shown then. */
   address: string | null | undefined
   name: string
-  /** As in `Face`. */
+  /** Same as in `Face`. */
   quiet?: boolean
   size?: number
 }
 
-/** The face that the network knows of an address. */
+/** The face that the network has for an address. */
 export function KnownFace({ address, name, quiet, size }: KnownFaceProps) {
   const face = useFaces()?.get(address ?? '')
   const person = usePerson(address)
@@ -21,7 +21,7 @@ export function KnownFace({ address, name, quiet, size }: KnownFaceProps) {
     <Face
       pic={picUrl(face?.p)}
       ring={ringOf(face) ?? undefined}
-      // The same letter wherever they are seen: on their own screens they may be called "You".
+      // Gives them the same letter everywhere, even where a screen calls them "You".
       name={person?.name ?? name}
       who={address}
       quiet={quiet}

@@ -2,12 +2,12 @@ import { Fragment } from 'react'
 import { shortPaymail } from '#common/texts/short-text.ts'
 
 /**
- * An address like "sanna@home.example", or "1Kx9pQ…7fRa@home.example" of somebody without a name: too long for a line it breaks
- * before its host, not within a word.
+ * An address like "sanna@home.example", or "1Kx9pQ…7fRa@home.example" for somebody without a name. If it is too long for a line,
+ * it breaks before its host, not within a word.
  */
 export function PaymailText({ paymail }: { paymail: string }) {
   const short = shortPaymail(paymail)
-  // A stranger may write several, and the last one says where they are.
+  // A stranger may write several @; the host comes after the last one.
   const at = short.lastIndexOf('@')
   const name = at < 0 ? short : short.slice(0, at)
   return (

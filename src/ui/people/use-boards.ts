@@ -5,7 +5,7 @@ import { useReadAfter } from '../use-read-after.ts'
 /** The network may list a board a moment after it was bought. */
 const AGAIN_MS = 5000
 
-/** The boards that everybody sees; one that is bought here, in whichever app, joins them. */
+/** The boards that everybody sees. They are read again when the user buys one, in whichever app. */
 export function useBoards(): Read<Board[]> {
   const boards = useRead('boards', readBoards)
   useReadAfter('quenrix:boards', boards.again, AGAIN_MS)

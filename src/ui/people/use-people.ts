@@ -1,4 +1,4 @@
-// Who is who, for screens: each is null until it is known, and follows every change.
+// Tells screens who is who. Each hook returns null until that is known, and follows every change.
 import { useEffect, useEffectEvent, useState, useSyncExternalStore } from 'react'
 import { faceList } from '#people/faces.ts'
 import { holderList } from '#people/holders.ts'
@@ -18,13 +18,13 @@ export const useFaces = () => useSharedList(faceList)
 /** Who holds which user number. */
 export const useHolders = () => useSharedList(holderList)
 
-/** Keeps a screen's texts fresh into which `calledAt` puts names: both lists come a moment later. */
+/** For a screen whose texts get their names from `calledAt`: draws it again once the lists of names have arrived. */
 export function useCalledNames(): void {
   useFaces()
   useHolders()
 }
 
-/** What is read anew whenever somebody else speaks for the user. */
+/** Reads something, and reads it again whenever another identity signs for the user. */
 function useOfSigner<Value>(ask: () => Promise<Value | null>): Value | null {
   const [known, setKnown] = useState<Value | null>(null)
   const current = useEffectEvent(ask)

@@ -15,7 +15,7 @@ export function usePerson(who: string | null | undefined): KnownPerson | null {
 
 const TYPING_RESTS_MS = 700
 
-/** Whom a typed text means: "$bobby", "#101". Who has the name since a minute ago is found, too, once the typing rests. */
+/** The person that a typed text means: "$bobby", "#101". If nobody is found, it reads the names again once the typing rests. */
 export function usePersonCalled(text: string): KnownPerson | null {
   const faces = useFaces()
   const holders = useHolders()

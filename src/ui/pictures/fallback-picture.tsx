@@ -6,13 +6,13 @@ interface FallbackPictureProps {
   urls: readonly string[]
   alt: string
   className?: string
-  /** What stands there when none of them is a picture. */
+  /** Shown if none of the addresses gives a picture. */
   children?: ReactNode
-  /** The picture is there. */
+  /** Called once the picture is there. */
   onShown?: (picture: HTMLImageElement) => void
 }
 
-/** A picture that can be read at several places. */
+/** A picture that may be found at several addresses. */
 export const FallbackPicture = (props: FallbackPictureProps) => <Picture key={props.urls.join(' ')} {...props} />
 
 function Picture({ urls, alt, className, children, onShown }: FallbackPictureProps) {

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { tamePicture } from '#common/strangers-pictures/tame-picture.ts'
 
-/** Where a stranger's picture may be shown from, for what is no `StrangersPicture`; undefined until it was looked at. */
+/** An address that is safe for showing a stranger's picture without `StrangersPicture`; undefined until it has been checked. */
 export function useTamePicture(src: string | undefined): string | undefined {
   const [tame, setTame] = useState<{ src: string; address: string } | null>(null)
   useEffect(() => {

@@ -1,4 +1,4 @@
-// Whether what plays is on the screen anyway, with keys of its own: the phone's strip would only say it again.
+// Whether the screen already shows what plays, with buttons of its own. If so, the phone's strip would only repeat it.
 import { type RefObject, useEffect, useSyncExternalStore } from 'react'
 import { newListeners } from '#common/listeners.ts'
 import { followSight } from '../page/follow-sight.ts'

@@ -1,4 +1,4 @@
-// The phone's own media keys, its lock screen and earphones: what plays is told there, and their presses come back.
+// Tells the phone's media keys, lock screen and earphones what plays, and does what the user presses there.
 import { tamePicture } from '#common/strangers-pictures/tame-picture.ts'
 import type { PlayerItem } from './player-item.ts'
 
@@ -28,7 +28,7 @@ export function tellMediaKeys({ queue, at, playing, time, duration }: Played, pr
     const metadata = item ? new MediaMetadata({ title: item.name, artist: item.by ?? '' }) : null
     session.metadata = metadata
     const [cover] = item?.cover ?? []
-    // The browser draws it in the app's own thread.
+    // Check the cover first: the browser draws it in the app's own thread.
     if (metadata && cover)
       void tamePicture(cover).then((src) => {
         metadata.artwork = [{ src }]

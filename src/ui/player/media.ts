@@ -1,5 +1,5 @@
-// The page's one media element, for songs and videos. It stands in the page all the time, since a browser stops what leaves
-// it: out of sight, or where a screen shows the picture.
+// The page's one media element, for songs and videos. A browser stops an element that leaves the page, so it is always there:
+// hidden, or where a screen shows its picture.
 
 let element: HTMLVideoElement | null = null
 let backstage: HTMLElement | null = null
@@ -15,7 +15,7 @@ function park(media: HTMLVideoElement): void {
   backstage.append(media)
 }
 
-/** Made at the first song; `prepare` gives it its listeners. */
+/** Returns the element, and creates it when it is first needed; `prepare` adds its listeners. */
 export function openMedia(prepare: (media: HTMLVideoElement) => void): HTMLVideoElement {
   if (element) return element
   element = document.createElement('video')
@@ -27,7 +27,7 @@ export function openMedia(prepare: (media: HTMLVideoElement) => void): HTMLVideo
   return element
 }
 
-/** Shows the picture of what plays in this place until the returned function is called. It plays on meanwhile. */
+/** Shows the picture of what plays in this place until the returned function is called. Moving it does not interrupt the playing. */
 export function showPicture(place: HTMLElement): () => void {
   shownIn = place
   if (element) place.append(element)

@@ -1,6 +1,6 @@
 /** A song or a video that the player can play. */
 export interface PlayerItem {
-  /** It stands in the queue once. */
+  /** The queue has only one item with each key. */
   key: string
   name: string
   kind: 'audio' | 'video'
@@ -11,9 +11,9 @@ export interface PlayerItem {
   contentType?: string | null
   /** Where it was inscribed. */
   origin?: string
-  /** Addresses of its picture, likewise. */
+  /** The addresses of its picture, also in the order in which to try them. */
   cover?: readonly string[] | null
-  /** How long it plays, where that is known before it is fetched. */
+  /** How long it plays, if that is known before the file is loaded. */
   seconds?: number
   /** A file of this device. */
   local?: boolean

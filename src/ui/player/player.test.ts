@@ -3,7 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { formatPlayTime } from './play-time.ts'
 import type { PlayerItem } from './player-item.ts'
 
-/** A media element as the browser's, as far as the player uses it: the addresses in `broken` cannot be played. */
+/** Stands in for the browser's media element, as far as the player uses it. The addresses in `broken` cannot be played. */
 class FakeMedia extends EventTarget {
   paused = true
   ended = false
@@ -36,7 +36,7 @@ class FakeMedia extends EventTarget {
     this.#src = ''
   }
   load() {}
-  /** As a browser does: after whoever caused it is done. */
+  /** Sends the event as a browser does: only once the code that caused it is done. */
   tell(name: string) {
     queueMicrotask(() => this.dispatchEvent(new Event(name)))
   }

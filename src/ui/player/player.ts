@@ -21,7 +21,7 @@ import {
 
 export interface PlayerState extends Queue {
   playing: boolean
-  /** It loads, or waits for more of the file. */
+  /** Whether it is loading, or waiting for more of the file. */
   waiting: boolean
   /** Seconds. */
   time: number
@@ -35,9 +35,9 @@ export interface PlayerState extends Queue {
 }
 
 const WAYS_KEY = 'quenrix.player.ways'
-/** Before this, "back" leads to the item before; after it, to the start of this one. */
+/** In seconds. Up to here, "back" leads to the previous item; later, to the start of this one. */
 const RESTART_AFTER = 3
-/** Time to read why something was not played. */
+/** How long the user can read why something was not played, before the next item starts. */
 const SKIP_MS = 3_000
 
 const SILENT = { playing: false, waiting: false, time: 0, duration: 0, error: null } as const
@@ -46,7 +46,7 @@ let state: PlayerState = { ...EMPTY_QUEUE, ...SILENT, ...storedWays() }
 const listeners = newListeners()
 /** Which address of the current item is loaded; null when none is, or the last one failed. */
 let loaded: number | null = null
-/** Items that failed one after the other: when all did, it stops. */
+/** How many items have failed in a row. Once all have, the player stops trying. */
 let failures = 0
 let cancelSkip = () => {}
 
@@ -78,7 +78,7 @@ const media = () => openMedia(listenTo)
 
 function listenTo(element: HTMLVideoElement): void {
   const on = (name: keyof HTMLMediaElementEventMap, heard: () => void) =>
-    // An unloaded element has nothing more to tell.
+    // Ignore late events of an element that was unloaded.
     element.addEventListener(name, () => loaded !== null && heard())
   const keepTime = () => change({ time: element.currentTime })
   const keepLength = () => change({ duration: Number.isFinite(element.duration) ? element.duration : 0 })
@@ -94,7 +94,7 @@ function listenTo(element: HTMLVideoElement): void {
     failures = 0
     change({ playing: true, waiting: false })
   })
-  // A call, or earphones that were pulled out.
+  // The device pauses it, too: for a phone call, or when the earphones are pulled out.
   on('pause', () => !element.ended && change({ playing: false, waiting: false }))
   on('ended', goOn)
   on('error', () => tryNextAddress())
@@ -111,7 +111,7 @@ function load(address: number, start = 0): void {
   loaded = address
   const element = media()
   element.src = url
-  // Before the file is known, this is where it begins.
+  // Set before the file has loaded, this is where it will start.
   if (start > 0) element.currentTime = start
   change({ ...SILENT, playing: true, waiting: true, time: start })
   begin(element)
@@ -119,7 +119,7 @@ function load(address: number, start = 0): void {
 
 function begin(element: HTMLVideoElement): void {
   element.play().catch((error) => {
-    // A file that can't be played tells so by its event; one that gave way to another has nothing to tell.
+    // Ignore all other errors: a file that can't be played also sends an error event, and one that was replaced doesn't matter.
     if (pick(error, 'name') === 'NotAllowedError') change({ playing: false, waiting: false })
   })
 }
@@ -137,7 +137,7 @@ function tryNextAddress(): void {
   if (loaded !== null) load(loaded + 1, state.time)
 }
 
-/** None of its addresses served it. The next one follows, unless all of them failed. */
+/** Call this when none of the item's addresses works. The next item follows, unless all of them have failed. */
 function giveUp(): void {
   const item = playerCurrentItem()
   unload()
@@ -160,7 +160,7 @@ export function playAt(at: number, start = 0): void {
   load(0, start)
 }
 
-/** Plays the item: where it stands in the queue, or behind the current one. */
+/** Plays the item. If it is not in the queue yet, it is added right after the current one. */
 export function playItem(item: PlayerItem, start = 0): void {
   const queue = queuedNext(state, [item])
   const at = queue.queue.findIndex(({ key }) => key === item.key)
@@ -178,7 +178,7 @@ export function playList(items: readonly PlayerItem[], index = 0): void {
   playAt(state.at)
 }
 
-/** Puts them behind the current one; an empty queue begins to play. */
+/** Adds the items right after the current one. If the queue was empty, they start to play. */
 export function queueNext(items: readonly PlayerItem[]): void {
   const wasEmpty = state.queue.length === 0
   change(queuedNext(state, items))
@@ -203,14 +203,14 @@ export function pausePlayer(): void {
   if (state.playing) change({ playing: false, waiting: false })
 }
 
-/** On to the next item; pauses when there is none. */
+/** Goes to the next item, or pauses if there is none. */
 export function playerNext(): void {
   const next = placeBeside(state, 1, state.repeat === 'one' ? 'all' : state.repeat)
   if (next === null) pausePlayer()
   else playAt(next)
 }
 
-/** Back to the start of the item, or to the one before when it has hardly begun. */
+/** Goes back to the start of the item, or to the previous one if this one has hardly begun. */
 export function playerPrevious(): void {
   const before = state.time > RESTART_AFTER ? null : placeBeside(state, -1, state.repeat === 'all' ? 'all' : 'off')
   if (before === null) seekTo(0)
@@ -224,7 +224,7 @@ export function seekTo(seconds: number): void {
   change({ time })
 }
 
-/** Nothing plays and nothing is queued. */
+/** Stops playing, and empties the queue. */
 export function stopAndClear(): void {
   cancelSkip()
   unload()

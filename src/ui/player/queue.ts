@@ -1,11 +1,11 @@
-// What is played, and in which order: plain functions over a queue. It always stands in the order in which it is played.
+// What is played, and in which order: plain functions over a queue, which always stands in the order in which it will play.
 import type { PlayerItem } from './player-item.ts'
 
 export interface Queue {
   readonly queue: readonly PlayerItem[]
   /** The place of the current item; 0 while there is none. */
   readonly at: number
-  /** The order from before it was shuffled; null while it is not. */
+  /** The order from before it was shuffled; null if it is not shuffled. */
   readonly straight: readonly PlayerItem[] | null
 }
 
@@ -15,19 +15,19 @@ export const EMPTY_QUEUE: Queue = { queue: [], at: 0, straight: null }
 
 const has = (items: readonly PlayerItem[], { key }: PlayerItem) => items.some((item) => item.key === key)
 
-/** Each once, and only those that can be read from somewhere. */
+/** Each item once, and only those that have an address to play from. */
 const playable = (items: readonly PlayerItem[]): PlayerItem[] => [
   ...new Map(items.flatMap((item) => (item.urls.length > 0 ? [[item.key, item] as const] : []))).values(),
 ]
 
-/** A queue of these alone, at the one that was `index` in the list, or the next that can be played. */
+/** Makes a queue of only these items. It starts at the item at `index` or, if that one can't be played, at the next that can. */
 export function queueOf(items: readonly PlayerItem[], index: number): Queue {
   const queue = playable(items)
   const first = playable(items.slice(index))[0]
   return { queue, at: first ? queue.findIndex(({ key }) => key === first.key) : 0, straight: null }
 }
 
-/** Puts those that are not queued yet behind the current one. */
+/** Adds those that are not queued yet, right after the current one. */
 export function queuedNext(before: Queue, items: readonly PlayerItem[]): Queue {
   const added = playable(items).filter((item) => !has(before.queue, item))
   if (added.length === 0) return before
@@ -37,7 +37,7 @@ export function queuedNext(before: Queue, items: readonly PlayerItem[]): Queue {
   return { ...before, queue: behindCurrent(before.queue), straight: before.straight && behindCurrent(before.straight) }
 }
 
-/** The current one first, the others by chance; `random` gives numbers from 0 to below 1. */
+/** Puts the current item first, and the others in random order. `random` returns numbers from 0 to below 1. */
 export function shuffled(before: Queue, random: () => number): Queue {
   const current = before.queue[before.at]
   const others = before.queue.filter((item) => item !== current)
@@ -50,7 +50,7 @@ export function shuffled(before: Queue, random: () => number): Queue {
   return { queue: current ? [current, ...others] : others, at: 0, straight: before.straight ?? before.queue }
 }
 
-/** Back to the order from before. */
+/** Puts the queue back in the order from before it was shuffled. */
 export function straightened({ queue, at, straight }: Queue): Queue {
   const order = straight ?? queue
   return {
@@ -63,7 +63,7 @@ export function straightened({ queue, at, straight }: Queue): Queue {
   }
 }
 
-/** The place of what comes after (1) or before (-1) the current item; null when the queue ends there. */
+/** The place of the item after (`step` 1) or before (-1) the current one; null if the queue ends there. */
 export function placeBeside({ queue, at }: Queue, step: 1 | -1, repeat: Repeat): number | null {
   const place = at + step
   if (queue[place]) return place

@@ -1,4 +1,4 @@
-// The ring of bars around the player's cover: it turns, and pulses with a beat of its own.
+// The ring of bars around the player's cover. It turns, and pulses with a beat of its own, not with the music's.
 import { STAGE_BARS } from '../icons/now-bars.tsx'
 
 interface Ring {
@@ -37,7 +37,7 @@ interface RingPlace {
   radius: number
 }
 
-/** Draws it; `idle` is its colour while nothing plays. */
+/** Draws the ring at `s` seconds. `idle`: its colour while nothing plays; null while something does. */
 export function drawRing(
   pen: CanvasRenderingContext2D,
   { levels, beat, hue }: Ring,

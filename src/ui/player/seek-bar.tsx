@@ -10,7 +10,10 @@ interface SeekBarProps {
   tone?: 'var(--copper)'
 }
 
-/** Where in the track. While it has the focus it says the place that was chosen: each second's would be read over the song. */
+/**
+ * The slider for the place in a track. While it has the focus, screen readers hear the place that the user chose: they would read
+ * out the current one every second, over the song.
+ */
 export function SeekBar({ time, duration, of = 'track', ...look }: SeekBarProps) {
   const [chosen, setChosen] = useState<number | null>(null)
   return (

@@ -9,7 +9,7 @@ import { drawRing, movedRing, STILL_RING } from './ring.ts'
 import styles from './stage-art.module.css'
 import { usePlayer } from './use-player.ts'
 
-/** `by` of files that nobody signed. */
+/** What `by` says for files that nobody signed. */
 const NOBODY = 'on this device'
 
 const lineOf = ({ by, local }: PlayerItem): string =>
@@ -19,7 +19,7 @@ const lineOf = ({ by, local }: PlayerItem): string =>
 export function StageArt() {
   const { queue, at, playing, waiting } = usePlayer()
   const item = queue[at]
-  // The item is another: so are its pictures.
+  // The key makes it start over with each item, since another item has other pictures.
   return <Stage key={item?.key} item={item} playing={playing} active={playing && !waiting} />
 }
 
@@ -70,7 +70,7 @@ function Stage({ item, playing, active }: StageProps) {
   )
 }
 
-/** Draws the ring: all the time while something plays, else once. The returned function ends it. */
+/** Draws the ring: again and again while something plays, unless the user wants less motion; else once. The returned function ends it. */
 function runRing(stage: HTMLElement, canvas: HTMLCanvasElement, disc: HTMLElement, active: boolean): () => void {
   const pen = canvas.getContext('2d')
   if (!pen) return () => {}
@@ -104,7 +104,7 @@ function runRing(stage: HTMLElement, canvas: HTMLCanvasElement, disc: HTMLElemen
   }
   const watch = new ResizeObserver(() => {
     measure()
-    // What stands still is drawn anew; what moves comes with the next frame.
+    // A ring that stands still has to be drawn again; one that moves is drawn with the next frame anyway.
     if (!active || calm) draw(performance.now())
   })
   watch.observe(canvas)

@@ -7,7 +7,7 @@ interface ThinSliderProps extends ComponentProps<'input'> {
   tone?: 'var(--bone)' | 'var(--copper)'
 }
 
-/** How loud, or how far: a line from 0 to `max`. */
+/** A slider for the volume, or for the place in a track: a line from 0 to `max`. */
 export const ThinSlider = ({ value, max, tone = 'var(--bone)', ...rest }: ThinSliderProps) => (
   <input
     {...rest}

@@ -7,7 +7,7 @@ import { togglePlay } from './player.ts'
 import { usePlayer } from './use-player.ts'
 import styles from './video-screen.module.css'
 
-/** The picture of the video that plays: a press plays or pauses it. What lies over it are the children. */
+/** Shows the picture of the video that plays, with the children on top. A press plays or pauses it. */
 export function VideoScreen({ children }: { children?: ReactNode }) {
   const { playing } = usePlayer()
   const place = useRef<HTMLDivElement>(null)
@@ -21,7 +21,7 @@ export function VideoScreen({ children }: { children?: ReactNode }) {
       <IconButton
         label="Full screen"
         className={styles.full}
-        // A browser may forbid it; the picture stays where it is then.
+        // If the browser refuses, the picture stays where it is.
         onClick={() =>
           place.current
             ?.querySelector('video')

@@ -1,4 +1,4 @@
-// What somebody hears who sees no collectibles, or not all: what was not read is not nothing.
+// What the app says when it shows no collectibles, or not all: those that could not be read must not seem to be gone.
 import type { WalletState } from '#common/types/wallet.ts'
 import { Empty, type EmptyProps, NothingYet } from '../empty.tsx'
 import { Notice } from '../notice.tsx'
@@ -12,14 +12,14 @@ export type PiecesRead = Pick<
   'collectiblesReading' | 'collectiblesUnread' | 'lastRefresh' | 'refreshWarning'
 >
 
-/** How far the wallet knows its collectibles. */
+/** Whether the wallet has read all its collectibles. */
 export function piecesRead(wallet: PiecesRead): 'reading' | 'failed' | 'all' {
   const { collectiblesReading, collectiblesUnread, lastRefresh, refreshWarning } = wallet
   if (collectiblesReading || (lastRefresh === 0 && !refreshWarning)) return 'reading'
   return collectiblesUnread || lastRefresh === 0 ? 'failed' : 'all'
 }
 
-/** Where there are none: that they are being read, that they could not be, or else what the rest of the props say. */
+/** For a list without collectibles: says that they are being read, or could not be; else, it is `NothingYet` with the other props. */
 export function NoPieces({ wallet, ...nothing }: EmptyProps & { wallet: PiecesRead }) {
   const online = useOnline()
   const job = useReadingStatus()
@@ -36,7 +36,7 @@ export function NoPieces({ wallet, ...nothing }: EmptyProps & { wallet: PiecesRe
   return <NothingYet {...nothing} />
 }
 
-/** Above those that are there. Without a network the shell says so. */
+/** Stands above the collectibles if some could not be read. Without a network it shows nothing, as the shell already says so. */
 export function SomePiecesUnread({ wallet }: { wallet: PiecesRead }) {
   const online = useOnline()
   if (!online || !wallet.collectiblesUnread) return null

@@ -4,7 +4,7 @@ import { ProgressBar } from '#ui/spinner.tsx'
 import styles from './reading.module.css'
 import { percentOf, readingClock } from './reading-texts.ts'
 
-/** How far a reading is; without a total only that it goes on. */
+/** Shows how far a reading is; without a total, only that it is under way. */
 export const ReadingBar = ({ done, total }: { done: number; total: number }) => (
   <ProgressBar label="Reading" value={percentOf(done, total, 3)} />
 )
@@ -17,7 +17,7 @@ interface ReadingPanelProps {
   hint?: string
 }
 
-/** The reading banner's look for a screen that runs a reading of its own. */
+/** Looks like the reading banner, for a screen that runs a reading of its own. */
 export function ReadingPanel({ title, done, total, detail, hint }: ReadingPanelProps) {
   const [began] = useState(now)
   const [time, setTime] = useState(began)
@@ -59,7 +59,7 @@ export function ReadingFrame({ mark, title, seconds, button, bar, detail, hint, 
         {button}
       </div>
       {bar}
-      {/* It counts: said with the title when that changes, not at each step. */}
+      {/* This text keeps counting: screen readers say it when the title changes, not at every step. */}
       <p aria-live="off" className={styles.detail}>
         {detail}
       </p>

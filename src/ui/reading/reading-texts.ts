@@ -9,7 +9,7 @@ export const isActive = ({ finished, failed }: ReadingStatus): boolean => !finis
 export const readingClock = (seconds: number): string =>
   `${Math.floor(seconds / 60)}:${String(Math.floor(seconds) % 60).padStart(2, '0')}`
 
-/** How far it is, held between `least` and 100; nothing while the total is unknown. */
+/** How many percent are done, but at least `least`; undefined while the total is unknown. */
 export const percentOf = (done: number, total: number, least: number): number | undefined =>
   total > 0 ? Math.min(100, Math.max(least, Math.round((done / total) * 100))) : undefined
 
@@ -19,7 +19,7 @@ const TITLES: Readonly<Record<string, string>> = {
 }
 
 export function readingTitle({ kind, label, failed, finished }: ReadingStatus): string {
-  // A backup brings several at once: "3 wallets".
+  // A backup can bring several wallets at once; the label is then "3 wallets".
   const areSeveral = /^\d+ wallets$/.test(label)
   if (failed) return `Couldn't finish reading ${label || 'your wallet'}`
   if (finished) return areSeveral ? `Your ${label} are ready` : `${label || 'Your new wallet'} is ready`

@@ -1,4 +1,4 @@
-// A sound output for tests: it keeps what was played instead of sounding.
+// A sound output for tests: it notes what was played and stays silent.
 import { vi } from 'vitest'
 
 class Setting {
@@ -8,7 +8,7 @@ class Setting {
   exponentialRampToValueAtTime() {}
 }
 
-/** Puts a silent output in place of the browser's, and a user who has pressed something or not. */
+/** Replaces the browser's sound output with a silent one. `pressed`: whether the user has already pressed something on the page. */
 export function fakeAudio({ pressed = true } = {}) {
   const heard = {
     /** The settings of every source that was started, with those of the nodes it went through. */

@@ -2,17 +2,17 @@
 // nothing sounds: an open output keeps a phone awake.
 import { later, now } from '#common/clock.ts'
 
-/** Waking takes a moment that a footstep would come late by, so the output stays awake a little longer than its sounds. */
+/** How long the output stays awake after its last sound: waking it takes a moment, and a game's next footstep would come late. */
 const LINGER_SECONDS = 5
 
 let output: AudioContext | null = null
 let quietAt = 0
 let cancelRest = () => {}
 
-/** Whether the user has pressed anything on this page yet. A phone's web view would let a page sound before. */
+/** Whether the user has pressed anything on this page yet. A phone's web view would let a page make sounds even before. */
 export const hasPressed = (): boolean => globalThis.navigator?.userActivation?.hasBeenActive !== false
 
-/** The output, awake for a sound of so many seconds; null before the first press, and where there is none. */
+/** The output, kept awake for a sound of `seconds`; null before the first press, or if the browser has none. */
 export function openAudio(seconds = 0): AudioContext | null {
   if (!hasPressed()) return null
   try {
@@ -20,7 +20,7 @@ export function openAudio(seconds = 0): AudioContext | null {
   } catch {
     return null
   }
-  // Asked for even while it runs: it may just be falling asleep.
+  // Wake it even if it seems to run: it may just be falling asleep.
   output.resume().catch(() => {})
   restAfter(output, seconds)
   return output

@@ -1,4 +1,4 @@
-// Two notes that rise: news has come.
+// The chime for news: two rising notes.
 import { openAudio } from './audio.ts'
 import { lengthOf, playTones, type Tone } from './tone.ts'
 

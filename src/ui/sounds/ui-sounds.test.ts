@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { fakeAudio } from './audio.testing.ts'
 
-// The switch and the output last as long as the page: each test opens a new one.
+// The switch and the output last as long as the page, so each test loads the modules again.
 beforeEach(() => {
   vi.resetModules()
   vi.useFakeTimers()

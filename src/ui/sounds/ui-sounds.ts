@@ -4,7 +4,7 @@ import { lengthOf, playTones, type Tone } from './tone.ts'
 
 type UiSound = 'open' | 'close' | 'coin' | 'vyk'
 
-/** In the order in which the user hears them. */
+/** In the order in which the settings list them. */
 export const UI_SOUNDS: readonly { id: UiSound; name: string }[] = [
   { id: 'open', name: 'A window opens' },
   { id: 'close', name: 'A window closes' },
@@ -35,7 +35,7 @@ export function setUiSoundsOn(sounds: boolean): void {
   on = sounds
 }
 
-/** Plays the sound when the user wants sounds, or always when `force` is set; answers whether it played. */
+/** Plays the sound if the user wants sounds, or in any case if `force` is set; returns whether it played. */
 export function playUiSound(name: UiSound, force = false): boolean {
   if (!on && !force) return false
   const tones = UI_TONES[name]

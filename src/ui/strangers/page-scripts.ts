@@ -1,5 +1,5 @@
-// Scripts that the app puts at the head of strangers' pages. They run in the page's frame, never in the app, and stand
-// here as texts: the page may come from any year, and must get them whole.
+// Scripts that the app puts at the head of strangers' pages. They run in the page's frame and never in the app, so they are
+// texts here: the page has to get everything that they need.
 
 import { addressTxCount } from '#people/sites/address-tx-count.ts'
 import { chainReadOrigins, inScript, intoHead } from './policies.ts'
@@ -56,8 +56,8 @@ export const ASK_SCRIPT = `(() => {
 })()`
 
 /**
- * Sends the page's reads of the chain again when the explorer is busy, and asks JungleBus for histories and transactions
- * when it stays so.
+ * Repeats the page's requests to the explorer if that is busy. If it stays busy, histories and transactions are read from
+ * JungleBus.
  */
 const chainReadShim = (): string => `((explorer, jungleBus) => {
   const plain = self.fetch.bind(self)
@@ -103,9 +103,9 @@ const chainReadShim = (): string => `((explorer, jungleBus) => {
   .map((origin) => inScript(origin.replace(/\/$/, '')))
   .join(', ')})`
 
-/** What sites on chain are made to read the chain with. */
+/** What sites on chain need to read the chain. */
 export const sitePage = {
-  /** Put last into the head of every site on chain. */
+  /** The last script that we put into the head of every site on chain. */
   get CHAIN_READ_SHIM() {
     return chainReadShim()
   },

@@ -7,7 +7,7 @@ afterAll(() => setHosts(outside))
 
 test.each([
   ['\n<!DOCTYPE html><p>', '\n<!DOCTYPE html>+<p>'],
-  // Any other blank is text already, and what follows is no doctype.
+  // Any other blank already counts as text, so what follows is not a doctype.
   ['\uFEFF<!DOCTYPE html><p>', '+\uFEFF<!DOCTYPE html><p>'],
   [' <p>', '+ <p>'],
   ['<!-- <!doctype html> --><p>', '+<!-- <!doctype html> --><p>'],

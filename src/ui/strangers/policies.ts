@@ -1,4 +1,4 @@
-// What pages of strangers may load, and where a text is put to stand at the head of such a page.
+// Says what strangers' pages may load, and puts our own text at the head of such a page.
 import { hosts } from '#common/hosts.ts'
 
 /** For small apps and previews: nothing leaves the page, and nothing comes in. */
@@ -16,7 +16,7 @@ export const TOD_CSP = [
   "base-uri 'none'",
 ].join('; ')
 
-/** A service with an address of its own is named by it alone; the local network's are parts of one. */
+/** How a policy names a service: by its host alone or, if several share one as on the local network, with its path. */
 function sourceOf(host: string): string {
   const { origin, pathname } = new URL(host)
   return pathname === '/' ? origin : `${origin}${pathname.replace(/\/?$/, '/')}`
@@ -28,10 +28,10 @@ export const chainReadOrigins = (): [explorer: string, jungleBus: string] => [
   sourceOf(hosts.jungleBus),
 ]
 
-/** Where they may show inscriptions from. */
+/** Where sites on chain may load inscriptions from. */
 const ordinalsOrigin = (): string => sourceOf(hosts.ordinals.replace(/\/api$/, ''))
 
-/** For sites on chain: they may read the chain, and do nothing else on the network. */
+/** For sites on chain: they may read the chain and load inscriptions, and nothing else on the network. */
 export function siteCsp(): string {
   const ordinals = ordinalsOrigin()
   return TOD_CSP.replace("connect-src 'none'", `connect-src ${[...chainReadOrigins(), ordinals].join(' ')}`)
@@ -39,10 +39,10 @@ export function siteCsp(): string {
     .replace('media-src data: blob:', `media-src data: blob: ${ordinals}`)
 }
 
-// With any other blank before it browsers take it for text, and what follows for no head.
+// Only these blanks may come before a doctype: browsers take any other for text of the page, and a doctype after text doesn't count.
 const DOCTYPE = /^[\t\n\f\r ]*<!doctype[^>]*>/i
 
-/** Puts a text at the head of a page: behind its doctype, or first of all. */
+/** Puts a text at the head of a page: after its doctype or, without one, at the very start. */
 export function intoHead(html: string, text: string): string {
   const before = DOCTYPE.exec(html)?.[0] ?? ''
   return before + text + html.slice(before.length)
@@ -50,10 +50,10 @@ export function intoHead(html: string, text: string): string {
 
 const ENTITIES: Readonly<Record<string, string>> = { '&': '&amp;', '"': '&quot;', '<': '&lt;', '>': '&gt;' }
 
-/** The text as it stands inside an attribute or between tags. */
+/** Escapes a text, so that it can stand inside an attribute or between tags. */
 export const escapeHtml = (text: string): string => text.replace(/[&"<>]/g, (sign) => ENTITIES[sign] ?? sign)
 
-/** A value as it stands in a script of a page: no text in it can end the script. */
+/** Writes a value so that it can stand in a page's script: no text in it can end the script. */
 export const inScript = (value: unknown): string =>
   JSON.stringify(value).replace(/[<\u2028\u2029]/g, (sign) => `\\u${sign.charCodeAt(0).toString(16).padStart(4, '0')}`)
 

@@ -5,7 +5,7 @@ import { chainReadOrigins, inScript, scriptTag } from './policies.ts'
 interface SiteHead {
   /** Where in the page to begin, without "#". */
   hash: string
-  /** Of a .void site: its key, and the address of its board. */
+  /** For a .void site: its key, and the address of its board. */
   sealed?: { key: string; board: string } | null
 }
 

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { utf8 } from '#common/bytes.ts'
 import { pageText, pathFrom } from './site-text.ts'
 
-// The browser that stands in here loads styles even for a document that nobody shows.
+// The simulated browser tries to load styles even for a document that is never shown.
 Reflect.get(window, 'happyDOM').settings.handleDisabledFileLoadingAsSuccess = true
 
 test.each([

@@ -1,4 +1,4 @@
-// Makes the one page that a frame is handed out of a site's files: a page without an origin can load none of them.
+// Makes a single page out of a site's files, for a frame: a page without an origin can't load any files beside it.
 import { type Bytes, fromUtf8, toBase64 } from '#common/bytes.ts'
 import { escapeHtml } from './policies.ts'
 
@@ -32,7 +32,7 @@ const typeOf = (path: string): string =>
 
 const dataUrl = (type: string, bytes: Bytes): string => `data:${type};base64,${toBase64(bytes)}`
 
-/** "../a.css" seen from "pages/tea.html" → "a.css"; null for what leads out of the folder, or to another place. */
+/** "../a.css" seen from "pages/tea.html" → "a.css"; null for an address on another server, or one like "javascript:…". */
 export function pathFrom(page: string, address: string): string | null {
   if (/^[a-z][\w+.-]*:|^\/\//i.test(address)) return null
   const base = 'https://site.invalid/'
@@ -45,10 +45,10 @@ export function pathFrom(page: string, address: string): string | null {
   }
 }
 
-/** A page may name the same picture a thousand times, and styles may import each other: what is written in has an end. */
+/** How many bytes may be written into a page: it may name the same picture a thousand times, and styles may import each other. */
 const WRITTEN_MAX = 60_000_000
 
-/** Finds what a page of the folder names, as long as there is room for it in the page. */
+/** Finds the files that a page names, as long as there is room for them in the page. */
 class Folder {
   private room = WRITTEN_MAX
   private readonly files: Files
@@ -65,7 +65,7 @@ class Folder {
     return { at, bytes }
   }
 
-  /** A style with its pictures and fonts inside, and in their places the styles that it imports. */
+  /** Returns a style with its pictures and fonts written into it, and the styles that it imports in place of each @import. */
   style(path: string, css: string, within: readonly string[] = [path]): string {
     return css
       .replace(/@import\s{1,9}(?:url\()?["']?([^"')\s;]{1,500})["']?\)?\s{0,9};/g, (_, address: string) => {
@@ -91,7 +91,7 @@ const SOURCES = [
 export function pageText(files: Files, path: string): string {
   const html = fromUtf8(files.get(path) ?? new Uint8Array())
   if (files.size === 1) return html
-  // Nothing in such a document runs or loads.
+  // A document that is only parsed runs no scripts and loads nothing.
   const page = new DOMParser().parseFromString(html, 'text/html')
   const folder = new Folder(files)
   const fileOf = (element: Element, attribute: string) => folder.find(path, element.getAttribute(attribute))
@@ -111,7 +111,7 @@ export function pageText(files: Files, path: string): string {
     const waits = script.hasAttribute('defer') || script.hasAttribute('async')
     for (const name of ['src', 'defer', 'async', 'integrity', 'crossorigin']) script.removeAttribute(name)
     script.textContent = fromUtf8(found.bytes).replace(/<(\/script|!--)/gi, '\\x3c$1')
-    // A script inside the page waits for nothing, so it goes where what it waits for is there.
+    // A script that is written into the page can't wait, so it goes to the end, where all that it waits for is there.
     if (waits && script.getAttribute('type') !== 'module') page.body.append(script)
   }
   for (const [elements, attribute] of SOURCES)
@@ -124,7 +124,7 @@ export function pageText(files: Files, path: string): string {
 
 const SHOWN = 'margin:0;min-height:100vh;display:grid;place-items:center;background:#120e1a;color:#ebe5f4'
 
-/** Anything on chain as a page: a page is one already, a picture or a film gets one around it. Null for what cannot be shown. */
+/** Makes a page of anything on chain: pictures, sounds, films and texts get one around them. Returns null for what can't be shown. */
 export function singlePage(type: string, bytes: Bytes): string | null {
   const [kind = ''] = type.toLowerCase().split(';')
   if (kind === 'text/html') return fromUtf8(bytes)

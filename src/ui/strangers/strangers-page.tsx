@@ -9,15 +9,15 @@ import styles from './strangers-page.module.css'
 interface StrangersPageProps {
   /** For screen readers. */
   title: string
-  /** The page as its maker wrote it. A page that changes gets another `key`. */
+  /** The page as its maker wrote it. Give another page another `key`. */
   html: string
   /** What it may load. */
   policy?: string
   /** More for its head, such as scripts of ours. */
   head?: string
-  /** What it may ask for, and who it is; without them it only shows. */
+  /** What the page may ask for, and which page it is. Without this, it gets no answers. */
   asks?: { table: RequestTable; page: PageIdentity; ask: (question: Question) => Promise<boolean> }
-  /** Hears whatever else the page says. */
+  /** Gets all other messages of the page. */
   onMessage?: (message: unknown) => void
   ref?: Ref<StrangersPageHandle>
 }
@@ -30,8 +30,8 @@ export interface StrangersPageHandle {
 const FENCE = `${import.meta.env.BASE_URL}strangers/fence.html`
 
 /**
- * A page that the app did not write, with scripts and without an origin: it has no storage, no way to the app but its
- * messages, and none to any server that its policy does not name.
+ * Shows a page that the app did not write. It runs scripts but has no origin: it has no storage, reaches the app only by
+ * messages, and reaches no server except those that its policy names.
  */
 export function StrangersPage({ title, html, policy = TOD_CSP, head = '', asks, onMessage, ref }: StrangersPageProps) {
   const frame = useRef<HTMLIFrameElement>(null)
@@ -50,7 +50,7 @@ export function StrangersPage({ title, html, policy = TOD_CSP, head = '', asks, 
     let channel: Channel | undefined
     const hear = ({ source, data }: MessageEvent) => {
       if (!source || source !== frame.current?.contentWindow) return
-      // A page that loads itself anew begins anew.
+      // A page that loads itself again starts over.
       if (pick(data, 'type') === 'strangers-ready') {
         channel?.end()
         channel = calls.begin()
@@ -63,7 +63,7 @@ export function StrangersPage({ title, html, policy = TOD_CSP, head = '', asks, 
     }
   }, [calls])
 
-  // Without them the page could write itself frames, and call any server from there.
+  // Without trusted types, the page could write frames into itself, and call any server from there.
   if (!('trustedTypes' in window))
     return <p>This browser is too old to show pages of strangers safely. Update it first.</p>
   return <iframe ref={frame} title={title} src={FENCE} className={styles.page} />

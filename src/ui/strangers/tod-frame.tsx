@@ -9,14 +9,14 @@ import { StrangersPage } from './strangers-page.tsx'
 
 interface TodFrameProps {
   tod: Tod
-  /** It is being tried: what it keeps is forgotten with its window. */
+  /** The app is only being tried: the values that it keeps are forgotten when its window closes. */
   isDraft?: boolean
   onAsk: (question: Question) => Promise<boolean>
-  /** False when there is no such app. */
+  /** Returns false if there is no such app. */
   onOpenApp: (id: string) => boolean
 }
 
-/** A small app at work: without any network, and with values of its own. */
+/** Runs a small app. It has no network, and keeps values of its own. */
 export function TodFrame({ tod, isDraft = false, onAsk, onOpenApp }: TodFrameProps) {
   const [table] = useState(() => todRequests(isDraft ? triedStore() : storeOf(tod.name), onOpenApp))
   return (

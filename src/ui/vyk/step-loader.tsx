@@ -11,7 +11,7 @@ interface StepLoaderProps {
   size?: number
 }
 
-/** The waiting picture of the wallet, with how far it has got. */
+/** The wallet's animation for long waits, with how far it has got. */
 export function StepLoader({ text, sub, steps, at = 0, size = 84 }: StepLoaderProps) {
   return (
     <div className={styles.loader}>

@@ -1,4 +1,4 @@
-// Answers what one page of strangers asks, until the page goes.
+// Answers the requests of one stranger's page, until the page is gone.
 import { now, timeSince } from '#common/clock.ts'
 import { Failure, messageOf } from '#common/errors.ts'
 import { pinnedOutpoint } from '#people/sites/chain-apps.ts'
@@ -15,15 +15,15 @@ interface ChannelPorts {
 }
 
 export interface Channel {
-  /** Takes a message of the page; false when it is no request of the table. */
+  /** Takes a message from the page, and answers it if it is a request in the table; returns false if it is not. */
   hear(message: unknown): boolean
   end(): void
 }
 
-/** A page that asks without end would keep its user from closing it. */
+/** How many requests of a page may run at once: with endless questions, it could keep its user from closing it. */
 const RUNNING_MAX = 30
 const QUIET_AFTER_NO_MS = 5000
-/** When each page, by its address, last heard a no: one that loads itself anew is still the same. */
+/** When each page last got a no. Kept by address, so that a page can't escape it by loading itself again. */
 const refusedAt = new Map<string, number>()
 
 const isFields = (message: unknown): message is Fields & { type: string } =>
@@ -32,7 +32,7 @@ const isFields = (message: unknown): message is Fields & { type: string } =>
 export function openChannel({ table, page, ask, post }: ChannelPorts): Channel {
   const going = new AbortController()
   let running = 0
-  /** Settles when the question before was answered. */
+  /** Settles once the last question in line has been answered. */
   let line: Promise<unknown> = Promise.resolve()
 
   const askNext = async (question: Question): Promise<boolean> => {
@@ -40,7 +40,7 @@ export function openChannel({ table, page, ask, post }: ChannelPorts): Channel {
     if (going.signal.aborted || isQuiet) return false
     const yes = await ask({ from: page.name, ...question, gone: going.signal })
     if (yes) return !going.signal.aborted
-    // Also when the page took its question back: it could put the next one before anybody can answer.
+    // This includes a page that went away with its question: it could come back with the next one before anybody can answer.
     refusedAt.set(page.address, now())
     return false
   }

@@ -1,11 +1,11 @@
-// The chat's own site reads, seals and writes for its user. Nobody else may: it opens letters.
+// Lets the chat's own site read, seal and write messages for its user. No other site may, since this opens sealed messages.
 import type { Asking, RequestTable } from './request.ts'
 
-/** Sites that hear the live stream; it ends with them. */
+/** The pages that already get the live stream. Each stream ends with its page. */
 const listening = new WeakSet<Asking['gone']>()
 
 export const chatRequests: RequestTable = {
-  /** { op, … } → what the operation gives; "live" goes on telling: { type: "varnok-live", d: event }. */
+  /** { op, … } → the operation's result. "live" also sends every event from then on: { type: "varnok-live", d: event }. */
   varnok: {
     only: 'varnok',
     answer: async (fields, { gone, tell }) => {

@@ -8,7 +8,7 @@ export const textIn = (fields: Fields, name: string): string => {
   return typeof value === 'string' ? value.trim() : ''
 }
 
-/** Words of one to `most` letters. */
+/** A text of 1 to `most` letters; throws for any other. */
 export function wordsIn(fields: Fields, name: string, most: number): string {
   const words = textIn(fields, name)
   if (!words) throw new Failure('invalid', 'Say something first.')
@@ -16,7 +16,7 @@ export function wordsIn(fields: Fields, name: string, most: number): string {
   return words
 }
 
-/** A txid in lower case; fails with the given sentence. */
+/** A txid in lower case; throws the sentence `otherwise` for anything else. */
 export function txidIn(fields: Fields, name: string, otherwise: string): string {
   const txid = textIn(fields, name).toLowerCase()
   if (!/^[0-9a-f]{64}$/.test(txid)) throw new Failure('invalid', otherwise)

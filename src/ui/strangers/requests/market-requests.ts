@@ -1,4 +1,5 @@
-// A site uses the market for its user. Each request asks in its own words; who one is, and where a buyer lives, are asked here.
+// Lets a site use the market for its user. The market asks the user its own questions, except for two that are asked here: who the
+// user is, and where a buyer lives.
 import { forKnownUser, postRequests } from './post-requests.ts'
 import { type Asking, type Question, type RequestTable, row } from './request.ts'
 
@@ -23,7 +24,7 @@ export const marketRequests: RequestTable = {
   /** → { address } */
   'market-me': postRequests.who,
 
-  /** { order } → { address }: where its buyer wants it shipped */
+  /** { order } → { address }: where the buyer wants the order shipped */
   'market-shipping': ask('market-shipping', ({ name }) => ({
     title: `Show ${name} where to ship an order?`,
     detail: 'It reads the address that the buyer sealed for you alone.',

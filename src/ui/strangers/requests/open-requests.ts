@@ -1,5 +1,5 @@
-// A site leads somewhere else: to a page, after a question, since whatever it knows can stand in the address; or to a
-// screen of the app.
+// Lets a site lead its user to another page, or to a screen of the app. The user is asked first: anything that the site knows
+// could stand in the address.
 import { Failure } from '#common/errors.ts'
 import { announce } from '#common/events.ts'
 import { quoted } from '#common/texts/quoted.ts'
@@ -34,7 +34,7 @@ export const openRequests = {
     load: async () => (txid) => announce('quenrix:market-open', { txid }),
   }),
 
-  /** { subject }: a page of the encyclopedia to write. */
+  /** { subject }: opens a page of the encyclopedia for writing. */
   'dravo-write': row({
     check: (fields) => wordsIn(fields, 'subject', 120),
     question: (subject, { name }) => ({

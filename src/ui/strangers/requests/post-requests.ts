@@ -1,4 +1,4 @@
-// A page asks who its user is, and to post in their name.
+// Lets a page ask who its user is, and post in their name.
 import { Failure } from '#common/errors.ts'
 import { quoted } from '#common/texts/quoted.ts'
 import { textIn, txidIn, wordsIn } from './fields.ts'
@@ -6,7 +6,7 @@ import { type Asking, type Question, type Request, type RequestTable, row } from
 
 const POST_MAX = 2000
 
-/** Pages whose user said who they are, and as whom: another identity is asked anew. */
+/** The pages that know who their user is, with the address that they were told. For another identity, the user is asked again. */
 const told = new WeakMap<Asking['gone'], string>()
 
 export const postRequests = {
@@ -58,8 +58,8 @@ export const postRequests = {
 } satisfies RequestTable
 
 /**
- * For requests that end otherwise for one user than for another: a page could try one thing with every seller's listing, and know
- * its user by the refusal. So it hears why nobody was asked only when it may know who they are.
+ * For requests whose result depends on who the user is: a page could try one with every seller's listing, and recognise its user
+ * by the refusal. So if a request fails before the user was asked anything, the page learns why only if it may know who they are.
  */
 export const forKnownUser = (request: Request): Request => ({
   ...request,

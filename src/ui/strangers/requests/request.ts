@@ -1,4 +1,4 @@
-// What a page of strangers may ask of the app: a table, with a row for each kind of request.
+// What a stranger's page may ask of the app: a table, with a row for each kind of request.
 import { Failure } from '#common/errors.ts'
 
 export interface Question {
@@ -6,46 +6,46 @@ export interface Question {
   readonly detail: string
   /** A yes cannot be undone, or costs something. */
   readonly danger?: boolean
-  /** Whose question it is. */
+  /** The name of whoever asks. */
   readonly from?: string
-  /** Takes the question back: whoever asked is gone. */
+  /** Aborted when whoever asked is gone: the question is then taken back. */
   readonly gone?: AbortSignal
 }
 
 /** The page that asks. */
 export interface Asking {
-  /** What it calls itself, as the user is told it: in quotes, on one line. */
+  /** What the page calls itself, ready to be shown to the user: in quotes, on one line. */
   readonly name: string
   /** What it was opened as: the outpoint of a site on chain, "void:" and its address, or "tod:" and a small app's name. */
   readonly address: string
-  /** What it shows was compared with the chain, not only taken from a server. */
+  /** Whether what it shows was checked against the chain, and not only taken from a server. */
   readonly proven?: boolean
   /** The key of a .void site. */
   readonly voidKey?: string
-  /** Puts a question to the user; those of one page come one after the other. No, once the page is gone. */
+  /** Asks the user a question; those of one page come one after the other. The answer is false once the page is gone. */
   ask(question: Question): Promise<boolean>
   /** Tells the page something that it did not ask for: { type: 'varnok-live', d: event }. */
   tell(message: { readonly type: string; readonly [field: string]: unknown }): void
-  /** Aborted when the page goes: whatever was started for it ends. */
+  /** Aborted when the page goes: end whatever you started for it. */
   readonly gone: AbortSignal
 }
 
-/** The message as it came: every field is a stranger's. */
+/** The message as it came. Don't trust any of its fields: a stranger wrote them. */
 export type Fields = Readonly<Record<string, unknown>>
 
 interface Answer {
   readonly value: unknown
-  /** Buffers in it that the page gets without copying. */
+  /** Buffers in `value` that are handed to the page without being copied. */
   readonly transfer?: readonly ArrayBuffer[]
 }
 
 export interface Request {
-  /** Only the network's own app of this name may ask, opened at its known address; no successor of it. */
+  /** Only the network's own app of this name may ask, opened at its known address. Its successors may not. */
   readonly only?: string
   readonly answer: (fields: Fields, page: Asking) => Promise<Answer>
 }
 
-/** A request whose code loads when somebody asks. */
+/** A request whose code loads when a page makes it. */
 export type LateRequest = () => Promise<{ default: Request }>
 
 export type RequestTable = Readonly<Record<string, Request | LateRequest>>
@@ -54,13 +54,13 @@ interface Row<Args> {
   only?: string
   /** Reads the message, and throws one sentence for what cannot be done. */
   check: (fields: Fields, page: Asking) => Args | Promise<Args>
-  /** What the user is asked before it is done; null: nothing. Without it the function asks, by `page.ask`. */
+  /** What the user is asked before it is done; null for nothing. Left out, the loaded function can ask with `page.ask`. */
   question?: (args: Args, page: Asking) => Question | null
-  /** Loads what does it, when somebody asks for the first time. */
+  /** Loads the function that does it. If there is a question, this happens only after a yes. */
   load: () => Promise<(args: Args, page: Asking) => unknown>
 }
 
-/** A row of the table. What its function gives is the answer's value. */
+/** Makes a row of the table. What the loaded function returns is the answer's value. */
 export const row = <Args>({ only, check, question, load }: Row<Args>): Request => ({
   ...(only && { only }),
   answer: async (fields, page) => {

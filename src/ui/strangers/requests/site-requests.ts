@@ -1,5 +1,5 @@
-// What sites on chain may ask for. A subject with several kinds brings its rows in a file of its own; what one app alone
-// answers stands in that app's row of the table of apps.
+// What sites on chain may ask for. Each subject has its rows in a file of its own. Requests that only one app answers stand in
+// that app's row of the table of apps.
 import { chatRequests } from './chat-requests.ts'
 import { marketRequests } from './market-requests.ts'
 import { openRequests } from './open-requests.ts'

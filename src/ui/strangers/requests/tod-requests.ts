@@ -1,4 +1,4 @@
-// What small apps may ask for: what they keep, and after a question to pay and to post.
+// What small apps may ask for: to keep values and, if the user agrees, to pay, to post and to open another app.
 import { Failure, messageOf } from '#common/errors.ts'
 import { announce } from '#common/events.ts'
 import { count, readAs } from '#common/shape.ts'
@@ -11,7 +11,7 @@ import { textIn } from './fields.ts'
 import { postRequests } from './post-requests.ts'
 import { type RequestTable, row } from './request.ts'
 
-/** Where what a tod keeps lives: on this device, or while it is tried, in memory. */
+/** Where the values of a small app (a tod) are kept: on this device or, while it is only being tried, in memory. */
 interface TodStore {
   all(): Promise<Readonly<Record<string, string>>>
   set(name: string, value: string | null): Promise<void>
@@ -32,7 +32,10 @@ export function triedStore(): TodStore {
 
 const last = new WeakMap<AbortSignal, Promise<unknown>>()
 
-/** Each yes to an open app is a payment of its own: while one is under way, the wallet would take the same again for that one. */
+/**
+ * Makes the payments of an open app one after the other. Each yes is a payment of its own, but the wallet would take an equal one
+ * for the same payment while the first is under way.
+ */
 function inTurn<Paid>(gone: AbortSignal, pay: () => Promise<Paid>): Promise<Paid> {
   const paid = (last.get(gone) ?? Promise.resolve()).then(pay, pay)
   last.set(gone, paid)
@@ -74,7 +77,7 @@ export const todRequests = (store: TodStore, openApp: (id: string) => boolean): 
     load:
       async () =>
       async ({ to, sats }, { gone, name }) => {
-        /** The app would have said so, but its user closed it. */
+        /** The small app would tell its user, but if they have closed it, we have to. */
         const tellWhoLeft = (news: News) => gone.aborted && announce('quenrix:told', news)
         try {
           const { txid } = await inTurn(gone, () => window.quenrix.wallet.send({ to, satoshis: sats }))

@@ -1,4 +1,4 @@
-// The board of a .void site: sealed, for everybody who has its address.
+// The board of a .void site. It is sealed, and everybody who has the site's address can read it.
 import { Failure } from '#common/errors.ts'
 import { quoted } from '#common/texts/quoted.ts'
 import { wordsIn } from './fields.ts'
@@ -26,7 +26,7 @@ export const voidRequests = {
     },
   }),
 
-  /** → { posts: [{ txid, text }] }, the newest first */
+  /** → { posts: [{ txid, text }] }, newest first */
   'void-posts': row({
     check: (_, page) => keyOf(page),
     load: async () => {

@@ -1,4 +1,4 @@
-// A site backs, crushes or votes on ZEZ for its user.
+// Lets a site back, crush or vote on ZEZ for its user.
 
 import { Failure } from '#common/errors.ts'
 import { count, listOf, oneOf, or, orNull, readAs, record, TXID, text } from '#common/shape.ts'
@@ -18,7 +18,7 @@ const Claim = record({
 })
 
 export const zezRequests = {
-  /** { kind: "back", "crush" or "vote", claim, text, anon?; of a vote: challenge, choice 0 or 1 } → { txid } */
+  /** { kind: "back", "crush" or "vote", claim, text, anon?; for a vote also: challenge, choice 0 or 1 } → { txid } */
   zez: forKnownUser(
     row({
       check: async (fields) => {
