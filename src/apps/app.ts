@@ -1,5 +1,5 @@
-// What an app is: one row of apps.ts. Launcher, search, windows, background work and the whole-app test loop over the rows,
-// and none of them asks which app it has.
+// What an app is: one row of apps.ts. Launcher, search, windows, background work and the whole-app test go through the
+// rows, and none of them depends on a particular app.
 
 import { type ComponentType, createElement, type ReactElement } from 'react'
 import type { At } from '#common/open-app.ts'
@@ -8,98 +8,98 @@ import { Page } from '#ui/frame/app-frame.tsx'
 import { lazyScreen } from '#ui/frame/lazy-screen.ts'
 import type { LateRequest, Question } from '#ui/strangers/requests/request.ts'
 
-/** How an app stands on the desktop. Entries that are no rows (a listed app, a folder) are made while the app runs. */
+/** How an app appears on the desktop. Entries without a row (a listed app, a folder) are made while the app runs. */
 export interface AppEntry {
-  /** Stored in people's home layouts: it never changes. */
+  /** Never change this: it is stored in people's home layouts. */
   id: string
-  /** Under the icon, in the window's title, found by the search. */
+  /** Shown under the icon and in the window's title, and found by the search. */
   name: string
   /** An emoji, or "img:" and the address of a picture. */
   glyph: string
-  /** One line that says what it is for: lower case, no full stop. */
+  /** One line that says what the app is for: lower case, no full stop. */
   note: string
-  /** What else people look for when they mean it, in lower case: the search finds it by them, too. */
+  /** Other words that people may search for, in lower case. */
   words?: string
   /** A site is marked as one, and opens as a web page. */
   group: 'app' | 'site'
-  /** The kind of window that it opens; without one it is the id. */
+  /** The kind of window that it opens; the id, if not given. */
   window?: string
-  /** The web address, or "chain:" and an outpoint, that it opens in place of a screen. */
+  /** The web address, or "chain:" and an outpoint, that opens instead of a screen. */
   url?: string
-  /** The apps inside, when it is a folder. */
+  /** The ids of the apps inside, if it is a folder. */
   folder?: readonly string[]
-  /** The network's own site on chain that it opens, by name. */
+  /** The name of the network's own site on chain that it opens. */
   site?: string
-  /** The window that opens in its place while that site is nowhere on chain. */
+  /** The window that opens instead while that site is not on chain. */
   siteless?: string
-  /** Why it asks for a Twetch account first. */
+  /** Why the app asks for a Twetch account first. */
   twetchFirst?: string
 }
 
 export interface App extends AppEntry {
-  /** What its window shows; none for those that open an address or a folder. */
+  /** What its window shows; missing for apps that open an address or a folder. */
   screen?: AppScreen
-  /** Its window opens from elsewhere: no icon, not in the launcher. */
+  /** Has no icon and is not in the launcher: its window is opened from elsewhere. */
   unlisted?: true
-  /** What goes on from unlock to lock, whether its window is open or not. The module's default export starts it. */
+  /** What runs from unlock to lock, whether its window is open or not. The module's default export starts it. */
   whileOpen?: () => Promise<{ default: (hasApp: HasApp, showUnread: ShowUnread) => Stop }>
-  /** Lies over the whole desktop after minutes without a touch; made by `lazyScreen`. */
+  /** Covers the whole desktop after minutes without a touch; made by `lazyScreen`. */
   atRest?: ComponentType<AtRest>
-  /** What sites on chain may ask of it, by the type of their message. */
+  /** What sites on chain may ask of the app, by the type of their message. */
   siteRequests?: Readonly<Record<string, LateRequest>>
 }
 
 export interface AtRest {
-  /** Ends it. */
+  /** Ends the screensaver. */
   onLeave: () => void
 }
 
 type Stop = () => void
 /** Whether an app of this id can be opened. */
 export type HasApp = (id: string) => boolean
-/** Tells how much is unread in the app, for its icon. */
+/** Tells the desktop how much is unread in the app, for its icon. */
 export type ShowUnread = (count: number) => void
 
-/** What the desktop hands to a window. A row picks what its screen needs; whatever else a screen wants becomes a line here. */
+/** What the desktop offers to a window. A row picks what its screen needs; if a screen needs something else, add it here. */
 export interface Desk {
   /** What the desktop calls the user's wallet; "" when it has no name. */
   walletName: string
-  /** Where in the app somebody wants to be, or what the window is of; it changes when the app is opened again: `useAt`. */
+  /** The place in the app to go to, or what the window is about. Changes when the app is opened again: use `useAt`. */
   at: At | null
   /** Closes the window. */
   close(): void
-  /** Opens another app, at a place in it when one is given; false when there is none of that id. */
+  /** Opens another app, at a place in it if one is given; returns false if no app has that id. */
   openApp(id: string, at?: string): boolean
-  /** Opens a window that no icon stands for, with what it takes: openWindow('draft', 'Counter (try)', 'counter'). */
+  /** Opens a window that has no icon, with what it needs: openWindow('draft', 'Counter (try)', 'counter'). */
   openWindow(kind: string, title: string, at?: string): void
-  /** The notes service's own site, signed in where the user's web account allows it. */
+  /** Opens the notes service's own site, signed in if the user's web account allows it. */
   openNotes(): void
-  /** All that can be opened by its id: apps, and what the user installed. */
+  /** Everything that can be opened by its id: apps, and what the user installed. */
   apps(): readonly AppEntry[]
-  /** The user's home: what stands on it, and what is put there or taken away. */
+  /** The user's home: what is on it, and ways to add or remove things. */
   home: {
-    /** What it is called on this screen. */
+    /** What the home is called on this screen. */
     name: 'home' | 'desktop'
     has(id: string): boolean
     put(id: string, there: boolean): void
-    /** Apps of the network that were read just now: from then on they open by "app:" and their txid. */
+    /** Takes apps of the network that were just read: from then on they open by "app:" and their txid. */
     learn(listings: readonly AppListing[]): void
-    /** The games there are, in the order of their folder. */
+    /** All games, in the order of their folder. */
     games(): readonly AppEntry[]
-    /** Arranges that folder; null while the home has none. */
+    /** Opens the games folder for rearranging; null while the home has none. */
     editGames: (() => void) | null
   }
-  /** Puts a question to the user, after those that wait already. No, when the window closes before. */
+  /** Asks the user a question, after those that are already waiting. Returns no if the window closes first. */
   ask(question: Question): Promise<boolean>
 }
 
 interface AppScreen {
-  /** Loads its code; nothing does so before its window opens. */
+  /** Loads its code, which happens only when its window opens. */
   load: () => Promise<unknown>
   show(desk: Desk): ReactElement
 }
 
-/** The screen that a module exports by default, and what it is handed of the desk. */
+/** The screen that a module exports by default, with the props that it gets from the desk. */
 export function screen<Props extends object>(
   load: () => Promise<{ default: ComponentType<Props> }>,
   ...[hand]: object extends Props ? [hand?: (desk: Desk) => Props] : [hand: (desk: Desk) => Props]

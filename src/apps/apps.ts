@@ -1,11 +1,12 @@
-// The table of apps, in the order of the launcher: stored homes go by it, so a row stays where it is. README.md tells how to
-// add one. An app whose screen or address does not exist yet has its row already, and shows nowhere (`isThere`).
+// The table of apps, in the order of the launcher. Stored homes depend on that order, so never move a row. README.md
+// tells how to add one. An app whose screen or address does not exist yet has its row already, but shows nowhere
+// (`isThere`).
 
 import { hosts } from '#common/hosts.ts'
 import { lazyScreen } from '#ui/frame/lazy-screen.ts'
 import { type App, type Desk, screen, walletScreen } from './app.ts'
 
-/** The Ravid shows it, too. */
+/** The Ravid shows the maze, too. */
 const Maze = lazyScreen(() => import('./maze/maze.tsx'))
 
 export const APPS: readonly App[] = [
@@ -721,7 +722,7 @@ export const APPS: readonly App[] = [
     note: 'caches of the former notes service that are still in the wallet',
     group: 'app',
     unlisted: true,
-    // Opened in place of the service while there are any.
+    // This window opens instead of the service while there are notes caches.
     window: 'ombrick',
     screen: screen(
       () => import('./notes-caches/notes-caches.tsx'),
@@ -768,12 +769,12 @@ export const APPS: readonly App[] = [
   },
 ]
 
-/** With the way to what others listed, which the launcher brings by itself. */
+/** Adds the app that shows what others have listed; the launcher has an entry of its own for it. */
 function withFinder(apps: Desk['apps']): Desk['apps'] {
   return () => [...apps(), ...APPS.filter(({ id }) => id === 'allapps')]
 }
 
-/** The swap partner's page, made to stand in another one. */
+/** The address of the swap partner's page, made to be shown inside another one. */
 function swapPage(): string {
   const look = { mode: 'swap', partner: 'quenrix', name: 'Quenrix', theme: 'dark', accent: '#a984e8' }
   return `${hosts.swapPartner}/embed.html?${new URLSearchParams({ ...look, host: hosts.productSite })}`
@@ -786,7 +787,7 @@ export const appOfId = (id: string): App | undefined => APP_OF_ID.get(id)
 /** The app whose window is of this kind. */
 export const appOfWindow = (kind: string): App | undefined => APPS.find(({ id, window = id }) => window === kind)
 
-/** Whether there is anything to open. What is not there yet has no icon; its id stays in people's layouts. */
+/** Whether there is anything to open. An app that is not there yet has no icon, but its id stays in people's layouts. */
 export function isThere({ id, screen, window, url, site, siteless, folder }: App): boolean {
   if (folder) return folder.some((member) => isThere(appOfId(member) ?? NOWHERE))
   if (site)

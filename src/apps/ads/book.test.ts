@@ -20,9 +20,9 @@ const form = { shape: 'square', where: '', minutes: 60, url: 'https://a.example'
 let putBack = () => {}
 afterEach(() => putBack())
 
-/** A wallet whose identity is `address`, and a form that makes its picture anew for each try. */
+/** A wallet whose identity is `address`, and a form that prepares its picture again for each try. */
 function desk(address: string) {
-  /** Of the network where it pays, by path. */
+  /** What the network answers when asked to pay for the ad, by path. */
   const answers = new Map<string, object>()
   const network = { price: 5, ads: [] as object[], beforeRates: async () => {} }
   putBack = answerRequests(async (url) => {
@@ -63,7 +63,7 @@ test('pressed again while the first press is still paying, one booking is paid',
   const { facade, pay, network } = desk('1Cy')
   const first = pay()
   let asked = 0
-  // The second press reads the rates until the first has paid.
+  // Holds back the rates for the second press until the first has paid.
   network.beforeRates = async () => void (++asked > 1 && (await first))
   await Promise.all([first, pay()])
   expect(facade.argsOf('wallet.send')).toHaveLength(1)

@@ -1,4 +1,4 @@
-// Books minutes in a slot. What was signed is kept until its outcome is known, and the very same is sent again: so it is paid once.
+// Books minutes in a slot. What was signed is kept until its outcome is known, and sent again unchanged, so that it is paid only once.
 import { recordScript } from '#chain/scripts/records/write.ts'
 import { networkNow, now, timeSince, unixNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
@@ -40,7 +40,7 @@ export interface BookingForm {
   minutes: number
 }
 
-/** What is missing, in one sentence; null when it can be booked. */
+/** What is still missing, in one sentence; null if the ad can be booked. */
 export function missingIn({ url, html, minutes }: BookingForm, picture: Blob | null): string | null {
   if (!picture) return 'Choose the picture first.'
   if (!/^https:\/\/\S+$/i.test(url.trim())) return 'Where a click goes needs a full https:// link.'
@@ -50,7 +50,7 @@ export function missingIn({ url, html, minutes }: BookingForm, picture: Blob | n
   return null
 }
 
-/** Its minutes begin when it is signed: sent much later, some would be paid for and never shown. */
+/** How long a signed booking may wait. Its minutes begin when it is signed: sent later, some would be paid for but never shown. */
 const ON_TIME_MS = 600_000
 
 const bookings = ordersOf(
@@ -62,13 +62,13 @@ type Booking = ReturnType<typeof bookings.open>[number]
 
 type Booked = KeptPaid | { changed: Rates }
 
-/** Gives the booking's payment; or the rates, when they are no longer those that the user saw. */
+/** Returns the booking's payment, or the new rates if the price is no longer the one that the user saw. */
 export async function book(
   form: BookingForm,
   picture: Blob,
   ...rest: [seen: Rates, sites: readonly Site[], onStep: (step: string) => void]
 ): Promise<Booked> {
-  // Whoever comes to the front from here on did not press.
+  // Remember who pressed: another wallet may come to the front from here on.
   const { address } = await window.quenrix.wallet.identityAddress()
   return bookOnce(form, await hashOfFile(picture), address, picture, ...rest)
 }
@@ -86,14 +86,14 @@ async function bookPicture(
 ): Promise<Booked> {
   const free = await isSponsorFree(address)
   const id = orderId(address, [form, hash])
-  // Minutes that were booked into the past are paid for and never shown.
+  // A clock that is wrong would book minutes in the past, which are paid for but never shown.
   const [rates] = await Promise.all([readRates(), checkClock()])
   await checkStillInFront(address, 'no ad was booked')
   const price = costOf(rates, form.shape, form.minutes)
   const [open] = bookings.open(id)
   if (open) {
     if (open.said.price === price && timeSince(open.at) < ON_TIME_MS) return send(open, free, onStep)
-    // At the old price, or so late, it would not run: it counts only if it went out in time.
+    // With an old price or an old start it is not sent again: it only counts if it went out the first time.
     const txid = await wentOut(open, address)
     bookings.drop(open)
     if (txid) return { txid, isFromBefore: true }
@@ -102,7 +102,7 @@ async function bookPicture(
   const outputs = bookingOutputs(rates, price, form.where, sites)
   if (outputs.length === 0 && !free)
     throw new Failure('refused', 'The network did not say where to pay. Nothing was spent.')
-  // Those who never pay are asked, too: the network may want them to pay after all.
+  // People who never pay are asked, too: the network may want them to pay after all.
   await agreeToBooking(rates, price, form.where, sites)
   const [file] = (await putAdPictureOnChain(picture, address, onStep)).split('_')
   await checkStillInFront(address, 'no ad was booked')
@@ -129,7 +129,7 @@ async function bookPicture(
   return send({ id, at: now(), said: { price, image, signed, outputs } }, free, onStep)
 }
 
-/** The txid of a booking, when the network has it. Others may show the same picture. */
+/** The txid of a booking if the network has it, else null. Another ad may show the same picture, so the signature decides. */
 async function wentOut({ said: { image, signed } }: Booking, address: string): Promise<string | null> {
   const sig = String(pick(signed, 'sig'))
   for (const ad of await readOwnAds(address))
@@ -147,20 +147,20 @@ async function send(booking: Booking, free: boolean, onStep: (step: string) => v
   return bookings.pay(booking, payOnce)
 }
 
-/** The network writes it for those who never pay; null when they must, all the same. */
+/** Has the network write the ad for people who never pay; returns null if they have to pay after all. */
 async function bookFree(signed: object): Promise<string | null> {
   const answer = await readAnswer(await readerFetchOnce('/api/sponsor/ad', jsonPost(signed)))
   const { txid, fallback } = answer.body
   if (answer.ok && typeof txid === 'string' && txid) return txid
   if (fallback === true) return null
   const refusal = refusalOf(answer, `The network answered ${answer.status}.`)
-  // It may have written it: the same is asked for again, and no second one.
+  // The network may have written it all the same: trying again must send this very booking, not a second one.
   throw answer.ok || answer.status >= 500 ? new Failure('outcome-unknown', refusal.message) : refusal
 }
 
 async function pay(signed: object, outputs: Booking['said']['outputs']): Promise<KeptPaid> {
   const paid = await payKept(paymentTo(outputs, [{ lockingScriptHex: recordScript('OPENAD1', signed), satoshis: 0 }]))
-  // The network finds it by itself, too; this is only quicker.
+  // The network would find it anyway; this is only quicker.
   readerAnswer(`/api/index/${paid.txid}`, { method: 'POST' }).catch(() => {})
   return paid
 }

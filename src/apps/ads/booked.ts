@@ -11,7 +11,7 @@ const Ad = record({
   minutes: or(count, 0),
   price: or(count, 0),
   board: maybe(text),
-  /** What was paid is what the rate asks. */
+  /** Whether it was paid for at the full rate. */
   paid: or(flag, false),
   status: or(text, ''),
 })

@@ -1,4 +1,4 @@
-// An ad's picture: brought to its slot's size, and put on chain by whoever pays for it.
+// An ad's picture: fits it to its slot, and puts it on chain, paid for by the network or by the wallet.
 import { fileScript } from '#chain/scripts/file.ts'
 import { toBase64, toHex } from '#common/bytes.ts'
 import { unixNow } from '#common/clock.ts'
@@ -11,12 +11,12 @@ import { checkStillInFront } from '#people/signer.ts'
 import { jsonPost, readAnswer, refusalOf } from '#reader/answer.ts'
 import { readerFetchOnce } from '#reader/reader.ts'
 
-/** The largest picture that the network writes; for those who never pay, and for everybody else. */
+/** The largest picture, in bytes, that the network puts on chain: for people who never pay, and for everybody else. */
 const FREE_MAX = 8_388_608
 const SPONSORED_MAX = 262_144
 const AIM = 300_000
 const QUALITIES = [0.92, 0.85, 0.75, 0.6]
-/** These may move: drawn anew they would stand still. */
+/** Types that may be animated: redrawn, they would stand still. */
 const MOVING = /gif|webp|apng/i
 
 export const sponsoredMax = (free: boolean): number => (free ? FREE_MAX : SPONSORED_MAX)
@@ -42,7 +42,7 @@ export async function prepareAdPicture(file: File, width: number, height: number
   return made
 }
 
-/** Not as a bitmap: those are never made of an SVG. */
+/** Loads an image element, since a bitmap cannot be made from an SVG file. */
 async function load(file: File): Promise<HTMLImageElement> {
   const url = URL.createObjectURL(file)
   try {

@@ -35,14 +35,14 @@ export const readRates = (): Promise<Rates> => askReader('/api/ads/rates', Rates
 export const Site = record({ publisher: words, weight: or(number, 1) })
 export type Site = Read<typeof Site>
 
-/** The sites that take ads; none when nobody can say. */
+/** The sites that show ads; none if the network does not say. */
 export async function readSites(): Promise<Site[]> {
   const Readers = record({ readers: listOf(record({ publisher: words })) })
   const { readers } = await askReader('/api/network', Readers).catch(() => ({ readers: [] }))
   return readers.map(({ publisher }) => ({ publisher, weight: 1 }))
 }
 
-/** Where an ad runs: on every board of this site (""), on one, or everywhere. */
+/** The place of an ad that runs on every site. "" stands for every board of this site, and anything else for one board. */
 export const WHOLE_NETWORK = '__network__'
 
 export const MINUTES = tokens('minutes', 0)
@@ -50,10 +50,10 @@ export const MINUTES = tokens('minutes', 0)
 export const costOf = ({ rates }: Rates, shape: SlotShape, minutes: number): number =>
   (rates.get(shape)?.satsPerMinute ?? 0) * minutes
 
-/** What the owner of a board gets of a booking there. */
+/** What the owner of a board gets from a booking there. */
 export const ownersPart = ({ shares }: Rates, price: number): number => Math.floor(price * shares.boardOwner)
 
-/** Who is paid how much for a booking; none when the network does not say where to pay. */
+/** Who is paid how much for a booking; empty if the network does not say where to pay. */
 export function bookingOutputs(rates: Rates, price: number, where: string, sites: readonly Site[]): NetworkPayee[] {
   const answer = { network: rates.network, payTo: rates.payTo }
   if (where === WHOLE_NETWORK && sites.length > 0) {
@@ -73,7 +73,7 @@ export function bookingOutputs(rates: Rates, price: number, where: string, sites
   ]
 }
 
-/** Asks when a booking would pay the network, the owner of its board or the sites that show it at other addresses than before. */
+/** Asks the user first if a booking would pay other addresses than before: the network's, the board owner's or those of sites. */
 export async function agreeToBooking(
   rates: Rates,
   price: number,

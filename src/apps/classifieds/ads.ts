@@ -76,7 +76,7 @@ export async function readListings({ category, city, search }: Filter): Promise<
 export const readListing = async (txid: string): Promise<Listing> =>
   (await board.readerGet(`/classified/${txid}`, record({ listing: Listing }))).listing
 
-/** What the user is called under an ad: a name of their own, else their profile's with a number, else the address. */
+/** The name under the user's ads: their own name, else their profile's with their number, else the address. */
 export async function readOwnLabel(address: string): Promise<string> {
   const of = encodeURIComponent(address)
   const [{ name }, { owned }, profile] = await Promise.all([
@@ -136,22 +136,22 @@ export const NEW_AD: Draft = {
   alias: '',
 }
 
-/** From 1,000 on a number of BSV is read as satoshis. */
+/** An amount from 1,000 BSV on must have been meant in satoshis. */
 const SATS_FROM = 1000
 
-/** What a price is typed in. */
+/** The unit that a price is typed in. */
 export function unitOf({ price, currency }: Pick<Draft, 'price' | 'currency'>): AmountUnit {
   if (currency === 'USD') return USD
   return amountIn(price, BSV) < SATS_FROM * SATS_PER_BSV ? BSV : SATS
 }
 
-/** Whole dollars, or satoshis; nothing typed is free. */
+/** Whole dollars, or satoshis; an empty price means free. */
 export function priceIn(draft: Pick<Draft, 'price' | 'currency'>): number {
   const price = amountOf(draft.price.trim() || '0', unitOf(draft), { least: 0n })
   return draft.currency === 'USD' ? wholeDollars(price) : price
 }
 
-/** The price as its field takes it: read again, it gives the same. */
+/** The price as text for its field; `priceIn` reads the same price back from it. */
 function priceField({ price, currency }: Listing): string {
   if (!price) return ''
   if (currency === 'USD') return String(price)
@@ -166,12 +166,12 @@ export const draftOf = (ad: Listing): Draft => ({
   location: ad.location ?? '',
   price: priceField(ad),
   currency: ad.currency === 'BSV' ? 'BSV' : 'USD',
-  // Who posted without a name stays without one.
+  // An ad that was posted without a name stays without one.
   anon: ad.poster?.anon === true,
   alias: ad.poster?.alias ?? '',
 })
 
-/** The fields of an ad's record; `changed` is the one that it takes the place of. */
+/** The fields of an ad's record; `changed` is the ad that it replaces. */
 export function adOf(draft: Draft, changed: Listing | null): Readonly<Record<string, unknown>> {
   const city = cityByLabel(draft.city)
   const location = draft.location.trim().slice(0, 80) || (city ? cityName(city) : '')

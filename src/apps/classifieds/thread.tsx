@@ -1,4 +1,4 @@
-// A sealed thread with whoever placed an ad: its lines below the ad, and the writing at the thumb.
+// A sealed thread with the person who placed an ad: the messages below the ad, and the field to write in at the bottom.
 import { type ReactNode, useEffect, useRef } from 'react'
 import type { ChatMessage, DirectRoom } from '#common/types/chat.ts'
 import { dmRoom, readPage } from '#people/chat/rooms.ts'
@@ -21,10 +21,10 @@ interface ThreadProps {
   /** The address of the other person. */
   who: string
   me: string
-  /** What they are called here, and who they are on the network, when the ad hides it. */
+  /** What the other person is called here. `hidden` says that the ad does not tell who they are. */
   name: string
   hidden: boolean
-  /** When the ad was placed (unix seconds): what the two said before is no part of it. */
+  /** When the ad was placed, in Unix seconds. If it hides who placed it, older messages between the two are left out. */
   since: number
   placeholder: string
   /** The ad itself. */
@@ -51,14 +51,14 @@ interface Line {
 
 function Open({ room, me, name, hidden, since, placeholder, children }: ThreadProps & { room: DirectRoom }) {
   const lines = useRef<Line[]>([])
-  /** Read to here. What is sent stands behind it: the other may have said something just before. */
+  /** The id of the last message read. Sending does not move it: the other person may have written something just before. */
   const readTo = useRef(0)
-  // Not the one of the same room in the chat: a picture that waits there would go along unseen.
+  // Not the chat's draft for the same room: a picture waiting there would be sent along unseen.
   const draft = draftFor(me, `classifieds ${room.room}`)
   const { text: typed, sending, error } = useDraft(draft)
   const end = useRef<HTMLDivElement>(null)
 
-  /** New messages are opened once, and stand beside those that were there. */
+  /** Opens only the messages that are new, and adds them to the others. */
   const add = async (messages: readonly ChatMessage[]) => {
     const known = new Set(lines.current.map(({ message }) => message.id))
     const fresh = await Promise.all(
@@ -67,7 +67,7 @@ function Open({ room, me, name, hidden, since, placeholder, children }: ThreadPr
         .map(async (message) => ({ message, text: await wordsOf(message, room.otherPub) })),
     )
     if (fresh.length > 0) {
-      // What is being sent may be read meanwhile, too.
+      // A message that is being sent may have been read in the meantime: keep it once.
       const byId = new Map([...lines.current, ...fresh].map((line) => [line.message.id, line]))
       lines.current = [...byId.values()].sort((a, b) => a.message.id - b.message.id).slice(-KEPT)
     }
@@ -102,9 +102,9 @@ function Open({ room, me, name, hidden, since, placeholder, children }: ThreadPr
   useEffect(() => {
     const isNew = seen.current !== undefined && count !== seen.current
     seen.current = count
-    // Who opens the ad reads the ad first; only what is said from then on comes into sight.
+    // If you open an ad, you read the ad first; only messages that come after that scroll into view.
     if (!isNew) return
-    // Newer browsers answer with a promise, which React would take for the effect's end.
+    // Newer browsers return a promise here, which React would take for a clean-up function.
     void end.current?.scrollIntoView({ block: 'nearest' })
   }, [count])
 

@@ -1,4 +1,4 @@
-// What the network counts: all clicks, the words, and where the user's own word stands.
+// What the network counts: all clicks, the words, and the place of the user's own word.
 import { count, line, listOf, maybe, number, orNull, type Read, record, words } from '#common/shape.ts'
 import { askReader, jsonPost } from '#reader/answer.ts'
 import { isSameWord } from './rules/race.ts'
@@ -19,13 +19,13 @@ export type ClickBoard = Read<typeof Board>
 
 const pathFor = (word: string) => `/api/clicks${word ? `?word=${encodeURIComponent(word)}` : ''}`
 
-/** `mine` is null where the word has no click yet. */
+/** `mine` is null if the word has no clicks yet. */
 export const askBoard = async (word: string): Promise<ClickBoard> => {
   const board = await askReader(pathFor(word), Board)
   return { ...board, mine: board.mine ?? null }
 }
 
-/** Tells the network of clicks that are on the chain; it answers the board with them in it. */
+/** Tells the network about clicks that are on the chain; returns the board with those clicks counted. */
 export const reportClicks = (word: string, raws: readonly string[]): Promise<ClickBoard> =>
   askReader(pathFor(word), Board, jsonPost({ raws }))
 
@@ -35,13 +35,16 @@ export interface HeldBoard extends ClickBoard {
 
 const SETTLED_MS = 8000
 
-/** A slow answer with fewer clicks moves no number back; one that says nothing of the own word leaves that as it was. */
+/**
+ * Merges a new answer into the board. For a while, fewer clicks are ignored, so that no number goes back; a missing
+ * `mine` changes nothing.
+ */
 export function mergeBoard(held: HeldBoard | null, fresh: ClickBoard, now: number): HeldBoard {
   if (held && fresh.clicks < held.clicks && now - held.got < SETTLED_MS) return held
   return { ...fresh, mine: fresh.mine === undefined ? held?.mine : fresh.mine, got: now }
 }
 
-/** The words of the board, and the own one where it is not among them. */
+/** The words on the board, plus the user's own if it is not among them. */
 export function racersOf(board: ClickBoard | null, mine: ClickBoard['mine']) {
   const all = board?.words ?? []
   return mine && !all.some(({ word }) => isSameWord(word, mine.word)) ? [...all, mine] : all

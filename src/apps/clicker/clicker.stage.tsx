@@ -1,4 +1,4 @@
-// The click race with a network that answers by heart; ?state=fresh before anybody has clicked.
+// The click race with made-up answers; ?state=empty shows it before anybody has clicked.
 import { AppStage } from '../../../test/app-stage.tsx'
 import Clicker from './clicker.tsx'
 

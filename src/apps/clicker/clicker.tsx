@@ -1,4 +1,4 @@
-// The click race: pick a word and click it. Every click is a transaction, and carries the word a step further.
+// The click race: pick a word and click it. Every click is a transaction, and takes the word one step further.
 import { useEffect, useRef, useState, useSyncExternalStore } from 'react'
 import { every, now } from '#common/clock.ts'
 import { announce } from '#common/events.ts'
@@ -74,7 +74,7 @@ function Race({ clicking, shown }: { clicking: Clicking; shown: Shown }) {
 const openFireworks = () =>
   announce('quenrix:open', { url: `${hosts.socialSite}/fireworks.html`, title: 'Vyk Fireworks' })
 
-/** Rates fall by themselves once nobody clicks: they are looked at again four times a second while any is above zero. */
+/** Draws again four times a second while any rate is above zero, since rates fall on their own once nobody clicks. */
 function useClock(isMoving: boolean) {
   const [, tick] = useState(0)
   const count = useRef(0)

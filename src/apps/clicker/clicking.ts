@@ -1,4 +1,4 @@
-// The clicks themselves: they wait in line, the wallet puts each on chain, and the network is told. It lives as long as its screen.
+// The clicks themselves: they wait in line, the wallet puts each on chain, and the network is told. All of it ends with the screen.
 import { every, later, now, pause } from '#common/clock.ts'
 import { cleanErrorText, codeOf } from '#common/errors.ts'
 import { announce } from '#common/events.ts'
@@ -24,7 +24,7 @@ import { isSameWord } from './rules/race.ts'
 import { type Milestone, milestonesCrossed } from './rules/trip.ts'
 import { countOf, unitText } from './rules/words.ts'
 
-/** What the clicks are heard and seen by. */
+/** The sounds and effects that go with the clicks. */
 export interface Feel {
   press(row: number, call: string | null): void
   burst(count: number): void
@@ -58,7 +58,7 @@ const clean = (typed: string) => typed.replace(/\s+/g, ' ').trim()
 
 const firstState = () => ({
   typed: readStored(KEYS.word) ?? 'gm',
-  /** Not yet with the wallet; clicks of one word stand together. */
+  /** Clicks that the wallet does not have yet. Clicks of the same word in a row share an entry. */
   queue: [] as readonly Waiting[],
   /** What the wallet is working on. */
   flying: { word: '', n: 0 } as Waiting,
@@ -69,7 +69,7 @@ const firstState = () => ({
   recent: [] as readonly { readonly txid: string; readonly word: string }[],
   error: '',
   board: null as HeldBoard | null,
-  /** On chain, but the network has not answered yet that it counts them. */
+  /** Clicks on chain that the network has not yet said it counts. */
   untold: { word: '', n: 0 } as Waiting,
   landings: [] as readonly { readonly at: number; readonly n: number }[],
   life: readLife(readStored(KEYS.life), readStored(KEYS.next)),
@@ -77,7 +77,7 @@ const firstState = () => ({
   row: 0,
   presses: [] as readonly number[],
   best: 0,
-  /** Clicks a second that nobody presses; 0 is off. */
+  /** How many clicks a second are made automatically; 0 is off. */
   auto: 0,
   autoLeft: 0,
   isSending: false,
@@ -122,7 +122,7 @@ export function startClicking(feel: Feel) {
     if (mark) feel.milestone(mark, mine.word)
   }
 
-  /** Level and badges, after whatever may have earned them. */
+  /** Gives the level and the badges that the latest clicks have earned. */
   function reward(before: Pick<ClickState, 'life'>) {
     const { level } = clickLevel(state.life)
     if (level > clickLevel(before.life).level) feel.level(level, state.life)
@@ -164,7 +164,7 @@ export function startClicking(feel: Feel) {
     void sendAll()
   }
 
-  /** Each click has a number of its own, whether it goes or not. */
+  /** Reserves a number of its own for each click, and returns the first. Clicks that fail use up theirs, too. */
   function takeSerials(n: number): number {
     const start = countOf(readStored(KEYS.next)) || 1
     writeStored(KEYS.next, String(start + n))
@@ -224,7 +224,7 @@ export function startClicking(feel: Feel) {
     const n = txids.length
     const { life, untold } = state
     const recent = [...txids.map((txid) => ({ txid, word: own })).reverse(), ...state.recent].slice(0, 8)
-    // No click stands in two places at once: the counter would run ahead, and back.
+    // Take them out of `flying` at the same time: counted in both places, the total would jump ahead and back.
     const flying = { word: own, n: state.flying.n - n }
     set({ recent, sats: state.sats + fee + tipped, onChain: state.onChain + n, flying })
     if (n === 0) return
@@ -276,7 +276,7 @@ export function startClicking(feel: Feel) {
       stopAsking = later(350, refresh)
     },
     add,
-    /** A button that is held down goes on by itself, ten times a second. */
+    /** A button that is held down keeps clicking, ten times a second. */
     hold() {
       add(1)
       stopHold()
@@ -305,7 +305,7 @@ export function startClicking(feel: Feel) {
 const SHORT = /not enough spendable|too small to cover|no spendable coins|not enough bsv|insufficient/i
 const SHORT_TEXT = 'Not enough BSV to pay for these clicks. Add a little to your wallet and click again.'
 
-/** The clicks of a screen that was closed meanwhile. */
+/** Tells what became of the clicks after their screen was closed. */
 function tellWhoLeft(sent: number, unsent: number): void {
   const ended = [
     sent > 0 && `${unitText(sent, 'click')} went on the chain.`,
@@ -314,7 +314,7 @@ function tellWhoLeft(sent: number, unsent: number): void {
   announce('quenrix:told', { tone: 'good', text: ended.filter(Boolean).join(' ') })
 }
 
-/** What the screen shows of the user's word: how it stands, and with what is on its way. */
+/** The user's word: its entry on the board, how many clicks are still on their way, and its steps with those included. */
 export function wordOf(state: ClickState) {
   const word = clean(state.typed)
   const mine = isSameWord(state.board?.mine?.word, word) ? state.board?.mine : undefined
@@ -325,5 +325,5 @@ export function wordOf(state: ClickState) {
 
 export const inLine = ({ queue }: ClickState): number => queue.reduce((sum, { n }) => sum + n, 0)
 
-/** "803": all clicks of this visit, wherever they are. */
+/** All clicks of this visit, wherever they are. */
 export const totalOf = (state: ClickState): number => state.onChain + state.flying.n + inLine(state)

@@ -28,7 +28,7 @@ interface MachineProps {
 const RATES = { 0: 'Off', 2: '2 a second', 5: '5 a second', 10: '10 a second' } as const
 type Rate = '0' | '2' | '5' | '10'
 
-/** Where one clicks. News and errors stand in the place of the hint: nothing moves the button from under the finger. */
+/** The part with the button. News and errors replace the hint, so that nothing moves the button from under the finger. */
 export function Machine({ state, clicking, shown, word, speed }: MachineProps) {
   const sky = useRef<HTMLCanvasElement>(null)
   const pops = useRef<HTMLSpanElement>(null)

@@ -11,7 +11,7 @@ interface WordButtonProps {
   pops: RefObject<HTMLSpanElement | null>
 }
 
-/** The one thing one comes for: a disc that sinks under the thumb, in a ring that fills as presses follow each other. */
+/** The button to click: a disc that sinks under the thumb, in a ring that fills with presses in a row. */
 export function WordButton({ word, row, call, clicking, pops }: WordButtonProps) {
   const [isDown, setDown] = useState(false)
   const release = () => {
@@ -44,7 +44,7 @@ export function WordButton({ word, row, call, clicking, pops }: WordButtonProps)
         onPointerUp={release}
         onPointerCancel={release}
         onLostPointerCapture={release}
-        // A press that no pointer made came from the keyboard.
+        // A click without a pointer press came from the keyboard.
         onClick={({ detail }) => detail === 0 && clicking.add(1)}
         onContextMenu={(event) => event.preventDefault()}
       >

@@ -6,7 +6,7 @@ import { WORD_MOST } from './board.ts'
 import { isSoundOn, setSound } from './feel/sounds.ts'
 import styles from './machine.module.css'
 
-/** What is clicked, and whether one hears it. */
+/** The word to click, and the switch for the sound. */
 export function WordField({ typed, onChange }: { typed: string; onChange: (typed: string) => void }) {
   const [isOn, setOn] = useState(isSoundOn)
   const turn = () => {

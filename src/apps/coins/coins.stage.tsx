@@ -1,4 +1,4 @@
-// Sundrel in its states: ?at=coin|book|launch|swap opens another page.
+// Sundrel in its states: ?at=coin|book|holders|about|pool|old opens another page.
 import type { ComponentProps } from 'react'
 import { unixNow } from '#common/clock.ts'
 import { AppStage } from '../../../test/app-stage.tsx'
@@ -46,7 +46,7 @@ const ROWS = NAMES.map(([symbol, name, dollars, change24h, stage], at) => ({
   lastTradeAt: unixNow() - 180 * (at + 1),
 }))
 
-/** Prices that wander, the same at every look. */
+/** Made-up prices that wander, the same every time. */
 const CANDLES = Array.from({ length: 90 }, (_, at) => {
   const price = (hour: number) => (150 + 28 * Math.sin(hour / 9) + 9 * Math.sin(hour * 1.7) + hour / 3) * 1.05
   const o = price(at)

@@ -59,10 +59,10 @@ const candle = (t: number, price: number, q = 0) => ({ t, o: price, h: price, l:
 test('one candle stands at the right, in a range of its own', () => {
   const { candles, times, height, right, grid } = chartLayout([candle(1, 100)], 720, formatPriceSats)
   expect([right, height, times.length, candles.length]).toEqual([638, 336, 1, 1])
-  // Of candles side by side the newest has its time; two times would lie over each other.
+  // Of two neighbours, only the newer one shows its time: the labels would overlap.
   expect(chartLayout([candle(1, 100), candle(2, 100)], 720, formatPriceSats).times.map(({ t }) => t)).toEqual([2])
   const [only] = candles
-  // The last of 40 places; no trade still makes a mark.
+  // In the last of 40 places. A candle without any movement can still be seen.
   expect(only?.x).toBeCloseTo(638 - 632 / 40 / 2)
   expect([only?.isUp, only?.body.height, only?.volume.height]).toEqual([true, 1.5, 1])
   expect([grid[0]?.price, grid.at(-1)?.price]).toEqual([expect.closeTo(88.4), expect.closeTo(111.6)])
@@ -111,7 +111,7 @@ test('no ladder for too few coins, too many steps, or words', () => {
 })
 
 test('the price of a launch covers what the index and the miners get', () => {
-  // 20 steps of 767 bytes each, at 100 satoshis a kilobyte.
+  // 20 steps of 770 bytes each and a picture of 10,000 bytes, at 100 satoshis a kilobyte.
   expect(launchCost(20, 10_000)).toEqual({ sats: 47_000 + 1_500 + 1_540 + 1_000, indexing: 47_000 })
 })
 

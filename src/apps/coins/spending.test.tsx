@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-// What is asked before money leaves, and what then leaves.
+// What the user is asked before money leaves, and what leaves then.
 import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { afterEach, expect, test, vi } from 'vitest'
 import { Failure } from '#common/errors.ts'
@@ -62,7 +62,7 @@ const noop = () => {}
 
 test('a pool starts with every last unit that was typed, after its price was agreed to', async () => {
   const facade = open({ openPool: { txid } })
-  // 2^53 and more: nothing may pass through a number.
+  // More than 2^53: a JavaScript number would lose the last digit.
   const held = 9_007_199_254_740_993n
   const onDone = vi.fn()
   render(<StartPoolPanel market={market} rate={RATE} held={held} onDone={onDone} tell={noop} isMaker />)
@@ -81,7 +81,7 @@ test('a pool starts with every last unit that was typed, after its price was agr
   await waitFor(() => expect(onDone).toHaveBeenCalledTimes(1))
   const order = { token, bsvSats: 12_500_000, coins: '29', lockShares: true }
   expect(facade.argsOf('wallet.openPool')).toEqual([[order]])
-  // A second press would open a second pool while the reader does not know the first.
+  // While the reader does not know the pool yet, a second press would open another one.
   expect(screen.queryByRole('button', { name: /^Start/ })).toBeNull()
 })
 
@@ -105,7 +105,7 @@ test('a share is taken out for about what was said, or not at all', async () => 
   expect(await screen.findByRole('button', { name: "Take #1's share out" })).toBeTruthy()
   expect(screen.queryByRole('button', { name: "Take #2's share out" })).toBeNull()
   press('Take my share out')
-  // The shares are one wallet's: a yes must not take out another's.
+  // Another wallet comes to the front: a yes to the old question must not take out that one's shares.
   act(() => announce('quenrix:signer'))
   expect(screen.queryByRole('button', { name: 'Take it out' })).toBeNull()
   press('Take my share out')

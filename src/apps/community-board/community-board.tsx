@@ -18,7 +18,7 @@ import type { PostAs } from './say.ts'
 import { Submit } from './submit.tsx'
 import { Thread } from './thread.tsx'
 
-/** The network lists a post a moment after it was written. */
+/** How long the network takes to list a new post. */
 const SHOWN_MS = 4000
 const YOU: { as: PostAs } = { as: 'you' }
 
@@ -29,7 +29,7 @@ export default function CommunityBoard({ walletName }: { walletName: string }) {
   const [thread, setThread] = useState<string | null>(null)
   const [submitting, setSubmitting] = useState(false)
   const [sort, setSort] = useState<Sort>('hot')
-  /** It outlives the window as the texts do: what was written without a name must not go out with one. */
+  /** Kept when the window closes, like the texts: what was written without a name must not go out with one. */
   const naming = writingAt('snivvit as', YOU)
   const { as } = useDraft(naming)
   const setAs = (next: PostAs) => naming.change({ as: next })

@@ -18,10 +18,10 @@ import { Votes } from './votes.tsx'
 
 interface FrontProps {
   boards: Read<Board[]>
-  /** None for the front page. */
+  /** null for the front page. */
   board: string | null
   sort: Sort
-  /** Changes when something was posted, and whenever somebody comes back to the list. */
+  /** Changes when something was posted, and when the user comes back to the list: it is then read again. */
   version: string
   onBoard: (board: string | null) => void
   onSort: (sort: Sort) => void

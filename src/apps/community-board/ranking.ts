@@ -1,4 +1,4 @@
-// Which post stands above which, and how comments branch.
+// The order of posts, and how comments branch.
 import { unixNow } from '#common/clock.ts'
 import { counted } from '#common/texts/numbers.ts'
 import { authorName, type FeedPost, type Thread } from '#people/feed/feed.ts'
@@ -27,10 +27,10 @@ export interface Comment extends FeedPost {
   kids: Comment[]
 }
 
-/** Deeper answers stand in one column: a phone has no room for more, and nobody stops its screen by answering himself. */
+/** How deep replies are indented: a phone has no room for more, and nobody can make a page hang by replying to himself for ever. */
 const DEEPEST = 8
 
-/** The comments of a post as branches, the best first. One whose parent is missing belongs to no branch. */
+/** The comments of a post as branches, the best first. A comment whose parent is missing is left out. */
 export function branchesOf({ post, replies }: Thread): Comment[] {
   const under = new Map<string, FeedPost[]>()
   for (const reply of replies) {
@@ -42,7 +42,7 @@ export function branchesOf({ post, replies }: Thread): Comment[] {
   for (let next = waiting.pop(); next; next = waiting.pop()) {
     const { parent, into, depth } = next
     const found = under.get(parent) ?? []
-    // A reply that names itself, or two that name each other, would branch for ever.
+    // Take each group only once: a reply to itself, or two that reply to each other, would branch for ever.
     under.delete(parent)
     for (const reply of found.sort((a, b) => scoreOf(b) - scoreOf(a) || a.ts - b.ts)) {
       const comment: Comment = { ...reply, kids: [] }

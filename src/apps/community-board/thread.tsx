@@ -36,7 +36,7 @@ interface ThreadProps {
   onBoard: (board: string) => void
   work: Work
   tell: (failure: unknown) => void
-  /** Something was written: it shows in a few seconds. */
+  /** Called when something was written, which shows a few seconds later. */
   onWritten: (text: string) => void
 }
 
@@ -44,7 +44,7 @@ export function Thread(props: ThreadProps) {
   const { txid, version, walletName, as, onBoard, tell } = props
   const thread = useRead(txid, readThread, { version })
   const [replyTo, setReplyTo] = useState<string | null>(null)
-  /** Each comment has its own answer. */
+  /** Each comment has a draft of its own for its reply. */
   const draft = writingAt(`snivvit ${replyTo ?? txid}`, NOTHING)
   const written = useDraft(draft)
   const { text } = written

@@ -8,12 +8,12 @@ import { vote } from './say.ts'
 
 /** The user's own votes, until the window closes. */
 const own = new Map<string, 1 | -1>()
-// Stays for the page's life: another identity has not voted.
+// Another identity has not voted yet. This is never unsubscribed, because `own` lasts as long as the page.
 listen('quenrix:signer', () => own.clear())
 
 interface VotesProps {
   post: FeedPost
-  /** Without the number of votes: for the last line of a comment. */
+  /** Leaves out the number of votes, as in the last line of a comment. */
   small?: boolean
   tell: (failure: unknown) => void
 }

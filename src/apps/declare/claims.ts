@@ -1,4 +1,4 @@
-// What ZEZ reads of the network, and how people and titles are called.
+// What ZEZ reads from the network, and how it names people and titles.
 import {
   allOf,
   as,
@@ -34,7 +34,7 @@ const proofs = listOf<Proof>(either(FileProof, Fingerprint))
 const Reason = record({ txid: TXID, anon: or(flag, false), who: someone, body: or(text, ''), proofs })
 export type Reason = Read<typeof Reason>
 
-/** Two of something, one for each side. */
+/** A pair of values, one for each side. */
 const pair = <Value>(shape: Shape<Value>, none: Value): Shape<[Value, Value]> =>
   as(or(allOf(or(shape, none)), []), ([first = none, second = none]) => [first, second])
 
@@ -51,7 +51,7 @@ const Challenge = record({
 })
 export type Challenge = Read<typeof Challenge>
 
-/** Backings were called "agrees" once. */
+/** Some answers still say "agrees" for backings. */
 const withBacks = <Row extends { backs: number | null; agrees: number | null }>({ agrees, ...row }: Row) => ({
   ...row,
   backs: row.backs ?? agrees ?? 0,
@@ -114,7 +114,7 @@ const ClaimPage = as(
 )
 export type ClaimPage = Read<typeof ClaimPage>
 
-/** A row that is only counted. */
+/** The shape of rows that are only counted, so anything will do. */
 function anyRow(value: unknown): unknown {
   return value
 }
@@ -129,7 +129,7 @@ export const readTitle = (slug: string): Promise<TitlePage> =>
 
 export const readClaim = (txid: string): Promise<ClaimPage> => zez.readerGet(`/declare/claim/${txid}`, ClaimPage)
 
-/** The user as others see them; only the address where nobody knows more. */
+/** The user as others see them; only the address if the network knows no more. */
 export async function readSelf(address: string): Promise<Person> {
   const known = record({ [address]: record({ number: orNull(count), name: orNull(text) }) })
   const who = await zez.readerGet(`/who?addrs=${encodeURIComponent(address)}`, known).catch(() => null)
@@ -137,9 +137,9 @@ export async function readSelf(address: string): Promise<Person> {
 }
 
 export interface OwnNumber {
-  /** undefined while nobody has said. */
+  /** undefined until the network has answered. */
   n: number | null | undefined
-  /** Speaks as a HandCash account, which holds none. */
+  /** Whether the user signs with a HandCash account, which can't hold a number. */
   handcash: boolean
 }
 
@@ -152,7 +152,7 @@ export async function readNumber(): Promise<OwnNumber> {
   return { n, handcash: signer.via === 'handcash' }
 }
 
-/** "Lena #203", "#203", "1BoatS…tpyT" or "someone": the most that is known. */
+/** "Lena #203", "#203", "1BoatS…tpyT" or "someone", depending on how much is known. */
 export function labelOf(person: Person | null | undefined): string {
   const { name, number: n = null, addr } = person ?? {}
   if (name) return n === null ? name : `${name} #${n}`
@@ -160,10 +160,10 @@ export function labelOf(person: Person | null | undefined): string {
   return addr ? `${addr.slice(0, 6)}…${addr.slice(-4)}` : 'someone'
 }
 
-/** "I'm the best at chess" → "chess": the words before it stand there already. */
+/** "I'm the best at chess" → "chess": the page already says the words before it. */
 export const titleText = (title: string): string => title.trim().replace(/^(?:i['’]m|im|i am) (?:the )?best at /i, '')
 
-/** The part of a claim's support that is behind it, in percent. */
+/** How much of what people say about a claim backs it, in percent. */
 export const backedShare = ({ backs, crushes }: { backs: number; crushes: number }): number =>
   backs + crushes === 0 ? 50 : Math.round((100 * backs) / (backs + crushes))
 
@@ -171,7 +171,7 @@ const MINUTE = 60
 const HOUR = 60 * MINUTE
 const DAY = 24 * HOUR
 
-/** How long a challenge is still voted on; both in unix seconds. */
+/** How much longer a challenge can be voted on; both times are in Unix seconds. */
 export function timeLeft(closes: number | null, now: number): string {
   if (closes === null) return 'no end'
   const left = closes - now
@@ -182,7 +182,7 @@ export function timeLeft(closes: number | null, now: number): string {
   return `${Math.max(1, Math.floor(left / MINUTE))} min left`
 }
 
-/** Facts in one line: it breaks between them, never inside one. */
+/** Puts facts into one line, which breaks between them but never inside one. */
 export const factsLine = (facts: readonly (string | false | null)[]): string =>
   facts
     .filter((fact) => typeof fact === 'string')

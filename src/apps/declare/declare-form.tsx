@@ -8,7 +8,7 @@ import { ProofPicker } from './proofs/proof-picker.tsx'
 import { ABOUT_MAX, type Claim, declareTitle, TITLE_MAX } from './say.ts'
 import type { Around } from './view.ts'
 
-/** Says that the user is the best at something. */
+/** The form for declaring oneself the best at something. */
 export function DeclareForm({ title: start, around }: { title: string; around: Around }) {
   const draft = writingAt<Claim>(`zez claim ${start}`, { title: start, about: '', proofs: [] })
   const { change } = draft

@@ -1,4 +1,4 @@
-// ZEZ with a reader that answers by heart. ?at=title|claim|declare opens another page, ?state=empty|failed|slow another state,
+// ZEZ with made-up answers. ?at=title|claim|declare opens another page, ?state=empty|failed|slow shows another state,
 // ?number=none shows it to somebody without a say.
 import type { ComponentProps } from 'react'
 import { unixNow } from '#common/clock.ts'
@@ -117,7 +117,7 @@ const ANSWERS: Readonly<Record<string, unknown>> = {
 const STAGE: ComponentProps<typeof AppStage> = {
   answers: ANSWERS,
   empty: { '/api/declare/titles': { titles: [] } },
-  // Presses its way to the page that was asked for.
+  // The buttons to press to get to the page that was asked for.
   ways: {
     title: ['photographing mountains'],
     claim: ['photographing mountains', 'Lena #203 says they are the best'],

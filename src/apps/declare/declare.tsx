@@ -20,7 +20,7 @@ const HOME: View = { at: 'home' }
 export default function Declare() {
   const [view, go] = useState<View>(HOME)
   const [news, setNews] = useState<(News & { on: string }) | null>(null)
-  // What a page says late is dropped when another one stands there.
+  // What a page says or does too late is dropped if another page is open by then.
   const page = pageOf(view)
   const around: Around = {
     tell: (said) => setNews(said && { ...said, on: page }),
@@ -54,7 +54,7 @@ export default function Declare() {
   )
 }
 
-/** The same page in the app that stands on the chain. */
+/** The path of the same page in the version of the app that is on chain. */
 function placeOnChain(view: View): string | undefined {
   if (view.at === 'claim') return `/c/${view.txid}`
   return view.at === 'title' ? `/t/${encodeURIComponent(view.slug)}` : undefined
@@ -102,6 +102,6 @@ function Top({ view, go, tools }: { view: View; go: (view: View) => void; tools:
 function Middle({ view, around }: { view: View; around: Around }) {
   if (view.at === 'title') return <TitleView slug={view.slug} around={around} />
   if (view.at === 'claim') return <ClaimView {...view} around={around} />
-  // In a wide window the form stands beside the titles from the start.
+  // In a wide window, the form is next to the titles from the start.
   return <DeclareForm title={view.at === 'declare' ? view.title : ''} around={around} />
 }

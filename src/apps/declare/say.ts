@@ -1,4 +1,4 @@
-// What is written on ZEZ beside reasons: claims, and challenges with their vote.
+// What is written on ZEZ besides reasons: claims, and challenges with their vote.
 import { type Proof, withProofs, zez } from '#people/zez.ts'
 import { type ClaimPage, labelOf, readSelf, titleText } from './claims.ts'
 
@@ -13,20 +13,20 @@ export interface Claim {
   proofs: readonly Proof[]
 }
 
-/** Says that the user is the best at something; gives the claim's txid. */
+/** Declares the user the best at something; returns the claim's txid. */
 export function declareTitle({ title, about, proofs }: Claim): Promise<string> {
   const why = about.trim().slice(0, ABOUT_MAX)
   const payload = { title: title.trim().slice(0, TITLE_MAX), ...(why && { about: why }), ...withProofs(proofs) }
   return zez.postSponsored('post', { p: 'morvik-assert', type: 'declare', payload })
 }
 
-/** Who is put up by a typed text: "#12" is a number, "12345678" a name. */
+/** Reads who is being put up: "#12" is a number, "12345678" a name. */
 export function contenderOf(typed: string) {
   const [, number] = /^#?(\d{1,7})$/.exec(typed) ?? []
   return number ? { number: Number(number), name: typed } : { name: typed.slice(0, CONTENDER_MAX) }
 }
 
-/** Opens a vote between the claimant and somebody else; without `other` it puts up the user. */
+/** Opens a vote between the claimant and somebody else, or the user if `other` is null. */
 export async function challenge(claim: ClaimPage, other: string | null, closes: number): Promise<string> {
   const { address } = await window.quenrix.wallet.identityAddress()
   const name = other ?? labelOf(await readSelf(address))

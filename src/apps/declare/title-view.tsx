@@ -85,7 +85,7 @@ function Winning({ trend: { points, people } }: { trend: Trend }) {
   )
 }
 
-/** The lines behind one person's support: lowest, middle and highest, each once. */
+/** The values with a grid line behind a chart of support: the lowest, the middle and the highest, without repeats. */
 export function gridOf(values: readonly number[]): number[] {
   const low = Math.min(0, ...values)
   const high = Math.max(1, ...values)

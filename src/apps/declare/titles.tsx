@@ -17,9 +17,9 @@ import { Who } from './who.tsx'
 const TYPING_MS = 300
 
 interface TitlesProps {
-  /** The title that stands open beside the list. */
+  /** The title that is open beside the list. */
   open: string | null
-  /** The page beside the list: whatever was done there is in it. */
+  /** Which page is open beside the list. The list is read again when it changes, as something may have been done there. */
   version: string
   go: (view: View) => void
 }
@@ -56,7 +56,7 @@ export function Titles({ open, version, go }: TitlesProps) {
                 current={title.slug === open}
                 picture={<Who person={title.leader} />}
                 title={
-                  // The line below runs on under the spark.
+                  // The line below this one continues under the sparkline.
                   <span className={styles.headline}>
                     <span>
                       <small>The best at </small>
@@ -84,7 +84,7 @@ export function Titles({ open, version, go }: TitlesProps) {
 const lineOf = ({ leader, claims, challenges }: Title): string =>
   factsLine([leader && `${labelOf(leader)} leads`, counted(claims, 'claim'), counted(challenges, 'challenge')])
 
-/** A search text once nobody types any more; an empty one at once. */
+/** The search text, once the user has stopped typing; an empty one right away. */
 function useSettled(text: string): string {
   const [settled, setSettled] = useState(text)
   useEffect(() => later(text ? TYPING_MS : 0, () => setSettled(text)), [text])

@@ -1,6 +1,6 @@
 import { useId } from 'react'
 
-/** Rows of arches from the ground up: where each stands, how high its foot is. */
+/** Rows of arches from the ground up: the height of their feet, and where each one stands. */
 const ARCHES = [
   { foot: 40, at: [7, 13, 19, 25, 31] },
   { foot: 29, at: [7, 13, 19, 25, 30.4] },

@@ -1,4 +1,4 @@
-// Every app: those of the wallet, and those that people list on the network.
+// All apps: the wallet's own, and those that people list on the network.
 import { type ReactNode, useEffect, useState } from 'react'
 import { later } from '#common/clock.ts'
 import { messageOf } from '#common/errors.ts'
@@ -49,7 +49,7 @@ export default function Directory({ apps, home, openApp }: DirectoryProps) {
   const [search, setSearch] = useState('')
   const [tab, setTab] = useState<Tab>('all')
   const [editing, setEditing] = useState<AppListing | 'new' | null>(null)
-  /** What stands on the home changed: the ticks are read anew. */
+  /** Draws the ticks again after something was added to or removed from the home. */
   const [, setTicks] = useState(0)
   const listings = useRead('all', readListings, { version })
   const me = useIdentity()
@@ -228,7 +228,7 @@ function ListedApp({ listing, open, tick }: ListedAppProps) {
 interface OwnListingProps {
   listing: AppListing
   onChange: () => void
-  /** The lists are to be read again. */
+  /** Called when the lists have to be read again. */
   onChanged: () => void
 }
 

@@ -1,4 +1,4 @@
-// The form of a listing, and the record that it becomes; whatever cannot stand names its field in one sentence.
+// The form of a listing, and the record made from it. A field that can't be accepted is refused in one sentence that names it.
 import { hashOfAddress } from '#chain/keys/address.ts'
 import { isSealKey } from '#chain/seals/playlists.ts'
 import { Failure } from '#common/errors.ts'
@@ -13,7 +13,7 @@ export const WALLETS = {
   any: 'No wallet needed',
 } as const
 
-/** The pools' address is set by the network: until then that choice is not offered. */
+/** The network sets this address. Until it does, the pools are not offered as a choice. */
 const POOLS_ADDRESS: string = ''
 
 interface Share {
@@ -85,7 +85,7 @@ function radiusMode(radius: Radius | undefined): RadiusMode {
   return build ?? 'custom'
 }
 
-/** The reference behind a picture's address at the reader. */
+/** Turns the reader's address for a picture back into a reference on chain; other addresses stay as they are. */
 const pictureRefOf = (picture: string): string => {
   const [, file] = /\/api\/b\/([0-9a-f]{64})$/i.exec(picture) ?? []
   const [, piece] = /\/api\/content\/([0-9a-f]{64}_\d+)$/i.exec(picture) ?? []
@@ -141,7 +141,7 @@ function chainIn({ chainNames, chainAddresses }: ListingForm): object {
   return Object.keys(chain).length > 0 ? { chain } : {}
 }
 
-/** "12,5%" → 1250 hundredths of a percent; 0 for what is no amount. */
+/** "12,5%" → 1250 hundredths of a percent; 0 if it is not an amount. */
 const bpsIn = (text: string): number => Number(amountIn(text.replace('%', ''), PERCENT))
 
 function splitIn(lines: string): Share[] {

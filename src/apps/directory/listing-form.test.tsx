@@ -39,7 +39,7 @@ test('whoever writes on after publishing, leaves and comes back replaces the lis
   expect(replaced).toEqual([undefined, '1'.repeat(64)])
   cleanup()
 
-  // What is out needs no more writing: the next one begins anew.
+  // A published draft is done with: the next listing starts empty.
   open()
   expect(screen.getByLabelText<HTMLInputElement>('Name').value).toBe('')
   expect(screen.getByRole('button', { name: 'Publish' })).toBeTruthy()

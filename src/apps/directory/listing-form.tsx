@@ -27,15 +27,15 @@ interface Published {
 
 interface Written {
   form: ListingForm
-  /** The last of it that went out: whoever writes on changes that listing. */
+  /** What was last published from this form; publishing again changes that listing. */
   published: Published | null
 }
 
 interface ListingFormProps {
   listing: AppListing | null
-  /** The user's identity address, which the site may name. */
+  /** The user's identity address, which the site may name as its owner. */
   address: string | null
-  /** The network has read it: the lists can be read again. */
+  /** Called once the network has had time to read it, so that the lists can be read again. */
   onDone: () => void
   onClose: () => void
 }
@@ -48,13 +48,13 @@ export function ListingFormView({ listing, address, onDone, onClose }: ListingFo
   const written = useDraft(draft)
   const { form, published } = written
   const change = (fields: Partial<ListingForm>) => draft.change({ form: { ...draft.now().form, ...fields } })
-  /** What the site filled in: a field that its user changed stays. */
+  /** What the site itself filled in. A field that the user has changed since then is left alone. */
   const [filled, setFilled] = useState<Partial<ListingForm>>({})
   const [isReading, setReading] = useState(false)
   const { tell, news, ...work } = useToldWork()
   const isOut = published?.form === form
   const isShown = useIsShown()
-  /** What was published stands here until its author leaves; the next one begins anew. */
+  /** What was published stays in the form until the user leaves; the next listing starts empty. */
   const leave = useEffectEvent(() => isOut && draft.done(written))
   useEffect(() => () => void leave(), [])
 
@@ -81,7 +81,7 @@ export function ListingFormView({ listing, address, onDone, onClose }: ListingFo
     })
   const publish = () =>
     work.run(async () => {
-      // Published once more it takes the place of what was published a moment ago.
+      // Publishing again replaces what was published a moment ago.
       const replaces = published?.txid ?? listing?.txid
       const txid = await postListing({ ...listingOf(form, listing), ...(replaces && { replaces }) })
       draft.change({ published: { txid, form } })

@@ -1,4 +1,4 @@
-// What an app may say of itself beside the plain facts, and how its site says that the listing is its own.
+// What else an app may say about itself, and how its site confirms that the listing is its own.
 import { useState } from 'react'
 import { newSealKey } from '#chain/seals/playlists.ts'
 import { PERCENT } from '#common/texts/typed-amount.ts'
@@ -13,13 +13,13 @@ import styles from './directory.module.css'
 import { BUILDS, formOf, type ListingForm, offersPools, type RadiusMode } from './form.ts'
 
 interface PartProps {
-  /** The listing that is changed; null for a new one. */
+  /** The listing being changed; null for a new one. */
   listing: AppListing | null
   form: ListingForm
   change: (fields: Partial<ListingForm>) => void
 }
 
-/** What counts as its work on chain. */
+/** What counts as the app's activity on chain. */
 export function OnChain({ listing, form, change }: PartProps) {
   return (
     <Details row name="On chain: how busy it is" value="optional" open={Boolean(listing?.chain)}>
@@ -45,7 +45,7 @@ export function OnChain({ listing, form, change }: PartProps) {
   )
 }
 
-/** The key to which playlists for the app are sealed. */
+/** The key that playlists for the app are sealed with. */
 export function SealKey({ listing, form, change }: PartProps) {
   const [secret, setSecret] = useState<string | null>(null)
   return (
@@ -143,7 +143,7 @@ export function Ziraru({ listing, form, change }: PartProps) {
   )
 }
 
-/** How the site says that the listing is its own. */
+/** How a site can confirm that the listing is its own. */
 export function Proof({ url, address }: { url: string; address: string }) {
   const host = URL.canParse(url) ? new URL(url).host : 'your-site'
   const json = JSON.stringify({ identity: address })

@@ -12,19 +12,19 @@ const FRESH = { cache: 'no-store' } as const
 export const readListings = async (): Promise<AppListing[]> =>
   (await network.readerGet('/apps?limit=500', Apps, FRESH)).apps
 
-/** The user's own, without those that count no more. */
+/** The user's own listings, without those that were replaced or taken down. */
 export const readOwnListings = async (address: string): Promise<AppListing[]> =>
   (await network.readerGet(`/apps?author=${encodeURIComponent(address)}`, Apps, FRESH)).apps.filter(
     (listing) => isListed(listing) && listing.author === address,
   )
 
-/** Has the network look now whether the site names the lister. */
+/** Asks the network to check now whether the site names the person who listed it. */
 export const checkSite = async (txid: string): Promise<boolean> =>
   (await network.readerGet('/apps/check', record({ verified: or(flag, false) }), jsonPost({ txid }))).verified
 
 const Peek = record({ name: maybe(text), about: maybe(text), picture: maybe(text), identities: listOf(text) })
 
-/** What a site says of itself. */
+/** What a site says about itself. */
 export function peekAt(address: string) {
   if (!/^https:\/\//i.test(address)) throw new Failure('invalid', 'Give the address, starting with https://')
   return network.readerGet(`/apps/peek?url=${encodeURIComponent(address)}`, Peek)
@@ -35,7 +35,7 @@ export const postListing = (fields: Readonly<Record<string, unknown>>): Promise<
 
 export const takeDown = (replaces: string): Promise<string> => postListing({ replaces, gone: true })
 
-/** Every word of a search, in any order. */
+/** Whether every word of a search occurs, in any order. */
 export function matches(search: string, ...said: readonly (string | undefined)[]): boolean {
   const words = search.toLowerCase().split(/\s+/).filter(Boolean)
   const all = said.join(' ').toLowerCase()

@@ -4,12 +4,12 @@ import styles from './directory.module.css'
 
 interface AppPictureProps {
   picture: string | null | undefined
-  /** An emoji in its place. */
+  /** An emoji to show instead. */
   icon: string
   size?: number
 }
 
-/** An app's picture; who shows it is not told to its server. */
+/** An app's picture. Its server does not learn which page shows it. */
 export function AppPicture({ picture, icon, size = 36 }: AppPictureProps) {
   const [broken, setBroken] = useState<string | null>(null)
   const look = { width: size, height: size, fontSize: size * 0.6 }

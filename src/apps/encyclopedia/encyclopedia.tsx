@@ -54,7 +54,7 @@ export default function Encyclopedia({ at, walletName }: { at?: At | null; walle
   const { tell, news, ...work } = useToldWork()
   const lists = useRead('lists', readLists, { version })
   const subject = visited.at(-1) ?? null
-  /** What is being typed, from the first change on: each page keeps its own until it is published or given up. */
+  /** What is being typed, from the first change on. Each page keeps its own draft until it is published or given up. */
   const writing = writingAt(`dravo ${subject}`, NOTHING)
   const begun = useDraft(writing)
   const { draft } = begun
@@ -78,11 +78,11 @@ export default function Encyclopedia({ at, walletName }: { at?: At | null; walle
     if (slug === subject) return then === 'edit' ? setMode('edit') : setMode('read')
     show([...visited, slug].slice(-BACK_MAX), then)
   }
-  /** "/kiln" is read, "kiln" is written: a site asks for that. */
+  /** "/kiln" opens a page for reading, "kiln" for writing; that is how sites ask for it. */
   useAt(at, (place) => open(place, place.startsWith('/') ? 'read' : 'edit'))
 
   const calls = useSteady({
-    /** What is being written by now, here or on another page, stays. */
+    /** Leaves the editor, unless the user has moved on to another page or begun a new draft. */
     endWriting: (of: string) => {
       if (subject !== of || writing.now().draft) return
       setMode('read')
@@ -280,7 +280,7 @@ interface HeadProps {
   page: WikiPage
   title: string | undefined
   owner: string | null | undefined
-  /** The user wrote at it, and did not publish that. */
+  /** Whether the user has begun to write on the page and not published it yet. */
   isBegun: boolean
   mode: Mode
   setMode: (mode: Mode) => void
@@ -290,7 +290,7 @@ interface HeadProps {
 
 function Head({ page, title, owner, isBegun, mode, setMode, tell, onChain }: HeadProps) {
   const { current, history, subject, network } = page
-  // The network shows it a moment later.
+  // The user has just written it, and the network shows it a moment later.
   const isNew = title !== undefined
   const facts = isNew
     ? 'written just now'

@@ -1,4 +1,4 @@
-// Pages, versions and links, as the network tells of them; and how they are written.
+// Reads pages, versions and links from the network, and writes them.
 import { pause, unixNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { listOf, maybe, number, or, orNull, type Read, record, TXID, text, unixTime } from '#common/shape.ts'
@@ -38,7 +38,7 @@ export interface WikiPage {
   history: Version[]
   edges: Edge[]
   body: string | null
-  /** The network's own address: what it wrote is shown as its. */
+  /** The network's own address, so that what the network wrote is shown as its own. */
   network: string | null
 }
 
@@ -50,13 +50,13 @@ const readText = async (coord: string): Promise<string | null> =>
 
 const VersionAnswer = record({ article: orNull(Version), text: orNull(text) })
 
-/** The text of a version; null when nobody can read it. */
+/** The text of a version; null if it can't be read. */
 export async function readVersion(txid: string): Promise<string | null> {
   const { article, text: own } = await client.readerGet(`/wiki/version/${txid}`, VersionAnswer)
   return (article?.coord && (await readText(article.coord))) || own
 }
 
-/** A page that was never written has no versions, and may have links all the same. */
+/** Reads a page. One that was never written has no versions, but it may have links. */
 export async function readPage(subject: string): Promise<WikiPage> {
   const answer = await client.readerGet(`/wiki/${encodeURIComponent(subject)}`, PageAnswer)
   const history = answer.history.toSorted((a, b) => b.ts - a.ts)
@@ -71,7 +71,7 @@ const Written = record({ subject: text, title: or(text, ''), ts: or(unixTime, 0)
 export type Written = Read<typeof Written>
 const Found = record({ subject: text, edges: or(number, 0) })
 
-/** Every written page, the newest first; the pages that only links know; who owns the board of that name. */
+/** Every written page, newest first; the pages that exist only as links; and who owns the board of the same name. */
 export async function readLists() {
   const [written, found, boards] = await Promise.all([
     client.readerGet('/wiki/snapshot/9999999999', record({ articles: listOf(Written) })),
@@ -91,7 +91,7 @@ async function locate(body: string): Promise<string> {
   const answer = await readAnswer(await readerFetchOnce('/api/dravo/locate', jsonPost({ text: body })))
   if (!answer.ok) throw refusalOf(answer, `The network said ${answer.status}.`)
   const { coordinate } = answer.body
-  // A version without one would have no text.
+  // Without a coordinate, the version would have no text.
   if (typeof coordinate !== 'string' || !coordinate)
     throw new Failure('busy', 'The network could not store the text. Nothing was written; try again later.')
   return coordinate
@@ -104,12 +104,12 @@ interface NewVersion {
   subject: string
   title: string
   body: string
-  /** The version that it was written from. */
+  /** The version that this one was written from. */
   parent: string | null
   edges: readonly Edge[]
 }
 
-/** Writes a version, then the links that its text makes; gives the version's txid. */
+/** Writes a version, then the links in its text; returns the version's txid. */
 export async function writeVersion({ subject, title, body, parent, edges }: NewVersion): Promise<string> {
   const coord = await locate(body)
   const txid = await client.postSponsored('post', {
@@ -121,7 +121,7 @@ export async function writeVersion({ subject, title, body, parent, edges }: NewV
   })
   const linked = new Set([subject, ...edges.flatMap((edge) => [edge.subject, edge.object])])
   const made = linkedPages(body).filter((page) => !linked.has(page))
-  // The version stands whatever becomes of its links: they can be made at any time.
+  // Links that fail don't undo the version: they can be made at any time.
   for (const object of made.slice(0, EDGES_MAX)) await writeEdge(subject, 'links-to', object).catch(() => null)
   return txid
 }
@@ -135,7 +135,7 @@ export const writeEdge = (subject: string, predicate: Predicate, object: string)
 const LOOK_MS = 4000
 const GIVE_UP_S = 90
 
-/** Waits until the network shows the version as the page's own; false when it takes too long, or nobody waits any more. */
+/** Waits until the network shows the version as the current one; returns false if that takes too long or `signal` aborts. */
 export async function waitForVersion(subject: string, txid: string, signal: AbortSignal): Promise<boolean> {
   const since = unixNow()
   while (unixNow() - since < GIVE_UP_S) {

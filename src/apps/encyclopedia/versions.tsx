@@ -1,4 +1,4 @@
-// An older version with what changed since, and the timeline of all.
+// An older version with what has changed since, and the timeline of all versions.
 import { type ComponentProps, type ReactNode, useMemo, useState } from 'react'
 import { dateFormat } from '#common/texts/date-format.ts'
 import { shortMiddle } from '#common/texts/short-text.ts'
@@ -31,7 +31,7 @@ export function authorOf({ author, author_addr }: Version, network: string | nul
 interface OldVersionProps {
   page: WikiPage
   version: Version
-  /** The pages that links can lead to, and the way there. */
+  /** The pages that links can lead to, and what opens one. */
   written: ComponentProps<typeof Article>['written']
   onOpen: ComponentProps<typeof Article>['onOpen']
   onBack: () => void
@@ -61,7 +61,7 @@ export function OldVersion({ page, version, written, onOpen, onBack }: OldVersio
   )
 }
 
-/** The version as it stood; what changed since shows at a press, where the two can be compared. */
+/** The text of an old version. If the two texts can be compared, a button marks what has changed since. */
 function Told({ old, now, children }: { old: string; now: string; children: ReactNode }) {
   const [marked, mark] = useState(false)
   const changes = useMemo(() => (marked ? wordDiff(old, now) : []), [marked, old, now])

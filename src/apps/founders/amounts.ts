@@ -1,4 +1,4 @@
-// Money as founders type it: dollars or satoshis.
+// Money as the founders type it: dollars or satoshis.
 import { type AmountUnit, readAmount, SATS, USD } from '#common/texts/typed-amount.ts'
 
 export type Unit = 'usd' | 'sats'
@@ -13,13 +13,13 @@ export const UNITS: Readonly<Record<Unit, AmountUnit>> = {
   sats: { ...SATS, instead: 'Choose dollars, or type all digits.' },
 }
 
-/** The whole number of a text; null where it is none. */
+/** Reads a typed amount as cents or satoshis; null if it is not one. */
 export function wholeOf(text: string, unit: Unit): number | null {
   const read = readAmount(text, UNITS[unit])
   return read && 'amount' in read && read.amount <= Number.MAX_SAFE_INTEGER ? Number(read.amount) : null
 }
 
-/** What was typed, in both; 0 where it can't be read, or while no rate is known. */
+/** What was typed, in both units; 0 if it can't be read, or if it needs a rate that is not known yet. */
 export function amountOf({ text, unit }: Typed, satsPerUsd: number | undefined): { sats: number; cents: number } {
   const amount = wholeOf(text, unit) ?? 0
   if (unit === 'usd') return { cents: amount, sats: Math.round((amount / 100) * (satsPerUsd ?? 0)) }

@@ -1,4 +1,4 @@
-// What the network tells its founders, read once where it enters. Whatever it does not know yet is left out, and shown so.
+// What the network tells its founders, checked once as it comes in. Whatever it does not know yet is left out, and shown as unknown.
 
 import { Failure } from '#common/errors.ts'
 import {
@@ -166,7 +166,7 @@ export type HouseAnswer = Read<typeof HouseMoney>
 export type HallsPicture = Read<typeof Picture>
 export type HallsStatus = Read<typeof Halls>['status']
 
-/** A signed order, and its answer in the shape that is expected. */
+/** Sends a signed order, and returns the answer if it has the expected shape. */
 export async function order<Value>(path: string, shape: Shape<Value>, fields: object = {}): Promise<Value> {
   const read = readAs(shape, await postAdminRecord(path, fields))
   if (read === null) throw new Failure('busy', 'The network gave an answer that makes no sense. Try again later.')

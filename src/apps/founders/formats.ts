@@ -1,4 +1,4 @@
-// How the books write counts, money and days: alike on every device.
+// How the books write counts, money and days. These look the same on every device, except for local times.
 import { SATS_PER_BSV } from '#common/texts/money.ts'
 
 const grouped = new Intl.NumberFormat('en-US', { maximumFractionDigits: 0 })
@@ -24,7 +24,7 @@ export function compactCount(value: unknown): string {
 
 export const satsText = (sats: unknown): string => `${groupedCount(sats)} sats`
 
-/** "-$1,234.56"; "" where nobody knows. */
+/** "-$1,234.56"; "" if the amount is unknown. */
 export const centsText = (value: number | null | undefined): string =>
   typeof value === 'number' && Number.isFinite(value)
     ? `${value < 0 ? '-' : ''}$${cents.format(Math.abs(value) / 100)}`
@@ -32,13 +32,13 @@ export const centsText = (value: number | null | undefined): string =>
 
 export const dollarsText = (dollars: number): string => centsText(Math.round(dollars * 100))
 
-/** On a chart's axis: "$800", "$1.5K". */
+/** For a chart's axis: "$800", "$1.5K". */
 export const dollarsAxis = (dollars: number): string =>
   Math.abs(dollars) >= 1000 ? `$${shortened(dollars, 1000, 'K')}` : `$${groupedCount(dollars)}`
 
 export const bsvText = (sats: number): string => (sats / SATS_PER_BSV).toFixed(8).replace(/0+$/, '').replace(/\.$/, '')
 
-/** What sats are worth: cents below ten dollars, none above. */
+/** What satoshis are worth, with cents only below ten dollars. */
 export function satsInDollars(sats: number, usd: number | undefined): string {
   if (!usd) return ''
   const worth = (sats / SATS_PER_BSV) * usd
@@ -59,7 +59,7 @@ const DAYS = {
   full: format({ ...inUtc, weekday: 'short', month: 'short', day: 'numeric' }),
   weekday: format({ ...inUtc, weekday: 'short' }),
 }
-/** The day is that of the books, wherever the device is. */
+/** Noon in UTC, so that it is the same day as in the books, wherever the device is. */
 const noonOf = (day: string) => new Date(`${day}T12:00:00Z`)
 
 /** "Jan 5", "Mon 5" in a week, "Mon, Jan 5" in full. */
@@ -78,20 +78,20 @@ const localTime = new Intl.DateTimeFormat(undefined, {
 const englishTime = format({ month: 'short', day: 'numeric', hour: 'numeric', minute: '2-digit' })
 const localDay = format({ month: 'short', day: 'numeric' })
 
-/** Unix seconds, as the device writes times. */
+/** Takes Unix seconds, and writes them like other times on the device. */
 export const localDateTime = (seconds: number): string => localTime.format(seconds * 1000)
 
-/** Milliseconds or a date's text; "" where it is none. */
+/** Takes milliseconds or a date as text; returns "" if it is neither. */
 export function shortDateTime(time: unknown): string {
   const date = new Date(time as number | string)
   return time && !Number.isNaN(date.getTime()) ? englishTime.format(date) : ''
 }
 
-/** The day of an entry in the books: its own, else that of its time. */
+/** The day of an entry in the books: the one written there, or else the day of its time. */
 export const entryDayLabel = ({ day, ts }: { day?: string; ts?: number }): string =>
   (day && dayLabel(day)) || (ts ? localDay.format(ts * 1000) : '')
 
-/** The device's time zone goes with what is reckoned by days. */
+/** The device's time zone, sent along with requests that count by days. */
 export const timeZoneFields: { readonly tz?: string } = (() => {
   const { timeZone } = Intl.DateTimeFormat().resolvedOptions()
   return timeZone ? { tz: timeZone } : {}
@@ -102,7 +102,7 @@ interface Change {
   readonly way: 'up' | 'down' | 'flat'
 }
 
-/** Against the days before: "+31%"; null where both are nothing. */
+/** The change against the days before: "+31%"; null if both are 0. */
 export function changeAgainst(now: number, before: number): Change | null {
   if (!now && !before) return null
   if (!before) return { text: 'new', way: 'up' }
@@ -111,7 +111,7 @@ export function changeAgainst(now: number, before: number): Change | null {
   return { text: `${percent > 0 ? '+' : ''}${percent}%`, way }
 }
 
-/** Round values for a chart's grid, from 0 to above the largest. */
+/** Round values for a chart's grid, from 0 to the largest value or above. */
 export function niceTicks(most: number): number[] {
   if (!(most > 0)) return [0, 1]
   const rough = most / 4

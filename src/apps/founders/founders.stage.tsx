@@ -1,11 +1,11 @@
-// The founders' books with figures by heart: ?at=people, apps, app, money, house, halls.
+// The founders' books with made-up figures: ?at=people, apps, app, money, house, halls.
 import { AppStage, LANDSCAPE } from '../../../test/app-stage.tsx'
 import { IDENTITY } from '../../../test/samples.ts'
 import Founders from './founders.tsx'
 import { ADDRESSES, sampleSplit } from './split/split.testing.ts'
 
 const DAYS = Array.from({ length: 180 }, (_, i) => new Date(Date.UTC(2026, 5, 28 + i)).toISOString().slice(0, 10))
-/** Rises, and falls on some days: the same at every look. */
+/** Figures that rise, but fall on some days; they are the same every time. */
 const wave = (most: number, turn: number) =>
   DAYS.map((_, i) => Math.round(most * (0.5 + i / 400 + 0.18 * Math.sin(i / 2.3 + turn) + 0.1 * Math.sin(i * turn))))
 const recent = (n: number) => ({ '7': Math.round(n * 0.6), '30': n, '90': Math.round(n * 1.8) })

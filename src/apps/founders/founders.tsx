@@ -50,7 +50,7 @@ export default function Founders({ apps, openApp }: FoundersProps) {
   const [page, setPage] = useState(storedPage)
   const [range, setRange] = useState(storedRange)
   const dash = useRead('dash', () => order('/admin/dash', Dash, timeZoneFields), { every: EVERY_MS })
-  /** As the last answer gave it: writing in the books gives a newer one than the reading did. */
+  /** The split that came back after writing in the books. It replaces the one in that same answer, until the next reading. */
   const [written, setWritten] = useState<{ in: DashAnswer | undefined; split: SplitRecord } | null>(null)
   const split = (written?.in === dash.data && written?.split) || (dash.data?.split ?? null)
   const names = new Map(apps().map(({ id, name }) => [id, name]))
@@ -89,7 +89,7 @@ export default function Founders({ apps, openApp }: FoundersProps) {
           split={split}
           onSplit={(next) => {
             setWritten({ in: dash.data, split: next })
-            // One that began before would bring the books as they were.
+            // A reading that had begun before would bring back the old books.
             dash.again()
           }}
           reload={dash.again}

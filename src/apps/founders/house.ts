@@ -1,4 +1,4 @@
-// What is said of the house's money, and what becomes of what was typed.
+// What to say about the house's money.
 
 import type { Read } from '#common/shape.ts'
 import { counted } from '#common/texts/numbers.ts'
@@ -7,13 +7,13 @@ import { dollarsText, groupedCount, megabytes } from './formats.ts'
 
 const SATS_PER_KB = 100
 
-/** How much writing sats pay for, never more than they do. */
+/** How much writing some satoshis pay for, rounded down. */
 export const writingFor = (sats: number, { rate }: Pick<HouseAnswer, 'rate'>): string =>
   megabytes(Math.floor((sats / (rate?.satsPerKb || SATS_PER_KB) / 1000) * 10) / 10)
 
 export const worthOf = ({ usd }: { usd?: number }): string => (usd === undefined ? '' : dollarsText(usd))
 
-/** What a collection came to: only coins that moved were collected. */
+/** Says how a collection went. Something was collected only if coins moved. */
 export function collectedText({ payments, gifts }: Read<typeof Collected>): { tone: 'good' | 'bad'; text: string } {
   const parts = [
     { label: 'Ombrick payments', part: payments },
@@ -28,7 +28,7 @@ export function collectedText({ payments, gifts }: Read<typeof Collected>): { to
   return { tone: isMoved ? 'good' : 'bad', text: `${isMoved ? 'Collected. ' : ''}${said.join('. ')}.` }
 }
 
-/** Why a payment to the house failed, in words that help. */
+/** Why a payment to the house failed, in words that help the user. */
 export function topUpFailure(text: string): string {
   if (text.includes("Only the wallet you're on pays")) return text
   return /not enough spendable|too small to cover|no spendable coins|insufficient/i.test(text)

@@ -14,13 +14,13 @@ export type Mode = 'sum' | 'day'
 interface MoneyIn {
   readonly days: readonly string[]
   readonly lines: readonly (ChartLine & { readonly total: number })[]
-  /** No price is known: money paid in satoshis is left out. */
+  /** Whether money paid in satoshis is left out because no price is known. */
   readonly noRate: boolean
 }
 
 const whole = (dollars: number) => Math.round(dollars * 100) / 100
 
-/** Null where there is nothing to draw. */
+/** Returns null if there is nothing to draw. */
 export function moneyIn(
   funnels: SplitRecord['funnels'],
   range: Range,

@@ -1,11 +1,11 @@
-// What the pages reckon from the network's series: windows of days, and the lines of the charts.
+// What the pages calculate from the network's series: windows of days, and the lines of the charts.
 import type { AppSeries, AppTrouble, DashSeries } from './answers.ts'
 import type { ChartLine } from './charts/day-chart.tsx'
 import { type Range, sumOf } from './formats.ts'
 
 export type Measure = 'tx' | 'people'
 
-/** The busiest apps have a colour each, in their order; the others share one. */
+/** The busiest apps get a colour each, in this order; all others share one. */
 const APP_PALETTE = ['#3987e5', '#d95926', '#199e70', '#c98500', '#d55181', '#008300', '#9085e9'] as const
 const OTHER_COLOR = '#6f6585'
 export const EARNED_COLOR = '#a984e8'
@@ -15,7 +15,7 @@ export const colorAt = (place: number): string => APP_PALETTE[place] ?? OTHER_CO
 
 export const lastOf = <T>(list: readonly T[], range: Range): readonly T[] => list.slice(-range)
 
-/** The days before the last ones; null where the list does not reach as far. */
+/** As many days again before the last ones; null if the list does not go back that far. */
 const beforeThat = <T>(list: readonly T[], range: Range): readonly T[] | null =>
   list.length < 2 * range ? null : list.slice(-2 * range, -range)
 
@@ -24,7 +24,7 @@ export const sumBefore = (list: readonly number[], range: Range): number | null 
   return before && sumOf(before)
 }
 
-/** What all apps had together before; null as soon as one of them does not reach as far. */
+/** The total of all apps in the days before; null if the list of any app does not go back that far. */
 export const allBefore = (apps: readonly AppSeries[], range: Range): number | null => {
   const sums = apps.map(({ tx }) => sumBefore(tx, range))
   return sums.length === 0 || sums.includes(null) ? null : sumOf(sums)
@@ -50,7 +50,7 @@ export function appLines(
   return [...lines, { id: OTHERS, name: `Everything else (${others.length})`, color: OTHER_COLOR, values: together }]
 }
 
-/** The busiest app, when it is so far ahead that the others' lines lie flat. */
+/** The busiest app, if it is so far ahead that the lines of the others look flat. */
 export function farAhead(lines: readonly ChartLine[], hidden: ReadonlySet<string>): ChartLine | null {
   const [first, second] = lines
   if (!first || !second || hidden.has(first.id)) return null
@@ -59,10 +59,10 @@ export function farAhead(lines: readonly ChartLine[], hidden: ReadonlySet<string
 
 const wordsOf = (text = '') => text.toLowerCase().split(/[^a-z0-9]+/)
 
-/** The wallet also tells the log now and then how its reading went: that is no failure. */
+/** Whether an entry of the log is a failure. The wallet also logs now and then how its reading went. */
 export const isFailure = ({ place = '' }: AppTrouble): boolean => !place.endsWith(': summary')
 
-/** The week's failures that came from an app. */
+/** This week's failures that came from an app. */
 export const troublesOf = (troubles: readonly AppTrouble[], id: string, name: string): AppTrouble[] =>
   troubles.filter(
     ({ app = '', place = '', message }) =>

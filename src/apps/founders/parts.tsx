@@ -1,4 +1,4 @@
-// The pieces that all pages of the books are made of.
+// The building blocks of all pages of the books.
 import type { ReactNode } from 'react'
 import { changeAgainst, groupedCount } from './formats.ts'
 import styles from './parts.module.css'
@@ -28,7 +28,7 @@ interface HeroProps {
   children?: ReactNode
 }
 
-/** The one figure of a page. */
+/** The main figure of a page. */
 export const Hero = ({ label, value, unit, children }: HeroProps) => (
   <section className={styles.hero}>
     <small>{label}</small>
@@ -58,7 +58,7 @@ export const Panel = ({ title, line, tool, children }: PanelProps) => (
   </section>
 )
 
-/** How it went against the days before; nothing where there is nothing to tell. */
+/** The change against the days before; nothing if there is nothing to compare. */
 export function ChangeBadge({ now, before, vs = '' }: { now: number; before: number | null; vs?: string }) {
   const change = before === null ? null : changeAgainst(now, before)
   if (!change || before === null) return null
@@ -99,7 +99,7 @@ interface PartsBarProps {
   write?: (n: number) => string
 }
 
-/** What a whole is made of: one bar, and what each part of it is. */
+/** The parts of a whole as one bar, with a list of what each part is. */
 export const PartsBar = ({ parts, label, write = groupedCount }: PartsBarProps) => (
   <>
     <div

@@ -13,7 +13,7 @@ interface RangeBarProps {
 
 const RANGES = { 7: '7 days', 30: '30 days', 90: '90 days' } as const
 
-/** How many days the page looks back on, and the way to read it anew. */
+/** How many days the page looks back, and a button that reads the numbers again. */
 export const RangeBar = ({ range, busy, onRange, onAgain }: RangeBarProps) => (
   <div className={styles.range}>
     <Choices

@@ -16,13 +16,13 @@ export type OwnFights = Read<typeof OwnFights>
 const boardGet = <Value>(path: string, shape: Shape<Value>): Promise<Value> =>
   askReader(path, shape, { cache: 'no-store' })
 
-/** Null for who never fought. */
+/** Returns null for somebody who has never fought. */
 export async function readOwnFights(address: string): Promise<OwnFights | null> {
   const own = await boardGet(`/api/world/stats/${encodeURIComponent(address)}`, OwnFights)
   return own.kills + own.deaths + own.wins > 0 ? own : null
 }
 
-/** Knockouts for each time down. */
+/** Knockouts scored for each one suffered. */
 const ratio = ({ kills, deaths, kd = deaths > 0 ? kills / deaths : kills }: Omit<OwnFights, 'level'>): string =>
   `K/D ${kd.toFixed(2)}`
 
@@ -40,7 +40,7 @@ export const ownFightsText = (own: OwnFights): string =>
 export const boardName = ({ name, handle, number: held, addr }: Someone): string =>
   name || handle || (held === undefined ? `${addr.slice(0, 6)}…` : `#${held}`)
 
-/** A player as the board shows them, and how they stand when it is the user. */
+/** A player as the board shows them. `own` says how they are doing, for when it is the user. */
 export interface Standing extends RankedPlayer {
   own: string
 }
@@ -72,7 +72,7 @@ const fightStanding = (row: Read<typeof FightRow>): Standing =>
     extra: `${ratio(row)}${row.wins > 0 ? ` · ${groupDigits(row.wins)} won` : ''}`,
   })
 
-/** The boards in their order: what each is called, and how it is read. */
+/** The boards in their order: the name of each, and how to read it. */
 export const BOARDS = {
   ski: {
     name: 'Downhill',

@@ -31,11 +31,11 @@ const ownFightsLine = ({ state, data }: Read<OwnFights | null>): string => {
 interface GamesProps {
   games: readonly AppEntry[]
   onOpen: (id: string) => void
-  /** Arranges their folder, when there is one. */
+  /** Opens the games' folder for arranging; null if there is none. */
   onEdit: (() => void) | null
 }
 
-/** All games there are, how the user stands in them, and their boards. */
+/** All games, how well the user does in them, and their boards. */
 export default function Games({ games, onOpen, onEdit }: GamesProps) {
   const [board, setBoard] = useState(storedBoard)
   const me = useSigner()?.address ?? null

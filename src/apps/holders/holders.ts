@@ -26,7 +26,7 @@ const Dispute = record({
 })
 type Dispute = Read<typeof Dispute>
 
-/** These tables are the reader's own. */
+/** Asks only the first reader, because these tables are its own. */
 const ask = <Value>(path: string, shape: Shape<Value>): Promise<Value> =>
   askReader(`/api/${path}`, shape, { first: true })
 

@@ -67,7 +67,7 @@ export default function RichList() {
 
 function HolderRow({ holder, place }: { holder: Holder; place: number }) {
   const known = usePerson(holder.addr)?.name
-  // Who holds no number may have a name all the same.
+  // Somebody without a number may still have a name.
   const label = holder.number === undefined && known ? known : labelOf(holder)
   return (
     <Row

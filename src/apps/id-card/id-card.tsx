@@ -9,10 +9,10 @@ import { ReadView } from '#ui/read-view.tsx'
 import { useRead } from '#ui/use-read.ts'
 import styles from './id-card.module.css'
 
-/** The card that the network draws of somebody. */
+/** The card that the network draws for an address. */
 async function readCard(address: string): Promise<CardFace> {
   const path = `/api/id/${encodeURIComponent(address)}.svg`
-  // Without its picture it would be an empty frame.
+  // Check first: without its picture, the card would be an empty frame.
   if (!(await readerFetch(path)).ok) throw new Failure('busy', 'Your card could not be drawn just now.')
   return {
     name: 'ID',
@@ -28,7 +28,7 @@ async function readCard(address: string): Promise<CardFace> {
   }
 }
 
-/** Who the user is here: their card, which turns, and the address that it stands for. */
+/** Who the user is here: a card that turns, and the address that it stands for. */
 export default function IdCard() {
   const address = useSigner()?.address
   const card = useRead(address, readCard)

@@ -6,7 +6,7 @@ import styles from './image-board.module.css'
 import { Banners, bannerPaths } from './posts.ts'
 import { readBoardAnswer } from './say.ts'
 
-/** One of the reader's banners, another each time; none when it does not load. */
+/** Shows one of the reader's banners, picked at random; nothing if it does not load. */
 export function Banner() {
   const [pick] = useState(Math.random)
   const [broken, setBroken] = useState(false)

@@ -1,4 +1,4 @@
-// A board with its threads, or one of these opened.
+// A board with its threads, or one of its threads.
 import { useState } from 'react'
 import { later } from '#common/clock.ts'
 import { type Board as BoardRow, type FeedPost, readFeed, readThread } from '#people/feed/feed.ts'
@@ -19,7 +19,7 @@ import { Post, type PostActions } from './thread/post.tsx'
 import { Library } from './writing/library.tsx'
 import { QuickReply } from './writing/quick-reply.tsx'
 
-/** The network lists a post a moment after it was written, and a pin sooner. */
+/** How long the network takes to list a new post, and a pin. */
 const SHOWN_MS = 4000
 const PINNED_MS = 2000
 
@@ -49,11 +49,11 @@ export function Board(props: BoardProps) {
   const { slug } = board
   const [version, setVersion] = useState(0)
   const [look, setLook] = useState<'catalog' | 'index'>('catalog')
-  /** Each thread has its own answer, and each board its next thread. */
+  /** The draft of a reply to a thread, or of a new thread on a board. */
   const draftIn = (place: string) => writingAt(`hexrel ${place}`, EMPTY_DRAFT)
   const place = thread ?? slug
   const writtenHere = draftIn(place)
-  /** The place whose box is open. */
+  /** The thread or board whose box for writing is open. */
   const [writingIn, setWritingIn] = useState<string | null>(null)
   const draft = useDraft(writtenHere)
   const [library, setLibrary] = useState(false)
@@ -108,7 +108,7 @@ export function Board(props: BoardProps) {
       } finally {
         setStep(null)
       }
-      // What was typed while it was on its way stays.
+      // If the user has typed on while the post was on its way, the box stays open.
       if (writtenHere.now() === draft) setWritingIn((now) => (now === place ? null : now))
       empty(draft)
       tell({ tone: 'good', text: 'Posted. It appears once the network has it.' })

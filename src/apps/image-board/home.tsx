@@ -16,10 +16,10 @@ interface HomeProps {
   settings: () => void
 }
 
-/** Every board, and what is talked about on all of them. */
+/** Every board, and what people are talking about on all of them. */
 export function Home({ boards, openBoard, openThread, buy, settings }: HomeProps) {
   const bumping = useRead('all', async () => byBump(await readFeed(null, 80, APP)))
-  /** One failure is told, and one press reads both. */
+  /** Reads both lists again, since only one failure is shown. */
   const again = () => {
     bumping.again()
     if (boards.state === 'failed') boards.again()

@@ -21,7 +21,7 @@ import { Settings } from './writing/settings.tsx'
 const Earned = record({ earned: listOf(record({ code: text, name: or(text, '') })) })
 const Standing = record({ curator: or(flag, false), seat: or(flag, false) })
 
-/** What the network knows of the user; whatever it does not say is not there. */
+/** What the network knows about the user. Flags and rights that it does not confirm count as missing. */
 async function readSelf(address: string): Promise<Omit<Self, 'walletName'>> {
   const of = encodeURIComponent(address)
   const [{ earned }, { curator, seat }] = await Promise.all([
@@ -122,7 +122,7 @@ export default function ImageBoard({ walletName }: { walletName: string }) {
   )
 }
 
-/** A thread's board that is not listed. */
+/** Stands in for a thread's board that is not on the list. */
 const bare = (slug: string) => ({ slug, name: '', description: '', owner: null, private: false })
 
 function Report({ answer }: { answer: (reason: string | null) => void }) {

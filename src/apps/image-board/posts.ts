@@ -5,14 +5,14 @@ import type { FeedPost, Thread } from '#people/feed/feed.ts'
 
 export const APP = 'hexrel'
 
-/** Its number on the board; a post without one goes by the beginning of its txid. */
+/** A post's number on the board, or the beginning of its txid if it has none. */
 export const numberOf = ({ board_no, txid }: Pick<FeedPost, 'board_no' | 'txid'>): string =>
   board_no ? String(board_no) : txid.slice(0, 7)
 
-/** One poster in one place: eight characters of the address. */
+/** Tells posters apart: eight characters of the address. */
 export const posterOf = ({ author_addr }: FeedPost): string | null => author_addr?.slice(1, 9) || null
 
-/** A colour of their own, from 0 to 359. */
+/** A colour for each poster, as a hue from 0 to 359. */
 export const hueOf = (poster: string): number =>
   [...poster].reduce((value, letter) => (value * 31 + letter.charCodeAt(0)) >>> 0, 0) % 360
 
@@ -22,13 +22,13 @@ interface ShownFlag {
   sign?: string
 }
 
-/** The flag that the poster chose among those earned; else the country. */
+/** The earned flag that the poster chose, or else the first one; without any, the flag of the country. */
 export function flagOf({ flags, flag_choice, geo }: FeedPost): ShownFlag | null {
   const flag = flags.find(({ code }) => code === flag_choice) ?? flags[0]
   if (flag?.image) return { title: flag.name, picture: flag.image }
   if (!geo || !/^[a-z]{2}$/i.test(geo)) return null
   const title = geo.toUpperCase()
-  // Two letters drawn as one flag by the device itself: nobody outside learns who reads the board.
+  // The device itself draws these two letters as a flag, so no other server learns who reads the board.
   const sign = String.fromCodePoint(...[...title].map((letter) => letter.charCodeAt(0) + 0x1f1a5))
   return { title, sign }
 }
@@ -63,7 +63,7 @@ export interface Index {
   byNumber: ReadonlyMap<string, FeedPost>
   /** Number → the numbers of those that quote it. */
   quotedBy: ReadonlyMap<string, readonly string[]>
-  /** Poster → how many posts stand here. */
+  /** Poster → how many posts they have here. */
   posts: ReadonlyMap<string, number>
 }
 
@@ -83,7 +83,7 @@ export function indexOf(posts: readonly FeedPost[]): Index {
 
 const bumpOf = ({ bumped, ts }: FeedPost): number => bumped ?? ts
 
-/** Pinned threads first, then the ones that were talked in last. */
+/** Pinned threads first, then the ones with the latest activity. */
 export const byBump = (posts: readonly FeedPost[]): FeedPost[] =>
   [...posts].sort((a, b) => Number(b.sticky) - Number(a.sticky) || bumpOf(b) - bumpOf(a))
 
@@ -94,7 +94,7 @@ export const Banners = record({ banners: listOf(Banner) })
 
 const FALLBACK = ['4bstract.gif', 'hexrel-logo.gif', 'hexrel_gridblocks.gif', 'hexrelsaw.jpg', 'anaglyph.jpg']
 
-/** The paths to choose a banner from; only such as lie with the reader's banners. */
+/** The paths of banners to choose from, but only those in the reader's own folder. */
 export function bannerPaths(
   banners: readonly { url: string | null; file: string | null; enabled: number }[],
 ): string[] {

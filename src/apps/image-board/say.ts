@@ -32,7 +32,7 @@ export const EMPTY_DRAFT: Draft = { comment: '', options: '', file: null, piece:
 
 interface Place {
   board: string
-  /** The txid of the thread; none for a new one. */
+  /** The txid of the thread; null for a new one. */
   thread: string | null
 }
 
@@ -51,7 +51,7 @@ export async function writePost(
   const said = { b, board: slug, ...(thread && { reply: thread }), ...(flag && { flag }) }
   onStep('Posting…')
   if (anon) {
-    // Inscribed by the user's wallet, a picture would name them on chain: the house writes it with the post.
+    // The house writes the picture, too: inscribed by the user's wallet, it would show on chain who posted.
     await board.postAnonymous({ ...said, ...(file ? await asData(file) : piece && { img: piece }) })
     return
   }
@@ -79,7 +79,7 @@ async function asData(file: File): Promise<{ imgData: string; imgType: string }>
 export const report = (target: string, reason: string): Promise<string> =>
   board.postSponsored('post', { p: 'morvik-report', target, reason: reason.slice(0, 200) })
 
-/** Keeps a thread on top of its board, or lets it go. */
+/** Pins a thread to the top of its board, or unpins it. */
 export async function pin({ txid, sticky }: FeedPost): Promise<void> {
   const { token } = await openReaderSession()
   const init = jsonPost({ txid, sticky: !sticky })

@@ -8,7 +8,7 @@ const Status = record({ records: count, latestBlock: count })
 
 const LONGEST = 8000
 
-/** The indexer itself is asked, never the second reader: it is its own state that is shown. */
+/** Asks the indexer itself and never the second reader, because its own state is shown. */
 const ask = (path: string) => readerAnswer(`/api/quelvistor/${path}`, { first: true })
 
 export async function readIndexer() {
@@ -23,10 +23,10 @@ const SAYS = ['b', 'q', 'name', 'title', 'type', 'p'] as const
 export const summaryOf = ({ record: said }: Pick<IndexedRow, 'record'>): string =>
   SAYS.map((field) => printed(pick(said, field)).slice(0, 160)).find(Boolean) ?? ''
 
-/** Whether somebody wrote words into it: others are named by their kind. */
+/** Whether a record has words that somebody wrote. Other records are named by their kind. */
 export const hasWords = (row: IndexedRow): boolean => !['', row.tag].includes(summaryOf(row))
 
-/** The records in their order, with those of one kind that follow each other without words taken together. */
+/** The records in order, in groups: neighbours of the same kind without words are one group. */
 export function runsOf(rows: readonly IndexedRow[]): IndexedRow[][] {
   const runs: IndexedRow[][] = []
   for (const row of rows) {

@@ -1,4 +1,4 @@
-// Quelvistor: the window onto the network's index of records.
+// Quelvistor: a window for looking into the network's index of records.
 import { useState } from 'react'
 import { groupDigits } from '#common/texts/numbers.ts'
 import { Button } from '#ui/controls/button.tsx'
@@ -83,7 +83,7 @@ interface RunProps {
   onOpen: (row: IndexedRow) => void
 }
 
-/** One record, or several of a kind that unfold. */
+/** One record, or several of the same kind that unfold. */
 function Run({ run, onOpen }: RunProps) {
   const [isOpen, setOpen] = useState(false)
   const [first] = run
@@ -103,7 +103,7 @@ function Run({ run, onOpen }: RunProps) {
   )
 }
 
-/** What somebody wrote stands first; a record without words is named by its kind. */
+/** A record under what somebody wrote in it; without words, it is named by its kind. */
 function Record({ row, onOpen }: { row: IndexedRow; onOpen: RunProps['onOpen'] }) {
   const isSaid = hasWords(row)
   return (

@@ -1,5 +1,5 @@
-// The land with a reader that answers by heart. ?look=grid draws squares, ?open=96 opens a district,
-// ?layers=land,skarn says what is on, ?districts=900000 makes it larger, ?state=failed reads nothing.
+// The land with made-up answers. ?look=grid draws squares, ?open=96 opens a district, ?layers=land,skarn says what is
+// on, ?districts=900000 makes it larger, ?state=failed reads nothing.
 import { useEffect, useState } from 'react'
 import { later, unixNow } from '#common/clock.ts'
 import { setHosts } from '#common/hosts.ts'
@@ -127,7 +127,7 @@ const answer = async (url: string): Promise<Response> => {
   return said ? Response.json(said(searchParams)) : new Response('', { status: 404 })
 }
 
-/** ?pay=slow never ends a payment, ?pay=short has no coins; else all goes well. */
+/** With ?pay=slow a payment never ends, with ?pay=short there is too little money; otherwise all goes well. */
 const paying: FacadeAnswers['wallet'] = {
   state: { ...sampleState(), spendableSatoshis: wanted.get('pay') === 'short' ? 20_500 : 500_000_000 },
   foundParcel: (parcel) =>
@@ -157,7 +157,7 @@ export function Velmora() {
   useEffect(() => {
     setHosts({ reader: 'https://reader.invalid', explorer: 'https://explorer.invalid' })
     answerRequests(answer)
-    // A worker would ask the network itself.
+    // Without workers, because one would ask the real network.
     Object.assign(window, { Worker: undefined })
     facade = fakeFacade({ wallet: { signer: { ...IDENTITY, via: 'quenrix' }, identityAddress: IDENTITY, ...paying } })
     const layers = wanted.get('layers')?.split(',') ?? ['land', 'world', 'ski']

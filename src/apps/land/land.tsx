@@ -51,7 +51,7 @@ function LandScreen({ at }: { at: At | null }) {
   useCalledNames()
   const address = useSigner()?.address ?? null
   const [panel, setPanel] = useState<Panel | null>(null)
-  /** How often somebody was sent to a place: its card moves out of the way each time. */
+  /** How often the user was sent to a place. Each time the card starts anew, and moves the map so that the place can be seen. */
   const [sent, setSent] = useState(0)
 
   useEffect(() => {
@@ -62,7 +62,7 @@ function LandScreen({ at }: { at: At | null }) {
 
   const close = () => setPanel(null)
   useAt(at, (height) => {
-    // What is open lies over the place.
+    // Close whatever is open, since it would cover the place.
     close()
     founding.endStep()
     data.closeDistrict()

@@ -1,5 +1,5 @@
-// What is behind the window. What is being paid there goes on when the window closes: whoever comes back finds it under way, and
-// whoever does not hears how it ends.
+// What is behind the land's window. Payments go on when the window closes: if you come back, you find them under way,
+// and if you don't, you are told how they ended.
 import { announce } from '#common/events.ts'
 import type { News } from '#ui/use-work.ts'
 import { LandData } from './data/land-data.ts'
@@ -14,10 +14,10 @@ interface OpenLand {
   readonly close: () => void
 }
 
-/** Those whose window is closed, while something is paid there. */
+/** Lands whose window was closed while something was being paid there. */
 const left = new Set<OpenLand>()
 
-/** Gives the land and the way out. */
+/** Returns the land, and a function to call when the window closes. */
 export function openLand(): { land: Land; leave: () => void } {
   const [kept] = left
   const opened = kept ?? newLand()
@@ -62,7 +62,7 @@ function leave(opened: OpenLand): void {
   const stops = [land.founding.subscribe(look), land.market.subscribe(look)]
 }
 
-/** What the window would show by now; `before`: what it said when it was closed. */
+/** The messages that the window would show by now, without `before`, the one that it showed when it was closed. */
 function endOf({ data, founding, market }: Land, before: string | null): News[] {
   const { run, step } = founding.now()
   const { message } = data.facts

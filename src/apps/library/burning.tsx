@@ -10,14 +10,14 @@ import styles from './library.module.css'
 
 interface ProblemNoticeProps {
   count: number
-  /** Only they are shown. */
+  /** Whether only these pieces are shown. */
   isOn: boolean
   busy: boolean
   onShow: () => void
   onBurn: () => void
 }
 
-/** Tells of pieces that are not what they claim to be. */
+/** Warns of pieces that are not what they claim to be. */
 export const ProblemNotice = ({ count, isOn, busy, onShow, onBurn }: ProblemNoticeProps) => (
   <Notice tone="warn" sign="burn">
     {count === 1 ? '1 piece is' : `${groupDigits(count)} pieces are`} not the real thing: duplicate deed cards or name
@@ -35,7 +35,7 @@ export const ProblemNotice = ({ count, isOn, busy, onShow, onBurn }: ProblemNoti
 
 interface BurnAskProps {
   pieces: readonly LibraryItem[]
-  /** Asks the index once more: what is burned is gone for good. */
+  /** Asks the index again, because what is burned is gone for good. */
   stillNotReal: (pieces: readonly LibraryItem[]) => Promise<readonly LibraryItem[]>
   work: Doing
   onState: (state: WalletState) => void

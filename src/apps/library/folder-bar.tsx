@@ -10,7 +10,7 @@ import { type DropActions, useDrop } from './shelves/drag.ts'
 import { FolderName } from './shelves/folder-name.tsx'
 
 interface FolderBarProps {
-  /** The open folder, null for their top; none outside the folders, where a new one may still want its name. */
+  /** The open folder; null at the top of the folders, undefined outside them. A new folder can be named in all three. */
   folder: string | null | undefined
   renaming: string | null
   drop: DropActions
@@ -19,7 +19,7 @@ interface FolderBarProps {
   onNewFolder: () => void
 }
 
-/** The way to the open folder, and what can be done with it. */
+/** The path to the open folder, and what can be done with it. */
 export function FolderBar({ folder, renaming, drop, onPlace, onRename, onNewFolder }: FolderBarProps) {
   useLibraryTree()
   const [isLeaving, setIsLeaving] = useState(false)

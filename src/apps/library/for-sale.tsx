@@ -12,7 +12,7 @@ import { PriceTag } from '#ui/money/price-tag.tsx'
 import type { Doing } from './data/news.ts'
 import styles from './library.module.css'
 
-/** What this device has for sale. */
+/** What was put up for sale on this device. */
 export function ForSale({ work, onDone }: { work: Doing; onDone: () => void }) {
   const listings = useSyncExternalStore(ownListings.subscribe, ownListings.all)
   const sales = useSalesOver(listings)
@@ -23,7 +23,7 @@ export function ForSale({ work, onDone }: { work: Doing; onDone: () => void }) {
       try {
         await takeBackListing(listing)
       } catch (error) {
-        // Nobody answered: that says nothing of a buyer. Or it is said already.
+        // Don't suggest a buyer if there was no answer, which says nothing about one, or if the message already names one.
         if (!isUnpaid(error) || codeOf(error) === 'taken') throw error
         throw new Failure('refused', `${plainErrorText(messageOf(error))} (if someone bought it, forget the listing)`)
       }

@@ -48,7 +48,7 @@ const PIECES = [
 ]
 const state = { ...sampleState(), ordinals: PIECES }
 
-/** Once the stage's facade stands. */
+/** Waits until the stage has its facade. */
 const arrange = () =>
   later(600, () => {
     const sea = makeFolder('Sea')

@@ -45,9 +45,9 @@ export default function Library() {
   const [picked, setPicked] = useState<ReadonlySet<string>>(new Set())
   const [onlyProblems, setOnlyProblems] = useState(false)
   const [burning, setBurning] = useState<readonly LibraryItem[] | null>(null)
-  /** null: it was not opened yet. */
+  /** null until it was opened for the first time. */
   const [isAdding, setIsAdding] = useState<boolean | null>(null)
-  /** How often a tag was searched for: the field shows it then. */
+  /** How often a tag was searched for. Each time, the search field starts anew, with the tag in it. */
   const [tagged, setTagged] = useState(0)
   const [news, setNews] = useState<LibraryNews | null>(null)
   const tell = useTell(setNews)
@@ -57,7 +57,7 @@ export default function Library() {
     void switchLibraryIdentity()
     return listen('quenrix:signer', () => void switchLibraryIdentity())
   }, [])
-  // A folder can go while it is open: on another device, or with another identity.
+  // A folder can disappear while it is open: it may be removed on another device, or belong to another identity.
   const isGone = place.folder && !tree.folders.some(({ id }) => id === place.folder)
   const here: Place = isGone ? { folder: null } : place
 
@@ -87,7 +87,7 @@ export default function Library() {
     setOpened(null)
     setOnlyProblems(false)
   }, [])
-  /** A folder of a free name, whose own name is typed next; null when there are too many. */
+  /** Makes a folder with a free name, and lets the user type another one; returns null if there are too many folders. */
   const newFolder = (parent: string | null): string | null => {
     try {
       const id = makeFolder(freeFolderName(parent), parent)
@@ -104,7 +104,7 @@ export default function Library() {
   }
   const put = (origins: readonly string[], to: string | null | { isNew: true }, parent: string | null = null) => {
     const id = to !== null && typeof to === 'object' ? newFolder(parent) : to
-    // There was no room for a new one: the pieces stay where they are.
+    // There was no room for a new folder, so the pieces stay where they are.
     if (id === null && to !== null) return
     putInFolder(origins, id)
     setPicked(new Set())
@@ -114,7 +114,7 @@ export default function Library() {
     tell({ tone: 'good', text })
   }
   const drop: DropActions = { onPieces: (origins, id) => put(origins, id), onFolder: moveFolder }
-  /** What was told of another piece is over. */
+  /** Opens a piece, and clears the message about the last one. */
   const open = useCallback(
     (key: string) => {
       tell(null)
@@ -132,7 +132,7 @@ export default function Library() {
   useEffect(() => {
     if (opened === null) return
     const close = (event: KeyboardEvent) => {
-      // A question over the sheet closes first.
+      // If there is a question over the sheet, that closes first.
       if (event.key === 'Escape' && !event.defaultPrevented && !document.querySelector('dialog[open]')) setOpened(null)
     }
     window.addEventListener('keydown', close)
@@ -202,7 +202,7 @@ export default function Library() {
           {isAdding && line}
         </AddPage>
       )}
-      {/* The way back leads to the same place on the same shelf. */}
+      {/* Only hidden, so that going back leads to the same place on the same shelf. */}
       <div className={styles.library} hidden={isCovered}>
         <Tools
           key={tagged}

@@ -13,7 +13,7 @@ interface NewsLineProps {
   onClear: () => void
 }
 
-/** What the last press came to, with the ways to it. */
+/** How the last action went, with links to the result. */
 export function NewsLine({ news, onShow, onClear }: NewsLineProps) {
   if (!news) return null
   const { tone, text, piece, txid } = news

@@ -31,7 +31,7 @@ interface PlaceViewProps {
   place: Place
   search: string
   verdicts: ReadonlyMap<string, PieceVerdict>
-  /** Cards say which wallet holds them. */
+  /** Whether cards have to say which wallet holds them. */
   hasManyWallets: boolean
   renaming: string | null
   /** The origins of the chosen pieces. */
@@ -45,7 +45,7 @@ interface PlaceViewProps {
   onOpen: (key: string) => void
 }
 
-/** What stands at one place of the Library, and what is chosen there. */
+/** Everything at one place of the Library, and what is chosen there. */
 export function PlaceView(props: PlaceViewProps) {
   const {
     pieces,
@@ -178,7 +178,7 @@ export function PlaceView(props: PlaceViewProps) {
   )
 }
 
-/** The key of a shown collection at the wallet, and how many of its pieces are still to be loaded. */
+/** The wallet's key for a collection that is shown, and how many of its pieces are still to be loaded. */
 function leftOf(pieces: PlaceViewProps['pieces'], items: readonly LibraryItem[], label: string) {
   const first = items.find((item) => item.ordinal && item.folder === 'collections' && collectionOf(item) === label)
   const key = first?.ordinal ? keyOfCollection(first.ordinal) : ''

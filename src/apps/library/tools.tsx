@@ -15,7 +15,7 @@ interface ToolsProps {
   onLookAgain: () => void
 }
 
-/** What stands over the shelves: search, wallets and order. */
+/** The tools above the shelves: search, wallets and order. */
 export function Tools({ items, order, search, onSearch, onLookAgain }: ToolsProps) {
   const { walletIds } = order
   return (
@@ -42,7 +42,7 @@ export function Tools({ items, order, search, onSearch, onLookAgain }: ToolsProp
   )
 }
 
-/** The letters show at once; the list follows when the page has time. */
+/** Shows typed letters at once; the list follows when the page has time. */
 function Find({ search, onSearch }: { search: string; onSearch: (text: string) => void }) {
   const [text, setText] = useState(search)
   return (

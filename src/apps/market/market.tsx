@@ -37,7 +37,7 @@ type View =
   | { at: 'selling'; edited: MarketListing | null }
 
 const FRONT: View = { at: 'front' }
-/** The network lists a purchase a moment after it was paid. */
+/** How long the network takes to list a purchase. */
 const SHOWN_MS = 5000
 const TRIES = 20
 const TRIES_DOWN = 12
@@ -56,13 +56,13 @@ export default function Market({ at, walletName }: { at?: At | null; walletName:
   const awaitArrival = useArrival(listings, tell)
   const { me, shop, setShop } = useOwn()
   const open = (listing: MarketListing) => {
-    // "Bought." under another thing would seem to speak of it.
+    // Clear a message like "Bought.", which would seem to be about the thing that opens now.
     tell((last) => (last?.tone === 'good' ? null : last))
     go({ at: 'listing', listing })
   }
   useOpenFromElsewhere(at, open, tell)
 
-  /** Back from the page that began something; whoever went on to another one meanwhile stays there. */
+  /** Goes back from the page that started something, unless the user has already moved on to another one. */
   const leave = () => go((now) => (now === view ? FRONT : now))
   const sell = () => {
     if (filter.category === CARDS_CATEGORY) setDraft({ ...draft, kind: 'good', category: CARDS_CATEGORY })
@@ -70,10 +70,10 @@ export default function Market({ at, walletName }: { at?: At | null; walletName:
   }
   const listed = (txid: string) => {
     const short = `${txid.slice(0, 10)}…`
-    // On another shelf its seller would look for it in vain, and be told that the network lacks it.
+    // Clear a filter that would hide the new listing: its seller would look for it in vain, and be told that the network lacks it.
     if (filter.search || (filter.category && filter.category !== draft.category))
       setFilter({ category: null, search: '' })
-    // The next one is often of the same kind.
+    // The next listing is often of the same kind, so keep some of the form.
     if (view.at === 'selling' && !view.edited) setDraft(nextForm(draft))
     leave()
     tell({ tone: 'good', text: `Listed (${short}). Waiting for the network to have it…` })
@@ -215,10 +215,10 @@ export default function Market({ at, walletName }: { at?: At | null; walletName:
   )
 }
 
-/** Who the user is here, and the shop of theirs. */
+/** Who the user is here, and their shop. */
 function useOwn() {
   const me = useIdentity()
-  // Without an answer there is no shop to list in; everything else works.
+  // If there is no answer, there is no shop to list things in, but everything else works.
   const read = useRead(me, readShopOf)
   const [saved, save] = useState<{ by: string | null; shop: MarketShop } | null>(null)
   const shop = saved?.by === me ? saved?.shop : read.data

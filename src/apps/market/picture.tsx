@@ -6,15 +6,15 @@ import { StrangersPicture } from '#ui/pictures/strangers-picture.tsx'
 import styles from './market.module.css'
 
 const SIGNS: Readonly<Partial<Record<ListingKind, IconName>>> = { ordinal: 'picture', digital: 'receive' }
-/** What stands for a thing without a picture. */
+/** The icon for a thing without a picture. */
 export const signOf = (kind: ListingKind): IconName => SIGNS[kind] ?? 'box'
 
 interface MarketPictureProps {
   src: string | null | undefined
-  /** Stands in for a missing or broken picture. */
+  /** Shown instead of a missing or broken picture. */
   fallback: IconName
   className?: string
-  /** In sight at once: not loaded later. */
+  /** Loads the picture at once, because it is in view. */
   now?: boolean
 }
 

@@ -1,5 +1,5 @@
-// Finishes what the app's end or a silent service had left open: a seller who was not told where to ship, an escrow that was
-// not signed.
+// Finishes orders that were interrupted because the app ended or a service was silent: a seller who was not told where
+// to ship, an escrow that was not signed.
 import { every } from '#common/clock.ts'
 import { isSomethingOpen } from '#people/market/kept.ts'
 import { onSignerChange } from '#people/signer.ts'
@@ -14,10 +14,10 @@ async function finish(): Promise<void> {
 }
 
 export default function startWork(): () => void {
-  // What fails now is tried again, and told under "My orders".
+  // What fails now is tried again later, and reported under "My orders".
   const tryIt = () => void finish().catch(() => {})
   tryIt()
-  // Each identity signs and writes for itself.
+  // Every identity has its own orders, so try again after a switch.
   const stops = [every(AGAIN_MS, tryIt), onSignerChange(tryIt)]
   return () => {
     for (const stop of stops) stop()

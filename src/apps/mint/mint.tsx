@@ -1,4 +1,4 @@
-// Mint: collections whose pieces are put together from layers, and pieces of which there is only one.
+// Mint: collections whose pieces are put together from layers, and pieces that exist only once.
 import { Activity, useEffect, useEffectEvent, useState } from 'react'
 import { AppTop, Places } from '#ui/frame/app-frame.tsx'
 import { Tabs } from '#ui/frame/tabs.tsx'
@@ -18,7 +18,7 @@ export default function Mint() {
   const [tab, setTab] = useState<Tab>('all')
   const [shown, show] = useState<string | null>(null)
   const { tell, news } = useToldWork()
-  /** Grows with what came meanwhile: the lists are read again. */
+  /** Goes up when something new has arrived, so that the lists are read again. */
   const [version, setVersion] = useState(0)
 
   const isAmongCollections = tab !== 'sigil'
@@ -42,14 +42,14 @@ export default function Mint() {
   const { onMade } = useSteady({
     onMade: (id: string) => {
       setVersion((before) => before + 1)
-      // Whoever went on to another page meanwhile stays there.
+      // If the user has moved on to another page, they stay there.
       if (shown || tab !== 'create') return tell({ tone: 'good', text: 'Your collection is live: it is under Mine.' })
       tell({ tone: 'good', text: 'Live.' })
       setTab('all')
       show(id)
     },
   })
-  /** What was typed stays while another page is open, and so does what is being made. */
+  /** Pages are only hidden, so that what was typed stays, and so does what is being made. */
   const isShown = (place: Tab) => (!shown && tab === place ? 'visible' : 'hidden')
   return (
     <>

@@ -7,7 +7,7 @@ import styles from './map-page.module.css'
 
 const SUBJECT = /^[a-z0-9][a-z0-9_:%-]{0,120}$/i
 
-/** What the sky asks of the desktop: to walk through the Ravid, or to read a page of the encyclopedia. */
+/** Does what the map asks of the desktop: opens the Ravid, or a page of the encyclopedia. */
 async function answer(message: unknown): Promise<void> {
   const type = pick(message, 'type')
   if (type === 'sumaris-oasis') openApp('oasis')
@@ -16,14 +16,14 @@ async function answer(message: unknown): Promise<void> {
 }
 
 interface MapPageProps {
-  /** One of the pages that stand beside the app. */
+  /** One of the pages that are served next to the app. */
   page: 'sumaris' | 'netmap'
   title: string
-  /** "#at=posts/2026-12": where it opens, and goes whenever it is asked for. */
+  /** "#at=posts/2026-12": where to open the map, and where to go when asked again. */
   at?: At | null
 }
 
-/** A map in a frame that may run scripts and nothing else: it reaches neither the app nor its storage. */
+/** A map in a frame that may run scripts and nothing else, so it can reach neither the app nor its storage. */
 export function MapPage({ page, title, at = null }: MapPageProps) {
   const frame = useRef<HTMLIFrameElement>(null)
   useEffect(() => {
@@ -44,7 +44,7 @@ export function MapPage({ page, title, at = null }: MapPageProps) {
     wanted.current = addressAt(place)
     lead()
   })
-  /** A frame may miss an address that it gets while it still loads. */
+  /** A frame may miss a new address while it is still loading, so set it again. */
   const onLoad = () => {
     if (isLoaded.current) return
     isLoaded.current = true

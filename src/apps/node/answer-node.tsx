@@ -26,7 +26,7 @@ const STATES: Readonly<Record<AnswerNodeState['state'], string>> = {
   trouble: 'Trouble',
 }
 
-/** A node that answers for the assistant; nothing where there can be none. */
+/** A node that answers for the assistant; nothing if this device can't run one. */
 export function AnswerNodePanel({ payTo }: { payTo: string }) {
   const { oramelNode, oramel } = desktopHost()
   return oramelNode && oramel?.models ? <Answering node={oramelNode} models={oramel.models} payTo={payTo} /> : null

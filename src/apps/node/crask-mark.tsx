@@ -1,4 +1,4 @@
-/** One head, for the two behind. */
+/** One of the two heads at the back. */
 const Behind = ({ x }: { x: number }) => (
   <g transform={`translate(${x})`}>
     <path fill="#c4521c" d="M3 8l12 10h14L41 8v24L22 54 3 32Z" />

@@ -1,15 +1,15 @@
 import styles from './node.module.css'
 
-/** What stands behind a figure in small letters. */
+/** The unit after a figure, which is shown in small letters. */
 const UNIT = /( (?:BSV|sats|\(.+\)))$/
 
 interface DialsProps {
   rows: Readonly<Record<string, string>>
-  /** The one that says that all is well. */
+  /** The name of the row that shows that all is well. */
   good?: string
 }
 
-/** Figures that one reads across a room. */
+/** Figures that can be read from across a room. */
 export const Dials = ({ rows, good }: DialsProps) => (
   <dl className={styles.dials}>
     {Object.entries(rows).map(([name, figure]) => {

@@ -14,7 +14,7 @@ import { bsv, dateText, rigName, shareOfMiner, shareText, speed } from './texts.
 
 const RIG = 'crask.rig'
 const FIRST_RIG = 'rig1'
-/** Where the pool listens while nobody says otherwise; the same password for everybody. */
+/** The pool's port unless the network names another one, and a password, which is the same for everybody. */
 const POOL_PORT = 3333
 const PASSWORD = 'x'
 
@@ -33,7 +33,7 @@ const CopyField = ({ label, value }: { label: string; value: string }) => (
 interface MiningProps {
   pool: Pool | null
   miner: Miner | null
-  /** The network did not answer. */
+  /** Whether the network did not answer. */
   failed: boolean
   payTo: string
 }

@@ -1,4 +1,4 @@
-// Crask: ?at=mine opens the pool, ?desktop=1 plays a computer.
+// Crask: ?at=mine opens the pool, ?desktop=1 pretends to be a computer.
 import { now } from '#common/clock.ts'
 import type { AnswerNodeState, NodeStats } from '#people/desktop-host.ts'
 import { AppStage } from '../../../test/app-stage.tsx'

@@ -1,4 +1,4 @@
-// Crask: the network's computers, paid to this wallet. One keeps its records, or mines in its pool.
+// Crask: earns money for this wallet with computers that keep the network's records, answer for its assistant, or mine in its pool.
 import { useEffect, useState } from 'react'
 import { every } from '#common/clock.ts'
 import { readStored, writeStored } from '#common/storage/storage.ts'
@@ -73,7 +73,7 @@ function usePayoutAddress(): string {
   return address
 }
 
-/** The pool and the user's machines, read every half minute; the last good figures stay when an answer fails. */
+/** The pool and the user's machines, read every half minute. If there is no answer, the last good figures stay. */
 function usePool(address: string): { pool: Pool | null; miner: Miner | null; failed: boolean } {
   const [pool, setPool] = useState<Pool | null>(null)
   const [miner, setMiner] = useState<Miner | null>(null)

@@ -8,9 +8,9 @@ const figure = or(number, 0)
 const Pool = record({
   url: maybe(words),
   listening: or(flag, false),
-  /** Its door is open to miners. */
+  /** Whether miners can reach it. */
   reachable: or(flag, true),
-  /** Who pays the pool. */
+  /** The service that pays the pool. */
   upstream: or(record({ ok: or(flag, true), error: maybe(words), mode: maybe(words), fee: maybe(number) }), {
     ok: true,
   } as { ok: boolean; error?: string; mode?: string; fee?: number }),
@@ -60,8 +60,8 @@ export const readMiner = (address: string): Promise<Miner> =>
 const ADDRESS = 'crask.address'
 
 /**
- * Where the user is paid; "" while the wallet is locked. It stays the same for good, unless the device has another wallet
- * since: then the old one would be paid on.
+ * The address where the user is paid; "" while the wallet is locked. It stays the same for good, unless the device has
+ * another wallet by now: payments would still go to the old one.
  */
 export async function payoutAddress(): Promise<string> {
   const { wallet } = window.quenrix

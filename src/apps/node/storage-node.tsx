@@ -16,7 +16,7 @@ function statusOf(stats: NodeStats | null): string {
   return stats.on ? (STATES[stats.state] ?? 'Trouble') : 'Off'
 }
 
-/** A node that keeps the network's records; a phone only tells of it. */
+/** A node that keeps the network's records. A phone can't run one, and only explains it. */
 export function StorageNodePanel({ payTo }: { payTo: string }) {
   const { node } = desktopHost()
   if (node) return <Running node={node} payTo={payTo} />

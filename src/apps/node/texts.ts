@@ -1,4 +1,4 @@
-// Figures of machines and payouts, as they are read across a room.
+// Figures of machines and payouts, written so that they can be read from across a room.
 import { now } from '#common/clock.ts'
 import { dateFormat } from '#common/texts/date-format.ts'
 import { bsvDecimalText } from '#common/texts/money.ts'
@@ -35,7 +35,7 @@ export const dateText = (t: number | undefined): string => (t ? moment.format(t 
 /** "my rig #1!" → "myrig1". */
 export const rigName = (typed: string): string => typed.replace(/[^\w-]/g, '').slice(0, 32)
 
-/** How the pool stands, in a line. */
+/** The state of the pool, in one line. */
 export function poolText(pool: Pool | null, failed: boolean): { text: string; isOpen: boolean } {
   const closed = (text: string) => ({ text, isOpen: false })
   if (!pool) return closed(failed ? 'The network did not answer.' : 'Asking the network…')
@@ -46,7 +46,7 @@ export function poolText(pool: Pool | null, failed: boolean): { text: string; is
   return { text: 'Open: point a machine at it.', isOpen: true }
 }
 
-/** What a miner gets of what they mine. */
+/** How much of what they mine a miner gets. */
 export function shareOfMiner(pool: Pool | null): string {
   const { upstream, youGet = 0.96, cut = 0.01, minPayout = 5000 } = pool ?? {}
   const { mode = 'PPS+', fee = 0.03 } = upstream ?? {}

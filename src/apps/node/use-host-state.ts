@@ -6,7 +6,7 @@ interface Source<State, Change> {
   set: (change: Change) => Promise<State>
 }
 
-/** A machine's own state: as it tells it, as it answers a change, and what went wrong with one. */
+/** The state of a machine: as it reports it, and as it answers a change. If a change fails, the error is kept, too. */
 export function useHostState<State, Change extends { payTo?: string }>(
   source: Source<State, Change>,
   listen: (listener: (state: State) => void) => () => void,

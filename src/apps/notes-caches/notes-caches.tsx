@@ -1,4 +1,4 @@
-// Told when Ombrick is opened: it moved to a site of its own, and this wallet still keeps the keys of its caches.
+// Shown when Ombrick is opened: it has moved to a site of its own, and this wallet still has the keys of its caches.
 import { useEffect, useRef, useState } from 'react'
 import { later } from '#common/clock.ts'
 import { hosts } from '#common/hosts.ts'
@@ -14,7 +14,7 @@ import { cacheLine } from './cache-line.ts'
 
 const COPIED_MS = 1_600
 
-/** `onOpen`: closes this, and opens the service's site. */
+/** `onOpen` closes this and opens the service's site. */
 export default function NotesCaches({ onOpen }: { onOpen: () => void }) {
   const host = new URL(hosts.notesSite).host
   const caches = useRead('caches', listOmbrickCaches)

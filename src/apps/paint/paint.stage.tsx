@@ -1,10 +1,10 @@
-// The shared canvas with a small picture on it; ?at=words writes on it.
+// The shared canvas with a small picture on it; ?at=brush picks the brush.
 import { AppStage } from '../../../test/app-stage.tsx'
 import Paint from './paint.tsx'
 
 const SUNSET = ['#2d1b5e', '#5a2d82', '#a0408f', '#e0586a', '#ff8f4f', '#ffc46b']
 
-/** A sky in bands, with the dots between two bands set as in old prints, and a sea. */
+/** A sky in bands that blend into each other in a pattern of dots, above a sea. */
 const pixels = Array.from({ length: 120 * 90 }, (_, i) => {
   const x = i % 120
   const y = Math.floor(i / 120)

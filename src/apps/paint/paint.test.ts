@@ -31,7 +31,7 @@ test('a cell costs a satoshi more each time it was painted, and nothing where it
   for (const x of [0, 1, 2, 999]) easel.put(stroke, x, 1, RED)
   easel.commit(stroke)
   expect(easel.cost()).toEqual({ sats: 3, count: 2 })
-  // Somebody paints over it meanwhile, once in the colour that waits.
+  // Somebody else paints over it in the meantime, once in the colour that is waiting.
   const news = take([
     [1, 1, '#ff0000', 3],
     [2, 1, '#0000ff', 2],
@@ -151,7 +151,7 @@ test('pixel art comes back to its own pixels, and can be turned and flipped', ()
   expect(shown(clipOf(drawn(rows, 3), look))).toEqual(rows)
   expect(shown(clipOf(drawn(rows, 3), withLook(look, { turn: 1 })))).toEqual(['ca', 'db', 'e.'])
   expect(turned(drawn(rows), { turn: 4, flipX: true, flipY: false }).w).toBe(3)
-  // What was copied off the canvas in squares keeps its size.
+  // What was copied from the canvas keeps its size, even if it consists of large squares.
   expect(firstLook(drawn(rows, 2), true).look).toMatchObject({ w: 6, h: 4 })
   expect(withLook({ ...look, w: 1, h: 1 }, { w: 0.5, h: 0.5 })).toMatchObject({ w: 1, h: 1 })
 })

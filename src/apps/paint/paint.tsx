@@ -1,4 +1,4 @@
-// One canvas that belongs to everybody. What is drawn waits here; nothing is spent until "Paint".
+// One canvas that belongs to everybody. What the user draws waits here, and nothing is spent until they press "Paint".
 import { type DragEvent, useEffect, useRef, useState, useSyncExternalStore } from 'react'
 import { AppTop } from '#ui/frame/app-frame.tsx'
 import { Spinner } from '#ui/spinner.tsx'
@@ -76,14 +76,14 @@ export default function Paint() {
   )
 }
 
-/** What floats has its own bar; so has a selection. */
+/** The bar for what floats over the canvas, or for a selection. */
 function Over({ studio }: { studio: Studio }) {
   const { piece, selection } = useSyncExternalStore(studio.subscribe, studio.state)
   if (piece) return <PieceBar studio={studio} piece={piece} />
   return selection ? <SelectionBar studio={studio} selection={selection} /> : null
 }
 
-/** The platform's own paste, while one is in this screen and not in a field. */
+/** Handles the system's own paste while the focus is in this screen, but not in a text field. */
 function takePastes(studio: Studio, screen: () => HTMLElement | null): () => void {
   const paste = (event: ClipboardEvent) => {
     const at = document.activeElement

@@ -19,11 +19,11 @@ import { Spinner } from '#ui/spinner.tsx'
 import styles from './deck.module.css'
 import { TRACKS } from './tracks.ts'
 
-/** What a press on "repeat" leads to. */
+/** The next setting after a press on "repeat". */
 const AFTER = { off: 'all', all: 'one', one: 'off' } as const
 const REPEATS = { off: 'Repeat: off', all: 'Repeat: all', one: 'Repeat: this one' } as const
 
-/** The keys of the player, at the thumb. */
+/** The player's buttons, at the bottom. */
 export function Deck({ showsVolume }: { showsVolume: boolean }) {
   const { queue, at, playing, waiting, time, duration, error, repeat, shuffle, volume } = usePlayer()
   const isEmpty = !queue[at]
@@ -34,7 +34,7 @@ export function Deck({ showsVolume }: { showsVolume: boolean }) {
       {error && <p role="alert">{error}</p>}
       {showsVolume && (
         <ThinSlider
-          // Its key stands elsewhere: whoever pressed that is here at once.
+          // The button that opens this slider is elsewhere, so the focus moves here at once.
           ref={beHere}
           aria-label="Volume"
           aria-valuetext={`${Math.round(volume * 100)} %`}
@@ -74,5 +74,5 @@ export function Deck({ showsVolume }: { showsVolume: boolean }) {
   )
 }
 
-/** How far a slider is filled. */
+/** Moves the focus to an element without scrolling. */
 const beHere = (element: HTMLElement | null) => element?.focus({ preventScroll: true })

@@ -48,7 +48,7 @@ export default function Player() {
   )
 }
 
-// The player tells something new several times a second: each of these draws for itself.
+// The player reports something new several times a second, so each of these draws on its own.
 
 function Stage() {
   const { queue, at } = usePlayer()

@@ -1,4 +1,4 @@
-// Music plays on behind every window, but not behind the lock.
+// Music continues behind every window, but stops when the wallet is locked.
 import { stopAndClear } from '#ui/player/player.ts'
 
 const silenceAtLock = (): (() => void) => stopAndClear

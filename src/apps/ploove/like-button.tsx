@@ -5,10 +5,10 @@ import { Pill } from '#ui/controls/pill.tsx'
 import type { Work } from '#ui/use-work.ts'
 import { like } from './videos.ts'
 
-/** What the user liked, with the likes that there were before; until the app closes. */
+/** What the user has liked, with the number of likes before that. Kept until the app closes. */
 const liked = new Map<string, number>()
 
-/** Nobody can take a like back: it is on chain. */
+/** A like can't be taken back, because it is on chain. */
 export function LikeButton({ post: { txid, likes }, work }: { post: FeedPost; work: Work }) {
   const [before, setBefore] = useState(liked.get(txid))
   const count = before === undefined ? likes : Math.max(likes, before + 1)

@@ -1,4 +1,4 @@
-// Tazzlevid: videos that people put on chain, to watch and to talk about.
+// Tazzlevid: videos that people put on chain, for watching and talking about.
 import { useState } from 'react'
 import { later } from '#common/clock.ts'
 import { useHeldMedia } from '#pieces/media/use-held-media.ts'
@@ -19,7 +19,7 @@ import { VideoList, VideosComing } from './video-list.tsx'
 import { readVideos, type Video, videosHeld } from './videos.ts'
 import { Watch } from './watch.tsx'
 
-/** The network lists a post a moment after it was written. */
+/** How long the network takes to list a post. */
 const SHOWN_MS = 4000
 
 export default function Ploove({ walletName }: { walletName: string }) {
@@ -37,7 +37,7 @@ export default function Ploove({ walletName }: { walletName: string }) {
     tell({ tone: 'good', text })
     later(SHOWN_MS, () => setVersion((now) => now + 1))
   }
-  /** What was told belongs to the page before. */
+  /** Goes to another page, and clears the message of the last one. */
   const go = (video: Video | null, isUpload = false) => {
     tell(null)
     setWatched(video)

@@ -10,7 +10,7 @@ import { useRead } from '#ui/use-read.ts'
 import styles from './ploove.module.css'
 import { readOffer, type Video } from './videos.ts'
 
-/** What the video costs; nothing while nobody sells it. */
+/** What the video costs; nothing if it is not for sale. */
 export function SaleCard({ video: { origin, title } }: { video: Video }) {
   const offer = useRead(origin, readOffer)
   const price = useBsvPrice()
@@ -57,7 +57,7 @@ export function SaleCard({ video: { origin, title } }: { video: Video }) {
             setAsks(false)
             if (!buy.error) return
             buy.clearError()
-            // Somebody else may have it now.
+            // Somebody else may have bought it.
             offer.again()
           }}
         />

@@ -10,13 +10,13 @@ import { Spinner } from '#ui/spinner.tsx'
 import styles from './ploove.module.css'
 import { toPlayerItem, type Video } from './videos.ts'
 
-/** Plays the video in the page's one player, and pauses it when somebody goes back to the list. */
+/** Plays the video in the page's only player. It stops when the user goes back to the list. */
 export function Screen({ video }: { video: Video }) {
   const { queue, at, playing, waiting, time, duration, error } = usePlayer()
   const play = useEffectEvent(() => playItem(toPlayerItem(video)))
   const leave = useEffectEvent(() => {
     if (playerCurrentItem()?.key !== video.origin) return
-    // Music that waits behind it stays.
+    // Keep the music that is queued behind it.
     if (queue.length > 1) pausePlayer()
     else stopAndClear()
   })

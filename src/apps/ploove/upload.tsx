@@ -21,7 +21,7 @@ import { putUp, type Upload } from './videos.ts'
 const TITLE_MAX = 120
 const ABOUT_MAX = 2000
 
-/** A video of this device on its way to everybody. */
+/** Publishes a video from this device. */
 export function UploadPage({ work, onDone }: { work: Work; onDone: () => void }) {
   const [form, setForm] = useState<Upload | null>(null)
   const [step, setStep] = useState('')

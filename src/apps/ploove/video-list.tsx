@@ -7,7 +7,7 @@ import { KnownFace } from '#ui/people/known-face.tsx'
 import styles from './ploove.module.css'
 import { isUntold, type Video } from './videos.ts'
 
-/** "juno · 2 h ago · 14 comments"; of the user's own its size in place of the name. */
+/** "juno · 2 h ago · 14 comments"; the user's own videos have their size instead of the name. */
 function lineOf(video: Video): string {
   const { post, size } = video
   const by = size ? formatBytes(size) : post && (post.anon ? 'somebody' : authorName(post))
@@ -15,7 +15,7 @@ function lineOf(video: Video): string {
   return [by, when, post && post.replies > 0 && counted(post.replies, 'comment')].filter(Boolean).join(' · ')
 }
 
-/** The newest large, the others below it. */
+/** The newest video is large, with the others below it. */
 export const VideoList = ({ videos, onOpen }: { videos: readonly Video[]; onOpen: (video: Video) => void }) => (
   <ul className={styles.clips}>
     {videos.map((video) => (
@@ -37,7 +37,7 @@ export const VideoList = ({ videos, onOpen }: { videos: readonly Video[]; onOpen
   </ul>
 )
 
-/** Grey shapes of the list that is on its way. */
+/** Grey shapes while the list is being read. */
 export const VideosComing = () => (
   <div role="status" aria-label="Reading the videos…" className={styles.coming}>
     <i />

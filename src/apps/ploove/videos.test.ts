@@ -17,7 +17,7 @@ const told = (image: string | null, body = 'Kelp\n\nclose by') => {
 test.each([
   [`${TXID}_0`, [`${TXID}_0`]],
   [`${TXID.toUpperCase()}.3`, [`${TXID}_3`]],
-  // Whoever looks at the list would ask that server.
+  // Anybody looking at the list would contact that server.
   ['https://evil.example/clip.mp4', []],
   [`${TXID}_0/../../x`, []],
   [null, []],

@@ -1,4 +1,4 @@
-// Videos: inscriptions that the network's feed tells of, and those that the user holds.
+// Videos: inscriptions from the network's feed, and those that the user holds.
 import { Failure, messageOf } from '#common/errors.ts'
 import { joined } from '#common/paying/joined.ts'
 import type { WalletState } from '#common/types/wallet.ts'
@@ -13,15 +13,15 @@ import { mediaContentUrls, mediaHeld } from '#pieces/media/media-items.ts'
 import type { PlayerItem } from '#ui/player/player-item.ts'
 
 export interface Video {
-  /** Where it was inscribed. */
+  /** The outpoint where it was inscribed. */
   origin: string
   title: string
   about: string
   /** Where its file can be read, in the order in which to try them. */
   urls: readonly string[]
-  /** Bytes, where they are known. */
+  /** In bytes; null if unknown. */
   size: number | null
-  /** What the feed says; null for one of the user's that nobody was told of. */
+  /** Its post in the feed; null for a video of the user's that was never announced. */
   post: FeedPost | null
 }
 
@@ -30,7 +30,7 @@ const READ_MAX = 150
 const OUTPOINT = /^[0-9a-f]{64}_\d+$/
 const client = communityClient({ tag: APP })
 
-/** The video of a post; none when it names no inscription: strangers write the posts, and nothing of theirs is asked elsewhere. */
+/** The video of a post; empty if it names no inscription. Strangers write the posts, so nothing is fetched from other addresses. */
 export function videoOf(post: FeedPost): Video[] {
   const origin = outpointKey(post.image)
   if (!OUTPOINT.test(origin)) return []
@@ -48,7 +48,7 @@ export async function readVideos(): Promise<Video[]> {
   }
 }
 
-/** The videos that the wallets hold, with what the feed says of each. */
+/** The videos that the wallets hold, with what the feed says about each. */
 export function videosHeld(state: WalletState | undefined, told: readonly Video[]): Video[] {
   const posts = new Map(told.map((video) => [video.origin, video]))
   return mediaHeld(state).flatMap(({ kind, key, name, urls, size = null, origin = key }) =>
@@ -65,13 +65,13 @@ export const toPlayerItem = ({ origin, title, urls, post }: Video): PlayerItem =
   by: post && !post.anon ? authorName(post) : null,
 })
 
-/** Videos that the network was just told of: it lists them in a moment. */
+/** Videos that were announced just now, and will be listed in a moment. */
 const toldNow = new Set<string>()
 
-/** Whether nobody but the user knows of the video. */
+/** Whether nobody but the user knows about the video. */
 export const isUntold = ({ post, origin }: Video): boolean => !post && !toldNow.has(origin)
 
-/** Tells the network of a video on chain, once: whoever uploads it again while the first upload runs would see it twice. */
+/** Announces a video on chain, only once: uploading it again while the first upload is running must not list it twice. */
 export const tellOf = joined(async ({ origin, title, about }: Pick<Video, 'origin' | 'title' | 'about'>) => {
   if (toldNow.has(origin)) return
   const b = [title.trim(), about.trim()].filter(Boolean).join('\n\n')
@@ -90,7 +90,7 @@ const putOnChain = oncePerFile(
   async (file: File, name: string, onStep) => (await inscribeMedia(file, { name, scope: 'public' }, onStep)).key,
 )
 
-/** Puts a video on chain and tells the network of it. It is paid for before it is told of: if that fails, it is among the user's. */
+/** Puts a video on chain and announces it. It is paid for first: if the announcement fails, the video is among the user's own. */
 export async function putUp({ file, title, about }: Upload, onProgress: (step: string) => void): Promise<void> {
   const origin = await putOnChain(file, title, onProgress)
   onProgress('Telling the network of it…')

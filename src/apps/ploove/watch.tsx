@@ -21,14 +21,14 @@ import { comment, isUntold, tellOf, type Video } from './videos.ts'
 
 interface WatchProps {
   video: Video
-  /** The user holds it. */
+  /** Whether the user holds it. */
   isOwn: boolean
   version: number
   walletName: string
   work: Work
-  /** Something was said: it shows in a few seconds. */
+  /** Called when a comment was written, which shows a few seconds later. */
   onWritten: (text: string) => void
-  /** The network was told of the video. */
+  /** Called when the video was announced. */
   onTold: (text: string) => void
 }
 

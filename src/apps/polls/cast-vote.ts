@@ -7,7 +7,7 @@ import { row } from '#ui/strangers/requests/request.ts'
 import { loadPoll, takesSeveral } from './data/poll.ts'
 import { castVote } from './data/vote.ts'
 
-/** The places of answers, each once, in their order. */
+/** The positions of the chosen answers, sorted and without repeats. */
 const placesIn = (value: unknown): number[] => [...new Set(readAs(listOf(count), value) ?? [])].sort((a, b) => a - b)
 
 export default row({

@@ -1,4 +1,4 @@
-// The first page: what is being voted on, what the user asked, and what is over.
+// The first page: what can be voted on, what the user has asked, and what is over.
 import { useState } from 'react'
 import { hosts } from '#common/hosts.ts'
 import { Button } from '#ui/controls/button.tsx'
@@ -21,9 +21,9 @@ interface ListsProps {
   me: string | null
   tab: Tab
   onTab: (tab: Tab) => void
-  /** The poll that stands open beside the list. */
+  /** The poll that is open beside the list. */
   shown: string | null
-  /** The page beside the list: whatever was done there is in it. */
+  /** Which page is open beside the list. The list is read again when it changes, as something may have been done there. */
   version: string
   open: (txid: string) => void
   ask: () => void

@@ -1,4 +1,4 @@
-// The small pieces that the polls' screens share: chips, who asks, bars.
+// Small parts that the polls' screens share: chips, the person who asks, bars.
 
 import { Icon, type IconName } from '#ui/icon.tsx'
 import { Face } from '#ui/people/face.tsx'
@@ -25,7 +25,7 @@ export const Chips = ({ poll, withStatus }: { poll: Poll; withStatus?: boolean }
   </ul>
 )
 
-/** The organisation's logo, or the face of whoever asks. */
+/** The organisation's logo, or the face of the person who asks. */
 export function AskerPicture({ poll, name, size }: { poll: Poll; name: string; size: number }) {
   const logo = logoOf(poll)
   if (logo || poll.org?.name) return <Face pic={logo} name={name} size={size} />
@@ -45,7 +45,7 @@ export function Asker({ poll, me }: { poll: Poll; me: string | null }) {
   )
 }
 
-/** How much of the whole, from 0 to 1. The words beside it say the number. */
+/** A bar for a share from 0 to 1. Screen readers skip it, because the text next to it says the number. */
 export const Bar = ({ of, leads = true }: { of: number; leads?: boolean }) => (
   <i aria-hidden="true" className={leads ? styles.bar : `${styles.bar} ${styles.behind}`}>
     <i style={{ width: `${Math.round(1000 * of) / 10}%` }} />

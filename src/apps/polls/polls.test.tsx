@@ -19,7 +19,7 @@ test('an election that is being written outlasts a look at another poll', async 
   await screen.findByText('Rye or white?')
   ask()
   fireEvent.change(question(), { target: { value: 'Who keeps the lantern money?' } })
-  // In a wide window the polls stand beside it.
+  // In a wide window, the polls are next to the form.
   fireEvent.click(screen.getByText('Rye or white?'))
   ask()
   expect(question().value).toBe('Who keeps the lantern money?')

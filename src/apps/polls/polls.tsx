@@ -28,7 +28,7 @@ const HOME: View = { at: 'home' }
 export default function Polls({ walletName }: { walletName: string }) {
   const [view, go] = useState<View>(HOME)
   const [tab, setTab] = useState<Tab>('open')
-  /** Of the new election. */
+  /** The current step of the new election. */
   const [step, setStep] = useState(0)
   const me = useIdentity()
   const unfinished = useRead(me, unfinishedElections)

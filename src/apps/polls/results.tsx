@@ -6,7 +6,7 @@ import { Bar } from './marks.tsx'
 import styles from './polls.module.css'
 import { hasResults, relativeText, resultsOf } from './texts.ts'
 
-/** How the vote went, or why nobody can know yet. */
+/** How the vote went, or why that is not known yet. */
 export function Results({ poll }: { poll: Poll }) {
   const { status, votes, mode, who, invited = 0, closes, ledger } = poll
   const shown = hasResults(poll)

@@ -1,4 +1,4 @@
-// What the polls' screens say, worked out from a poll.
+// The texts on the polls' screens, worked out from a poll.
 import { unixNow } from '#common/clock.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 import { contentUrl, pictureUrlOf } from '#people/pictures/references.ts'
@@ -60,13 +60,13 @@ export const chipsOf = (poll: Poll): Chip[] => [
   ...(takesSeveral(poll) ? [{ text: `Up to ${poll.max ?? poll.options.length} answers` }] : []),
 ]
 
-/** Who asks, in the list. */
+/** The name of who asks, for the list. */
 export const listNameOf = (poll: Poll, me: string | null): string =>
   poll.org?.name || (me && me === poll.author ? 'You' : personName(poll) || 'Someone')
 
 const personName = ({ asker }: Poll): string => asker?.name || (asker?.number === undefined ? '' : `#${asker.number}`)
 
-/** Who asks, and in what way, on the poll's own page. */
+/** The name of who asks, and a line about them, for the poll's own page. */
 export function askerOf(poll: Poll, me: string | null): { name: string; line: string } {
   const { org, asker, author } = poll
   const number = asker?.number
@@ -76,7 +76,7 @@ export function askerOf(poll: Poll, me: string | null): { name: string; line: st
   return { name, line: asker?.name && number !== undefined ? `#${number}` : 'asks' }
 }
 
-/** An organisation's logo, wherever the poll says it lies on chain. */
+/** An organisation's logo, wherever on chain the poll says it is. */
 export const logoOf = ({ org }: Pick<Poll, 'org'>): string | null =>
   org?.logo ? (org.logo.startsWith('b://') ? pictureUrlOf(org.logo) : contentUrl(org.logo)) : null
 
@@ -84,7 +84,7 @@ interface Result {
   answer: string
   count: number
   percent: number
-  /** Of the leading answer's length. */
+  /** How long its bar is, compared with that of the leading answer. */
   length: number
   leads: boolean
 }
@@ -93,7 +93,7 @@ interface Results {
   results: Result[]
   total: number
   tied: boolean
-  /** The vote has closed, and what is still sealed can't change who won. */
+  /** Whether voting has closed, and what is still sealed can't change who won. */
   decided: boolean
 }
 
@@ -121,14 +121,14 @@ export function resultsOf(poll: Poll): Results {
   }
 }
 
-/** Whether there is a result to show; public votes count from the first one, sealed ones from the first that is revealed. */
+/** Whether there is a result to show. Public votes count from the first one on, sealed ones once the first is revealed. */
 export function hasResults({ mode, final, status, votes, counts = [] }: Poll): boolean {
   if (mode === 'open') return true
   if (mode === 'encrypted') return final === true
   return status === 'closed' && (votes === 0 || counts.some((count) => count > 0))
 }
 
-/** The last line of a poll in the list, with how full its bar is. */
+/** The last line of a poll in the list, and how full its bar is. */
 export function footOf(poll: Poll): { text: string; bar?: number } {
   const { results, total, tied, decided } = resultsOf(poll)
   const leader = results.find(({ leads }) => leads)

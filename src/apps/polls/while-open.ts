@@ -1,7 +1,7 @@
 import { sealInvitations } from './data/unfinished.ts'
 
 export default function sealWhatIsOld(): () => void {
-  // Without room on the device they stay as they are until the next opening.
+  // If the device has no room, they stay as they are until the next time.
   sealInvitations().catch(() => {})
   return () => {}
 }

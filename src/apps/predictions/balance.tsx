@@ -2,11 +2,11 @@ import styles from './predictions.module.css'
 
 interface BalanceProps {
   yes: number
-  /** Beside words that say the same: without its own. */
+  /** Leaves out its own words, for a place next to text that says the same. */
   small?: boolean
 }
 
-/** Two weights on a beam: the heavier opinion sinks. */
+/** Two weights on a beam, where the heavier opinion sinks. */
 export function Balance({ yes, small = false }: BalanceProps) {
   const no = 100 - yes
   const sizeOf = (percent: number) => 26 + 0.42 * percent

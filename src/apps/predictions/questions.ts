@@ -1,4 +1,4 @@
-// Questions that people bet on, as the reader tells of them; who may open a pot is read off the chain.
+// Questions that people bet on, as the reader reports them. Who may open a pot is read from the chain.
 import { agreeToPayees } from '#chain/payments/known-payees.ts'
 import { canHoldPot, potScriptHex } from '#chain/scripts/prediction-pot.ts'
 import { Failure } from '#common/errors.ts'
@@ -43,7 +43,7 @@ export const Question = record({
 })
 export type Question = Read<typeof Question>
 
-/** Odds and pots are the reader's own reckoning: no second one is asked. */
+/** Asks only the first reader, since odds and pots are its own calculation. */
 const ask = <Value>(path: string, shape: Shape<Value>): Promise<Value> =>
   askReader(`/api/${path}`, shape, { first: true })
 
@@ -52,7 +52,7 @@ export const readQuestions = async (): Promise<Question[]> =>
 
 export const readQuestion = (txid: string): Promise<Question> => ask(`market/${txid}`, Question)
 
-/** The keys with which a new question's pot can be opened. */
+/** The keys that can open the pot of a new question. */
 export async function readArbiters(): Promise<string[]> {
   const { ready, keys } = await ask('arbiters', record({ ready: or(flag, false), keys: or(allOf(text), []) }))
   if (!ready || !canHoldPot(keys)) throw new Failure('refused', 'Two arbiters need to publish their keys first.')
@@ -62,8 +62,8 @@ export async function readArbiters(): Promise<string[]> {
 export const outcomeOf = ({ outcome, resolution }: Question): Outcome | null => outcome ?? resolution?.outcome ?? null
 
 /**
- * The pot of a question, by the keys that its own transaction names: an answer that lies leads nobody's money astray, and a
- * question in other words turns nobody's bet round.
+ * The pot of a question, made from the keys in the question's own transaction. So a reader that lies can't redirect
+ * anybody's money, nor turn a bet around by rewording the question.
  */
 export async function potOf({ txid, potScript, q }: Question, satoshis: number): Promise<string> {
   const records = await recordsOnChain(txid)
@@ -71,7 +71,7 @@ export async function potOf({ txid, potScript, q }: Question, satoshis: number):
   const keys = pick(asked, 'payload', 'arbiters')
   if (!Array.isArray(keys) || !keys.every((key) => typeof key === 'string'))
     throw new Failure('busy', 'The question could not be checked on chain just now, so nothing was bet.')
-  // Anybody can ask a question with keys of their own.
+  // Anybody can ask a question with their own keys.
   const known = (await readArbiters()).map((key) => key.toLowerCase())
   if (keys.filter((key) => known.includes(key.toLowerCase())).length < 2)
     throw new Failure('refused', 'The arbiters of this pot are not known, so nothing was bet.')

@@ -1,4 +1,4 @@
-// Asking, betting and settling: each a signed record that the wallet itself pays onto the chain.
+// Asking, betting and settling. Each is a signed record that the wallet itself pays to put on chain.
 import { moskelTagOutput } from '#chain/scripts/prediction-pot.ts'
 import { recordScript } from '#chain/scripts/records/write.ts'
 import { unixNow } from '#common/clock.ts'
@@ -51,20 +51,17 @@ async function settle({ txid }: Question, outcome: Outcome): Promise<string> {
 
 export const settleQuestion = onePurchase(settle, ([{ txid }]) => txid)
 
-/** Signed anew, a bet would be a second one. */
+/** A bet that is signed again would be a second bet, so what was signed is kept here. */
 const bets = ordersOf('bets', 'the bet', allOf(record({ lockingScript: text, satoshis: count })))
 
-/**
- * Puts money on a side. What was asked for and got no answer is sent again as it was, never as a second bet. `seen`: the
- * question as the user read it.
- */
+/** Bets on a side. A bet that got no answer is sent again unchanged, never as a second one. `seen` is the question as the user read it. */
 export const placeBet = oneOrder(bet, ([txid, side, sats]) => [txid, side, sats])
 
 async function bet({ id, by }: Press, txid: string, side: Side, sats: number, seen?: string): Promise<KeptPaid> {
   if (!(Number.isSafeInteger(sats) && sats >= LEAST_BET)) throw new Failure('invalid', 'A bet is at least 1,000 sats.')
-  // Signed bets belong to whoever signed them: another identity's money must not win for this one.
+  // A signed bet belongs to the identity that signed it, so the money of another one must not win for it.
   if (!by) throw new Failure('locked', 'Open your wallet first, then bet.')
-  // What was read a while ago may say "open" after the outcome: such a bet is lost, the one sent before as well.
+  // Read the question again: it may have been decided since the user opened it, and a late bet is lost, even one that is sent again.
   const question = await readQuestion(txid)
   if (!question.open || outcomeOf(question) || question.closes <= unixNow())
     throw new Failure('refused', 'Betting on this question is over. Nothing was bet.')

@@ -1,4 +1,4 @@
-// Transactions that came through the air. What was not handed on yet is kept on the device: there may be no network here for days.
+// Transactions that came through the air. Those that were not handed on yet are kept on the device: there may be no network for days.
 import { fromHex, toHex } from '#common/bytes.ts'
 import { now } from '#common/clock.ts'
 import { codeOf, Failure, invalid, messageOf, plainErrorText } from '#common/errors.ts'
@@ -11,13 +11,13 @@ export interface Heard {
   readonly tx: TxSummary
   readonly at: number
   readonly state: 'heard' | 'sending' | 'sent' | 'late' | 'refused'
-  /** The network's answer: a txid, or why not. */
+  /** The network's answer: a txid, or the reason for a refusal. */
   readonly said: string
 }
 
-/** So many are listed, and more only while they all wait. */
+/** How many are listed. There can only be more while all of them are waiting. */
 const MOST = 20
-/** Minutes of small ones, one after the other: nobody plays them by chance. */
+/** How many may wait. That many take minutes to play even if they are small, so nobody gets there by accident. */
 const WAITING_MOST = 200
 
 const Kept = record({ raw: text, at: count })
@@ -25,7 +25,7 @@ const waiting = storedList('quenrix.radio.heard', (value): value is Read<typeof 
 
 const isOver = ({ state }: Heard): boolean => state === 'sent' || state === 'refused'
 
-/** Those of an earlier visit that no network has had yet. */
+/** Transactions from an earlier visit that no network has received yet. */
 export const keptHeard = (): Heard[] =>
   waiting.all().flatMap(({ raw, at }) => {
     try {
@@ -35,10 +35,10 @@ export const keptHeard = (): Heard[] =>
     }
   })
 
-/** Answers whether this device has room for it. */
+/** Stores it; returns whether this device has room for it. */
 export const keep = ({ raw, at }: Heard): boolean => waiting.add({ raw, at })
 
-/** The list with one more at its head; the same list when it was heard before. Only what is over makes room for it. */
+/** The list with one more at the top, or the same list if it was heard before. Only one that is over makes room for it. */
 export function withHeard(list: readonly Heard[], payload: Uint8Array): readonly Heard[] {
   const raw = toHex(payload)
   if (list.some((one) => one.raw === raw)) return list
@@ -57,7 +57,7 @@ function heardSummary(payload: Uint8Array): TxSummary {
   }
 }
 
-/** Hands it to the network. Without one it can be tried again; what the miners refuse stays refused. */
+/** Hands it to the network. If there is none, it can be tried again; if the miners refuse it, that is final. */
 export async function handOn({ raw }: Heard): Promise<Pick<Heard, 'state' | 'said'>> {
   const drop = () => waiting.drop((kept) => kept.raw === raw)
   try {

@@ -1,4 +1,4 @@
-// The radio with a payment that was made before.
+// The radio with a payment that was made earlier.
 import { AppStage } from '../../../test/app-stage.tsx'
 import Radio from './radio.tsx'
 

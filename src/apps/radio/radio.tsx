@@ -1,4 +1,4 @@
-// A payment sent as sound, and one heard and handed on: no network between the two.
+// Sends a payment as sound, or hears one and hands it on. There is no network between the two.
 import { useEffect, useRef, useState } from 'react'
 import { later } from '#common/clock.ts'
 import { messageOf } from '#common/errors.ts'
@@ -21,7 +21,7 @@ import { Waterfall } from './waterfall.tsx'
 
 type Mode = 'STBY' | 'TX' | 'RX'
 
-/** A busy device takes a moment to open its speaker. */
+/** How long a busy device may take to open its speaker. */
 const SPEAKER_MS = 4000
 
 export default function Radio() {
@@ -70,7 +70,7 @@ export default function Radio() {
   }
   const onFrameNow = useRef(onFrame)
   onFrameNow.current = onFrame
-  // The phone itself may have heard something: each block holds whole frames.
+  // The phone's own part of the app may have heard something, too. Every block contains whole frames.
   useEffect(
     () =>
       listen('quenrix:radio-sound', ({ samples, rate }) => {
@@ -144,7 +144,7 @@ export default function Radio() {
   )
 }
 
-/** What was heard. Several may come before the screen is drawn again. */
+/** What was heard. The latest list can also be read directly, as several may come before the screen is drawn again. */
 function useHeard() {
   const [heard, show] = useState<readonly Heard[]>(keptHeard)
   const latest = useRef(heard)

@@ -17,7 +17,7 @@ import styles from './radio.module.css'
 
 interface SendPartProps {
   onSay: (payload: Uint8Array) => void
-  /** Nothing more of what is on the air shall be heard. */
+  /** Stops the sound that is playing. */
   onHush: () => void
   tell: (status: string) => void
 }
@@ -25,18 +25,18 @@ interface SendPartProps {
 /** "14uPUKF…Ku5kS". */
 export const clipAddress = (text: string): string => (text.length > 14 ? `${text.slice(0, 7)}…${text.slice(-5)}` : text)
 
-/** Whoever heard a payment may have handed it on meanwhile. */
+/** How often to look whether somebody who heard a payment has handed it on. */
 const LOOK_AGAIN_MS = 5000
 
 const ADDRESS = /^[13][1-9A-HJ-NP-Za-km-z]{25,34}$/
 
-/** Makes a payment that no network has seen, and plays it. One that was made before stands here again. */
+/** Makes a payment that no network has seen, and plays it. One that was made earlier is shown again. */
 export function SendPart({ onSay, onHush, tell }: SendPartProps) {
   const [to, setTo] = useState('')
   const [amount, setAmount] = useState('')
   const [raw, setRaw] = useState('')
   const shown = useRef<readonly KeptPayment[]>([])
-  /** What the user sends or lets go here: its end is told by the press, not by its absence. */
+  /** Payments that the user is sending or giving up here. Their buttons say how that ended, so nothing else has to. */
   const ended = useRef(new Set<string>())
   const endHere = async <End,>({ txid }: KeptPayment, work: () => Promise<End>): Promise<End> => {
     ended.current.add(txid)
@@ -55,7 +55,7 @@ export function SendPart({ onSay, onHush, tell }: SendPartProps) {
       const gone = shown.current.filter(({ txid }) => !known.has(txid))
       const arrived = gone.find(({ txid }) => !ended.current.has(txid))
       if (arrived) tell(`Handed on. On the network: ${arrived.txid.slice(0, 16)}…`)
-      // A press that gets no answer tells nothing of its end: then this does.
+      // If a button gets no answer, it can't say how that ended. The payment stays in `shown`, so that a later reading says it.
       shown.current = [...waiting, ...gone.filter(({ txid }) => ended.current.has(txid))]
       return waiting
     },

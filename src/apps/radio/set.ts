@@ -1,4 +1,4 @@
-// The radio set: microphone, speaker, and what both are seen by. Made at the first use, given back when the screen closes.
+// The radio set: microphone, speaker, and what shows the sound of both. It is opened at the first use, and closed with the screen.
 import { Failure, messageOf } from '#common/errors.ts'
 import { listenFor } from './modem/listen.ts'
 import { speak } from './modem/speak.ts'
@@ -17,7 +17,7 @@ export function openSet() {
   return {
     scope,
     isListening: () => stopListening !== null,
-    /** Some browsers play nothing, and end nothing, where no speaker is connected. */
+    /** Without a speaker, some browsers play nothing, and never report the end of a sound. */
     isMute: () => context.state === 'suspended',
 
     /** Plays a frame three times; `onEnd` is not called for a sound that another one cut short. */
@@ -40,7 +40,7 @@ export function openSet() {
       return buffer.duration
     },
 
-    /** Ends what plays; answers whether something did. */
+    /** Stops the sound; returns whether there was one. */
     hush(): boolean {
       const wasPlaying = sound !== null
       sound?.stop()
@@ -54,16 +54,16 @@ export function openSet() {
       const giveBack = () => {
         for (const track of stream.getTracks()) track.stop()
       }
-      // Left while the phone still asked.
+      // The screen was closed while the phone was still asking for permission.
       if (context.state === 'closed') return giveBack()
-      // Listening goes on while something is sent, and may be asked for again then.
+      // Listening continues while something is being sent, and may be started again then.
       stopListening?.()
       const source = new MediaStreamAudioSourceNode(context, { mediaStream: stream })
-      // The newer kind of node needs a file of its own, which a phone's web view does not always load.
+      // The newer kind of node needs a file of its own, which a phone's web view can't always load.
       const ear = context.createScriptProcessor(BLOCK, 1, 1)
       const push = listenFor(context.sampleRate, onFrame)
       ear.onaudioprocess = ({ inputBuffer }) => push(inputBuffer.getChannelData(0))
-      // It runs only while it leads somewhere; nobody shall hear it.
+      // The node only runs if it is connected to the output, so connect it there without any volume.
       source
         .connect(ear)
         .connect(new GainNode(context, { gain: 0 }))
@@ -87,7 +87,7 @@ export function openSet() {
   }
 }
 
-/** As it hears: whatever makes a voice clearer spoils the tones. */
+/** Opens the microphone without any processing, because whatever makes a voice clearer spoils the tones. */
 async function openMicrophone(): Promise<MediaStream> {
   const audio = { echoCancellation: false, noiseSuppression: false, autoGainControl: false }
   try {

@@ -1,11 +1,11 @@
-// What a transaction says of itself, read strictly: it came through the air, or out of somebody's clipboard.
+// Reads what a transaction says. This is strict, because it came through the air, or from somebody's clipboard.
 import { addressOfHash } from '#chain/keys/address.ts'
 import { txidOf } from '#chain/tx/read.ts'
 import { Failure } from '#common/errors.ts'
 
 export interface TxOutput {
   readonly satoshis: number
-  /** The address it pays, where it pays one. */
+  /** The address that it pays, if it pays one. */
   readonly to: string | null
   readonly isData: boolean
 }
@@ -22,7 +22,7 @@ const NOT_WHOLE = 'That is not a whole transaction.'
 const NONE = 'That is not a transaction.'
 const MOST_PARTS = 10_000
 
-/** Takes one piece after the other off the bytes. */
+/** Reads the bytes one piece after the other. */
 function reader(bytes: Uint8Array) {
   const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength)
   let at = 0

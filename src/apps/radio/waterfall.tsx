@@ -10,13 +10,13 @@ const EVERY_MS = 40
 
 const rowOf = (hz: number) => Math.round(HEIGHT * (1 - hz / TOP_HZ))
 
-/** Before its first use only the two tones are marked. */
+/** Before the radio is first used, only the two tones are marked. */
 function drawRest(pen: CanvasRenderingContext2D) {
   pen.fillStyle = 'rgb(255 220 160 / 0.16)'
   for (const hz of [MARK_HZ, SPACE_HZ]) for (let x = 0; x < WIDTH; x += 8) pen.fillRect(x, rowOf(hz), 3, 1)
 }
 
-/** Moves the picture on by a column: what sounds now, the high tones above. */
+/** Moves the picture on by one column, which shows the sound of this moment, with high tones at the top. */
 function drawColumn(pen: CanvasRenderingContext2D, column: ImageData, heights: Uint8Array, sampleRate: number) {
   pen.drawImage(pen.canvas, -COLUMN, 0)
   const dots = column.data
@@ -36,7 +36,7 @@ function drawColumn(pen: CanvasRenderingContext2D, column: ImageData, heights: U
   for (const hz of [MARK_HZ, SPACE_HZ]) pen.fillRect(WIDTH - COLUMN, rowOf(hz), COLUMN, 1)
 }
 
-/** What the set hears and says, as a picture that runs to the left; beside it how strong that is. */
+/** What the set hears and plays, as a picture that moves to the left, with the volume next to it. */
 export function Waterfall({ scope }: { scope: AnalyserNode | null }) {
   const canvas = useRef<HTMLCanvasElement>(null)
   const level = useRef<HTMLElement>(null)

@@ -17,7 +17,7 @@ export interface Claim {
   fee: number
 }
 
-/** Reads the picture first: nobody pays for a file whose size and kind they don't know. */
+/** Reads the picture first, so that nobody pays for a file without knowing its size and kind. */
 export async function readClaim({
   txid,
   image,
@@ -42,7 +42,7 @@ export async function readClaim({
 
 const tooLarge = () => new Failure('invalid', 'A picture up to 8 MB can be claimed; this one is larger.')
 
-/** Gives the new piece's txid. */
+/** Returns the new piece's txid. */
 export async function claim({ txid, title, type, bytes }: Claim): Promise<string> {
   const made = await window.quenrix.wallet.inscribe({
     bytesBase64: toBase64(bytes),

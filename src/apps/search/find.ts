@@ -1,4 +1,4 @@
-// Searching names, memes, pages, posts and places at once; a source that fails counts as empty.
+// Searches names, memes, pages, posts and places at once. A source that fails counts as empty.
 import { listOf, maybe, or, record, text, words } from '#common/shape.ts'
 import { FeedPost } from '#people/feed/feed.ts'
 import { communityClient } from '#people/reader/community.ts'
@@ -23,7 +23,7 @@ export type Result =
 
 const client = communityClient({})
 
-/** Everything that holds the query; for an empty one all but the posts. */
+/** Everything that contains the query; without a query, everything except posts. */
 export async function search(typed: string): Promise<Result[]> {
   const query = typed.trim().toLowerCase()
   const holds = (...said: string[]) => said.join(' ').toLowerCase().includes(query)
@@ -55,7 +55,7 @@ const none = () => []
 
 type Target = { app: string } | { url: string } | null
 
-/** Where a name leads: "app:map" is an app, "tod:tea-timer" a small one, anything else an address. */
+/** Where a name leads: "app:map" is an app, "tod:tea-timer" a small app, and anything else an address. */
 export function targetOf(target: string): Target {
   const [, app, tod] = /^app:([a-z0-9-]+)$|^(tod:.+)$/i.exec(target) ?? []
   const id = app ?? tod

@@ -1,11 +1,11 @@
-// The directory of places that the search knows by itself.
+// The directory of places that the search itself knows.
 import { hosts } from '#common/hosts.ts'
 
 export interface Place {
   kind: 'place'
   name: string
   note: string
-  /** An app of the network, by its id; or a web address. */
+  /** The id of an app of the network; otherwise `url` is a web address. */
   app?: string
   url?: string
 }
@@ -26,7 +26,7 @@ const APPS = [
 
 const hostOf = (address: string): string => address.replace(/^https?:\/\//, '').replace(/\/.*$/, '')
 
-/** Sites outside; one without an address is not listed. */
+/** Sites outside the network. One without an address is not listed. */
 const sites = (): Place[] =>
   (
     [

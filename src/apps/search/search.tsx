@@ -37,14 +37,14 @@ const TABS = {
 } as const
 type Tab = keyof typeof TABS
 
-/** The apps that open at what was found. */
+/** The apps that can open right at what was found. */
 const OPEN_AT: ReadonlySet<string> = new Set(['market', 'classifieds'])
 
 interface QuarfeProps {
-  /** What an id opens, by the name that people know. */
+  /** Every app by its id, with the name that people know. */
   apps: () => readonly { id: string; name: string }[]
   openApp: (id: string, at?: string) => void
-  /** The page that says what an app is. */
+  /** Opens the page that says what an app is. */
   openPage: (id: string, name: string) => void
 }
 
@@ -208,7 +208,7 @@ function Found({ result, apps, openApp, openSite, openPage }: FoundProps) {
       )
     case 'place': {
       const { name, note, app, url } = result
-      // Its own page says more about an app than this line.
+      // An app's own page says more about it than this line.
       const open = app
         ? hasAppPage(app)
           ? () => openPage(app, name)

@@ -2,7 +2,7 @@ import { chooseFiles } from '#ui/controls/choose-files.ts'
 import { Pill } from '#ui/controls/pill.tsx'
 
 interface FilesButtonProps {
-  /** A whole folder, where the device can choose one. */
+  /** Chooses a whole folder, if the device can do that. */
   folder?: boolean
   disabled?: boolean
   onFiles: (files: File[]) => void

@@ -29,7 +29,7 @@ type View = { at: 'list' } | { at: 'publish'; site?: OwnSite } | { at: 'folder';
 
 const save = (name: string, bytes: Uint8Array) => window.quenrix.app.saveFile({ name, base64: toBase64(bytes) })
 
-/** Folders of code on chain, with all their versions. */
+/** The user's folders of code on chain, with all their versions. */
 export default function Kit() {
   const [view, setView] = useState<View>({ at: 'list' })
   const own = useRead('code', listOwnSites)

@@ -31,7 +31,7 @@ export interface SiteDraft {
 
 interface PublishPageProps {
   kind: OwnSite['kind']
-  /** The one that gets a new version; none: it is new. */
+  /** The site that gets a new version; missing for a new site. */
   site?: OwnSite
   draft?: SiteDraft
   onBack: () => void
@@ -46,10 +46,10 @@ const WORDS = {
   code: { title: 'A new folder', files: 'Files, a folder, or a zip of it.' },
 } as const
 
-/** A page that is typed on the phone, and for whom. */
+/** A page that is typed here, and who it is for. */
 const EMPTY: { text: string; who: keyof typeof WHO } = { text: '', who: 'open' }
 
-/** What the page calls itself, else the folder or the file. */
+/** The page's own title, or else the name of the folder or the file. */
 function nameOf([first]: readonly File[], files: SiteFiles): string {
   const page = files.get(pageOf(files) ?? '')
   const title = page && /<title>([^<]+)/i.exec(fromUtf8(page))?.[1]?.trim()
@@ -63,7 +63,7 @@ export function PublishPage({ kind, site, draft, onBack, onPublished }: PublishP
   const [chosen, setChosen] = useState<SiteFiles>(draft?.files ?? new Map())
   const isWritten = kind === 'site' && chosen.size === 0 && page.text.trim() !== ''
   const files = isWritten ? writtenSite(page.text) : chosen
-  /** What the picture below shows: a page that is being typed once its writer looks up. */
+  /** What the preview below shows. A page that is being typed appears there when the user leaves the field. */
   const [{ seen, round }, setSeen] = useState({ seen: files, round: 0 })
   const show = (next: SiteFiles) => setSeen({ seen: next, round: round + 1 })
   const [name, setName] = useState(site?.name ?? draft?.name ?? headingOf(page.text))
@@ -76,7 +76,7 @@ export function PublishPage({ kind, site, draft, onBack, onPublished }: PublishP
     if (!name) setName(nameOf(given, found))
   })
   const write = (text: string) => {
-    // The name follows the heading until it gets one of its own.
+    // The name follows the heading until the user gives it one of its own.
     if (name === headingOf(page.text)) setName(headingOf(text))
     writing.change({ text })
   }
@@ -89,7 +89,7 @@ export function PublishPage({ kind, site, draft, onBack, onPublished }: PublishP
   const publish = useAction(async () => {
     const made = site ? await publishVersion(site, version) : await publishSite(kind, version, page.who === 'sealed')
     writing.done(page, isWritten ? {} : { text: page.text })
-    // Its next version begins with what stands there.
+    // The next version of this page starts with the same text.
     if (isWritten) writingAt(`${kind} ${made.site}`, EMPTY).change(page)
     onPublished(made)
   })
@@ -137,7 +137,7 @@ export function PublishPage({ kind, site, draft, onBack, onPublished }: PublishP
             </small>
           </section>
         )}
-        {/* Below all else: it opens while something is being pressed, which must not move away from under the finger. */}
+        {/* At the very end: it may appear while something is being pressed, and must not move a button away from under the finger. */}
         {start && (
           <div className={styles.preview}>
             <StrangersPage

@@ -25,7 +25,7 @@ import styles from './sites.module.css'
 
 const Draft = record({ name: maybe(text), page: text })
 
-/** What was drawn elsewhere, to be published: JSON. */
+/** Reads a page that was made in another app, so that it can be published. It comes as JSON. */
 function draftIn(place: string): SiteDraft | null {
   const draft = readAs(Draft, parseJson(place))
   return draft ? { name: draft.name ?? '', files: new Map([['index.html', utf8(draft.page)]]) } : null
@@ -36,7 +36,7 @@ type View = { at: 'list' } | { at: 'publish'; site?: OwnSite; draft?: SiteDraft 
 /** The user's own sites on chain. */
 export default function Sites({ at, onOpenApp }: { at?: At | null; onOpenApp: (id: string) => boolean }) {
   const [view, setView] = useState<View>({ at: 'list' })
-  /** Another draft begins another form: what was chosen for the last one must not go up under its name. */
+  /** Goes up with every draft, which gets a new form: what was chosen for the last one must not be published under its name. */
   const [round, setRound] = useState(0)
   useAt(at, (place) => {
     const draft = draftIn(place)
@@ -132,7 +132,7 @@ interface OneSiteProps {
   site: OwnSite
   onOpenApp: (id: string) => boolean
   onVersion: () => void
-  /** null: it is off the list. */
+  /** Called with null if the site was taken off the list. */
   onChange: (site: OwnSite | null) => void
   onBack: () => void
 }
@@ -201,7 +201,7 @@ function OneSite({ site, onOpenApp, onVersion, onChange, onBack }: OneSiteProps)
   )
 }
 
-/** For the network's featurers: whether the site stands on every start page. */
+/** For people who pick the network's featured sites: whether this one is on every start page. */
 function Feature({ address, name }: { address: string; name: string }) {
   const featured = useRead(address, async () => ((await checkFeaturer()) ? readFeaturedSites() : null))
   const isOn = featured.data?.some(({ url }) => url === address) ?? false

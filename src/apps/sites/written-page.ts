@@ -1,4 +1,4 @@
-// A page for those who bring no file: what they type becomes one.
+// Turns typed text into a page, for people who have no file.
 import { utf8 } from '#common/bytes.ts'
 import type { SiteFiles } from '#people/sites/store/site-pack.ts'
 import { escapeHtml } from '#ui/strangers/policies.ts'
@@ -8,10 +8,10 @@ const STYLE =
 
 const linked = (html: string): string => html.replace(/https?:\/\/[^\s<]*[^\s<.,;:!?)]/g, '<a href="$&">$&</a>')
 
-/** The first line, which heads the page and names the site. */
+/** The first line, which is the page's heading and the site's name. */
 export const headingOf = (text: string): string => text.trim().split('\n')[0]?.trim().slice(0, 60).trim() ?? ''
 
-/** A site of one page: its first line as the heading, a paragraph for what stands between empty lines. */
+/** A site of one page: the first line is its heading, and empty lines separate the paragraphs. */
 export function writtenSite(text: string): SiteFiles {
   const [heading = '', ...lines] = escapeHtml(text.trim()).split('\n')
   const paragraphs = lines.join('\n').split(/\n\s*\n/)

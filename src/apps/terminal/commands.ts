@@ -1,4 +1,4 @@
-// What the terminal answers to. A command is a row: its name, what it is for, and what it says.
+// The terminal's commands. Each is a row: its name, what it is for, and what it answers.
 import type { AppEntry } from '#apps/app.ts'
 import { Failure } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
@@ -15,7 +15,7 @@ import { alreadyPaid, payKept } from '#people/paying/pay-kept.ts'
 import { listInstalledTods } from '#people/sites/tods.ts'
 import { askReader } from '#reader/answer.ts'
 
-/** A piece of an answer: words, or words that can be pressed and then do what they say. */
+/** A part of an answer: plain text, or a word that runs a command when pressed. */
 type Piece = string | { readonly word: string; readonly types: string }
 
 export interface Line {
@@ -25,9 +25,9 @@ export interface Line {
 }
 
 export interface TerminalDesk {
-  /** All that can be opened here. */
+  /** Everything that can be opened here. */
   apps: () => readonly AppEntry[]
-  /** Of an app, or "tod:" and a small app's name; false when there is none. */
+  /** Opens an app by its id, or a small app by "tod:" and its name. Returns false if there is none. */
   openApp: (id: string) => boolean
   ask: (question: { title: string; detail: string; danger?: boolean }) => Promise<boolean>
 }
@@ -63,7 +63,7 @@ async function newestBlock() {
   return block
 }
 
-/** "0.1 BSV ann", "5000 sats to $ann", "0.1 1Abc…" → what to pay, and whom. */
+/** "0.1 BSV ann", "5000 sats to $ann", "0.1 1Abc…" → how much to pay, and to whom. */
 export function readPayment(given: string): { sats: number; to: string } | null {
   const [, amount = '', unit = 'bsv', to = ''] =
     /^([\d.,']+)\s*(bsv|sats?)?\s+(?:to\s+)?(\S+)$/i.exec(given.trim()) ?? []
@@ -71,7 +71,7 @@ export function readPayment(given: string): { sats: number; to: string } | null 
   return sats > 0 && to ? { sats, to } : null
 }
 
-/** The app that is meant: by its id or name, else by how its name begins. */
+/** Finds the app that is meant: by its id or name, or else by the beginning of its name. */
 export function appMeant(apps: readonly AppEntry[], given: string): AppEntry | undefined {
   const name = given.trim().toLowerCase()
   if (!name) return undefined
@@ -225,7 +225,7 @@ export const COMMANDS: readonly Command[] = [
   { name: 'clear', about: 'wipe the screen', run: () => [] },
 ]
 
-/** What the typed text could become, the likeliest first. */
+/** What the typed text could become, the most likely first. */
 export function completions(typed: string, apps: readonly AppEntry[]): string[] {
   const text = typed.trimStart().toLowerCase()
   const open = /^open\s+(.*)$/.exec(text)

@@ -34,13 +34,13 @@ async function answerTo(typed: string, desk: TerminalDesk): Promise<readonly Lin
   }
 }
 
-/** A prompt that reads the wallet, pays after a question, and opens every app. */
+/** A prompt that reads the wallet, pays after asking, and opens every app. */
 export default function Terminal(desk: TerminalDesk) {
   const [turns, setTurns] = useState<readonly Turn[]>([])
   const [text, setText] = useState('')
-  /** What was typed, also before the screen was wiped. */
+  /** The lines typed so far, including those from before the screen was cleared. */
   const [typedLines, setTypedLines] = useState<readonly string[]>([])
-  /** Which of these stands at the prompt, counted from the newest; 0 is the new one. */
+  /** Which of these is at the prompt, counted from the newest; 0 is a new line. */
   const [back, setBack] = useState(0)
   const ids = useRef(0)
   const tellWhoLeft = useTellWhoLeft()

@@ -1,5 +1,5 @@
-// Colours the text of a page for the workshop's editor. It knows tags, words of the language, texts, numbers and comments;
-// what it takes wrongly is only coloured wrongly.
+// Colours the text of a page for the workshop's editor. It recognises tags, keywords, strings, numbers and comments. If
+// it gets one wrong, only the colour is wrong.
 
 type CodeKind = 'comment' | 'text' | 'tag' | 'word' | 'number'
 type CodePiece = readonly [text: string, kind: CodeKind | null]
@@ -13,7 +13,7 @@ const PIECES: readonly (readonly [CodeKind, RegExp])[] = [
 ]
 const ALL = new RegExp(PIECES.map(([kind, { source }]) => `(?<${kind}>${source})`).join('|'), 'gs')
 
-/** What begins a comment that never ends is looked through to the end each time: more than this would hold the page. */
+/** How many characters are coloured. For every comment that never ends, the text is searched to its end: more would block the page. */
 const COLOURED_MAX = 100_000
 
 export function codePieces(code: string): CodePiece[] {

@@ -28,15 +28,15 @@ import styles from './tods.module.css'
 const OUTPOINT = /^[0-9a-f]{64}[._]\d+$/
 
 interface DenProps {
-  /** The small app that it was opened for: its name, or the outpoint of its page. */
+  /** The small app to show first: its name, or the outpoint of its page. */
   asked: string | null
   onOpenApp: (id: string) => boolean
 }
 
-/** What stands here of a small app: from the registry, from this desktop, or both. */
+/** What is shown of a small app: from the registry, from this desktop, or both. */
 type Shown = Pick<PublishedTod, 'name' | 'title' | 'glyph' | 'about'> & { outpoint: string | null; author?: string }
 
-/** A small app by its name in the registry, or by where its page is. */
+/** Finds a small app by its name in the registry, or by the outpoint of its page. */
 async function findTod(asked: string): Promise<Shown> {
   if (OUTPOINT.test(asked)) {
     const outpoint = asked.replace('.', '_')
@@ -136,7 +136,7 @@ function TodSheet({ tod, installed, onOpen, onClose }: TodSheetProps) {
   const install = useAction(async () => {
     if (!outpoint) return
     const found = parseTod((await fetchTodSource(outpoint)).text)
-    // The registry tells what stands in its list; the page decides what it is.
+    // The registry only says what is on its list. Which small app it really is, the page itself decides.
     if (found.name !== name) throw new Error('That page is not the small app that the list says.')
     installTod(found, outpoint, isAnother)
   })

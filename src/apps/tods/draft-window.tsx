@@ -10,7 +10,7 @@ interface DraftWindowProps {
   onOpenApp: (id: string) => boolean
 }
 
-/** A small app of the workshop in a window of its own; it begins anew when another state of it is tried. */
+/** A small app from the workshop in a window of its own. It starts again whenever a changed version is tried. */
 export default function DraftWindow({ name, ...desk }: DraftWindowProps) {
   const draft = useTriedDraft(name)
   if (draft) return <TodFrame key={draft.page} isDraft tod={draft} {...desk} />

@@ -1,4 +1,4 @@
-// What is made in the workshop: the page at hand, kept on this device, and what was handed to a window to try.
+// What is made in the workshop: the current page, kept on this device, and what was passed to a window to try.
 import { useSyncExternalStore } from 'react'
 import { newListeners } from '#common/listeners.ts'
 import { readStored, writeStored } from '#common/storage/storage.ts'
@@ -6,7 +6,7 @@ import type { Tod } from '#people/sites/tods.ts'
 
 const KEY = 'quenrix.workshop'
 
-/** The text that the workshop was left with; null at first. */
+/** The text that was last in the workshop; null the first time. */
 export const keptDraft = (): string | null => readStored(KEY)
 
 export const keepDraft = (text: string): boolean => writeStored(KEY, text)
@@ -14,7 +14,7 @@ export const keepDraft = (text: string): boolean => writeStored(KEY, text)
 let tried: ReadonlyMap<string, Tod> = new Map()
 const listeners = newListeners()
 
-/** What is tried under a name, as it was last handed over. */
+/** The version being tried under this name, as it was last passed on. */
 export const useTriedDraft = (name: string): Tod | null =>
   useSyncExternalStore(listeners.subscribe, () => tried.get(name)) ?? null
 
@@ -23,7 +23,7 @@ export function tryDraft(draft: Tod): void {
   listeners.tell()
 }
 
-/** What a new page begins with. */
+/** The page that a new user starts with. */
 export const FIRST_TOD: Tod = {
   name: 'counter',
   title: 'Counter',

@@ -1,7 +1,7 @@
 import { sealTodValues } from '#people/sites/tod-values.ts'
 
 export default function sealWhatIsOld(): () => void {
-  // Without room on the device they stay as they are until the next opening.
+  // If the device has no room, they stay as they are until the next time.
   sealTodValues().catch(() => {})
   return () => {}
 }

@@ -30,7 +30,7 @@ interface WorkshopProps {
 
 const PARTS = { page: 'Page', head: 'Name and sign' } as const
 
-/** So long after the last letter the running app begins anew. */
+/** How long after the last typed letter the running app starts again. */
 const SHOWN_AFTER_MS = 700
 
 function firstDraft(): Tod {
@@ -43,15 +43,15 @@ function firstDraft(): Tod {
   }
 }
 
-/** The editor shows the page alone; its first line comes from the fields. */
+/** Without the first line, which comes from the fields: the editor shows only the page. */
 const withoutHead = (tod: Tod): Tod => ({ ...tod, page: tod.page.replace(/^<!-- tod .*? -->\n/, '') })
 
-/** Makes a small app out of one page: it runs while it is written. */
+/** For making a small app out of one page, which runs while it is being written. */
 export default function Workshop({ onTry, onAsk, onOpenApp }: WorkshopProps) {
   const [draft, setDraft] = useState(firstDraft)
   const [running, setRunning] = useState({ tod: draft, round: 0 })
   const [part, setPart] = useState<keyof typeof PARTS>('page')
-  /** What it costs to publish the draft, in satoshis, while that is asked. */
+  /** What publishing the draft costs, in satoshis, while the user is being asked; null otherwise. */
   const [fee, setFee] = useState<number | null>(null)
   const { tell, news } = useToldWork()
   const text = writeTod(draft)
@@ -65,7 +65,7 @@ export default function Workshop({ onTry, onAsk, onOpenApp }: WorkshopProps) {
   }, [draft])
 
   const change = (fields: Partial<Tod>) => setDraft((last) => ({ ...last, ...fields }))
-  /** The draft as it will be read later; a fault in its name is told. */
+  /** Passes on the draft as it will be read later, or says what is wrong with its name. */
   const checked = (next: (tod: Tod) => void) => {
     tell(null)
     try {

@@ -10,13 +10,13 @@ import styles from './twetch.module.css'
 interface DerevPictureProps {
   urls: readonly string[]
   alt: string
-  /** Shows all of it, however wide it is. */
+  /** Shows the whole picture, however wide it is. */
   contain?: boolean
   glow?: Tint | null
   children?: ReactNode
 }
 
-/** A collectible's picture; a sign stands in where there is none. */
+/** A collectible's picture, or a sign if there is none. */
 export function DerevPicture({ urls, alt, contain, glow, children }: DerevPictureProps) {
   const tinted = useTintedImageUrls(urls, glow)
   return (
@@ -33,7 +33,7 @@ export function DerevPicture({ urls, alt, contain, glow, children }: DerevPictur
   )
 }
 
-/** What the picture of a piece with a model is marked with. */
+/** Marks the picture of a piece that has a 3D model. */
 export const Solid = ({ modelUrls }: { modelUrls: readonly string[] }) =>
   modelUrls.length > 0 && (
     <span className={styles.solid} title="A 3D Derev: open it to turn it">
@@ -48,7 +48,7 @@ interface LargeViewProps {
   glow: Tint | null
 }
 
-/** A collectible as large as the page allows, in 3D where it can be. */
+/** A collectible as large as the page allows, in 3D if possible. */
 export function LargeView({ name, pictureUrls, modelUrls, glow }: LargeViewProps) {
   const picture = <DerevPicture contain urls={pictureUrls} alt={name} glow={glow} />
   if (modelUrls.length === 0) return picture

@@ -1,9 +1,9 @@
-// Whom a Sigil goes to: an address, or a Twetch user, whose collectibles have an address of their own.
+// Who a Sigil is sent to: an address, or a Twetch user, whose collectibles have an address of their own.
 import { Failure } from '#common/errors.ts'
 
 export interface Recipient {
   address: string
-  /** What the user calls them. */
+  /** The name to show for them. */
   name: string
   /** Twetch user number. */
   user: number | null

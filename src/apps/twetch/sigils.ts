@@ -1,4 +1,4 @@
-// What the user's Sigils are called, how they are sorted, and which collection of Twetch's market they belong to.
+// The names of the user's Sigils, how they are sorted, and which collection of Twetch's market they belong to.
 import type { MarketCollection } from '#common/types/twetch-market.ts'
 import type { SigilAsset } from '#common/types/wallet.ts'
 import { slugOf } from '#people/twetch/addresses.ts'
@@ -14,7 +14,7 @@ export function sigilName(sigil: Pick<SigilAsset, 'name' | 'number' | 'collectio
   return sigil.number === null ? collection : `${collection} #${sigil.number}`
 }
 
-/** Its collection's id at Twetch's market, when it is known. */
+/** The id of its collection at Twetch's market, if known. */
 export const sigilMarketCollection = ({
   marketCollection,
   collectionId,
@@ -27,7 +27,7 @@ const lockOf = ({ issuerPubKey }: Pick<SigilAsset, 'issuerPubKey'>) => issuerPub
 export const belongsTo = (sigil: SigilAsset, { id, lock }: Pick<MarketCollection, 'id' | 'lock'>): boolean =>
   sigil.collectionId === id || sigil.marketCollection === id || lockOf(sigil) === lock
 
-/** The listed collection of a held Sigil. */
+/** The collection that a Sigil belongs to, if Twetch lists it. */
 export const listedCollectionOf = (
   sigil: SigilAsset,
   collections: readonly MarketCollection[],
@@ -41,7 +41,7 @@ interface SigilGroup {
   sigils: SigilAsset[]
 }
 
-/** Those that the filter leaves, by collection: the largest first; inside by number, those without one last. */
+/** The Sigils that match the filter, by collection, the largest first. Inside a collection they go by number, those without one last. */
 export function groupSigils(sigils: readonly SigilAsset[], filter: string): SigilGroup[] {
   const wanted = filter.trim().toLowerCase()
   const groups = new Map<string, SigilAsset[]>()
@@ -58,7 +58,7 @@ export function groupSigils(sigils: readonly SigilAsset[], filter: string): Sigi
     .sort((a, b) => b.sigils.length - a.sigils.length)
 }
 
-/** How many the user holds of each collection: every Sigil counts once. */
+/** Counts how many pieces of each collection the user holds. Every Sigil counts once. */
 export function heldCounter(sigils: readonly SigilAsset[]): (collection: MarketCollection) => number {
   const counts = new Map<string, number>()
   for (const sigil of sigils) {
@@ -77,7 +77,7 @@ export function ordered(collections: readonly MarketCollection[], order: Order):
   return order === 'floor' ? collections.toSorted((a, b) => floor(a) - floor(b)) : collections
 }
 
-/** By its id, or by its name as Twetch writes it into addresses. */
+/** Finds a collection by its id, or by its name as Twetch writes it in addresses. */
 export function findCollection(
   collections: readonly MarketCollection[],
   wanted: string | null,

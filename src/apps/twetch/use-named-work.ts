@@ -3,13 +3,13 @@ import { messageOf } from '#common/errors.ts'
 import type { News } from '#ui/use-work.ts'
 
 export interface NamedWork {
-  /** What runs now. */
+  /** The name of what is running. */
   doing: string | null
-  /** Does nothing while something else runs; a failure is told. */
+  /** Does nothing while something else is running. A failure is reported. */
   run: (name: string, task: () => Promise<void>) => Promise<void>
 }
 
-/** One thing at a time, where each button says what it is doing. */
+/** Runs one thing at a time, so that each button can say what it is doing. */
 export function useNamedWork(tell: (news: News | null) => void): NamedWork {
   const running = useRef(false)
   const [doing, setDoing] = useState<string | null>(null)

@@ -1,4 +1,4 @@
-// Shows the layer when a page of Twetch's site hands over to the wallet, whatever is open.
+// Shows the layer when a page of Twetch's site passes something on to the wallet, whatever else is open.
 import type { HasApp } from '#apps/app.ts'
 import { listen } from '#common/events.ts'
 
@@ -8,7 +8,7 @@ export default function startWork(hasApp: HasApp): () => void {
   const stop = listen('quenrix:twetch-layer', async (url) => {
     wanted = url
     const { showLayer } = await import('./layer/show-layer.tsx')
-    // The wallet was locked meanwhile, or another page asked.
+    // The wallet was locked in the meantime, or another page has asked.
     if (wanted !== url) return
     close()
     close = showLayer(url, hasApp('halls'))

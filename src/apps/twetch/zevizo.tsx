@@ -1,4 +1,4 @@
-// Zevizo: the collectibles of Twetch that the user holds, Twetch's market of them, and the user's Twetch accounts.
+// Zevizo: the Twetch collectibles that the user holds, Twetch's market for them, and the user's Twetch accounts.
 import { useEffect, useState } from 'react'
 import { listen } from '#common/events.ts'
 import { parseJson } from '#common/json.ts'
@@ -61,7 +61,7 @@ export default function Zevizo({ at }: { at?: At | null }) {
   })
   useEffect(() => listen('quenrix:wallet-changed', setState), [])
 
-  // It may be wanted before the market has answered.
+  // A collection may be asked for before the market has answered.
   useEffect(() => {
     if (wanted === null || !market.data) return
     openCollection(findCollection(market.data, wanted) ?? null)

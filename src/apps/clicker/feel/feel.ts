@@ -1,4 +1,4 @@
-// What each click sounds and looks like: pops over the button, sparks behind it, and a line of news at a time.
+// The sounds and effects of each click: pops over the button, sparks behind it, and one message at a time.
 import { later } from '#common/clock.ts'
 import { newListeners } from '#common/listeners.ts'
 import { wantsLessMotion } from '#ui/less-motion.ts'
@@ -35,7 +35,7 @@ export function makeFeel() {
   let stopCall = () => {}
   const { subscribe, tell } = newListeners()
 
-  /** The first one shows; the others wait their turn. */
+  /** Shows the first message; the others wait their turn. */
   function toast(mark: Toast['mark'], title: string, sub: string) {
     if (toasts.length > WAITING_MOST) return
     toasts = [...toasts, { id: ++ids, mark, title, sub }]
@@ -59,7 +59,7 @@ export function makeFeel() {
     later(1300, () => one.remove())
   }
 
-  /** A dot that runs from the line towards the miners. */
+  /** Sends a dot from the line towards the miners. */
   function hop() {
     if (!hops || hops.childElementCount >= 12 || wantsLessMotion()) return
     const dot = document.createElementNS('http://www.w3.org/2000/svg', 'circle')
@@ -118,7 +118,7 @@ export function makeFeel() {
     toast: () => toasts[0] ?? null,
     call: () => call,
     subscribe,
-    /** Where sparks fly, where pops rise, and where dots run. */
+    /** Sets where sparks fly, where pops rise, and where dots run. */
     drawOn(canvas: HTMLCanvasElement, layer: HTMLElement, path: SVGElement) {
       sky = openSky(canvas)
       pops = layer

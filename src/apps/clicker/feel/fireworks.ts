@@ -1,4 +1,4 @@
-// Bursts of sparks behind the button. One loop, which ends when the last spark is out.
+// Bursts of sparks behind the button. They share one loop, which ends when the last spark is out.
 import { now } from '#common/clock.ts'
 import { wantsLessMotion } from '#ui/less-motion.ts'
 
@@ -64,7 +64,7 @@ export function openSky(canvas: HTMLCanvasElement) {
   }
 
   return {
-    /** A big one is for what deserves it, and never waits. */
+    /** A small burst is skipped if one has just gone off; a big one, for special moments, never is. */
     launch(isBig = false) {
       if (wantsLessMotion() || (!isBig && now() - last < REST_MS)) return
       last = now()

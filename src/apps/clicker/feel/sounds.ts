@@ -1,4 +1,4 @@
-// The clicks' own instrument: a tick that climbs with the row, chords, fanfares. Made on the spot, nothing is loaded.
+// The sounds of the clicks: a tick that climbs with the row, chords, fanfares. They are made on the spot, so nothing is loaded.
 import { now } from '#common/clock.ts'
 import { readStored, writeStored } from '#common/storage/storage.ts'
 import { openAudio } from '#ui/sounds/audio.ts'
@@ -7,7 +7,7 @@ import { countOf } from '../rules/words.ts'
 const KEY = 'quenrix.clicker.sound'
 const LOUD = 0.5
 const HOME = 261.63
-/** Between two ticks. */
+/** The least time between two ticks. */
 const TICK_MS = 40
 
 let isOn = readStored(KEY) !== 'off'
@@ -23,7 +23,7 @@ export function setSound(on: boolean) {
   if (on) playTick(rowPitch(4))
 }
 
-/** The place where all notes go in, softened where many meet; null while silent. */
+/** The node that all notes are played into, with a compressor for when many sound at once; null while the sound is off. */
 function entry(seconds: number): GainNode | null {
   const audio = isOn ? openAudio(seconds) : null
   if (!audio) return null
@@ -40,7 +40,7 @@ interface Note {
   readonly seconds: number
   readonly peak: number
   readonly wave?: OscillatorType
-  /** Glides there. */
+  /** The pitch that the note glides to. */
   readonly toHz?: number
 }
 
@@ -66,7 +66,7 @@ function play(...notes: readonly Note[]) {
 
 const up = (hz: number, semitones: number) => hz * 2 ** (semitones / 12)
 
-/** A pentatonic scale over three octaves: a step for every eight presses in a row, with a small figure on top. */
+/** Climbs a pentatonic scale over three octaves: a step for every eight presses in a row, with a small figure on top. */
 export function rowPitch(row: number): number {
   const n = countOf(row)
   const step = Math.min(14, Math.floor(n / 8) + ([0, 2, 4, 2][n % 4] ?? 0))

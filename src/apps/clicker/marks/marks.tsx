@@ -6,7 +6,7 @@ import { pictureOf, SIDE } from './picture.ts'
 import { MARKS } from './places.ts'
 import { runnerPicture } from './runner.ts'
 
-/** By the milestone's name, where it has no label. */
+/** The picture for a milestone without a label, by the milestone's name. */
 const NAMES: Readonly<Record<string, string>> = {
   'The next town over': 'Next town',
   Venus: 'Venus',
@@ -14,7 +14,7 @@ const NAMES: Readonly<Record<string, string>> = {
   Neptune: 'Neptune',
 }
 
-/** A place on the way: "Home", "Beyond", or a milestone. Its name stands beside it. */
+/** A place on the way: "Home", "Beyond", or a milestone. Its name is written next to it. */
 export function PlaceMark({ of, size = 40 }: { of: Milestone | 'Home' | 'Beyond'; size?: number }) {
   const name = typeof of === 'string' ? of : (of.label ?? NAMES[of.name] ?? 'Home')
   const draw = MARKS[name]
@@ -38,7 +38,7 @@ const METALS = {
 } satisfies Record<string, Metal>
 const NOT_WON: Metal = ['#1a1426', '#2c2340', '#45375f']
 
-/** A badge says its number; its metal says how rare it is. */
+/** A badge shows its number, and its metal shows how rare it is. */
 const LOOKS: Readonly<Record<string, readonly [words: string, metal: keyof typeof METALS]>> = {
   first: ['1', 'copper'],
   c100: ['100', 'copper'],

@@ -1,9 +1,9 @@
-// Small pictures, drawn dot by dot once and kept as an address.
+// Small pictures, drawn dot by dot once and kept as data addresses.
 
 type Put = (x: number, y: number, colour: string) => void
 export type Draw = (put: Put) => void
 
-/** Of a mark, in dots. */
+/** Width and height of a mark, in dots. */
 export const SIDE = 20
 
 const made = new Map<string, string>()

@@ -1,5 +1,5 @@
-// The places on the way out from home, as small pictures made by rule: each phone has emoji of its own. Every ball has the same lamp,
-// over the left shoulder, and four tones; the dots between two tones are set as in old prints.
+// Draws small pictures of the places on the way out from home, because every phone has different emoji. Every ball is
+// lit from the upper left; a pattern of dots blends one tone into the next.
 import { type Draw, SIDE } from './picture.ts'
 
 const BAYER = [0, 8, 2, 10, 12, 4, 14, 6, 3, 11, 1, 9, 15, 7, 13, 5]
@@ -7,7 +7,7 @@ const BAYER = [0, 8, 2, 10, 12, 4, 14, 6, 3, 11, 1, 9, 15, 7, 13, 5]
 /** Whether a dot between two tones takes the lighter one. */
 const isUp = (part: number, x: number, y: number) => part * 16 > (BAYER[(y & 3) * 4 + (x & 3)] ?? 0) + 0.5
 
-/** A steady number from 0 to 1 for a dot. */
+/** A number from 0 to 1 that looks random, but is always the same for the same dot. */
 const grain = (x: number, y: number) => {
   const h = Math.sin(x * 127.1 + y * 311.7) * 43758.5453
   return h - Math.floor(h)
@@ -22,7 +22,7 @@ const soft = (x: number, y: number) => {
 }
 
 type Ramp = readonly string[]
-/** More or less light, or another ramp. */
+/** How much lighter or darker a point is, if needed with a colour ramp of its own. */
 type Shade = (u: number, v: number) => number | readonly [Ramp, number]
 
 /** `ramp` goes from dark to light. */
@@ -62,7 +62,7 @@ const all =
     for (const part of parts) part(put)
   }
 
-/** Places on Earth are seen through a round window: so all marks are one family of balls. */
+/** Cuts a place on Earth to a round window, so that all marks look like balls. */
 const inWindow =
   (draw: Draw): Draw =>
   (put) =>

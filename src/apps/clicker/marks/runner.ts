@@ -1,4 +1,4 @@
-// The vyk on its way: two steps, a letter a dot.
+// The vyk on its way, in two steps; each letter is a dot.
 import { type Draw, pictureOf } from './picture.ts'
 
 const STEPS = [
@@ -46,7 +46,7 @@ const draw =
       for (const [x, dot] of [...row].entries()) if (dot !== ' ') put(x, y, FUR[dot] ?? '')
   }
 
-/** The address of one of its two steps. */
+/** The picture of one of its two steps, as a data address. */
 export const runnerPicture = (step: number): string => {
   const rows = STEPS[step % 2] ?? []
   return pictureOf(`runner ${step % 2}`, 20, rows.length, draw(rows))

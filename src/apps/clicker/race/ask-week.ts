@@ -1,4 +1,4 @@
-// The week's race as the network keeps it.
+// Reads the week's race from the network.
 import { count, line, listOf, maybe, number, record, text } from '#common/shape.ts'
 import { askReader } from '#reader/answer.ts'
 import { WORD_MOST } from '../board.ts'

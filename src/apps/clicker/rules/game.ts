@@ -38,7 +38,7 @@ export const nextStreak = (streak: Streak, now: number): Streak => ({
 
 const STREAK_MARKS = [10, 25, 50, 100, 250, 500, 1000]
 
-/** "100 in a row", at the presses that deserve a call. */
+/** "100 in a row", when a number is reached that deserves a message; otherwise null. */
 export const streakCall = (n: number): string | null =>
   STREAK_MARKS.includes(n) || (n > 1000 && n % 1000 === 0) ? `${countText(n)} in a row` : null
 
@@ -50,7 +50,7 @@ export function streakProgress(row: number): Progress {
   return { from, to, at: (n - from) / (to - from) }
 }
 
-/** Presses a second, over the last two. */
+/** Presses a second, over the last two seconds. */
 export const pressRate = (times: readonly number[], now: number, window = 2000): number =>
   times.filter((time) => now >= time && now - time < window).length / (window / 1000)
 
@@ -59,12 +59,12 @@ interface Landing {
   readonly n: number
 }
 
-/** Clicks a second that reached the chain, over the last ten. */
+/** Clicks a second that reached the chain, over the last ten seconds. */
 export const landingRate = (landings: readonly Landing[], now: number): number =>
   landings.reduce((sum, { at, n }) => sum + (now - at < 10_000 ? n : 0), 0) / 10
 
 export interface ClickStats {
-  /** Clicks that this device has put on the chain, ever. */
+  /** How many clicks this device has ever put on the chain. */
   readonly life: number
   readonly row: number
   readonly speed: number
@@ -108,14 +108,14 @@ const badgesWon = (stats: ClickStats): string[] => BADGES.filter((badge) => badg
 export const newBadges = (have: readonly string[], stats: ClickStats): Badge[] =>
   BADGES.filter((badge) => !have.includes(badge.id) && badge.isWon(stats))
 
-/** The badges that were kept; where none were, those that the clicks so far have earned. */
+/** The stored badges; if none were stored, those that the clicks so far have earned. */
 export function readBadges(stored: string | null, life: number): string[] {
   const kept = parseJson(stored ?? '')
   if (!Array.isArray(kept)) return badgesWon({ life: countOf(life), row: 0, speed: 0 })
   return BADGES.filter(({ id }) => kept.includes(id)).map(({ id }) => id)
 }
 
-/** The clicks so far; where they were not kept, as many as have been given a number. */
+/** How many clicks there have been; if that was not stored, how many were given a number. */
 export function readLife(kept: string | null, serial: string | null): number {
   const life = kept?.trim() ? Number(kept) : Number.NaN
   return life >= 0 && Number.isFinite(life) ? Math.floor(life) : Math.max(0, countOf(serial) - 1)

@@ -1,4 +1,4 @@
-// What is said of the week's race.
+// Puts the week's race into words.
 import { countText, ordinalText, unitText } from './words.ts'
 
 export interface Standing {
@@ -8,7 +8,7 @@ export interface Standing {
 
 export interface WeekRace {
   readonly week: { readonly left: number }
-  /** By place; the one that got there first stands first. */
+  /** By place. Of two with the same count, the one that got there first comes first. */
   readonly standing: readonly Standing[]
   readonly clicks: number
   readonly mine?: Standing & { readonly place?: number | undefined; readonly behind?: number | undefined }
@@ -19,7 +19,7 @@ export interface WeekRace {
 export const isSameWord = (a: string | undefined, b: string | undefined): boolean =>
   a !== undefined && b !== undefined && a.trim().toLowerCase() === b.trim().toLowerCase()
 
-/** How the user's word stands; null without one. */
+/** How the user's word is doing; null without a word. */
 export function raceYouLine({ standing, mine }: WeekRace, typed: string): string | null {
   const word = typed.trim()
   if (!word) return null
@@ -54,6 +54,6 @@ export function headToHeadLine(a: Standing, b: Standing): string {
 export const lastWeekLine = ({ word, n, clicks }: NonNullable<WeekRace['last']>): string =>
   `Last week ${word} won with ${countText(n)} of ${unitText(clicks, 'click')}.`
 
-/** A word with any clicks shows at least a little. */
+/** The length of a bar; any clicks at all show at least a little. */
 export const barPercent = (n: number, most: number): number =>
   n > 0 && most > 0 ? Math.max(3, Math.round((n / most) * 100)) : 0

@@ -1,4 +1,4 @@
-// Every click is a step from home, toward marks that lie ever farther out.
+// Every click is a step from home, toward marks that are further and further away.
 import { countOf, countText } from './words.ts'
 
 const STEP_M = 0.762
@@ -6,7 +6,7 @@ const STEP_M = 0.762
 export interface Milestone {
   readonly km: number
   readonly name: string
-  /** Over the lanes of the race; the others are not drawn there. */
+  /** Its name above the lanes of the race. Milestones without one are not drawn there. */
   readonly label?: string
   /** Drawn on a narrow screen, too. */
   readonly onPhone?: true
@@ -34,7 +34,7 @@ export const MILESTONES: readonly Milestone[] = [
 
 export const walkedKm = (clicks: number): number => (clicks * STEP_M) / 1000
 
-/** A whole quotient must not be pushed up by the last digit of a division. */
+/** The tiny amount taken off keeps a rounding error from adding a click. */
 export const clicksToReach = (km: number): number => Math.ceil((km * 1000) / STEP_M - 1e-9)
 
 /** "305 m", "1,235 km", "3.8 million km". */
@@ -45,7 +45,7 @@ export function distanceText(km: number): string {
   return km < 1e12 ? `${(km / 1e9).toFixed(1)} billion km` : `${(km / 1e12).toFixed(1)} trillion km`
 }
 
-/** The same, finer on the first kilometres: one wants to see it move. */
+/** The same with decimals below 100 km, so that you can see it move. */
 export const tripDistanceText = (km: number): string =>
   km >= 1 && km < 100 ? `${km.toFixed(km < 10 ? 2 : 1)} km` : distanceText(km)
 
@@ -76,7 +76,7 @@ export function tripProgress(steps: number): TripProgress {
   }
 }
 
-/** The marks passed between two counts, the nearest first. */
+/** The milestones passed between two counts, the nearest first. */
 export const milestonesCrossed = (before: number, after: number): readonly Milestone[] =>
   MILESTONES.filter(({ km }) => clicksToReach(km) > countOf(before) && clicksToReach(km) <= countOf(after))
 
@@ -86,6 +86,6 @@ export const nextMilestone = (km: number): Milestone | undefined => MILESTONES.f
 const LANE_START = 0.01
 const LANE_END = 41_300_000_000_000
 
-/** Where a distance lies on a lane, 0 to 1: from 10 metres to Alpha Centauri, each ten times as far taking the same room. */
+/** Where a distance lies on a lane, 0 to 1, on a logarithmic scale from 10 metres to Alpha Centauri. */
 export const lanePosition = (km: number): number =>
   Math.min(1, Math.log10(Math.max(km, LANE_START) / LANE_START) / Math.log10(LANE_END / LANE_START))

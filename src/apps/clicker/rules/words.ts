@@ -1,10 +1,10 @@
-// How counts, times and small sums are written.
+// How counts, times and small amounts of money are written.
 import { groupWhole } from '#common/texts/numbers.ts'
 
 /** "1,234". */
 export const countText = (n: number): string => groupWhole(Math.round(n))
 
-/** The whole part of what may be no number at all; never below 0. */
+/** Rounds down to a whole number; 0 for anything that is not a positive number. */
 export function countOf(value: unknown): number {
   const whole = Math.floor(Number(value))
   return Number.isFinite(whole) && whole > 0 ? whole : 0
@@ -40,11 +40,11 @@ export function timeLeftText(seconds: number): string {
 
 const dollars = new Intl.NumberFormat('en-US', { style: 'currency', currency: 'USD' })
 
-/** "$1.23"; below a cent two digits that count: "$0.0012". */
+/** "$1.23"; below a cent, two significant digits: "$0.0012". */
 export function usdText(usd: number): string {
   if (!(usd > 0) || !Number.isFinite(usd)) return '$0'
   if (usd >= 0.01) return dollars.format(usd)
-  // Not `toPrecision` alone: it writes the smallest sums as 1.2e-7.
+  // `toPrecision` alone would write the smallest amounts as 1.2e-7.
   const digits = 1 - Math.floor(Math.log10(usd))
   return `$${usd.toFixed(Math.min(20, digits)).replace(/0+$/, '')}`
 }

@@ -1,4 +1,4 @@
-// Where everything in the price chart stands. The drawing's units are its pixels.
+// Where everything in the price chart is drawn. One unit of the drawing is one pixel.
 import type { PriceCandle } from '../reading/records.ts'
 
 const NARROW = {
@@ -25,9 +25,9 @@ const TOP = 10
 const GAP = 10
 const NARROW_BELOW = 560
 const LEAST_WIDTH = 280
-/** A label of time is kept so far from the sides of the plot. */
+/** How far the middle of a time label stays from the sides. */
 const LABEL_ROOM = 40
-/** Two labels nearer to each other could not be read: the newer one stays. */
+/** If two time labels are closer to each other than this, only the newer one is drawn. */
 const LABEL_WIDTH = 76
 const TAG_ROOM = 14
 
@@ -53,11 +53,11 @@ export interface DrawnCandle {
 export interface ChartLayout {
   width: number
   height: number
-  /** The right edge of the plot; the prices stand behind it. */
+  /** The right edge of the plot; the prices are written to the right of it. */
   right: number
   axis: number
   top: number
-  /** Where the volumes stand. */
+  /** The foot of the volume bars. */
   bottom: number
   grid: { price: number; text: string; y: number }[]
   candles: DrawnCandle[]
@@ -75,13 +75,13 @@ function priceRange(candles: readonly PriceCandle[]): { low: number; high: numbe
   return { low: Math.max(0, low - room), high: high + room }
 }
 
-/** Which candles carry a time: the oldest and the newest always. */
+/** Which candles get a time label: always the oldest and the newest. */
 function labelled(count: number, labels: number): number[] {
   if (count <= labels) return Array.from({ length: count }, (_, at) => at)
   return Array.from({ length: labels }, (_, k) => Math.round((k * (count - 1)) / (labels - 1)))
 }
 
-/** About as wide as a bold price of 11 pixels is drawn, with the room beside it in its tag. */
+/** Estimates the width of a price's tag: its text in bold at 11 pixels, and the space around it. */
 const tagWidth = (price: string): number =>
   [...price].reduce((sum, sign) => sum + (/[\d$]/.test(sign) ? 7.2 : 5), TAG_ROOM)
 
@@ -99,7 +99,7 @@ export function chartLayout(
     const price = low + (high - low) * part
     return { price, text: textOf(price) }
   })
-  // Wider than usual where the prices are long: none is cut off.
+  // Wider than usual if the prices are long, so that none is cut off.
   const axis = Math.ceil(Math.max(size.axis, ...[last, ...grid.map(({ text }) => text)].map(tagWidth)))
   const right = width - axis
   const plot = right - LEFT
@@ -146,7 +146,7 @@ export function chartLayout(
   }
 }
 
-/** The candle whose centre is nearest; the first one of two. */
+/** The index of the candle whose centre is nearest; of two, the first. */
 export function nearestCandle(candles: readonly DrawnCandle[], x: number): number {
   let nearest = 0
   for (const [at, candle] of candles.entries())
@@ -154,7 +154,7 @@ export function nearestCandle(candles: readonly DrawnCandle[], x: number): numbe
   return nearest
 }
 
-/** The line of a coin's closes, 80 by 24; null when there are too few for one. */
+/** The points of a line through a coin's closing prices, 80 wide and 24 high; null if there are too few. */
 export function sparkPoints(closes: readonly number[]): string | null {
   if (closes.length < 2) return null
   const low = Math.min(...closes)

@@ -19,7 +19,7 @@ interface PriceCandlesProps {
   /** Oldest first. */
   candles: readonly PriceCandle[]
   rate: number
-  /** What each candle stands for: "1h". */
+  /** How long each candle lasts: "1h". */
   frame: string
 }
 
@@ -69,7 +69,7 @@ function Chart({ candles, rate, frame }: PriceCandlesProps) {
         <Grid layout={layout} />
         <Candles layout={layout} />
         {hovered && (
-          // Drawn once more in full strength: so a finger that moves on redraws one candle, not all.
+          // Drawn again at full strength, so that a moving finger redraws one candle, not all.
           <g className={styles.at}>
             <Candle drawn={hovered} />
           </g>
@@ -114,12 +114,12 @@ function Said({ drawn, rate }: { drawn: DrawnCandle | undefined; rate: number })
   )
 }
 
-// What does not move under the finger is drawn once.
+// Memoised, because it does not move under the finger.
 const Grid = memo(({ layout }: { layout: ChartLayout }) =>
   layout.grid.map(({ text, y }) => (
     <g key={y}>
       <line x1={6} x2={layout.right} y1={y} y2={y} className={styles.grid} />
-      {/* Under the tag of the last price it could be read by half. */}
+      {/* Left out near the tag of the last price, which would half cover it. */}
       {Math.abs(y - layout.last.y) >= TAG_HEIGHT && (
         <text x={layout.right + 6} y={y + 4}>
           {text}

@@ -1,7 +1,7 @@
 import styles from './chart.module.css'
 import { sparkPoints } from './layout.ts'
 
-/** How a coin closed lately, as small as a word. */
+/** A coin's recent closing prices as a small line, no bigger than a word. */
 export function Sparkline({ closes, up }: { closes: readonly number[]; up: boolean }) {
   const points = sparkPoints(closes)
   return (

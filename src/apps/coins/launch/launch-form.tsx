@@ -23,15 +23,15 @@ const NO_COIN = { name: '', ticker: '', about: '', supply: '1000000000', steps: 
 
 interface LaunchFormProps {
   rate: number
-  /** A launch runs, even when the form that began it is gone. */
+  /** Whether a launch is running, even if the form that started it is gone. */
   busy: boolean
   onBusy: (busy: boolean) => void
   onLaunched: () => void
-  /** Hears how a launch ended whose form is gone. */
+  /** Says how a launch ended if its form is gone by then. */
   tell: (news: News) => void
 }
 
-/** Makes a coin, and puts four fifths of it on a ladder of rising prices. */
+/** The form for making a coin, four fifths of which go on a ladder of rising prices. */
 export function LaunchForm({ rate, busy, onBusy, onLaunched, tell }: LaunchFormProps) {
   const draft = writingAt('sundrel launch', NO_COIN)
   const fields = useDraft(draft)
@@ -41,7 +41,7 @@ export function LaunchForm({ rate, busy, onBusy, onLaunched, tell }: LaunchFormP
   const line = useRef<HTMLParagraphElement>(null)
   const isShown = useIsShown()
   const runLater = useLater()
-  // On a phone it stands below the fold.
+  // On a phone, the status line is further down than the screen shows.
   useEffect(() => {
     if (status) void line.current?.scrollIntoView({ block: 'nearest' })
   }, [status])

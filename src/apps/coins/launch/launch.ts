@@ -1,4 +1,4 @@
-// Launches a coin: where its pot is, what the wallet does, and that the reader learns of it.
+// Launches a coin: finds out where its buyers pay, has the wallet make it, and tells the reader about it.
 
 import { makeCollectionItemMeta, NETWORK_COLLECTIONS } from '#chain/content/collections.ts'
 import { multisigOf } from '#chain/tx/locks.ts'
@@ -23,7 +23,7 @@ export interface Pot {
   arbiters: string[]
 }
 
-/** Whether two of exactly these keys open a lock: all that buyers pay goes there. */
+/** Whether a lock needs two of exactly these three keys. All that buyers pay goes there. */
 function isGuardedBy(pot: string, keys: readonly string[]): boolean {
   const lock = isHex(pot) ? multisigOf(fromHex(pot)) : null
   const sorted = (list: readonly string[]) => list.map((key) => key.toLowerCase()).sort()
@@ -53,7 +53,7 @@ export interface NewCoin {
 const INDEX_TRIES = 6
 const INDEX_WAIT_MS = 1_500
 
-/** The reader finds the coin by itself, too: this only brings it into the market sooner. */
+/** Brings the coin into the market sooner; the reader would find it anyway. */
 async function tellReader(ladder: string, raw: string | undefined): Promise<void> {
   for (let tries = 0; tries < INDEX_TRIES; tries++) {
     const init = raw ? jsonPost({ raw }) : { method: 'POST' }
@@ -63,7 +63,7 @@ async function tellReader(ladder: string, raw: string | undefined): Promise<void
   }
 }
 
-/** Answers how it went, in a sentence. */
+/** Returns how it went, in a sentence. */
 export async function launchCoin(coin: NewCoin, { pot, arbiters }: Pot): Promise<string> {
   const { ticker, picture, supply, ladder } = coin
   const about = coin.about.trim().slice(0, 280)

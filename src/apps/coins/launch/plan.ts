@@ -1,4 +1,4 @@
-// How a new coin's supply is laid out: a ladder that always adds up to the same, and a fifth that is kept for its pool.
+// How a new coin's supply is split: most goes on a ladder that always costs about the same in total, a fifth is kept for its pool.
 import { indexingSats, type LadderStep, POOL_INDEXING_SATS, planLadder } from '#chain/markets/launch/ladder.ts'
 import { MIN_VIABLE_FEE_PER_KB } from '#common/settings.ts'
 import { bsvDecimalText } from '#common/texts/money.ts'
@@ -6,14 +6,14 @@ import { groupWhole } from '#common/texts/numbers.ts'
 
 const LADDER_GOAL_USD = 100
 const LADDER_GOAL_MIN_SATS = 4_000_000
-/** The last step costs so many times the first. */
+/** The last step costs this many times the first. */
 const RISE = 10
 const TRIES = 64
 const PAYMENT_FEES_SATS = 1_500
-/** An output of the ladder, with its lock. */
+/** The size of one output of the ladder, with its lock. */
 const STEP_BYTES = 770
 
-/** What all steps of a ladder cost together, so that no coin graduates on pocket change. */
+/** What all steps of a ladder must cost together at least, so that no coin graduates on pocket change. */
 export const ladderGoal = (rate: number): number => Math.max(Math.round(LADDER_GOAL_USD * rate), LADDER_GOAL_MIN_SATS)
 
 export interface LadderPlan {
@@ -32,12 +32,12 @@ function ladderFrom(amount: string, steps: number, firstSats: number): LadderPla
     const plan = planLadder({ supply: amount, steps, firstSats, lastSats })
     return { firstSats, lastSats, plan, total: sumOf(plan) }
   } catch {
-    // It says why to whoever launches; a form that is being typed into only has no plan yet.
+    // Not worth a message here: a form that is still being filled in just has no plan yet.
     return null
   }
 }
 
-/** The cheapest ladder that reaches the goal, or null when the amount or the steps make none. */
+/** The cheapest ladder that reaches the goal; null if no ladder is possible with this amount and number of steps. */
 export function ladderForGoal(amount: string, steps: number, goal: number): LadderPlan | null {
   if (!(Number.isInteger(steps) && steps >= 2 && steps <= 100)) return null
   const ratios = Array.from({ length: steps }, (_, step) => RISE ** (step / (steps - 1)))
@@ -51,14 +51,14 @@ export function ladderForGoal(amount: string, steps: number, goal: number): Ladd
 /** The part of a supply that goes on the ladder. */
 export const ladderAmount = (supply: string): string => String(BigInt(supply) - BigInt(supply) / 5n)
 
-/** What a launch costs, about, and the part of it that the token index gets. A large picture costs more than all the rest. */
+/** About what a launch costs, and how much of it goes to the token index. A large picture can cost more than all the rest. */
 export function launchCost(steps: number, pictureBytes: number): { sats: number; indexing: number } {
   const indexing = indexingSats(steps) + POOL_INDEXING_SATS
   const sizeSats = Math.round(((pictureBytes + steps * STEP_BYTES) / 1000) * MIN_VIABLE_FEE_PER_KB)
   return { sats: indexing + PAYMENT_FEES_SATS + sizeSats, indexing }
 }
 
-/** Money from a hundredth of a cent to thousands of dollars. */
+/** Writes amounts from a hundredth of a cent to thousands of dollars. */
 export function launchMoneyText(sats: number, rate: number): string {
   if (!rate) return `${bsvDecimalText(sats)} BSV`
   const usd = sats / rate
@@ -68,6 +68,6 @@ export function launchMoneyText(sats: number, rate: number): string {
   return usd > 0 ? `$${Number(usd.toPrecision(2))}` : '$0'
 }
 
-/** The same with what really leaves the wallet: "$0.0124 (0.000465 BSV)". */
+/** The same, plus what really leaves the wallet: "$0.0124 (0.000465 BSV)". */
 export const launchPriceText = (sats: number, rate: number): string =>
   rate ? `${launchMoneyText(sats, rate)} (${bsvDecimalText(sats)} BSV)` : launchMoneyText(sats, rate)

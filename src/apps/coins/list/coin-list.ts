@@ -21,7 +21,7 @@ export interface Shown {
 
 export const FIRST_SHOWN: Shown = { filter: 'all', search: '', sort: 'volume24h', rising: false }
 
-/** Says what the user's wallets made or hold. */
+/** Whether one of the user's wallets made or holds a coin. */
 type IsOwn = (token: string) => boolean
 
 const KEPT: Readonly<Record<Filter, (row: MarketCoinRow, isOwn: IsOwn) => boolean>> = {
@@ -48,24 +48,24 @@ export function shownCoins(rows: readonly MarketCoinRow[], shown: Shown, isOwn: 
   return rows.filter((row) => KEPT[filter](row, isOwn) && isFound(row, search)).sort(inOrder)
 }
 
-/** The order after a press on a column's name. */
+/** The list's order after a press on a column's name. */
 export const sortedBy = (shown: Shown, sort: SortKey): Shown => ({
   ...shown,
   sort,
   rising: shown.sort === sort && !shown.rising,
 })
 
-/** The coin that the swap begins with: the one that moves most money. */
+/** The coin that the swap begins with: the one with the most money traded in the last 24 hours. */
 export const busiestCoin = (rows: readonly MarketCoinRow[]): MarketCoinRow | undefined =>
   rows.toSorted((a, b) => b.volume24h - a.volume24h || (b.lastTradeAt ?? 0) - (a.lastTradeAt ?? 0))[0]
 
-/** A line of at least ten coins, for the tape. */
+/** Repeats the coins until there are at least ten, for the tape. */
 export const tapeRun = <Row>(rows: readonly Row[]): Row[] =>
   Array.from({ length: Math.max(1, Math.ceil(10 / rows.length)) }, () => rows).flat()
 
 const percentOf = (part: number, whole: number): number => Math.round((100 * part) / Math.max(1, whole))
 
-/** How far a coin has come, in a word. */
+/** How far along a coin is, in a word. */
 export function stageOf({ pool, status, version, curve }: MarketCoinRow): { text: string; tone?: 'good' | 'warn' } {
   if (pool) return { text: 'pool', tone: 'good' }
   if (status === 'graduated') return version === 1 ? { text: 'needs a pool', tone: 'warn' } : { text: 'pool opening' }

@@ -65,7 +65,7 @@ function CoinRow({ row, place, rate, onOpen }: CoinRowProps) {
     <tr onClick={() => onOpen(token)}>
       <td className={styles.more}>{place}</td>
       <td>
-        {/* The row's own press: a click anywhere in the row comes to the same. */}
+        {/* Lets the keyboard open the coin; a click anywhere in the row does the same. */}
         <button type="button" className={styles.coin}>
           <CoinMark src={coinPicture(row)} letter={symbol} size={36} />
           <span>

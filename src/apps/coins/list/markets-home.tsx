@@ -17,7 +17,7 @@ const LIST_EVERY_MS = 20_000
 interface MarketsHomeProps {
   rate: number
   held: (token: string) => bigint
-  /** One of the user's wallets made it. */
+  /** Whether one of the user's wallets made the coin. */
   isMine: (token: string) => boolean
   onOpen: (token: string) => void
   onTraded: () => void

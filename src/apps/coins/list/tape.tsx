@@ -4,16 +4,16 @@ import type { MarketCoinRow } from '../reading/records.ts'
 import { tapeRun } from './coin-list.ts'
 import styles from './tape.module.css'
 
-/** The coins that run by, over and over. */
+/** The line of coins that runs by without end. */
 export function Tape({ rows, rate }: { rows: readonly MarketCoinRow[] | undefined; rate: number }) {
-  // Its place is kept: what is below does not move when they come.
+  // Keeps the space, so that nothing moves when the coins arrive.
   if (!rows) return <div className={`${styles.tape} ${styles.coming}`} />
   if (rows.length === 0) return null
   const run = tapeRun(rows)
   return (
     <section className={styles.tape} aria-label="The coins, as they moved today">
       <div className={styles.line}>
-        {/* The second run follows the first without a gap. */}
+        {/* A copy that follows the first one without a gap. */}
         {[false, true].map((isCopy) => (
           <p key={String(isCopy)} aria-hidden={isCopy}>
             {run.map(({ token, symbol, marketCap, change24h }, at) => (

@@ -23,15 +23,15 @@ interface BuyListingButtonProps {
   /** The listing's lock, hex. */
   script: string
   onBought: () => void
-  /** The row goes with its listing: what it came to is told by the window. */
+  /** Says how it went at the window's foot, since the row disappears with its listing. */
   tell: (news: News) => void
 }
 
-/** Buys one listing, after it said what that costs. */
+/** Buys one listing, after the user has agreed to its price. */
 export function BuyListingButton({ market, rate, ask, script, onBought, tell }: BuyListingButtonProps) {
   const isShown = useIsShown()
   const { token, symbol } = market.coin
-  // What was agreed to is paid, whatever the next reading says.
+  // Kept from the press on, so that exactly what was agreed to is paid, whatever is read in the meantime.
   const [asked, setAsked] = useAsked<BookAsk>()
   const [message, setMessage] = useState('')
   const buy = useAction(async ({ outpoint, coins, sats }: BookAsk) => {
@@ -45,7 +45,7 @@ export function BuyListingButton({ market, rate, ask, script, onBought, tell }: 
     } catch (error) {
       const text = plainErrorText(messageOf(error))
       setMessage(text)
-      // What is cut there may be that the money has left all the same.
+      // The row cuts off a long message, and the end may say that the money has left after all.
       if (!isShown() || text.length > SHOWN_MAX) tell({ tone: 'bad', text })
     }
   })

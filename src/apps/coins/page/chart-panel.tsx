@@ -8,7 +8,7 @@ import styles from './page.module.css'
 interface ChartPanelProps {
   market: CoinMarket
   rate: number
-  /** The chosen frame; empty while the reader chooses. */
+  /** How long each candle is, as chosen; "" lets the reader choose. */
   frame: string
   onFrame: (frame: string) => void
 }
@@ -32,7 +32,7 @@ export function ChartPanel({ market, rate, frame, onFrame }: ChartPanelProps) {
             : `24h high ${formatPriceSats(high24h, rate)} · low ${formatPriceSats(low24h, rate)}`}
         </small>
       </div>
-      {/* The candles are those of the last answer, which may still be of the frame before. */}
+      {/* Named after the candles shown, which may still be those from before the last choice. */}
       <PriceCandles candles={market.candles} rate={rate} frame={market.frame} />
     </Card>
   )

@@ -24,13 +24,13 @@ import { type CoinTab, CoinTabs } from './tabs.tsx'
 import { type PoolPanelName, VersionBanner } from './version-banner.tsx'
 
 const EVERY_MS = 20_000
-/** The reader needs a moment for what was just paid. */
+/** When to read again after a payment, which the reader takes a moment to notice. */
 const [AFTER_TRADE_MS, AFTER_POOL_MS] = [
   [3_000, 12_000],
   [4_000, 15_000],
 ] as const
 const SWITCHED_MS = 400
-/** Who made the coin is read anew after a switch, and the maker's panel comes with the answer. */
+/** How often to look for the maker's panel after a switch: it only appears once the coin's maker has been read again. */
 const LOOKS_AFTER_SWITCH = 10
 const FLASH = { duration: 700, iterations: 3 }
 
@@ -44,14 +44,14 @@ interface CoinMarketPageProps {
   onBack: () => void
   reloadHeld: () => void
   switchTo: (sourceId: string) => Promise<void>
-  /** Says at the window's foot what a press came to. */
+  /** Says at the window's foot how an action went. */
   tell: (news: News) => void
 }
 
 /** Everything about one coin. */
 export function CoinMarketPage({ token, rate, onBack, ...mine }: CoinMarketPageProps) {
   const [frame, setFrame] = useState('')
-  // Kept here: `Shown` goes while another coin is read, and the tab is to stay.
+  // Kept here, because `Shown` is removed while another coin is read, and the tab must stay.
   const [tab, setTab] = useState<CoinTab>('trades')
   const market = useRead(token, (asked) => readMarket(asked, frame), { version: frame, every: EVERY_MS })
   return (
@@ -100,7 +100,7 @@ function Shown({ market, rate, held, readAgain, reloadHeld, switchTo, ...rest }:
     for (const ms of waits)
       runLater(ms, () => {
         readAgain()
-        // What a sale or a share brought is the wallet's once it has read it.
+        // The wallet has to read what a sale or a share brought before it can spend it.
         void window.quenrix.wallet.refresh(undefined, { coins: 'moved' }).catch(() => {})
       })
     reloadHeld()

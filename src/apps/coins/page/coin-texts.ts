@@ -1,4 +1,4 @@
-// How a coin's page says numbers and stages.
+// How a coin's page writes amounts and stages.
 import { formatMoneyCompact } from '#common/texts/money.ts'
 import { formatCompact } from '#common/texts/numbers.ts'
 import { wholeCoins } from '#pieces/coins/trade/quote.ts'
@@ -11,7 +11,7 @@ export const amountText = (amount: string | bigint, market: CoinMarket): string 
 export const moneyOrDash = (sats: number | undefined, rate: number): string =>
   sats === undefined ? '—' : formatMoneyCompact(sats, rate)
 
-/** The pot becomes the pool by itself: a coin of version 2. */
+/** Whether the pot becomes the pool by itself, as for coins of version 2. */
 export const goesToPool = ({ coin }: CoinMarket): boolean => coin.pot.goesTo === 'pool'
 
 export function stageText(market: CoinMarket): string {
@@ -22,10 +22,10 @@ export function stageText(market: CoinMarket): string {
   return `Launching · ${part}%`
 }
 
-/** How a trade went, as the reader names it. */
+/** How a trade was made, in words; the reader's own name for it serves for most. */
 export const routeText = (via: string): string => (via === 'sellback' ? 'sold back' : via)
 
-/** The part of the largest ask, in percent, that the bar behind an ask shows. */
+/** How long the bar behind an ask is, in percent of the largest ask. */
 export function askPart(sats: number, asks: readonly { sats: number }[]): number {
   const largest = asks.reduce((most, ask) => Math.max(most, ask.sats), 1)
   return Math.round((100 * sats) / largest)

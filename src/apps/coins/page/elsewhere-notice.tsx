@@ -13,7 +13,7 @@ interface ElsewhereNoticeProps {
   onSwitched: () => void
 }
 
-/** The active wallet holds none of the coin, but another one of the user's does. */
+/** Says that the active wallet holds none of the coin, but another of the user's wallets does. */
 export function ElsewhereNotice({ market, elsewhere, switchTo, onSwitched }: ElsewhereNoticeProps) {
   const [to, setTo] = useState('')
   const change = useAction(async (sourceId: string) => {

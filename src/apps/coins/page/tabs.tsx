@@ -33,7 +33,7 @@ interface CoinTabsProps extends TabProps {
   tell: (news: News) => void
 }
 
-/** What happened to the coin, who sells and holds it, and where it comes from. */
+/** The coin's trades, its order book, its holders, and where it comes from. */
 export function CoinTabs({ market, rate, tab, onTab, onBought, tell }: CoinTabsProps) {
   const shown: Readonly<Record<CoinTab, () => ReactNode>> = {
     trades: () => <Trades market={market} rate={rate} />,
@@ -65,7 +65,7 @@ export function CoinTabs({ market, rate, tab, onTab, onBought, tell }: CoinTabsP
   )
 }
 
-/** A table that scrolls by itself where it does not fit. */
+/** A table that scrolls on its own if it does not fit. */
 const Table = ({
   heads,
   className,
@@ -90,7 +90,7 @@ const Table = ({
   </div>
 )
 
-/** The name of whoever has an address, where the network knows one. */
+/** The name of the person behind an address, if the network knows one; else the address, shortened. */
 const Called = ({ address }: { address: string }) => usePerson(address)?.name ?? abbreviateId(address)
 
 const Who = ({ address, market }: { address: string; market: CoinMarket }) => (

@@ -13,7 +13,7 @@ export type PoolPanelName = 'start' | 'give'
 interface VersionBannerProps {
   market: CoinMarket
   maker: CoinMaker | undefined
-  /** Brings a panel into view. */
+  /** Scrolls to a panel. */
   onShow: (panel: PoolPanelName) => void
   /** Makes the maker's wallet the active one. */
   switchTo: (sourceId: string) => Promise<void>

@@ -9,7 +9,7 @@ import { PoolPanel } from './pool-panel.tsx'
 import type { PoolProps } from './start-pool.tsx'
 import { useQuestion } from './use-question.ts'
 
-/** The steps that would be held back, and their coins; null when the launch cannot have a pool. The wallet picks the same. */
+/** How many steps would be held back, and their coins; null if the launch can't get a pool. The wallet picks the same steps. */
 export function planToHold({ desk, held, graduated, steps }: LaunchView): { count: number; amt: bigint } | null {
   if (!desk || held || graduated) return null
   const plan = stepsToHold(
@@ -19,7 +19,7 @@ export function planToHold({ desk, held, graduated, steps }: LaunchView): { coun
   return plan && { count: plan.steps.length, amt: plan.amt }
 }
 
-/** Its maker gives a coin that still sells its ladder a pool of its own. */
+/** Lets a coin's maker give it a pool while its ladder is still selling. */
 export function GivePoolPanel({ market, onDone, tell }: Pick<PoolProps, 'market' | 'onDone' | 'tell'>) {
   const { token, symbol } = market.coin
   const launch = useRead(token, readLaunch)

@@ -12,7 +12,7 @@ interface PoolPanelProps {
   children: ReactNode
 }
 
-/** A panel that changes a pool: it asks before, and says how it went. */
+/** A panel for changing a pool: it asks first, and says how it went. */
 export const PoolPanel = ({ title, hint, work, children }: PoolPanelProps) => (
   <Card className={styles.panel}>
     <h2>

@@ -20,14 +20,14 @@ import { useQuestion } from './use-question.ts'
 
 const TYPING_MS = 350
 const AGAIN_MS = 5_000
-/** Shares must bring so much of what the question said. */
+/** Taking shares out must bring at least this much of what the user was told. */
 const LEAST_PERCENT = 99
 
 const sharesText = (shares: string): string => BigInt(shares).toLocaleString()
 
 const partText = (part: number): string => `${(part * 100).toFixed(part < 0.01 ? 3 : 1)}%`
 
-// What else they carry follows the pool's price, and differs from press to press.
+// Only the coin and the BSV tell two orders apart: the other amounts follow the pool's price and change from press to press.
 const addToPool = onePurchase(
   (order: Parameters<AssetsOfWallet['addToPool']>[0]) => window.quenrix.wallet.addToPool(order),
   ([{ token, bsvSats }]) => [token, new TypedSats(bsvSats)],
@@ -39,7 +39,7 @@ const takeFromPool = onePurchase(
 
 type Holding = Omit<PoolSeat, 'as'>
 
-/** A coin's open pool: what lies in it, what the user has of it, and the ways in and out. */
+/** A coin's open pool: what is in it, the user's part of it, and the ways in and out. */
 export function PoolSharePanel({ market, rate, held, onDone, tell }: PoolProps) {
   const { token, symbol } = market.coin
   const { bsv = '0', coins = '0' } = market.pool ?? {}
@@ -76,7 +76,7 @@ interface PartProps extends Pick<PoolProps, 'market' | 'rate'> {
   work: ReturnType<typeof useQuestion>
 }
 
-/** What the user, and the house seats that the user holds, have of the pool. */
+/** The pool shares of the user, and those of the house seats that the user holds. */
 function Holdings({ market, rate, work, pool }: PartProps & { pool: PoolView | undefined }) {
   const { token } = market.coin
   const own = pool?.position
@@ -139,7 +139,7 @@ function AddToPool({ market, rate, held, work }: PartProps & { held: bigint }) {
     await pause(TYPING_MS, signal)
     return readAddQuote(asked.token, asked.sats).catch(() => null)
   }
-  // The pool's price moves with what lies in it.
+  // Asks again when the pool's contents change, since they set its price.
   const version = `${market.pool?.bsv} ${market.pool?.coins}`
   const read = useRead(sats >= LEAST_SATS ? { token, sats } : null, quoteFor, { version })
   const quote = read.data && 'coins' in read.data ? read.data : null

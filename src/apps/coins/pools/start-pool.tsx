@@ -20,23 +20,23 @@ export interface PoolProps {
   /** In the smallest unit. */
   held: bigint
   onDone: () => void
-  /** Hears how an action ended whose panel is gone. */
+  /** Says how an action ended if its panel is gone by then. */
   tell: (news: News) => void
 }
 
-/** What the held coins are worth, as the money field takes it. */
+/** What the held coins are worth, as text for the money field. */
 function worthText(market: CoinMarket, held: bigint, rate: number): string {
   const worth = (wholeCoins(held, market) * (market.price ?? 0)) / (rate || SATS_PER_BSV)
   return worth > 0 ? String(Number(worth.toFixed(2)) || '') : ''
 }
 
-/** Anybody starts the pool of a coin that sold its ladder before pools began. */
+/** Lets anybody start the pool of a coin whose ladder sold out before there were pools. */
 export function StartPoolPanel({ market, rate, held, isMaker, ...ends }: PoolProps & { isMaker: boolean }) {
   const { token, symbol } = market.coin
   const unit = coinUnit(market)
   const money = useTypedMoney(rate, worthText(market, held, rate))
   const [typedCoins, setTypedCoins] = useState<string | null>(null)
-  // The lock follows whose wallet is active, until it is set by hand.
+  // Locked from the start for the coin's maker. A switch of wallets sets it again.
   const [choice, setChoice] = useState({ isMaker, locked: isMaker })
   if (choice.isMaker !== isMaker) setChoice({ isMaker, locked: isMaker })
   const work = useQuestion(ends)
@@ -108,7 +108,7 @@ export function StartPoolPanel({ market, rate, held, isMaker, ...ends }: PoolPro
           ? `It starts at ${formatPriceSats(startPrice, rate)} a coin${market.price ? `; it last traded at ${formatPriceSats(market.price, rate)}` : ''}.`
           : 'The starting price is the BSV over the coins.'}
       </p>
-      {/* Until the market shows the pool, a second press would open another one, which nobody trades with. */}
+      {/* Gone once a pool was started: until the market shows it, another press would open a second one that nobody trades with. */}
       {!work.task.done && (
         <Button kind="main" wide busy={work.task.busy} onClick={ask}>
           {work.task.busy ? 'Starting…' : `Start $${symbol}'s pool${locked ? ', locked' : ''}`}

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { MONEY_UNITS, satsOf } from '#common/texts/typed-money.ts'
 import { type TypedMoney, textIn, unitOf } from '#pieces/coins/trade/typed.ts'
 
-/** A field for dollars, or for BSV while their rate is unknown. `start` stands in it until somebody types. */
+/** The state of a field for dollars, or for BSV while the rate is unknown. It shows `start` until somebody types. */
 export function useTypedMoney(rate: number, start = '') {
   const [typed, setTyped] = useState<TypedMoney | null>(null)
   const unit = unitOf(rate)

@@ -2,18 +2,18 @@ import { useTask } from '#ui/use-task.ts'
 import type { News } from '#ui/use-work.ts'
 import { useAsked } from '../use-asked.ts'
 
-/** What is asked before a pool is changed, and what a yes does. */
+/** What to ask before a pool is changed, and what to do after a yes. */
 interface Question {
   question: string
   line: string
   yes: string
-  /** What is said while it goes on. */
+  /** Shown while it is under way. */
   doing: string
-  /** Answers how it went, in a sentence. */
+  /** Returns how it went, in a sentence. */
   act: () => Promise<string>
 }
 
-/** One question and one action at a time. `ask` takes what makes the question, and shows why there is none. */
+/** Handles one question and one action at a time. `ask` takes a function that makes the question; if it throws, its error is shown. */
 export function useQuestion({ onDone, tell }: { onDone: () => void; tell: (news: News) => void }) {
   const task = useTask(tell)
   const [asked, setAsked] = useAsked<Question>()

@@ -1,4 +1,4 @@
-// What the user's wallets hold of the coins, and which coins they made.
+// Which coins the user's wallets hold, and which ones they made.
 import { listOf, record, text } from '#common/shape.ts'
 import type { HeldToken } from '#common/types/coins.ts'
 import type { WalletGroup } from '#common/types/facade.ts'
@@ -15,18 +15,18 @@ export interface ElsewhereHolding {
 }
 
 export interface Holdings {
-  /** Whose they are. */
+  /** The identity address that was in use when they were read. */
   address: string
-  /** Token id → what the active wallet holds. */
+  /** Token id → how much the active wallet holds. */
   held: ReadonlyMap<string, bigint>
-  /** Token id → which other wallets hold some. */
+  /** Token id → the other wallets that hold some. */
   elsewhere: ReadonlyMap<string, readonly ElsewhereHolding[]>
 }
 
 export interface CoinMaker {
   sourceId: string
   label: string
-  /** Its wallet is the active one. */
+  /** Whether that wallet is the active one. */
   active: boolean
 }
 
@@ -44,7 +44,7 @@ const identitiesNow = async (): Promise<Identity[]> =>
     .identities?.()
     .catch(() => null)) ?? []
 
-/** What the wallet itself has read, without what it only watches. */
+/** The coins that the wallet has counted itself, without those it only watches. */
 async function countedByWallet(): Promise<Map<string, bigint>> {
   const held = new Map<string, bigint>()
   const state = await wallet()
@@ -57,13 +57,13 @@ async function countedByWallet(): Promise<Map<string, bigint>> {
   return held
 }
 
-/** What one address holds of a token; an answer that does not say whose it is counts when nobody else was asked for. */
+/** How much of a token one address holds. An answer that names no addresses only counts if this was the only one asked about. */
 function heldBy({ by, confirmed }: HeldToken, address: string, asked: readonly string[]): bigint {
   if (by) return BigInt(by.find(({ addr }) => addr === address)?.confirmed ?? 0)
   return asked.length === 1 && asked[0] === address ? BigInt(confirmed) : 0n
 }
 
-/** `known` stays what it is while the reader does not answer. */
+/** If the reader does not answer, this returns `known`; after a switch of wallets, only what the wallet has counted itself. */
 export async function readHoldings(known?: Holdings): Promise<Holdings> {
   const [held, address, identities] = await Promise.all([countedByWallet(), addressNow(), identitiesNow()])
   const others = identities.filter(({ identityAddress }) => identityAddress && identityAddress !== address)
@@ -74,7 +74,7 @@ export async function readHoldings(known?: Holdings): Promise<Holdings> {
   const elsewhere = new Map<string, ElsewhereHolding[]>()
   for (const token of answer.tokens.filter(({ protocol }) => protocol === 'bsv-21')) {
     const own = heldBy(token, address, asked)
-    // Both count the same coins, so they are not added.
+    // Both have counted the same coins, so don't add them up.
     if (own > (held.get(token.id) ?? 0n)) held.set(token.id, own)
     const theirs = others.flatMap(({ sourceId, label, identityAddress }) => {
       const amount = token.by ? heldBy(token, identityAddress, asked) : 0n

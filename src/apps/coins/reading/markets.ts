@@ -16,13 +16,13 @@ import {
 
 const FRESH = { cache: 'no-store' } as const
 
-/** The picture of a coin, or null: its maker wrote where it is. */
+/** The address of a coin's picture; null if what its maker wrote there is no picture. */
 export const coinPicture = ({ icon }: { icon?: string }): string | null => pictureUrlOf(icon)
 
 export const readMarkets = async (): Promise<MarketCoinRow[]> =>
   (await askReader('/api/markets', record({ coins: listOf(MarketCoinRow) }), FRESH)).coins
 
-/** A coin's market with the candles of a frame, or of the reader's own choice. */
+/** A coin's market, with candles as long as `frame` says; without it, the reader chooses. */
 export async function readMarket(token: string, frame = ''): Promise<CoinMarket> {
   const answer = await readerAnswer(`/api/market/${token}${frame && `?tf=${encodeURIComponent(frame)}`}`, FRESH)
   if (!answer.ok || answer.body.error) throw networkAnswerError(answer)
@@ -45,10 +45,10 @@ export const readCoinHolders = async (token: string): Promise<CoinHolder[]> =>
 
 export const readLaunch = (token: string): Promise<LaunchView> => askReader(`/api/launch/${token}`, LaunchView, FRESH)
 
-/** The pool, with what an address holds of it. */
+/** A coin's pool, and the part of it that one address holds. */
 export const readPool = (token: string, holder: string): Promise<PoolView> =>
   askReader(`/api/pool/${token}${holder && `?for=${holder}`}`, PoolView, FRESH)
 
-/** What must go in beside some satoshis; null when the reader does not say. */
+/** How many coins must be added along with some satoshis; null if the reader does not say. */
 export const readAddQuote = async (token: string, sats: number): Promise<PoolAddQuote | null> =>
   (await askReader(`/api/pool/${token}?add=${sats}`, record({ addQuote: maybe(PoolAddQuote) }), FRESH)).addQuote ?? null

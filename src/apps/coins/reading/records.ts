@@ -1,5 +1,5 @@
-// What the reader tells of coins. Amounts are whole numbers of a coin's smallest unit, as text; prices are satoshis for one
-// whole coin; changes and shares are fractions; times are unix seconds.
+// What the reader says about coins. Amounts are whole numbers of a coin's smallest unit, as text; prices are satoshis
+// for one whole coin; changes and shares are fractions; times are Unix seconds.
 import {
   as,
   count,
@@ -38,7 +38,7 @@ export const MarketCoinRow = record({
   spark: listOf(number),
   status: or(oneOf('launching', 'graduated'), 'launching'),
   pool: or(flag, false),
-  /** 1: its pool is opened by hand; 2: by itself. */
+  /** 1: the pool is opened by hand; 2: it opens by itself. */
   version: or(number, 1),
   curve: or(record({ sold: or(number, 0), steps: or(number, 0) }), { sold: 0, steps: 0 }),
   lastTradeAt: maybe(number),
@@ -51,7 +51,7 @@ const PriceCandle = record({
   h: number,
   l: number,
   c: number,
-  /** Satoshis, whole coins and trades. */
+  /** Traded in this time: satoshis, whole coins, and the number of trades. */
   q: or(number, 0),
   v: or(number, 0),
   n: or(number, 0),
@@ -77,13 +77,13 @@ const DayStats = record({
   sells24h: or(number, 0),
   high24h: maybe(number),
   low24h: maybe(number),
-  /** Ever. */
+  /** All trades since the launch. */
   tradesAll: or(number, 0),
 })
 const NO_STATS: Read<typeof DayStats> = { volume24h: 0, trades24h: 0, buys24h: 0, sells24h: 0, tradesAll: 0 }
 
 const Ladder = record({
-  /** Every step has sold. */
+  /** Whether every step has been sold. */
   graduated: or(flag, false),
   sold: or(number, 0),
   total: or(number, 0),
@@ -91,7 +91,7 @@ const Ladder = record({
 })
 const NO_LADDER: Read<typeof Ladder> = { graduated: false, sold: 0, total: 0 }
 
-/** What a market page says beside how the coin trades. */
+/** What a market page says besides how the coin trades. */
 export const MarketDetails = record({
   coin: record({
     name: or(text, ''),
@@ -101,7 +101,7 @@ export const MarketDetails = record({
     creator: or(text, ''),
     about: maybe(words),
     pot: or(record({ goesTo: or(text, '') }), { goesTo: '' }),
-    /** The pot is on the house's desk. */
+    /** Whether its pot is the one that the house buys coins back for. */
     desk: or(flag, false),
   }),
   stats: or(DayStats, NO_STATS),
@@ -116,7 +116,7 @@ export const MarketDetails = record({
 })
 type MarketDetails = Read<typeof MarketDetails>
 
-/** All that is known of one coin's market. */
+/** Everything that is known about one coin's market. */
 export interface CoinMarket extends CoinMarketPage, Omit<MarketDetails, 'coin' | 'pool' | 'ladder'> {
   coin: CoinMarketPage['coin'] & MarketDetails['coin']
   pool: { open: boolean; address?: string; lastTx?: string; bsv: string; coins: string } | null

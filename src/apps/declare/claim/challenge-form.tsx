@@ -15,16 +15,16 @@ const WHO = { me: 'Me', other: 'Someone else' } as const
 const DAY = 86_400
 const DAYS = { 1: '1 day', 3: '3 days', 7: '7 days' } as const
 
-/** Puts somebody up against the claimant. */
+/** Puts another person up against the claimant. */
 export function ChallengeForm({ claim, work, onDone }: { claim: ClaimPage; work: Work; onDone: () => void }) {
   const [chosen, setWho] = useState<keyof typeof WHO>('me')
   const me = useSigner()?.address
-  // Nobody stands against themselves.
+  // Nobody can be put up against themselves.
   const isOwn = me !== undefined && me === claim.claimant?.addr
   const who = isOwn ? 'other' : chosen
   const [name, setName] = useState('')
   const [days, setDays] = useState<`${keyof typeof DAYS}`>('7')
-  /** By days, from the first press on: pressed again after a lost answer, it is the same challenge. */
+  /** When voting ends, for each choice of days. Fixed at the first press, so that trying again sends the same challenge. */
   const closes = useRef<Record<string, number>>({})
   const claimant = labelOf(claim.claimant)
 

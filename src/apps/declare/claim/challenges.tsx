@@ -1,4 +1,4 @@
-// The votes on a claim: one card a challenge, a button for each side.
+// The votes on a claim: a card for each challenge, with a button for each side.
 import { Fragment, type ReactNode } from 'react'
 import { unixNow } from '#common/clock.ts'
 import { counted } from '#common/texts/numbers.ts'
@@ -12,11 +12,11 @@ import { ReasonColumns } from './reasons.tsx'
 
 interface ChallengesProps {
   claim: ClaimPage
-  /** The user's own, by challenge. */
+  /** The user's own votes, by challenge. */
   votes: Readonly<Record<string, Side>>
   busy: boolean
   onVote: (challenge: Challenge, side: Side) => void
-  /** What stands under a challenge while the user votes in it. */
+  /** What is shown under a challenge while the user votes in it. */
   formOf: (challenge: Challenge) => ReactNode
 }
 
@@ -25,7 +25,7 @@ interface ShownSide {
   who: Person | null
 }
 
-/** The claimant, and whoever was put up against them. */
+/** The claimant, and the person who was put up against them. */
 export function sidesOf({ claimant }: ClaimPage, { contender }: Challenge): readonly [ShownSide, ShownSide] {
   return [
     { label: labelOf(claimant), who: claimant },

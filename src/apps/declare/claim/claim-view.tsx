@@ -1,4 +1,4 @@
-// One claim: its proofs, what people say to it, and the user's own say.
+// One claim: its proofs, what people say about it, and the forms to back, crush or challenge it.
 import { type ReactNode, useEffect, useEffectEvent, useState } from 'react'
 import { later } from '#common/clock.ts'
 import { Failure, messageOf } from '#common/errors.ts'
@@ -23,7 +23,7 @@ import { ReasonColumns } from './reasons.tsx'
 import { Wall } from './wall.tsx'
 
 const AGAIN_MS = 30_000
-/** What was just written shows once the network has it. */
+/** How long the network takes to show what was just written. */
 const WRITTEN_MS = 4000
 
 interface ClaimViewProps {
@@ -63,7 +63,7 @@ export function ClaimView({ txid, title, slug, around }: ClaimViewProps) {
 /** What the user is about to say: one form at a time. */
 type Saying = { kind: 'back' | 'crush' } | { kind: 'challenge' } | { kind: 'vote'; challenge: Challenge; side: Side }
 
-/** Each has a reason of its own. */
+/** The draft of a reason; each thing that the user can say has one of its own. */
 function reasonFor(claim: string, saying: Saying) {
   const on = saying.kind === 'vote' ? `${saying.challenge.txid} ${saying.side}` : `${claim} ${saying.kind}`
   return writingAt(`zez ${on}`, NO_REASON)
@@ -102,9 +102,9 @@ function Claim({ claim, around, onWritten }: ClaimProps) {
     })
   const vote = ({ txid }: Challenge, side: Side, reason: NewReason) =>
     work.run(async () => {
-      // A reason that failed is written again; a vote is cast once.
+      // If only the reason failed before, the vote is already in: just write the reason again.
       if (votes[txid] === undefined) {
-        // A reason takes minutes to write, and the network never counts a vote that comes too late.
+        // Check first: writing a reason takes minutes, and the network never counts a vote that comes too late.
         const { challenges } = await readClaim(claim.txid)
         if (challenges.find((one) => one.txid === txid)?.status !== 'open')
           throw new Failure('refused', 'Voting is over. Your vote was not sent.')
@@ -115,7 +115,7 @@ function Claim({ claim, around, onWritten }: ClaimProps) {
       done('Voted, with your reason. It shows in a moment.')
     })
 
-  /** The form, or why there is none for this user. */
+  /** The form, or the reason why this user gets none. */
   const form = (heading: string, send: string, onSend: (reason: NewReason) => void, isVote = false): ReactNode =>
     !saying ? null : number.n === null ? (
       <NeedNumber handcash={number.handcash} />
@@ -204,7 +204,7 @@ function Claim({ claim, around, onWritten }: ClaimProps) {
   )
 }
 
-/** A new claim is not found at first. */
+/** Adds to an error that a new claim takes a moment to be found. */
 function waiting(error: unknown): Error {
   const said = messageOf(error)
   return new Error(`${said}${/[.!?]$/.test(said) ? '' : '.'} A claim just made shows once the network has it.`)

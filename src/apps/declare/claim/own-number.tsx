@@ -1,4 +1,4 @@
-// Only holders of a network number have a say: which one the user holds, and what to do without.
+// Only holders of a network number have a say: finds out which one the user holds, and says what to do without one.
 
 import { useEffect, useState } from 'react'
 import { openApp } from '#common/open-app.ts'
@@ -14,7 +14,7 @@ export function useNumber(): OwnNumber {
     let latest = 0
     const read = async () => {
       const run = ++latest
-      // Nobody is turned away because the network did not answer.
+      // If the network does not answer, nobody is turned away.
       const found = await readNumber().catch(() => null)
       if (found && run === latest) setNumber(found)
     }

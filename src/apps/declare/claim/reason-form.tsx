@@ -17,7 +17,7 @@ export const NO_REASON: Reason = { body: '', proofs: [], anon: false }
 interface ReasonFormProps {
   draft: Writing<Reason>
   heading: string
-  /** What the button that sends it says. */
+  /** The text of the button that sends the reason. */
   send: string
   isVote: boolean
   work: Work
@@ -25,7 +25,7 @@ interface ReasonFormProps {
   onCancel: () => void
 }
 
-/** Whoever has a say gives a reason, too. */
+/** Asks for the reason behind a vote, or behind backing or crushing a claim. */
 export function ReasonForm({ draft, heading, send, isVote, work, onSend, onCancel }: ReasonFormProps) {
   const { body: text, proofs, anon } = useDraft(draft)
   const body = text.trim().slice(0, REASON_MAX)

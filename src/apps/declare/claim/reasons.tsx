@@ -4,7 +4,7 @@ import { Proofs } from '../proofs/proofs.tsx'
 import { Who } from '../who.tsx'
 import styles from './claim.module.css'
 
-/** What both sides say, beside each other; nothing when nobody said anything. */
+/** The reasons of both sides, next to each other; nothing if there are none. */
 export function ReasonColumns({ columns }: { columns: Readonly<Record<string, readonly Reason[]>> }) {
   const sides = Object.entries(columns)
   if (sides.every(([, reasons]) => reasons.length === 0)) return null

@@ -7,7 +7,7 @@ export function Wall({ backs, crushes }: { backs: number; crushes: number }) {
   return (
     <div className={styles.support}>
       <div role="img" aria-label={`backed by ${backs}, crushed by ${crushes}`} className={styles.wall}>
-        {/* One that nobody crushed ends beyond the edge: not a stone is missing. */}
+        {/* A claim that nobody has crushed runs past the edge, so that no stone is missing. */}
         <i style={{ width: share === 100 ? 'calc(100% + 24px)' : `${share}%` }} />
       </div>
       <p aria-hidden="true">

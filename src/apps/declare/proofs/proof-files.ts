@@ -1,4 +1,4 @@
-// Files as proof: put on chain by the user's wallet, or only named by their fingerprint.
+// Files as proof: either put on chain by the user's wallet, or only named by their fingerprint.
 
 import { makeCollectionItemMeta, NETWORK_COLLECTIONS } from '#chain/content/collections.ts'
 import { toBase64 } from '#common/bytes.ts'
@@ -12,11 +12,11 @@ const MB = 1_048_576
 const MOST_MB = 50
 const NAME_MAX = 80
 
-/** Refuses what cannot be a proof on chain; tells what it would cost. */
+/** Says how large a file is and what it costs to put on chain; throws if it can't be a proof there. */
 export async function quoteFile({ type, size }: Pick<File, 'type' | 'size'>): Promise<{ mb: string; fee: number }> {
   if (!/^(video|image)\//.test(type)) throw new Failure('invalid', 'A video or a picture.')
   if (size > MOST_MB * MB) throw new Failure('invalid', `Up to ${MOST_MB} MB.`)
-  // Never less than the wallet pays in the end.
+  // Never less than what the wallet pays in the end.
   return { mb: (size / MB).toFixed(1), fee: Math.max(Math.ceil((size / 1000) * 50) + 200, await readOwnFee(size)) }
 }
 
@@ -37,7 +37,7 @@ export async function fileProof(file: File): Promise<Proof> {
   return { kind: 'file', ref: await inscribe(file, name || 'proof'), type: file.type, name }
 }
 
-/** Names a file that stays on the device. */
+/** Names a file by its fingerprint; the file itself stays on the device. */
 export const fingerprint = async (file: File): Promise<Proof> => ({
   kind: 'fingerprint',
   sha256: await hashOfFile(file),

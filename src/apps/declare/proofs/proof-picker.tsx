@@ -15,7 +15,7 @@ interface ProofPickerProps {
   proofs: readonly Proof[]
   onProofs: (change: (proofs: readonly Proof[]) => readonly Proof[]) => void
   work: Work
-  /** The words beside them go up without a name; a payment cannot. */
+  /** Whether the text is posted without a name. The payment for a file can't be. */
   anonymous?: boolean
 }
 
@@ -24,7 +24,7 @@ export function ProofPicker({ proofs, onProofs, work, anonymous = false }: Proof
   const [writing, setWriting] = useState<string | null>(null)
   const [error, setError] = useState<string | null>(null)
 
-  /** Shows on the picker's own line what a file came to. */
+  /** Runs a task, and shows its error next to the picker. */
   const trying = async (task: () => Promise<void> | void) => {
     setError(null)
     try {

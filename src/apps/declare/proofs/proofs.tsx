@@ -11,7 +11,7 @@ import { StrangersPicture } from '#ui/pictures/strangers-picture.tsx'
 import { isSameFile } from './proof-files.ts'
 import styles from './proofs.module.css'
 
-/** `owner`: who keeps the files that are only named. */
+/** `owner` is the person who keeps the files of which only a fingerprint is shown. */
 export function Proofs({ proofs, owner }: { proofs: readonly Proof[]; owner: string }) {
   const files = proofs.filter((proof) => proof.kind === 'file')
   const prints = proofs.filter((proof) => proof.kind === 'fingerprint')

@@ -62,7 +62,7 @@ export function Editor(props: EditorProps) {
     to: box.current?.selectionEnd ?? 0,
   })
   const apply = (next: Selected) => {
-    // The caret can only be placed in a text that is there.
+    // Drawn right away, since the caret can only be placed in text that is already there.
     flushSync(() => change({ body: next.text }))
     box.current?.focus()
     box.current?.setSelectionRange(next.from, next.to)

@@ -12,7 +12,7 @@ interface LinkRowProps {
   onLinked: (text: string) => void
 }
 
-/** Says how this page is connected with another. */
+/** Writes down how this page is connected with another. */
 export function LinkRow({ subject, work, onLinked }: LinkRowProps) {
   const [predicate, setPredicate] = useState<Predicate>('links-to')
   const [target, setTarget] = useState('')

@@ -1,4 +1,4 @@
-// What the editor's buttons do to a text and its selection.
+// What the editor's buttons do to the text and its selection.
 import { subjectSlug } from '../markup/parse.ts'
 
 export interface Selected {
@@ -9,14 +9,14 @@ export interface Selected {
 
 const put = ({ text, from, to }: Selected, said: string): string => text.slice(0, from) + said + text.slice(to)
 
-/** "**" around the selected words; "text" stands in where nothing is selected. */
+/** Puts "**" around the selected words, or around "text" if nothing is selected. */
 export function wrapped(selected: Selected, mark: string): Selected {
   const words = selected.text.slice(selected.from, selected.to) || 'text'
   const from = selected.from + mark.length
   return { text: put(selected, mark + words + mark), from, to: from + words.length }
 }
 
-/** A mark in front of the line with the caret, and behind it where there is one. */
+/** Puts `before` in front of the line with the caret, and `after` behind it. */
 export function marked({ text, from }: Selected, before: string, after = ''): Selected {
   const start = text.lastIndexOf('\n', from - 1) + 1
   const end = text.indexOf('\n', from) < 0 ? text.length : text.indexOf('\n', from)
@@ -25,7 +25,7 @@ export function marked({ text, from }: Selected, before: string, after = ''): Se
   return { text: text.slice(0, start) + line + text.slice(end), from: caret, to: caret }
 }
 
-/** The selected words as a link to a page. */
+/** Turns the selected words into a link to a page. */
 export function linked(selected: Selected, page: string): Selected {
   const words = selected.text.slice(selected.from, selected.to).trim()
   const link = subjectSlug(words) === page ? `[[${words}]]` : `[[${page}|${words}]]`
@@ -33,7 +33,7 @@ export function linked(selected: Selected, page: string): Selected {
   return { text: put(selected, link), from: caret, to: caret }
 }
 
-/** What is being typed after an open "[["; null when no link is. */
+/** What has been typed after an open "[["; null if no link is being typed. */
 export function typedLink({ text, from }: Selected): string | null {
   const before = text.slice(0, from)
   const open = before.lastIndexOf('[[')
@@ -41,14 +41,14 @@ export function typedLink({ text, from }: Selected): string | null {
   return term.includes(']]') || term.includes('\n') ? null : term.toLowerCase()
 }
 
-/** Ends the link being typed with a page of the list. */
+/** Completes the link being typed with a page from the list. */
 export function completed({ text, from }: Selected, page: string): Selected {
   const open = text.slice(0, from).lastIndexOf('[[')
   const link = `[[${page}]]`
   return { text: text.slice(0, open) + link + text.slice(from), from: open + link.length, to: open + link.length }
 }
 
-/** Up to eight pages for what is being typed. */
+/** Up to eight pages that match what is being typed. */
 export const pagesFor = (term: string, written: readonly string[]): string[] => {
   const wanted = term.split(/[|#]/)[0]?.trim().replace(/\s+/g, '-') ?? ''
   return written.filter((page) => page.includes(wanted)).slice(0, 8)

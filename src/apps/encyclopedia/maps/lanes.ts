@@ -5,11 +5,11 @@ interface Placed {
   version: Version
   lane: number
   row: number
-  /** Where it was written from. */
+  /** The place of the version that it was written from. */
   from: { lane: number; row: number } | null
 }
 
-/** Oldest first. A version continues the lane whose last one it was written from; any other opens a new lane. */
+/** Places the versions, oldest first. One written from the last version of a lane continues that lane; any other opens a new one. */
 export function placeVersions(history: readonly Version[]): Placed[] {
   const placed = new Map<string, Placed>()
   const lastOf: string[] = []

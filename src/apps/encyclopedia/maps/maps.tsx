@@ -21,7 +21,7 @@ export function VersionsMap({ page, onView }: { page: WikiPage; onView: (version
   if (placed.length === 0) return <p>No versions yet.</p>
   const lanes = 1 + Math.max(...placed.map(({ lane }) => lane))
   const wordsX = FIRST_X + LANE * lanes
-  // Side branches first: they must not cover the trunk.
+  // Draw side branches first, so that they never cover the trunk.
   const paths = placed.filter(({ from }) => from).sort((a, b) => b.lane - a.lane)
   return (
     <svg className={styles.versions} viewBox={`0 0 ${WIDTH} ${24 + ROW * placed.length}`} aria-label="Versions">

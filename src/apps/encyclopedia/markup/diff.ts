@@ -5,7 +5,7 @@ interface Change {
   w: string
 }
 
-/** More pairs than this take longer than a page may wait: such a text is shown without marks. */
+/** How many pairs of words may be compared. More would take too long, so such texts are shown without marks. */
 const PAIRS_MAX = 400_000
 
 const wordsOf = (text: string): string[] => text.split(/(\s+)/)
@@ -13,12 +13,12 @@ const wordsOf = (text: string): string[] => text.split(/(\s+)/)
 export const canCompare = (before: string, after: string): boolean =>
   wordsOf(before).length * wordsOf(after).length <= PAIRS_MAX
 
-/** At a changed place the dropped words stand before the added ones. */
+/** At each change, the removed words come before the added ones. */
 export function wordDiff(before: string, after: string): Change[] {
   const old = wordsOf(before)
   const now = wordsOf(after)
   if (old.length * now.length > PAIRS_MAX) return [{ t: 'same', w: after }]
-  // The longest common rest from each pair of places on, in one flat table.
+  // The length of the longest common subsequence from each pair of places on, in one flat table.
   const width = now.length + 1
   const rest = new Uint32Array((old.length + 1) * width)
   const at = (i: number, j: number) => rest[i * width + j] ?? 0

@@ -16,7 +16,7 @@ interface LinkTarget {
   label: string
 }
 
-/** What stands between the double brackets: "bitcoin", "bitcoin|BSV", "bitcoin#forks BSV". */
+/** Reads what is between the double brackets: "bitcoin", "bitcoin|BSV", "bitcoin#forks BSV". */
 export function linkTarget(inner: string): LinkTarget {
   const whole = inner.trim()
   const bar = whole.indexOf('|')
@@ -54,7 +54,7 @@ function marksOf(text: string): Mark[] {
   return from < text.length ? [...marks, { kind: 'text', text: text.slice(from) }] : marks
 }
 
-// Anybody writes articles: no pattern may look at the same letters again and again. So no link holds the beginning of another.
+// Anybody can write an article, so no pattern may go over the same letters again and again: a link can't contain the start of another.
 const LINK = /(\[\[(?:(?!\[\[)[^\]])+\]\])/
 
 export const inlineOf = (line: string): Inline[] =>
@@ -96,7 +96,7 @@ export function blocksOf(text: string): Block[] {
   })
 }
 
-/** The pages that a text leads to, each once. */
+/** The pages that a text links to, each once. */
 export const linkedPages = (text: string): string[] => {
   const links = text.split(LINK).filter((_, at) => at % 2 === 1)
   const found = links.map((link) => linkTarget(link.slice(2, -2)).page)

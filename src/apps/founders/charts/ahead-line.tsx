@@ -12,7 +12,7 @@ const RIGHT = 7
 const TOP = 8
 const BOTTOM = 26
 
-/** Who was ahead at the end of each day: above the middle #2, below it #1. */
+/** Who was ahead at the end of each day: #2 above the middle, #1 below it. */
 export function AheadLine({ line, viewer }: { line: SplitRecord['line']; viewer: Viewer }) {
   const [box, width] = useWidth(640)
   const [at, setAt] = useState<number | null>(null)

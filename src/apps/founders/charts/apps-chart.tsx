@@ -12,13 +12,13 @@ interface AppsChartProps {
   range: Range
   height: number
   nameOf: (id: string) => string
-  /** Whoever shows more than the chart by what is counted keeps it. */
+  /** What is counted, and how to change it, for a page that needs to know; otherwise the chart keeps it to itself. */
   counted?: readonly [Measure, (measure: Measure) => void]
 }
 
 const MEASURES = { tx: 'transactions', people: 'people' } as const
 
-/** Every app, day by day; a press on a name takes its line away or brings it back. */
+/** Every app, day by day. Pressing a name hides its line or brings it back. */
 export function AppsChart({ series, range, height, nameOf, counted }: AppsChartProps) {
   const own = useState<Measure>('tx')
   const [measure, setMeasure] = counted ?? own

@@ -7,7 +7,7 @@ export interface ChartLine {
   readonly id: string
   readonly name: string
   readonly color: string
-  /** One for each day, the oldest first. */
+  /** One value for each day, oldest first. */
   readonly values: readonly number[]
 }
 
@@ -28,7 +28,7 @@ const TOP = 10
 const BOTTOM = 26
 const TIP_ROWS = 9
 
-/** How wide a chart's place is; a guess until it is measured. */
+/** Measures how wide a chart can be; `guess` is used until then. */
 export function useWidth(guess = 600) {
   const box = useRef<HTMLDivElement>(null)
   const [width, setWidth] = useState(guess)
@@ -41,7 +41,7 @@ export function useWidth(guess = 600) {
   return [box, width] as const
 }
 
-/** Which days get a label: the last one always, the others as there is room. */
+/** Which days get a label: always the last one, and as many others as there is room for. */
 function labelledDays(count: number, width: number): number[] {
   const most = Math.max(2, Math.floor(width / 48))
   const step = count <= 8 ? Math.max(1, Math.ceil((count - 1) / (most - 1))) : count <= 31 ? 7 : 15
@@ -51,7 +51,7 @@ function labelledDays(count: number, width: number): number[] {
 const pathOf = (points: readonly (readonly [number, number])[]) =>
   points.map(([x, y], i) => `${i ? 'L' : 'M'}${x.toFixed(1)} ${y.toFixed(1)}`).join('')
 
-/** Lines day by day, with a cursor that reads them and a table of the numbers. */
+/** Lines day by day, with a cursor for reading them and a table of the numbers. */
 export function DayChart({
   days,
   lines: given,
@@ -78,7 +78,7 @@ export function DayChart({
   const step = (by: number) =>
     setAt((now) => Math.min(days.length - 1, Math.max(0, now === null ? (by < 0 ? days.length - 1 : 0) : now + by)))
   const [only] = lines.length === 1 ? lines : []
-  /** A single day makes no line. */
+  /** The day whose values get dots. A single day makes no line, so it always has them. */
   const dotted = days.length === 1 ? 0 : at
   return (
     <div>

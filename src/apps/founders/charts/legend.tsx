@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { Dot } from '../parts.tsx'
 import styles from './charts.module.css'
 
-/** The lines that are taken out of a chart, and what takes one out or brings it back. */
+/** The ids of the lines that are hidden in a chart, and a function that hides a line or brings it back. */
 export function useHidden(): [ReadonlySet<string>, (id: string) => void] {
   const [hidden, setHidden] = useState<ReadonlySet<string>>(new Set())
   const toggle = (id: string) =>

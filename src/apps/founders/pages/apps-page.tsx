@@ -16,11 +16,11 @@ interface AppsPageProps {
   openApp: (id: string) => void
 }
 
-/** The clicks of the click race carry no signature. */
+/** The only app whose records are not signed: the click race. */
 const UNSIGNED = 'clicker'
 const SHOWN_TROUBLES = 12
 
-/** How every app is used and what fails in it; a press shows one app alone. */
+/** How much every app is used, and what fails in it. Pressing an app shows it alone. */
 export function AppsPage({ answer: { series, activity }, range, nameOf, openApp }: AppsPageProps) {
   const [chosen, setChosen] = useState<string | null>(null)
   const counted = useState<Measure>('tx')
@@ -100,7 +100,7 @@ function AppTile({ app, name, color, measure, range }: AppTileProps) {
 
 interface OneAppProps {
   app: AppSeries
-  /** From 0, in the order of the last 90 days. */
+  /** Its rank over the last 90 days, from 0. */
   place: number
   count: number
   name: string

@@ -15,7 +15,7 @@ import styles from './pages.module.css'
 
 type Ruling = 'up' | 'down' | 'clear'
 
-/** The pictures that somebody reported or the check held back, for a founder to look at. */
+/** Pictures that somebody reported or that the check held back, for a founder to decide on. */
 export function HallsPage() {
   const halls = useRead('halls', askHalls)
   const { news, busy, run } = useToldWork()
@@ -86,7 +86,7 @@ function statusText(status: HallsStatus): string {
     .join(' ')
 }
 
-/** How often, when last and why: "Reported 2 times, last Dec 24, 8:10 AM: “mine”, “copied”". */
+/** How often, when last and why a picture was reported: "Reported 2 times, last Dec 24, 8:10 AM: “mine”, “copied”". */
 function reportText({ reports, lastReport, whys }: Pick<HallsPicture, 'reports' | 'lastReport' | 'whys'>): string {
   const last = shortDateTime(lastReport)
   const times = reports === 1 ? 'once' : `${groupedCount(reports)} times`
@@ -97,7 +97,7 @@ const VERDICTS: Readonly<Record<string, string>> = { held: ' · held', ok: ' · 
 
 interface PictureProps {
   picture: HallsPicture
-  /** The picture and the ruling under way; null when there is none. */
+  /** The picture's reference and the ruling under way, as one text; null if there is none. */
   ruled: string | null
   onRule: (ref: string, ruling: Ruling) => void
 }

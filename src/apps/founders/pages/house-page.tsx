@@ -25,13 +25,13 @@ import { Hero, Panel, Tile, Tiles } from '../parts.tsx'
 import styles from './pages.module.css'
 
 const EVERY_MS = 60_000
-/** Until the reader lists what was just paid. */
+/** How long the reader takes to list a payment. */
 const LISTED_AFTER_MS = 6000
 const SWEPT_AFTER_MS = 4000
 
 type Task = 'read' | 'pay' | 'collect' | 'budget'
 
-/** The wallet that pays for what everybody writes: what it holds, and what keeps it going. */
+/** The wallet that pays for what everybody writes: what it holds, and what keeps it filled. */
 export function HousePage() {
   const [fresh, setFresh] = useState(0)
   const house = useRead('house', () => askHouse(fresh > 0), { every: EVERY_MS, version: fresh })
@@ -58,7 +58,7 @@ interface HouseProps {
 function House({ house, reading, again }: HouseProps) {
   const { tell, news, busy, run } = useToldWork()
   const [task, setTask] = useState<Task | null>(null)
-  /** One thing at a time, whichever card it is on. */
+  /** Does one thing at a time, across all the cards. */
   const work = (name: Task, does: () => Promise<void>) =>
     run(async () => {
       setTask(name)
@@ -183,7 +183,7 @@ interface CardProps {
   work: (name: Task, does: () => Promise<void>) => void
 }
 
-/** Two presses: the second names the sum that goes. */
+/** Pays into the house with two presses; before the second, the button names the amount. */
 function TopUp({ house, task, work, onPaid }: CardProps & { onPaid: () => void }) {
   const [text, setText] = useState('')
   const [paid, setPaid] = useState<(KeptPaid & { sats: number }) | null>(null)

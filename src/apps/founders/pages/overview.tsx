@@ -13,7 +13,7 @@ interface OverviewProps {
   nameOf: (id: string) => string
 }
 
-/** What came in and who was there, at a look. */
+/** What came in and who was there, at a glance. */
 export function Overview({ answer: { series, activity, money }, range, nameOf }: OverviewProps) {
   const usd = useBsvPrice()?.usd
   const earned = lastOf(series?.earned ?? money.days.map(({ sats }) => sats), range)

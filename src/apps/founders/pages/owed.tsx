@@ -23,7 +23,7 @@ import styles from './pages.module.css'
 const TRIES = 6
 const AGAIN_AFTER_MS = 2500
 
-/** Tells the reader of a payment, which it may see a little later than the wallet. */
+/** Tells the reader about a payment. It tries again, since the reader may see the payment a little later than the wallet. */
 async function tellOf(txid: string, tries = TRIES): Promise<void> {
   for (let left = tries; ; left--) {
     try {
@@ -70,7 +70,7 @@ export function Owed({ answer, reload }: { answer: DashAnswer; reload: () => voi
     (txid) => (txid && !counted.has(txid) ? [txid] : []),
   )
 
-  // Whatever the reader does not count yet it is told again at each reading: a payment that it never heard of would be owed still.
+  // Tell the reader again about payments that it does not know: one that it never heard of would still be owed.
   useEffect(() => {
     const known = new Set([...answer.waiting, ...answer.money.payouts].map(({ txid }) => txid))
     const done = new Set(answer.money.payouts.map(({ txid }) => txid))

@@ -3,7 +3,7 @@ import { Notice } from '#ui/notice.tsx'
 import { groupedCount } from '../formats.ts'
 import type { Payment } from './payments.ts'
 
-/** While nobody knows what became of the last try, that same sum alone can be sent. */
+/** Says that the last payment may have gone out. Until that is known, only the same amount can be sent. */
 export function DoubtNotice({ sats }: Payment) {
   const isPaying = usePayingSince() !== null
   const sum = `${groupedCount(sats)} sats`

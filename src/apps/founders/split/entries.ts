@@ -1,4 +1,4 @@
-// What is said of each entry in the books, and who may do what with it.
+// What the books say about each entry, and who may do what with it.
 import { counted as payments } from '#common/texts/numbers.ts'
 import { capitalised } from '#common/texts/short-text.ts'
 import { centsText, satsText } from '../formats.ts'
@@ -15,7 +15,7 @@ export interface EntryView {
 
 const inCoin = (coin: string | undefined) => (coin && coin !== 'USD' ? ` in ${coin}` : '')
 
-/** What Zorta brought in; #2 has the last word on it. */
+/** What Zorta brought in; #2 has the last word on that. */
 export function incomeView({ usdCents, sats, coin, gone, counted, by }: ZortaIncome, viewer: Viewer): EntryView {
   const amount = `${centsText(usdCents)}${sats ? ` (${satsText(sats)})` : inCoin(coin)}`
   if (gone) {
@@ -46,7 +46,7 @@ function moveStatus({ counted, seen, confirmedBy, why, to, before }: SplitMove, 
   return `Waiting for ${seatWord(to, viewer)} to say it came.`
 }
 
-/** A payment between the two; whoever got it has the last word. */
+/** A payment between the two; the one who received it has the last word. */
 export function moveView(move: SplitMove, viewer: Viewer): EntryView & { title: string } {
   const { from, to, by, kind, sats, usdCents, coin, counted, confirmedBy, before } = move
   return {
@@ -67,7 +67,7 @@ interface MoveChoice {
   readonly to: Viewer
 }
 
-/** What each of them may write down; a change of seats is a change of words. */
+/** What each of them may write down, in words from their own point of view. */
 export const MOVE_CHOICES: Readonly<Record<Viewer, readonly MoveChoice[]>> = {
   1: [
     { id: 'zorta', label: '#2 paid me Zorta money', kind: 'zorta', from: 2, to: 1 },
@@ -83,7 +83,7 @@ export const MOVE_CHOICES: Readonly<Record<Viewer, readonly MoveChoice[]>> = {
   ],
 }
 
-/** Payments of one's own that the reader has seen but can't tie to their payer yet: the wallet can. */
+/** The viewer's own payments that the reader has seen but can't match to their payer yet. This wallet can prove them. */
 export const movesToProve = ({ moves }: SplitRecord, viewer: Viewer, sent: ReadonlySet<string>): SplitMove[] =>
   moves.filter(
     ({ by, from, txid, counted, seen }) =>
@@ -98,13 +98,13 @@ interface FreshView {
   readonly button?: string
   readonly confirm: string
   readonly back?: string
-  /** What its viewer was shown would be dropped. */
+  /** The amounts that the viewer was told would be dropped. */
   readonly sees: { readonly advance: number; readonly owed: number }
 }
 
 const STAYS = 'The money through Zorta stays as it is.'
 
-/** Starting the on-chain count at zero, which takes both; null where it can't be. */
+/** What to say about starting the on-chain count at zero, which takes both founders; null if it can't be done. */
 export function freshView({ chain, rate }: SplitRecord, viewer: Viewer): FreshView | null {
   const { freshDrops, freshOpen, fresh } = chain
   if (!freshDrops) return null

@@ -18,13 +18,13 @@ interface EntryRowProps {
   line: ReactNode
   color: string
   books: Books
-  /** Where its yes and its no go: "/admin/founders/move". */
+  /** The start of the paths for confirming and removing it: "/admin/founders/move". */
   path: string
-  /** What a yes is called. */
+  /** The text of the button that confirms it. */
   yes: string
 }
 
-/** One entry in the books, with what may be done about it. */
+/** One entry in the books, with the buttons for what may be done about it. */
 export function EntryRow({ id, view, title, line, color, books, path, yes }: EntryRowProps) {
   const button = (word: string, step: 'confirm' | 'remove') => {
     const key = `${step}${id}`

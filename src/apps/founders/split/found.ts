@@ -1,4 +1,4 @@
-// What was paid between founders and never written down: found in the wallet's latest activity.
+// Finds payments between the founders that were never written down, in the wallet's latest activity.
 import { unixNow } from '#common/clock.ts'
 import type { ActivityEntry } from '#common/types/activity.ts'
 import type { SplitRecord, Viewer } from './record.ts'

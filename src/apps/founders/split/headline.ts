@@ -1,4 +1,4 @@
-// Who owes whom, all told, and what it is made of.
+// Who owes whom in total, and what that consists of.
 
 import { capitalised } from '#common/texts/short-text.ts'
 import { centsText, joinList, satsText } from '../formats.ts'
@@ -14,7 +14,7 @@ interface Item {
 const ITEM_WORDS = { chain: 'on chain', zorta: 'of the Zorta money', other: 'in other payments' } as const
 const NAMED_FROM_CENTS = 100
 
-/** Where one of them is ahead by a dollar and more. */
+/** The parts in which one of them is ahead by a dollar or more. */
 const aheadItems = ({ chain, zorta, other2 }: SplitRecord): Item[] =>
   [
     { id: 'chain', cents: chain.ahead2Cents } as const,
@@ -103,7 +103,7 @@ export interface Share {
   readonly color: string
 }
 
-/** How much of everything shared each of them holds; null while nobody knows. */
+/** How much of all the shared money each of them holds; null while that is unknown. */
 export function sharesOf({ share }: SplitRecord, viewer: Viewer): readonly Share[] | null {
   if (!share) return null
   const one = Math.round(share.one * 10) / 10

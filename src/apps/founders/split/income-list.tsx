@@ -21,7 +21,7 @@ interface IncomeListProps {
   books: Books
 }
 
-/** What Zorta brought in, as it was written down. */
+/** The entries about what Zorta brought in. */
 export function IncomeList({ income, viewer, books }: IncomeListProps) {
   const [all, setAll] = useState(false)
   const [writing, setWriting] = useState(false)

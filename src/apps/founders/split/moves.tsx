@@ -29,7 +29,7 @@ interface MovesProps {
 const LATEST = 80
 const MOVE = '/admin/founders/move'
 
-/** What the two founders paid each other, and the way to do so. */
+/** What the two founders have paid each other, and the ways to pay or write down more. */
 export function Moves({ split, viewer, books, reload }: MovesProps) {
   const other = otherOf(viewer)
   const to = addressOfOther(split, viewer)
@@ -66,7 +66,7 @@ export function Moves({ split, viewer, books, reload }: MovesProps) {
   const { error } = books
   const ownPlaces = ['pay', 'pay-write', 'income', 'write']
   const isElsewhere = error && (ownPlaces.includes(error.key) || /^(fresh|found)/.test(error.key))
-  // While it is being paid, it is written down in the same breath.
+  // Paying also writes the payment down, so don't offer that in the meantime.
   const left = books.busy === 'pay' ? [] : waiting
   return (
     <Panel
@@ -173,7 +173,7 @@ export function Moves({ split, viewer, books, reload }: MovesProps) {
   )
 }
 
-/** Ties payments of one's own to their payer, once each, without a word: whoever got one can say yes all the same. */
+/** Quietly proves, once each, that this wallet made the viewer's payments. If that fails, the receiver can still confirm them. */
 function useProofs(moves: readonly { id: string }[], { prove }: Books): void {
   const tried = useRef(new Set<string>())
   useEffect(() => {
@@ -189,7 +189,7 @@ interface FoundProps extends Omit<MovesProps, 'reload'> {
   payment: FoundPayment
 }
 
-/** A payment to the other one that nobody wrote down. */
+/** A payment to the other founder that nobody has written down. */
 function Found({ payment: { txid, sats, ts }, split, viewer, books }: FoundProps) {
   const other = otherOf(viewer)
   const [purpose, setPurpose] = useState(PURPOSES[viewer][0]?.[0] ?? 'other')

@@ -114,7 +114,7 @@ test('what was paid is not offered again while the books that are shown lack it'
   expect(isOffered()).toBe(true)
   act(() => void unwritten.add({ ...due(5000), at: 1, txid: TXID }))
   expect(isOffered()).toBe(false)
-  // Another window of the app has written it down.
+  // Another window of the app has written the payment into the books.
   act(() => unwritten.revise((payment) => ({ ...payment, written: Date.now() })))
   expect(isOffered()).toBe(false)
   expect(reload).toHaveBeenCalledOnce()

@@ -1,4 +1,4 @@
-// Payments between founders. Each is written down on this device before it goes out, and stays until the reader has it.
+// Payments between the founders. Each is stored on this device before it goes out, and stays until the reader has it.
 import { agreeToPayees } from '#chain/payments/known-payees.ts'
 import { rawTransaction, wentOut } from '#chain/tx/raw-transaction.ts'
 import { now, timeSince } from '#common/clock.ts'
@@ -15,13 +15,13 @@ export interface Payment {
   readonly sats: number
   /** Unix milliseconds. */
   readonly at: number
-  /** None while nobody knows whether it went out. */
+  /** Missing until it is known that the payment went out. */
   readonly txid?: string
-  /** When the reader took it into the books; Unix milliseconds. */
+  /** When the reader wrote it into the books, in Unix milliseconds. */
   readonly written?: number
   /** The transaction of the last try. */
   readonly signed?: string
-  /** What the reader is told of it. */
+  /** What to tell the reader about it. */
   readonly body: Readonly<Record<string, unknown>>
 }
 
@@ -30,15 +30,15 @@ function isPayment(value: unknown): value is Payment {
   return typeof to === 'string' && Number.isSafeInteger(sats) && typeof at === 'number' && typeof body === 'object'
 }
 
-/** Between #1 and #2, until the books that are shown have them. */
+/** Payments between #1 and #2 that are not yet in the books on the screen. */
 export const unwritten = storedList('quenrix.founders.unwritten', isPayment, writeNote)
 
-/** A reading of the books that lacks one so long after it was written knows better: it was taken back. */
+/** If the books still lack a payment this long after it was written into them, it was taken back. */
 const READ_MS = 120_000
-/** What the reader will not write down for so long blocks no other payment: the wallet's history offers it from then on. */
+/** How long a payment that the reader won't write down blocks others. From then on, the wallet's history offers it. */
 const REFUSED_MS = 7 * 86_400_000
 
-/** To be called with the payments in the books that are shown: until those have it, its sum looks due. */
+/** Forgets the payments that the books on the screen have by now. Until then they are kept, as their amount still looks due. */
 export function forgetShown(moves: readonly { txid?: string }[]): void {
   const shown = new Set(moves.map(({ txid }) => txid))
   const isOver = ({ txid, written, at }: Payment) =>
@@ -46,23 +46,24 @@ export function forgetShown(moves: readonly { txid?: string }[]): void {
   if (unwritten.all().some(isOver)) unwritten.drop(isOver)
 }
 
-/** To #2 for what is owed, until the reader counts them. */
+/** Payments to #2 of what is owed, until the reader counts them. */
 export const sentToTwo = storedList('quenrix.founders.sent', isPayment, writeNote)
 
-/** What the chain still lacks after a day was turned down there: nobody has it, and it may be paid anew. */
+/** Forgets payments that are still not on chain after a day: they were turned down, so they may be paid again. */
 export async function forgetTurnedDown(): Promise<void> {
   for (const { txid, at } of sentToTwo.all())
     if (txid && timeSince(at) > SAME_WISH_MS && (await wentOut(txid, at)) === false)
       sentToTwo.drop((payment) => payment.txid === txid)
 }
 
-/** The last try to pay that address, when its answer was lost. */
+/** The last try to pay that address, if it is unknown whether it went out. */
 export const doubtIn = (payments: readonly Payment[], to: string): Payment | undefined =>
   payments.find((payment) => payment.to === to && !payment.txid)
 
 /**
- * Pays, and answers the payment with its txid. While the answer to a try is unknown the same satoshis are sent again,
- * whatever is due by now: the wallet then pays them once. While one is under way, there is no other to the same founder.
+ * Pays a founder, and returns the payment with its txid. While it is unknown whether the last try went out, the same
+ * amount is sent again, whatever is due by now: the wallet then pays it only once. A second call for the same founder
+ * joins the payment under way.
  */
 export const payOnce = onePurchase(pay, ([list, { to }]) => [list === unwritten, to])
 
@@ -79,7 +80,7 @@ async function pay(
     return made
   }
   const { signed } = payment
-  // The wallet no longer knows it again: the chain has to say whether it went out.
+  // After that long, the wallet no longer recognises the payment, so ask the chain whether it went out.
   if (signed && timeSince(payment.at) > SAME_WISH_MS && (await rawTransaction(signed))) return paid(signed)
   const seat = body.to ?? 2
   await agreeToPayees({

@@ -11,7 +11,7 @@ export const PURPOSES: Readonly<Record<Viewer, readonly (readonly [kind: string,
   ],
 }
 
-/** What the form begins with; nothing where nothing is due. */
+/** The amount that the form starts with; null if nothing is due. */
 export function suggestedPay({ zorta, chain }: SplitRecord, viewer: Viewer, purpose: string): Typed | null {
   if (viewer !== 2) return null
   if (purpose === 'zorta' && zorta) {

@@ -1,4 +1,5 @@
-// How the reader keeps the money between #1 and #2. Amounts are satoshis, but for those that end in "Cents".
+// The reader's record of the money between #1 and #2. Amounts are satoshis, except for names ending in "Cents", `zorta`
+// and `other2`: those are cents.
 import { flag, listOf, maybe, number, or, orNull, type Read, record, text } from '#common/shape.ts'
 
 const some = or(number, 0)
@@ -75,5 +76,5 @@ export const Split = record({
 export type SplitRecord = Read<typeof Split>
 export type ZortaIncome = Read<typeof Income>
 export type SplitMove = Read<typeof Move>
-/** Whoever looks: #0 sees it as #1 does. */
+/** The founder who is looking; #0 sees the books as #1 does. */
 export type Viewer = 1 | 2

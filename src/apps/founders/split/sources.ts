@@ -27,7 +27,7 @@ interface SourceRow {
   readonly lines: readonly string[]
 }
 
-/** #1's money that is on its way. */
+/** Marks #1's money that is on its way. */
 const STRIPES = `repeating-linear-gradient(135deg, ${SEAT_COLORS.one} 0 3px, rgba(201, 133, 0, 0.3) 3px 6px)`
 const OPEN = 'rgba(201, 133, 0, 0.32)'
 
@@ -71,7 +71,7 @@ function chainRow({ sources, chain }: SplitRecord, viewer: Viewer): SourceRow[] 
 
 type Zorta = NonNullable<SplitRecord['zorta']>
 
-/** How #1's half of it stands, in one sentence. */
+/** What has become of #1's half of the Zorta money, in one sentence. */
 function halfText({ due1, paid1, waiting1 }: Zorta, viewer: Viewer): string {
   const half = `${capitalised(seatPossessive(1, viewer))} half`
   const still = Math.max(0, due1 - paid1)

@@ -18,11 +18,11 @@ interface SplitViewProps {
   viewer: Viewer
   onSplit: (split: SplitRecord) => void
   reload: () => void
-  /** Stands under the head. */
+  /** Shown below the head. */
   between: ReactNode
 }
 
-/** The money between #1 and #2, in the words of whoever looks. */
+/** The money between #1 and #2, worded for the founder who is looking. */
 export function SplitView({ split, viewer, onSplit, reload, between }: SplitViewProps) {
   const books = useBooks({ onSplit, reload })
   const { title, sub, notes } = splitHeadline(split, viewer)

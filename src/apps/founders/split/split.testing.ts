@@ -1,4 +1,4 @@
-// The books of a month, for tests and the stage: on chain #2 is ahead, and of Zorta's money half of #1's half is paid.
+// The books of a month, for tests and the stage: on chain #2 is ahead, and half of #1's half of Zorta's money has been paid.
 import { readAs } from '#common/shape.ts'
 import { Split, type SplitRecord } from './record.ts'
 
@@ -66,7 +66,7 @@ const RECORD = {
   ],
 }
 
-/** With `changes` in place of what the books say otherwise. */
+/** The sample books, with `changes` put over them. */
 export function sampleSplit(changes: object = {}): SplitRecord {
   const split = readAs(Split, { ...RECORD, ...changes })
   if (!split) throw new Error('That is no record of a split.')

@@ -11,17 +11,17 @@ import { Split, type SplitRecord } from './record.ts'
 type Fields = Readonly<Record<string, unknown>>
 
 export interface Books {
-  /** What is being done, by its key; one thing at a time. */
+  /** The key of what is being done; one thing at a time. */
   readonly busy: string | null
-  /** What failed last, and where it was asked for. */
+  /** What failed last, with the key of the action. */
   readonly error: { readonly key: string; readonly text: string } | null
   fail(key: string, text: string): void
   clear(): void
-  /** Answers whether it went well. */
+  /** Returns whether it went well. */
   run(key: string, task: () => Promise<unknown>): Promise<boolean>
-  /** Has the reader write something; its answer renews the record. */
+  /** Has the reader write something into the books, and shows the record that comes back. */
   ask(key: string, path: string, fields: Fields): Promise<boolean>
-  /** The same for a payment, whose payer the wallet proves when the reader asks. */
+  /** The same for a payment; if the reader asks for proof, the wallet proves that it paid. */
   prove(path: string, fields: Fields): Promise<void>
 }
 
@@ -30,10 +30,10 @@ interface Kept {
   reload: () => void
 }
 
-/** Each entry has a line of its own in the books: one that is asked for again while it is under way would stand there twice. */
+/** Prevents double entries: asked for again while it is under way, an entry is not sent a second time. */
 const order = onePurchase((path: string, fields: Fields) => postAdminRecord(path, { ...fields, ...timeZoneFields }))
 
-/** The shared state of everything that writes in the books. */
+/** The shared state of everything that writes into the books. */
 export function useBooks({ onSplit, reload }: Kept): Books {
   const [busy, setBusy] = useState<string | null>(null)
   const [error, setError] = useState<Books['error']>(null)
@@ -50,7 +50,7 @@ export function useBooks({ onSplit, reload }: Kept): Books {
     const { prove: wanted } = await post(path, { ...fields, canProve: true })
     if (!Array.isArray(wanted)) return
     const proofT = unixNow()
-    // Without proofs the reader decides by what it sees on chain.
+    // Without proofs, the reader goes by what it sees on chain.
     const proofs = await window.quenrix.wallet.proveAddresses(wanted.map(String), proofT).catch(() => ({}))
     await post(path, { ...fields, canProve: true, proofs, proofT })
   }
@@ -81,7 +81,7 @@ export function useBooks({ onSplit, reload }: Kept): Books {
     clear: () => setError(null),
     ask: async (key, path, fields) => {
       const isDone = await run(key, () => post(path, fields))
-      // What is owed changes with it.
+      // This also changes what is owed.
       if (key === 'fresh' || (isDone && key.startsWith('fresh'))) reload()
       return isDone
     },

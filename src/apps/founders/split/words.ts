@@ -1,4 +1,4 @@
-// Each founder reads the books in words of their own: "you owe #2", "#1 owes you".
+// Words the books for the founder who reads them: "you owe #2", "#1 owes you".
 
 import { capitalised } from '#common/texts/short-text.ts'
 import { centsText, dayLabel, satsText } from '../formats.ts'
@@ -15,13 +15,13 @@ export const seatWord = word('you', (name) => name)
 export const seatIs = word('you are', (name) => `${name} is`)
 export const seatHas = word('you have', (name) => `${name} has`)
 export const seatPossessive = word('your', (name) => `${name}'s`)
-/** In a list of both: "#1 (you)". */
+/** For a list of both: "#1 (you)". */
 export const seatName = (seat: number, viewer: Viewer): string => (seat === viewer ? `#${seat} (you)` : `#${seat}`)
 
 export const owesText = (debtor: number, viewer: Viewer, amount: string): string =>
   debtor === viewer ? `you owe #${otherOf(viewer)} ${amount}` : `#${debtor} owes you ${amount}`
 
-/** Whoever holds more than half of something owes it: above 0 that is #2. */
+/** Who owes the other: the one who holds more than half. Above 0, that is #2. */
 export const debtorOf = (ahead2: number): Viewer => (ahead2 > 0 ? 2 : 1)
 
 export const aheadText = (sats: number, viewer: Viewer): string =>
@@ -30,7 +30,7 @@ export const aheadText = (sats: number, viewer: Viewer): string =>
 export const SEAT_COLORS = { one: '#c98500', two: '#3987e5', house: '#6f6585' } as const
 export const colorOfSeat = (seat: number): string => (seat === 2 ? SEAT_COLORS.two : SEAT_COLORS.one)
 
-/** " since Mar 5"; "" where no day is known. */
+/** " since Mar 5"; "" if no day is known. */
 export const onDay = (word: string, day: string | undefined): string => {
   const label = day ? dayLabel(day) : ''
   return label && ` ${word} ${label}`

@@ -3,7 +3,7 @@ import { postPictureUrl } from '#people/pictures/references.ts'
 import { StrangersPicture } from '#ui/pictures/strangers-picture.tsx'
 import styles from '../image-board.module.css'
 
-/** Threads as pictures with their first words. */
+/** Threads as pictures with the beginning of their text. */
 export const Catalog = ({ posts, open }: { posts: readonly FeedPost[]; open: (post: FeedPost) => void }) => (
   <ul className={styles.catalog}>
     {posts.map((post) => {

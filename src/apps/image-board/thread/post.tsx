@@ -10,9 +10,9 @@ import { StrangersPicture } from '#ui/pictures/strangers-picture.tsx'
 import { APP, flagOf, hueOf, type Index, linesOf, numberOf, posterOf, stampOf } from '../posts.ts'
 import styles from './post.module.css'
 
-/** What a post can do with the board around it. */
+/** What a post can ask of the board around it. */
 export interface PostActions {
-  /** Opens the reply box with a quote of the post; in a list it opens the thread first. */
+  /** Opens the reply box with a quote of the post; from a list, it opens the thread first. */
   quote: (post: FeedPost) => void
   openThread: (post: FeedPost) => void
   preview: (post: FeedPost | null) => void
@@ -26,7 +26,7 @@ export interface PostActions {
 interface PostProps {
   post: FeedPost
   index: Index
-  /** In a thread a number is quoted, in a list it opens the thread. */
+  /** Pressing a post's number quotes it in a thread, and opens the thread from a list. */
   inThread: boolean
   first: boolean
   hidden: boolean
@@ -148,7 +148,7 @@ function Info({ post, index, number, poster, marked, actions }: InfoProps) {
   )
 }
 
-/** The reader's own flags; an address outside stays outside. */
+/** The address of a flag at the reader. Only the file's name is used, so that no other server is ever asked. */
 const flagAddress = (image: string): string =>
   `${hosts.reader}/flags/${image
     .split('/')
@@ -179,7 +179,7 @@ interface QuoteProps extends Pick<PostProps, 'index' | 'inThread' | 'actions'> {
   of: string
 }
 
-/** Leads to another post; under the pointer it shows that post. */
+/** A link to another post, which shows that post under the mouse. */
 function Quote({ of, index, inThread, actions }: QuoteProps) {
   const quoted = index.byNumber.get(of)
   const follow = () => {

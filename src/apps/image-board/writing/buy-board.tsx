@@ -10,20 +10,20 @@ import { ErrorLine } from '#ui/notice.tsx'
 import { useAction } from '#ui/use-action.ts'
 
 interface BuyBoardProps {
-  /** What stands in the first field. */
+  /** What the first field starts with. */
   slug: string
   onBought: (slug: string) => void
   onClose: () => void
 }
 
 interface Offer {
-  /** What is paid for: the field may say something else by now. */
+  /** The board being paid for; the field may say something else by now. */
   slug: string
   satoshis: number
   answer: (yes: boolean) => void
 }
 
-/** A board of one's own: the network names its price, and nothing is paid before a yes. */
+/** Buys a board. The network names its price, and nothing is paid before the user agrees. */
 export function BuyBoard({ slug: start, onBought, onClose }: BuyBoardProps) {
   const [form, setForm] = useState({ slug: start, name: '', description: '' })
   const [offer, setOffer] = useState<Offer | null>(null)

@@ -17,7 +17,7 @@ interface Piece {
   own: boolean
 }
 
-/** The user's own pictures, and the memes they hold; without any, the newest ones of the network. */
+/** The user's own pictures, and the memes that they hold; if they hold none, the network's newest memes. */
 async function readLibrary(address: string): Promise<Piece[]> {
   const memes = async (path: string, own: boolean): Promise<Piece[]> => {
     const { memes: found } = await readBoardAnswer(path, Memes).catch(() => ({ memes: [] }))

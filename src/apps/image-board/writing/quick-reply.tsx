@@ -1,4 +1,4 @@
-// The box in which one writes: a tray at the thumb that can be folded away.
+// The box for writing: a tray at the bottom that can be folded away.
 import { useState } from 'react'
 import { Button, IconButton } from '#ui/controls/button.tsx'
 import { Check } from '#ui/controls/check.tsx'
@@ -14,7 +14,7 @@ import type { Draft } from '../say.ts'
 interface QuickReplyProps {
   /** "Reply to No.4821", "New thread on /out/". */
   title: string
-  /** A new thread begins with a picture. */
+  /** Whether a picture is required, as for a new thread. */
   needsPicture: boolean
   draft: Draft
   change: (fields: Partial<Draft>) => void

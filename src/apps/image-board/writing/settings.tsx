@@ -8,7 +8,7 @@ interface SettingsProps {
   onClose: () => void
 }
 
-/** Who the user is here; every change is kept at once. */
+/** Who the user is on this board. Every change is saved at once. */
 export function Settings({ flags, onClose }: SettingsProps) {
   const [identity, change] = usePostingIdentity()
   const { anon, name, flag } = identity

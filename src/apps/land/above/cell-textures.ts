@@ -1,5 +1,4 @@
-// What the view from above knows of each district, as pixels: a square of cells with Genesis in its middle, which grows with
-// the land.
+// What the view from above knows about each district, as pixels: a square of cells with Genesis in the middle, which grows with the land.
 import { BIOME_TABLE } from '#games/land/biomes.ts'
 import { districtCell, districtRing } from '#games/land/cells.ts'
 import { FLAGS } from '#games/land/district.ts'
@@ -13,10 +12,10 @@ const SEA: Rgb = [30, 68, 102]
 const ALPINE: Rgb = [158, 156, 152]
 const VOID: Rgb = [138, 130, 112]
 const CLOUD: Rgb = [150, 154, 160]
-/** A district that the chain has and the reader has not read. */
+/** Marks a district that is on the chain but was not read yet. */
 const KNOWN = 128
 
-/** [district, red, green, blue, strength]: who holds it. */
+/** The colour of whoever holds a district, and how strong it is. */
 export type Mark = readonly [height: number, red: number, green: number, blue: number, strength: number]
 
 function farColor(flags: number, row: number): Rgb {
@@ -26,7 +25,7 @@ function farColor(flags: number, row: number): Rgb {
   return PALETTE[row] ?? CLOUD
 }
 
-/** The biomes' colours, and their kinds of ground. */
+/** The colours of the biomes, and their kinds of ground. */
 export function paletteTexels(): Uint8Array {
   const texels = new Uint8Array(4 * 32)
   for (const [row, [, , material]] of BIOME_TABLE.entries())
@@ -34,7 +33,7 @@ export function paletteTexels(): Uint8Array {
   return texels
 }
 
-/** A texel as one number: its first byte is the lowest. */
+/** Packs a texel into one number, with the first byte as the lowest. */
 const texel = (red: number, green: number, blue: number, alpha: number): number =>
   ((alpha << 24) | (blue << 16) | (green << 8) | red) >>> 0
 const opaque = ([red, green, blue]: Rgb): number => texel(red, green, blue, 255)
@@ -47,21 +46,21 @@ const isRead = (cell: number): boolean => cell >>> 24 === 255
 type Texels = Uint32Array<ArrayBuffer>
 
 export class CellTextures {
-  /** Cells from one edge to the other; 0 before the first `size`. */
+  /** How many cells wide the square is; 0 until `size` is first called. */
   side = 0
-  /** The cell of Genesis, from the edge. */
+  /** How many cells Genesis is away from the edge. */
   middle = 0
-  /** Biome, flags, size of its town, and whether it is read. */
+  /** For each district: its biome, its flags, the size of its town, and whether it was read. */
   cells: Texels = new Uint32Array()
-  /** Its colour from far away. */
+  /** For each district: its colour from far away. */
   far: Texels = new Uint32Array()
   marked: Texels = new Uint32Array()
   readonly country = new Country()
-  /** What has to go to the graphics card again. */
+  /** What has to be sent to the graphics card again. */
   dirty = { cells: false, marks: false }
   #known = -1
 
-  /** Makes room for a district, and keeps all that is there. */
+  /** Makes room for a district, and keeps everything that is already there. */
   size(height: number): void {
     const ring = Math.max(1, districtRing(Math.max(1, height)) + 1)
     if (this.side > 0 && ring <= this.middle) return
@@ -90,19 +89,19 @@ export class CellTextures {
     })
   }
 
-  /** The square of the country in which a cell lies. */
+  /** The index of the country's square that a cell is in. */
   #square(at: number): number {
     const wide = this.side / COUNTRY_SIDE
     return Math.floor(at / this.side / wide) * COUNTRY_SIDE + Math.floor((at % this.side) / wide)
   }
 
-  /** The place of a district; -1 when it lies outside. */
+  /** The index of a district's cell; -1 if it is outside. */
   #place(height: number): number {
     const { x, y, ring } = districtCell(height)
     return ring > this.middle ? -1 : (y + this.middle) * this.side + x + this.middle
   }
 
-  /** Lays clouds over the districts up to this one that nobody has read. */
+  /** Covers the districts up to this one with clouds, except those that were read. */
   world(height: number): void {
     const last = Math.floor(height)
     if (this.side === 0 || last <= this.#known) return
@@ -123,7 +122,7 @@ export class CellTextures {
     this.far[at] = CLOUDS
   }
 
-  /** Takes over what is known of some districts, up to but without `end`. */
+  /** Copies what is known about some districts, up to but not including `end`. */
   put({ flags, biomes, tiers }: DistrictStore, from: number, end: number): void {
     if (this.side === 0) return
     for (let height = from; height < end; height++) {

@@ -1,22 +1,22 @@
-// The large shapes of the land. Every district is as its block's hash has it, so that from high up all of them together would be
-// one grey green. Here a place shows what it has more of than others do, on every scale: water becomes a sea, rock a range, sand
-// a dry country.
+// The large shapes of the land. What a district is like follows from its block's hash, so from high up they would all
+// blend into one grey green. Instead, each place shows what it has more of than others, on every scale: water becomes a
+// sea, rock a mountain range, sand a dry country.
 import { BIOME_TABLE } from '#games/land/biomes.ts'
 import { FLAGS } from '#games/land/district.ts'
 import { rgbOf } from '../map/ground/ink.ts'
 
-/** Squares from one edge of the land to the other. */
+/** How many squares wide the whole land is. */
 export const COUNTRY_SIDE = 128
-/** A scale tells something when the land has so many squares of it. */
+/** A scale is only used if the land fills at least this many of its squares. */
 const ENOUGH = 12
 /** Water, warmth, green and rock. */
 const TRAITS = 4
 const WATER = 0
 const ROCK = 3
-/** How many steps of a byte are as much as places differ on average. */
+/** How many steps of a byte stand for the average difference between places. */
 const STEPS = 40
 
-/** What a district adds, by its flags and its biome. */
+/** What a district adds to the four traits, by its flags and its biome. */
 const traits = new Float32Array(
   Array.from({ length: 4 * 32 }, (_, at) => {
     const flags = at >> 5
@@ -25,16 +25,16 @@ const traits = new Float32Array(
     const rock = flags & FLAGS.alpine ? 1 : 0
     if (flags || row === 0) return [water, 0.5, 0.5, rock]
     const [red, green, blue] = rgbOf(BIOME_TABLE[row]?.[1] ?? '')
-    // Five biomes make a band of climate; what grows is darker than what does not.
+    // Five biomes make a climate zone, and ground with plants is darker than bare ground.
     return [water, Math.floor((row - 1) / 5) / 4, 1 - (red + 2 * green + blue) / 1020, rock]
   }).flat(),
 )
 
-/** A texel of the districts: its biome, and its flags. */
+/** Where the traits of a district begin, from its texel. */
 const placeOf = (cell: number): number => ((((cell >> 8) & 3) << 5) | (cell & 31)) * TRAITS
 
 export class Country {
-  /** For each square the sums of the four, and how many districts are known there. */
+  /** For each square, the sums of the four traits, and how many districts are known there. */
   readonly #sums = new Float32Array(COUNTRY_SIDE ** 2 * (TRAITS + 1))
   #isDrawn = false
 
@@ -43,7 +43,7 @@ export class Country {
     this.#isDrawn = false
   }
 
-  /** A district of a square becomes known (1), or is forgotten (-1). */
+  /** Adds a district to its square (1), or takes it out again (-1). */
   count(square: number, cell: number, times: 1 | -1): void {
     const at = square * (TRAITS + 1)
     const from = placeOf(cell)
@@ -53,7 +53,7 @@ export class Country {
     this.#isDrawn = false
   }
 
-  /** The four as bytes; null when nothing is new. */
+  /** The four traits as bytes; null if nothing has changed. */
   texels(): Uint8Array | null {
     if (this.#isDrawn) return null
     this.#isDrawn = true
@@ -66,7 +66,7 @@ export class Country {
     return texels
   }
 
-  /** Large shapes with smaller ones on them; all scales tell as much. */
+  /** Puts smaller shapes on top of larger ones. */
   #shapeOf(trait: number): { shape: Float32Array; all: number } {
     const size = COUNTRY_SIDE ** 2
     let sums: Float32Array = new Float32Array(size)
@@ -88,7 +88,7 @@ export class Country {
   }
 }
 
-/** A land of islands has more sea than one of lakes: 0 where a ninth of it is under water. */
+/** How much a trait is raised everywhere, so that a land of islands has more sea than one of lakes. 0 at a share of one ninth. */
 function shareOf(mean: number): number {
   const share = Math.max(0.001, Math.min(0.999, mean))
   return 0.62 * Math.log(share / (1 - share)) + 1.3
@@ -100,11 +100,11 @@ function sumOf(values: Float32Array): number {
   return sum
 }
 
-/** The fewer districts a square has, the less it says. */
+/** How far a square is from the average. The fewer districts it has, the less it counts. */
 const deviation = (sum: number, count: number, mean: number): number =>
   count > 0 ? (sum / count - mean) * Math.sqrt(count) : 0
 
-/** Brought to differ by 1 on average, where there is anything. */
+/** Scales the values to an average size of 1, leaving out zeros. */
 function alike(values: Float32Array): Float32Array {
   let squares = 0
   let some = 0
@@ -126,7 +126,7 @@ function halved(values: Float32Array, side: number): Float32Array {
   return sums
 }
 
-/** Twice as fine, without corners. */
+/** Doubles the resolution, with soft steps in between. */
 function doubled(values: Float32Array): Float32Array {
   const side = Math.sqrt(values.length)
   const fine = new Float32Array(4 * values.length)

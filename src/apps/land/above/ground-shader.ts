@@ -3,8 +3,9 @@
 export const GROUND_VERTEX = 'attribute vec2 a; void main() { gl_Position = vec4(a, 0.0, 1.0); }'
 
 /**
- * Each district is a patch of its biome's ground around a point near its middle. What is read of it lies in `cellTex`, its
- * colour from far away in `farTex`, who holds it in `markTex`, and the biomes' colours and kinds of ground in `palTex`.
+ * Each district is a patch of its biome's ground around a point near its middle. `cellTex` holds what was read about
+ * it, `farTex` its colour from far away, `markTex` the colour of its holder, and `palTex` the biomes' colours and kinds
+ * of ground.
  */
 export const GROUND_SHADER = `
 #extension GL_OES_standard_derivatives : enable

@@ -7,7 +7,7 @@ import type { Mark } from './cell-textures.ts'
 
 const [SALE, MINE, HELD] = [COLORS.sale, COLORS.mine, COLORS.held].map(rgbOf) as [Rgb, Rgb, Rgb]
 
-/** One mark for a district at most: what is for sale, the user's own, nations, what else is founded. */
+/** One mark for each district at most. In this order: for sale, the user's own, nations, anything else that is founded. */
 export function mapMarks({ layers, sales, founded, realms, store }: Facts): Mark[] {
   const marks = new Map<number, Mark>()
   const add = (height: number, [red, green, blue]: Rgb, strength: number) => {

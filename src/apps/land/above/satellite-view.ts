@@ -15,14 +15,14 @@ interface Shot {
   readonly camera: Camera
   readonly size: MapSize
   readonly ratio: number
-  /** Who holds what lies over the land. */
+  /** Whether colours over the land show who holds what. */
   readonly marks: boolean
 }
 
 export interface SatelliteView {
-  /** The textures reach this district. */
+  /** Makes the textures large enough for this district. */
   size(height: number): void
-  /** The chain has the districts up to this one; those that nobody read lie under clouds. */
+  /** Tells how far the chain goes. Districts up to there that were not read yet are covered with clouds. */
   world(height: number): void
   put(store: DistrictStore, from: number, end: number): void
   marks(marks: readonly Mark[]): void
@@ -49,7 +49,7 @@ function link(gl: WebGLRenderingContext): WebGLProgram {
   return program
 }
 
-/** Null where this device cannot draw it: the map keeps to its grid. */
+/** Returns null if this device can't draw it; the map then stays with its grid. */
 export function createSatelliteView(canvas: HTMLCanvasElement): SatelliteView | null {
   const gl = canvas.getContext('webgl', {
     antialias: false,
@@ -81,7 +81,7 @@ function viewOn(gl: WebGLRenderingContext, program: WebGLProgram): SatelliteView
     WebGLUniformLocation | null
   >
 
-  // Marks and colours from far away are averaged by the card; of the others each texel counts by itself.
+  // Only marks and colours from far away are averaged when they are drawn small.
   const isSmooth = (unit: number) => unit === 1 || unit === 2
   for (const [unit, name] of SAMPLERS.entries()) {
     gl.activeTexture(gl.TEXTURE0 + unit)

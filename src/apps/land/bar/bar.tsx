@@ -1,4 +1,4 @@
-// Over the map: what it shows, how the land is drawn, and ways to go somewhere.
+// The bar over the map: what the map shows, how the land is drawn, and ways to go somewhere.
 import { type CSSProperties, type ReactNode, useState } from 'react'
 import { Pill } from '#ui/controls/pill.tsx'
 import type { Facts } from '../data/facts.ts'
@@ -40,7 +40,7 @@ interface BarProps {
   readonly map: LandMap
   readonly facts: Facts
   readonly state: MapState
-  /** More to press, before the ways to go somewhere. */
+  /** More buttons, before the ways to go somewhere. */
   readonly children?: ReactNode
 }
 

@@ -1,4 +1,4 @@
-// What the map's colours mean, as far as they are on it.
+// What the colours mean that are on the map now.
 import type { Facts } from '../data/facts.ts'
 import { COLORS } from '../map/colors.ts'
 import type { MapState } from '../map/land-map.ts'
@@ -8,7 +8,7 @@ interface Entry {
   readonly text: string
   readonly color: string
   readonly title?: string
-  /** A frame in place of a filled square. */
+  /** Shows a frame instead of a filled square. */
   readonly frame?: true
 }
 

@@ -1,4 +1,4 @@
-// The bar's ways to lists and to work over many plots.
+// The buttons in the bar that open lists, or work on many plots at once.
 import { counted, groupDigits } from '#common/texts/numbers.ts'
 import { Pill } from '#ui/controls/pill.tsx'
 import { withoutCard } from '../deeds/own-deeds.ts'

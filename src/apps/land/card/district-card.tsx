@@ -1,4 +1,4 @@
-// The card of a district. It knows how it looks; what it says, and what can be done there, are its parts.
+// The layout of a district's card. What the card says, and what can be done there, is passed in.
 import { type ReactNode, type Ref, useState } from 'react'
 import type { MapLine } from '../data/words.ts'
 import { Lines } from '../map/lines.tsx'
@@ -12,12 +12,12 @@ interface DistrictCardProps {
   readonly note: ReactNode
   readonly lines: readonly MapLine[]
   readonly picture?: { readonly src: string; readonly alt: string } | null
-  /** Rows of a name and what it is; null leaves the second place empty. */
+  /** Rows of a name and a value; with null, the value stays empty. */
   readonly facts: readonly (readonly [name: ReactNode, value: ReactNode])[]
-  /** Only what is under way is shown. */
+  /** Shows only what is under way. */
   readonly brief?: boolean
   readonly onClose: () => void
-  /** Buttons, what is for sale, the parcels: all that comes below. */
+  /** Everything below: buttons, what is for sale, the plots. */
   readonly children?: ReactNode
 }
 

@@ -17,7 +17,7 @@ export function DistrictMarket({ height, parcels }: { height: number; parcels: P
   const structures = new Map(parcels?.rows.map(({ parcel, structure }) => [parcel, structure]))
   const held = [
     ...(parcels?.rows.filter(({ parcel, founder }) => founder && market.isOwn(parcel, founder)) ?? []),
-    // A deed beyond the parcels that were read is the user's, too.
+    // The user's deeds include plots beyond those that were read.
     ...[...deeds.values()].filter((deed) => deed.height === height && !structures.has(deed.parcel)),
   ]
   const ownHere = held.map(({ parcel }) => parcel).filter((parcel) => !forSale.has(parcel))

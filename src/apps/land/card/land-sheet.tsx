@@ -1,4 +1,4 @@
-// What lies over the map: a sheet on a phone, beside the map on a wide screen.
+// A panel over the map: a sheet on a phone, a column next to the map on a wide screen.
 import type { ReactNode, Ref } from 'react'
 import { IconButton } from '#ui/controls/button.tsx'
 import { Icon } from '#ui/icon.tsx'
@@ -9,12 +9,12 @@ interface LandSheetProps {
   readonly title: string
   /** Under the title. */
   readonly note?: ReactNode
-  /** It folds down to its title. */
+  /** Whether it is folded down to its title. */
   readonly folded?: boolean
   readonly onFold?: () => void
   readonly onClose: () => void
   readonly children: ReactNode
-  /** Stays in sight below what scrolls. */
+  /** Stays visible below the part that scrolls. */
   readonly foot?: ReactNode
 }
 

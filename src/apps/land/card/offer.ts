@@ -1,4 +1,4 @@
-// What the open district's card offers: its price in words, and what its buttons buy.
+// What the open district's card offers: the price in words, and what its buttons buy.
 import { bsvAndDollars, formatUsd, SATS_PER_BSV } from '#common/texts/money.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 import type { Quote } from '#games/land/quote.ts'
@@ -25,7 +25,7 @@ export function priceWords(parcels: Parcels | undefined): string {
 interface Offer {
   readonly label: string
   readonly ids: readonly string[]
-  /** Satoshis for all of them; null until a price is known. */
+  /** The price of all of them in satoshis; null until it is known. */
   readonly sats: number | null
 }
 
@@ -37,7 +37,7 @@ export function offerOne(parcels: Parcels | undefined): Offer {
   return { label: first === rows[0]?.parcel ? 'Buy the Seat' : 'Buy a plot', ids: [first], sats: quote?.sats ?? null }
 }
 
-/** All free ones that may be founded at once; null when that is no more than one. */
+/** All free plots that the user may found at once; null if fewer than two are free. */
 export function offerAll(parcels: Parcels | undefined, isFounder: boolean): Offer | null {
   if (!parcels || parcels.free.length < 2) return null
   const { free, quote } = parcels
@@ -49,7 +49,7 @@ export function offerAll(parcels: Parcels | undefined, isFounder: boolean): Offe
   return { label: `Buy all ${groupDigits(ids.length)} unclaimed plots${price}`, ids, sats }
 }
 
-/** Over the list of parcels: what founding costs here. */
+/** What founding costs here, for the line above the list of plots. */
 export function costWords(quote: Quote | null): string {
   if (!quote || quote.sats === null) return ''
   if (quote.free) return ' Founding is free for you.'

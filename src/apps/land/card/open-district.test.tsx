@@ -38,7 +38,7 @@ test('a slow answer for the district left behind sells none of its land on the n
       await new Promise<void>((done) => (answerFirst = done))
       return rows('4.0', '4.1')
     }
-    // Even the reader may mix them up.
+    // The reader itself may mix districts up.
     if (url.includes('/parcels/5?')) return rows('4.0', '5.0', '5.1')
     return Response.json({ priceSats: 700 })
   })
@@ -56,7 +56,7 @@ test('a slow answer for the district left behind sells none of its land on the n
   await vi.waitFor(() => expect(screen.getByText('700 sats')).toBeTruthy())
   buy.click()
   await vi.waitFor(() => expect(facade.argsOf('wallet.foundParcel')).toEqual([['5.0', 700]]))
-  // Nothing is sold under the message; then what is paid for is not offered again while the reader still calls it free.
+  // No buy button while the message is open. After that, the plot is not offered again, though the reader still calls it free.
   const ok = await screen.findByRole('button', { name: 'OK' })
   expect(screen.queryByRole('button', { name: /^Buy/ })).toBeNull()
   ok.click()

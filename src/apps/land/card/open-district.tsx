@@ -24,7 +24,7 @@ import { priceWords } from './offer.ts'
 import { ParcelList } from './parcel-list.tsx'
 import { type Parcels, readParcels, withPaid } from './parcels.ts'
 
-/** The district that somebody pressed: what it is, who holds it, and what can be bought and sold there. */
+/** The district that the user opened: what it is like, who holds it, and what can be bought and sold there. */
 export function OpenDistrict({ district }: { district: District }) {
   const { data, map, own, founding } = useLand()
   const facts = useFacts()
@@ -40,7 +40,7 @@ export function OpenDistrict({ district }: { district: District }) {
     const sheet = card.current
     if (!sheet?.parentElement) return
     const { parentElement } = sheet
-    // In a window that is just being shown it has no size yet.
+    // In a window that is only just opening, the card has no size yet.
     const sized = new ResizeObserver(() => {
       if (sheet.offsetWidth === 0) return
       sized.disconnect()
@@ -98,7 +98,7 @@ export function OpenDistrict({ district }: { district: District }) {
           OK
         </Button>
       )}
-      {/* Under the thumb that closes the last one's message stands nothing that buys the next. */}
+      {/* Hidden while a plot is being founded, so that the thumb closing its last message can't buy the next one. */}
       {!here && (
         <>
           {known?.free.length !== 0 && <BuyButtons parcels={known} />}

@@ -1,4 +1,4 @@
-// Every plot of the open district, with what stands on it and what can be done there.
+// Every plot of the open district, with what is built on it and what can be done there.
 import { useState } from 'react'
 import { groupDigits } from '#common/texts/numbers.ts'
 import { capitalised } from '#common/texts/short-text.ts'

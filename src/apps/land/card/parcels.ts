@@ -5,13 +5,13 @@ import { type Parcel, readRows } from '../data/rows.ts'
 export interface Parcels {
   /** In order: the Seat first. */
   readonly rows: readonly Parcel[]
-  /** Those that nobody founded. */
+  /** The plots that nobody has founded. */
   readonly free: readonly string[]
-  /** Of the first free one; null when there is none, or it could not be read. */
+  /** The price of the first free plot; null if there is none, or if it could not be read. */
   readonly quote: Quote | null
 }
 
-/** What somebody has paid for is theirs, and no longer free, before the reader lists it. */
+/** Counts plots that were paid for as taken, before the reader lists them. */
 export function withPaid(parcels: Parcels, paid: ReadonlyMap<string, string>): Parcels {
   const free = parcels.free.filter((parcel) => !paid.has(parcel))
   if (free.length === parcels.free.length) return parcels

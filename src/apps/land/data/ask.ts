@@ -1,7 +1,7 @@
 import type { Shape } from '#common/shape.ts'
 import { askReader, jsonPost } from '#reader/answer.ts'
 
-/** The first host alone knows the land. */
+/** Asks only the first reader, since no other knows the land. */
 export const askLand = <Value>(path: string, shape: Shape<Value>): Promise<Value> =>
   askReader(path, shape, { first: true })
 

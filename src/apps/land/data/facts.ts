@@ -1,4 +1,4 @@
-// All that the map draws and tells. Whatever changes is replaced, so a change is seen by comparing.
+// Everything that the map draws and says. Values are replaced when they change, so comparing them shows what is new.
 import type { District } from '#games/land/district.ts'
 import { DistrictStore } from '#games/land/district-store.ts'
 import { nationColor } from '#games/nations/nation.ts'
@@ -16,17 +16,17 @@ export interface Listing {
   /** Satoshis. */
   readonly price: number
   readonly seller: string
-  /** Of the lock that holds its card. */
+  /** The outpoint of the lock that holds the plot's card. */
   readonly outpoint: string
   /** Unix seconds. */
   readonly since: number
 }
 
 export interface Facts {
-  /** One store, filled in place: `batches` counts what entered it. */
+  /** Always the same store, which fills up; `batches` counts what has been added to it. */
   readonly store: DistrictStore
   readonly batches: number
-  /** Districts 0 to this, without it, are surveyed. */
+  /** How many districts are surveyed, from district 0 on. */
   readonly surveyed: number
   readonly reading: boolean
   /** The chain's newest block; null until it is known. */
@@ -49,7 +49,7 @@ export interface Facts {
   readonly look: Look
   /** The district whose card is open. */
   readonly open: District | null
-  /** The district that somebody pressed, while its record is on its way. */
+  /** The district that was pressed, while its record is being read. */
   readonly opening: number | null
   /** One sentence for the user. */
   readonly message: string | null

@@ -1,15 +1,15 @@
-// How many plots of each district are founded, and how many of them by the user.
+// How many plots of each district are founded, and how many of those by the user.
 
 /** [height, founded, mine], as the reader counts. */
 export type FoundedRow = readonly [height: number, founded: number, mine: number]
 
 export interface FoundedCounts {
-  /** By height; past the end nothing is founded. */
+  /** By height; nothing is founded past the end. */
   readonly founded: Uint32Array
   readonly mine: Uint32Array
-  /** Districts of the user, in order. */
+  /** The districts where the user has founded plots, in order. */
   readonly own: readonly number[]
-  /** From here on nothing is founded. */
+  /** Nothing is founded from this district on. */
   readonly end: number
 }
 
@@ -18,7 +18,7 @@ export const NOTHING_FOUNDED: FoundedCounts = { founded: new Uint32Array(), mine
 export interface FoundedPage {
   readonly from: number
   readonly count: number
-  /** Null when the page could not be read: what was known of its districts stays. */
+  /** null if the page could not be read; what was known about its districts then stays. */
   readonly rows: readonly FoundedRow[] | null
 }
 

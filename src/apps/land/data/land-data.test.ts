@@ -7,10 +7,10 @@ let readers = 0
 let stop = () => {}
 afterEach(() => stop())
 
-/** Opens the data over answers by path; whatever has none fails. */
+/** Opens the data with these answers, by path; any other path fails. */
 function open(answers: Readonly<Record<string, (query: URLSearchParams) => unknown>>) {
   const asked: string[] = []
-  // Pages of the survey are kept by whose they are.
+  // Pages of the survey are cached for each reader, so every test gets a reader of its own.
   setHosts({ reader: `https://reader-${++readers}.invalid` })
   const putBack = answerRequests(async (url) => {
     const { pathname, search, searchParams } = new URL(url)

@@ -1,4 +1,4 @@
-// Reads all that the map shows, for as long as its window is open.
+// Reads everything that the map shows, as long as its window is open.
 import { every, later } from '#common/clock.ts'
 import { messageOf, plainErrorText } from '#common/errors.ts'
 import { listen } from '#common/events.ts'
@@ -23,14 +23,14 @@ const PAGES_MAX = 60
 const COMPACT_GOAL = 20_000
 const FULL_GOAL = 1_000
 const FOUNDED_PAGE = 5_000
-/** Districts of full records for one view. */
+/** The most districts for which one view reads full records. */
 const IN_VIEW_MAX = 6_000
 const MAZE_MS = 20_000
 const SKI_MS = 30_000
 const SALES_MS = 60_000
-/** A train leaves its tunnel: what did not come is asked for again. */
+/** How long to wait before trying again what could not be read, as in a tunnel. */
 const AGAIN_MS = 15_000
-/** The rings in view are read once the map has come to rest. */
+/** How long the map has to rest before the rings in view are read. */
 const REST_MS = 250
 
 const Founded = record({
@@ -51,7 +51,7 @@ export class LandData {
   #facts: Facts = newFacts(storedLayers(), storedLook())
   readonly #listeners = newListeners()
   readonly #closed = new AbortController()
-  /** Raised by each reading that makes an older one of its kind out of date. */
+  /** Goes up with each reading, so that the answer to an older one of the same kind is dropped. */
   #foundedRun = 0
   #ringsRun = 0
   #stopWaiting = () => {}
@@ -59,7 +59,7 @@ export class LandData {
   /** The first district that the survey has not brought yet. */
   #unread = 0
   #hasLongPages = false
-  /** Why the survey broke off, as it was told: once. */
+  /** The message about a survey that broke off, so that it is shown only once. */
   #surveyError: string | null = null
   readonly #feeds = new Map<'skarn' | 'ski', () => void>()
   #address: string | null = null
@@ -73,7 +73,7 @@ export class LandData {
 
   readonly subscribe = this.#listeners.subscribe
 
-  /** Begins to read; the returned function ends all of it. */
+  /** Starts reading; call the returned function to stop. */
   open(): () => void {
     const stops = [
       listen('vivevizu:nations', () => void this.#readNations(true)),
@@ -106,13 +106,13 @@ export class LandData {
     this.#change({ look })
   }
 
-  /** Skiers are read, too, while a list of players is open. */
+  /** While a list of players is open, skiers are read, too. */
   showPlayers(shown: boolean): void {
     this.#playersShown = shown
     this.#followFeeds()
   }
 
-  /** Whose plots count as the user's own. */
+  /** Sets whose plots count as the user's own. */
   setAddress(address: string | null): void {
     if (address === this.#address) return
     this.#address = address
@@ -125,13 +125,13 @@ export class LandData {
     this.#listeners.tell()
   }
 
-  /** Takes full records in: of a map page, or of one district that was opened. */
+  /** Adds full records, from a page of the map or of one district that was opened. */
   put(districts: readonly District[]): void {
     this.#facts.store.put(districts)
     this.#change({ batches: this.#facts.store.batches.length })
   }
 
-  /** Opens a district's card, once all about it is known; says why when it can't be read. */
+  /** Opens a district's card once its full record is known; if it can't be read, says why. */
   async openDistrict(height: number): Promise<void> {
     const known = this.#facts.store.get(height)
     if (known && !known.lite) {
@@ -142,7 +142,7 @@ export class LandData {
     try {
       const district = await readDistrict(height)
       this.put([district])
-      // Somebody may have pressed another one since.
+      // The user may have pressed another district since then.
       if (this.#facts.opening === height) this.#change({ open: district, opening: null })
     } catch (error) {
       if (this.#facts.opening === height) this.#change({ opening: null, message: messageOf(error) })
@@ -153,7 +153,7 @@ export class LandData {
     this.#change({ open: null, opening: null })
   }
 
-  /** Reads what the map begins with, until the whole survey is there. */
+  /** Reads what the map starts with, again and again until the whole survey is there. */
   #readLand(): void {
     void this.#readSurvey()
     void this.#readTip()
@@ -170,7 +170,7 @@ export class LandData {
     else if (this.#surveyError && this.#surveyError === this.#facts.message) this.say(null)
   }
 
-  /** False when it broke off. */
+  /** Returns false if it broke off. */
   async #readCompact(): Promise<boolean> {
     let goal = Math.max(COMPACT_GOAL, this.#facts.surveyed)
     for (let page = 0; page < PAGES_MAX && this.#unread < goal; page++) {
@@ -186,7 +186,7 @@ export class LandData {
     return true
   }
 
-  /** The same in whole records, for a reader without long pages. */
+  /** The same with full records, for a reader that has no long pages. */
   async #readFull(): Promise<boolean> {
     let goal = Math.max(FULL_GOAL, this.#facts.surveyed)
     for (let page = 0; page < PAGES_MAX && this.#unread < goal; page++) {
@@ -212,7 +212,7 @@ export class LandData {
     if (isNews) void this.readFounded()
   }
 
-  /** Full records of the rings in view, once the map rests; at most 6,000 districts from the first of them. */
+  /** Reads full records of the rings in view once the map rests, for at most 6,000 districts from the first ring on. */
   readRings(first: number, last: number): void {
     const run = ++this.#ringsRun
     this.#stopWaiting()
@@ -232,7 +232,7 @@ export class LandData {
     }
   }
 
-  /** Counts founded plots anew: call it after a deed changed, too. */
+  /** Counts the founded plots again. Also call it after a deed has changed. */
   async readFounded(): Promise<void> {
     const { surveyed } = this.#facts
     if (surveyed === 0) return
@@ -261,7 +261,7 @@ export class LandData {
     if (nations) this.#change({ realms: realmsOf(nations) })
   }
 
-  /** Plots for sale, the cheapest first. */
+  /** Reads the plots for sale. */
   async readSales(): Promise<void> {
     const answer = await askLand('/api/velmora/forsale', Sales).catch(() => null)
     if (!answer) return
@@ -269,13 +269,13 @@ export class LandData {
     this.#setListings(answer.deeds.filter(({ price }) => price > 0))
   }
 
-  /** The user put them up for sale. */
+  /** Shows plots that the user has just put up for sale. */
   noteListed(listings: readonly Listing[]): void {
     for (const listing of listings) this.#recent.listed(listing)
     this.#setListings(this.#facts.listings)
   }
 
-  /** They were bought or taken back. */
+  /** Hides plots that were just bought or taken off the market. */
   noteOver(listings: readonly Listing[]): void {
     for (const listing of listings) this.#recent.over(listing)
     this.#setListings(this.#facts.listings)
@@ -286,7 +286,7 @@ export class LandData {
     this.#change({ listings: cheapest, sales: groupBy(cheapest, ({ height }) => height) })
   }
 
-  /** Starts and ends the readings that repeat, by the layers that are on. */
+  /** Starts and stops the repeated readings, depending on which layers are on. */
   #followFeeds(): void {
     const { layers } = this.#facts
     this.#feed('skarn', layers.skarn, MAZE_MS, () => this.#readMaze())
@@ -329,7 +329,7 @@ function isKnown(store: Facts['store'], from: number, to: number): boolean {
   return true
 }
 
-/** Everything about one district; fails with a sentence to show. */
+/** Reads everything about one district; throws an error that can be shown. */
 async function readDistrict(height: number): Promise<District> {
   const unread = `District ${height} could not be read from the chain just now.`
   const answer = await readerAnswer(`/api/velmora/district/${height}`, { first: true }).catch(() => null)

@@ -2,7 +2,7 @@
 import { flag, listOf, maybe, number, or, type Read, record, text } from '#common/shape.ts'
 import { Height, SOMEONE } from '#games/trail/who.ts'
 
-/** What the maze's board says of a player; lists are merged, so a field that is missing stays missing. */
+/** What the maze's board says about a player. Missing fields must stay missing, because lists are merged. */
 const RunnerShape = record({
   ...SOMEONE,
   district: Height,
@@ -18,7 +18,7 @@ const SkullShape = record({ ...SOMEONE, district: Height, t: or(number, 0), mess
 export type Skull = Read<typeof SkullShape>
 export const Skulls = record({ skulls: listOf(SkullShape) })
 
-/** Each player once, online when any of the lists says so; later lists know better. */
+/** Each player once, and online if any of the lists says so. For everything else, later lists take precedence. */
 export function mergeRunners(...lists: readonly (readonly Runner[])[]): Runner[] {
   const byAddress = new Map<string, Runner>()
   for (const runner of lists.flat()) {
@@ -32,7 +32,7 @@ export function mergeRunners(...lists: readonly (readonly Runner[])[]): Runner[]
 export const furthestOf = (runners: readonly Runner[]): number =>
   runners.reduce((most, { best = 0, furthest = 0 }) => Math.max(most, best, furthest), 0)
 
-/** Online first, then those who went furthest. */
+/** Online first, then by how far they have gone. */
 export const byStanding = (runners: readonly Runner[]): Runner[] =>
   [...runners].sort(
     (a, b) => Number(b.online ?? false) - Number(a.online ?? false) || (b.furthest ?? 0) - (a.furthest ?? 0),

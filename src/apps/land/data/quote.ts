@@ -1,4 +1,4 @@
-// What many plots cost together.
+// What many plots cost in total.
 import { mapLimited } from '#common/map-limited.ts'
 import { type Quote, quoteOf } from '#games/land/quote.ts'
 import { splitParcel } from './parcel-id.ts'
@@ -7,11 +7,14 @@ import { readRows } from './rows.ts'
 
 interface QuoteHere {
   quote: Quote | null
-  /** Without those that somebody holds: their price would be paid for nothing. */
+  /** The plots without those that are already taken, which would be paid for in vain. */
   ids: readonly string[]
 }
 
-/** The first plot of some in one district that nobody founded says what they cost; where all are held, the last one answers. */
+/**
+ * Asks for the price of the first of these plots that nobody has founded. All are in one district. If all are taken,
+ * the last answer is returned.
+ */
 async function quoteHere(ids: readonly string[], address: string | null): Promise<QuoteHere> {
   let quote: Quote | null = null
   for (const id of ids) {
@@ -26,21 +29,21 @@ async function quoteHere(ids: readonly string[], address: string | null): Promis
 }
 
 interface Offer {
-  /** Those that this identity may found. */
+  /** The plots that this identity may found. */
   readonly ids: readonly string[]
   readonly sats: number
-  /** Why others are left out. */
+  /** Why the others are left out. */
   readonly refusal: string | null
 }
 
 const DISTRICTS_AT_ONCE = 6
 export const VYKS_ONLY = 'This district is for holders of a Glimwick.'
 
-/** Price and permission are a district's, so each is asked about. Null when the reader does not say what one costs. */
+/** Price and permission differ by district, so each district is asked about. Returns null if the reader does not name a price. */
 export async function offerFor(ids: readonly string[], address: string | null): Promise<Offer | null> {
   const [first = [], ...others] = groupBy(ids, (id) => splitParcel(id)[0]).values()
   const firstHere = await quoteHere(first, address)
-  // A founders' seat founds for nothing everywhere.
+  // Somebody with a founders' seat founds for free everywhere.
   if (firstHere.quote?.free) return { ids, sats: 0, refusal: null }
   const quotes = await mapLimited(others, DISTRICTS_AT_ONCE, (here) => quoteHere(here, address))
   const open: string[] = []

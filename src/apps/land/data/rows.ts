@@ -12,6 +12,6 @@ const Rows = record({ parcels: listOf(Row), error: maybe(text) })
 export async function readRows(height: number): Promise<Parcel[]> {
   const { parcels, error } = await askLand(`/api/velmora/parcels/${height}?limit=${MOST}`, Rows)
   if (error) throw new Error(error)
-  // Whatever else it lists: no other land is sold under this district's name.
+  // Whatever else the reader lists, no plot of another district must be sold under this one's name.
   return parcels.filter(({ parcel }) => parcel.startsWith(`${height}.`))
 }

@@ -1,17 +1,17 @@
-// What the map shows, and how: kept on this device.
+// What the map shows, and how. This is kept on the device.
 import { pick } from '#common/json.ts'
 import { readStored, readStoredJson, writeStored, writeStoredJson } from '#common/storage/storage.ts'
 
 const LAYERS_KEY = 'velmora.layers'
 const LOOK_KEY = 'velmora.look'
 
-/** Founded and free land; players of the maze; nations; skiers. In this order on the screen. */
+/** Founded and free land; players of the maze; nations; skiers. This is also their order on the screen. */
 const DEFAULTS = { land: true, skarn: false, world: true, ski: true }
 export type Layer = keyof typeof DEFAULTS
 export type Layers = Readonly<Record<Layer, boolean>>
 export const LAYERS = Object.keys(DEFAULTS) as readonly Layer[]
 
-/** From above, or each district a square. */
+/** The land from above, or a grid with a square for each district. */
 export type Look = 'sat' | 'grid'
 
 export function storedLayers(): Layers {

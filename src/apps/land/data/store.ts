@@ -1,7 +1,7 @@
 import { later } from '#common/clock.ts'
 import { newListeners } from '#common/listeners.ts'
 
-/** Something that screens follow: `useSyncExternalStore(store.subscribe, store.now)`. A change replaces the record. */
+/** State that screens can follow: `useSyncExternalStore(store.subscribe, store.now)`. Every change replaces the whole record. */
 export class Store<State extends object> {
   #state: State
   readonly #listeners = newListeners()
@@ -26,7 +26,7 @@ export class Store<State extends object> {
     return this.#isClosed
   }
 
-  /** Does it then, unless the window is closed before. */
+  /** Does a task after a while, unless the window is closed by then. */
   protected soon(ms: number, task: () => void): void {
     const stop = later(ms, () => {
       this.#waiting.delete(stop)

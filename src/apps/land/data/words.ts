@@ -1,4 +1,4 @@
-// What lies at a place of the map, in a few lines: for the tip at the pointer, and for a district's card.
+// Describes a place on the map in a few lines, for the tip at the mouse and for a district's card.
 import { unixNow } from '#common/clock.ts'
 import { counted, cutZeros, groupDigits } from '#common/texts/numbers.ts'
 import { cellDistrict, districtCell, sectorStart } from '#games/land/cells.ts'
@@ -11,10 +11,10 @@ import { type Facts, reachOf } from './facts.ts'
 import type { Runner, Skull } from './people.ts'
 
 export interface MapLine {
-  /** Its own within a list. */
+  /** Unique within a list. */
   readonly k: string
   readonly text: string
-  /** Of the mark before the text. */
+  /** The colour of the mark before the text. */
   readonly color?: string
 }
 
@@ -48,7 +48,7 @@ function nationLabel({ nation, number, name }: NationEntry): string {
 
 const lastWords = (message: string): string => (message ? `: “${message}”` : '')
 
-/** What a district is called; its full record says it in a sentence. */
+/** What a district is like: a sentence if its full record is known, otherwise a name. */
 const natureOf = (district: District | null): string => {
   if (!district) return ' · not read yet'
   if (!district.lite && district.describe) return ` · ${district.describe}`
@@ -124,7 +124,7 @@ const skiLines = ({ skiersAt }: Facts, height: number): MapLine[] =>
     .slice(0, SHOWN)
     .map((skier) => ({ k: `ski${skier.addr}`, text: `⛷ ${whoLabel(skier)} skied this far`, color: COLORS.skier }))
 
-/** The same for the square of `size` by `size` districts that holds a district. */
+/** The same for the square of `size` by `size` districts that contains this one. */
 export function regionWords(facts: Facts, height: number, size: number): MapLine[] {
   const heights = heightsIn(facts, height, size)
   const sum = heights.reduce((all, one) => {

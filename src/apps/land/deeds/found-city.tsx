@@ -2,13 +2,13 @@ import { openApp } from '#common/open-app.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { useLand, useStore } from '../use-land.ts'
 
-/** Each deed carries a city. The city builder knows of it once the network lists it. */
+/** Every deed can carry a city. The city builder only knows a deed once the network lists it. */
 export function FoundCity({ parcels }: { parcels: readonly string[] }) {
   const { own, founding } = useLand()
   const { deeds } = useStore(own)
   const [first] = parcels
   const go = () => {
-    // Whoever comes back has seen what is told of them.
+    // The user has seen the outcome, so don't show it again when they come back.
     founding.endStep()
     founding.dismiss()
     openApp('conquest', parcels.length === 1 ? first : undefined)

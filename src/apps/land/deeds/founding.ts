@@ -1,4 +1,4 @@
-// Founding plots, one or many, and drawing their deed cards. One run over many goes on at a time; single plots beside it.
+// Founds plots, one or many, and draws their deed cards. There is only one run over many plots at a time, with single plots alongside it.
 
 import { pause, unixNow } from '#common/clock.ts'
 import { codeOf, Failure, messageOf } from '#common/errors.ts'
@@ -31,7 +31,7 @@ export interface FoundingStep {
   readonly note: string
 }
 
-/** A run over many parcels: while it goes on, and what it came to. */
+/** A run over many plots: how far it is and, at the end, how it went. */
 export interface Run {
   readonly running: boolean
   readonly done: number
@@ -39,9 +39,9 @@ export interface Run {
   readonly said: string
   readonly failed: boolean
   readonly note: string
-  /** Founded by it, for the picture at its end. */
+  /** The plots that it founded, for the picture at the end. */
   readonly founded: readonly string[]
-  /** What may be tried instead: without cards for nothing, or fewer. */
+  /** What the user can try instead: all of them for free but without cards, or fewer plots. */
   readonly offerFree: readonly string[]
   readonly offerSome: { readonly ids: readonly string[]; readonly sats: number } | null
 }
@@ -61,7 +61,7 @@ const NEW_RUN: Run = {
 /** A price that the user has not seen yet. */
 interface FoundingQuestion {
   readonly ids: readonly string[]
-  /** For all of them. */
+  /** The price of all of them, in satoshis. */
   readonly sats: number
 }
 
@@ -69,11 +69,11 @@ interface FoundingState {
   readonly step: FoundingStep | null
   readonly run: Run | null
   readonly question: FoundingQuestion | null
-  /** Who founded what since the window opened: the reader takes its time to list it. */
+  /** Plots founded since the window opened → who paid for them. The reader takes a while to list them. */
   readonly paid: ReadonlyMap<string, string>
 }
 
-/** The miners' part of founding one plot, at most about. */
+/** About the most that miners charge for founding one plot, in satoshis. */
 const FEE_ALLOWANCE = 1_500
 const AFTER_RUN_MS = 1_500
 const AFTER_CLAIM_MS = 4_000
@@ -91,7 +91,7 @@ const Free = record({ parcels: listOf(text), error: maybe(text) })
 export const isUnderWay = (step: FoundingStep | null): boolean => step !== null && !step.failed && step.at !== 'done'
 
 export class Founding extends Store<FoundingState> {
-  /** Founded or drawn right now: a second press does nothing. */
+  /** Plots that are being founded or drawn right now, so that a second press does nothing. */
   readonly #working = new Set<string>()
 
   constructor(
@@ -101,7 +101,7 @@ export class Founding extends Store<FoundingState> {
     super({ step: null, run: null, question: null, paid: new Map() })
   }
 
-  /** Follows the wallet's steps; the returned function ends it. */
+  /** Follows the wallet's progress; call the returned function to stop. */
   open(): () => void {
     return window.quenrix.onProgress((progress) => {
       if (progress.phase === 'land' && this.now().run?.running) this.#progress(progress)
@@ -116,19 +116,19 @@ export class Founding extends Store<FoundingState> {
     this.change({ run: { ...(this.now().run ?? NEW_RUN), ...change } })
   }
 
-  /** Closes what is told of an ended run, or a question. */
+  /** Closes a question, and the outcome of a run that has ended. */
   dismiss(): void {
     this.change({ question: null, ...(!this.now().run?.running && { run: null }) })
   }
 
-  /** What is told of a plot goes with its card, once it is over. */
+  /** Clears the steps of a founding that is over. */
   endStep(): void {
     if (!isUnderWay(this.now().step)) this.change({ step: null })
   }
 
   // One plot.
 
-  /** Founds a plot for the price that its button names; null: none was known, so it is read and asked about first. */
+  /** Founds a plot for the price on its button. If that is null, the price is read first, and the user asked. */
   async foundOne(parcel: string, price: number | null): Promise<void> {
     if (price === null) return this.ask([parcel])
     await this.#alone(parcel, async () => {
@@ -149,7 +149,7 @@ export class Founding extends Store<FoundingState> {
 
   #step(parcel: string, at: FoundingAt, change: Partial<FoundingStep> = {}): void {
     const { step } = this.now()
-    // A plot that was begun later has the list by now.
+    // Leave the steps alone if they show another plot, which was begun later.
     if (at === 'balance' || !step || step.parcel === parcel)
       this.change({ step: { parcel, at, failed: false, note: '', ...change } })
   }
@@ -183,7 +183,7 @@ export class Founding extends Store<FoundingState> {
     try {
       await window.quenrix.wallet.foundParcel(parcel, price)
     } catch (error) {
-      // Somebody was first, or the price has risen: pressed again as it stands there, it would be refused for ever.
+      // Somebody else was first, or the price has risen. Read again, or pressing again at the old price would fail for ever.
       void this.own.refresh()
       if (codeOf(error) === 'taken') {
         this.data.say(`${parcel} was founded already; the map is refreshed.`)
@@ -205,7 +205,7 @@ export class Founding extends Store<FoundingState> {
     void this.#followListing(parcel, address)
   }
 
-  /** Looks again until the reader lists the plot, whoever was first. */
+  /** Keeps reading until the reader lists the plot, and says so if somebody else was first. */
   async #followListing(parcel: string, address: string | null): Promise<void> {
     for (let tried = 0; tried < LISTED.tries && !this.own.now().deeds.has(parcel); tried++) {
       await pause(LISTED.everyMs)
@@ -220,7 +220,7 @@ export class Founding extends Store<FoundingState> {
     await this.own.refresh()
   }
 
-  /** Has the card of one deed drawn by the house. */
+  /** Has the house draw the card for one deed. */
   claimCard(parcel: string): Promise<void> {
     return this.#alone(parcel, async () => {
       this.data.say(`drawing the deed for ${parcel}…`)
@@ -236,7 +236,7 @@ export class Founding extends Store<FoundingState> {
 
   // Many plots.
 
-  /** Reads what they cost and asks before anything is paid. */
+  /** Reads what some plots cost, and asks the user before anything is paid. */
   async ask(ids: readonly string[]): Promise<void> {
     if (ids.length === 0 || this.now().run?.running) return
     const offer = await offerFor(ids, this.own.now().address)
@@ -245,7 +245,7 @@ export class Founding extends Store<FoundingState> {
     if (offer && offer.ids.length > 0) this.change({ question: { ids: offer.ids, sats: offer.sats } })
   }
 
-  /** Founds many for at most `most` satoshis in all: the price that the user saw. */
+  /** Founds many plots for at most `most` satoshis in total, the price that the user saw. */
   foundMany(ids: readonly string[], most: number): Promise<void> {
     return this.#run({ total: ids.length, said: 'Starting' }, ids, async () => {
       const { address } = this.own.now()
@@ -260,7 +260,7 @@ export class Founding extends Store<FoundingState> {
     })
   }
 
-  /** Starts a run unless one goes on, and tells what it came to. */
+  /** Starts a run, unless there is one already, and says how it went. */
   async #run(begin: Partial<Run>, ids: readonly string[], work: () => Promise<Partial<Run>>): Promise<void> {
     if (ids.length === 0 || this.now().run?.running) return
     this.change({ run: { ...NEW_RUN, ...begin }, question: null })
@@ -281,14 +281,14 @@ export class Founding extends Store<FoundingState> {
     this.soon(AFTER_RUN_MS, () => void this.own.refresh())
   }
 
-  /** For the founders' seats: the network writes the deeds, without cards. */
+  /** For founders' seats: the network writes the deeds, without cards. */
   foundByHouse(ids: readonly string[]): Promise<void> {
     return this.#run({ total: ids.length, said: 'The house is founding them' }, ids, async () => {
       const { address } = this.own.now()
       let done = 0
       try {
         while (done < ids.length) {
-          // The seat is one identity's: what another one signs founds nothing.
+          // The seat belongs to one identity. Anything signed by another one founds nothing.
           if (this.own.now().address !== address) throw new Failure('declined', 'You switched to another wallet.')
           const parcels = ids.slice(done, done + HOUSE_SLICE)
           const deed = { p: 'morvik-deed', parcels, app: 'quenrix-wallet', t: unixNow() }
@@ -308,7 +308,7 @@ export class Founding extends Store<FoundingState> {
     })
   }
 
-  /** For the founders' seats: the earliest free plots from a district on. */
+  /** For founders' seats: claims the first free plots from a district on. */
   async claimFree(wanted: number, from: number): Promise<void> {
     if (this.now().run?.running) return
     const count = Math.max(1, Math.min(FREE_MAX, Math.floor(wanted) || 0))

@@ -1,4 +1,4 @@
-// The user's deeds, as the reader lists them under the identity.
+// The user's deeds, as the reader lists them for the identity.
 
 import { as, either, listOf, maybe, number, orNull, type Read, record, text } from '#common/shape.ts'
 import { listCacheGet, listCachePut } from '#common/storage/list-cache.ts'
@@ -14,7 +14,7 @@ const Row = as(
     parcel,
     height,
     hasCard: Boolean(card),
-    /** Where the card lies. */
+    /** The outpoint of the card. */
     outpoint: outpoint?.replace('.', '_') || null,
   }),
 )
@@ -25,19 +25,19 @@ const Quote = record({ free: maybe((value) => Boolean(value)) })
 interface OwnDeedsState {
   readonly address: string | null
   readonly deeds: ReadonlyMap<string, OwnDeed>
-  /** Founds without paying: one of the founders' seats. */
+  /** Whether the user has a founders' seat, which founds without paying. */
   readonly isFounder: boolean
-  /** Rises when something changed that the open district shows. */
+  /** Goes up when something has changed that the open district shows. */
   readonly round: number
 }
 
-/** What was bought in a tunnel is shown after it. */
+/** How long to wait before reading the deeds again, after a failure or a sale. */
 const AGAIN_MS = 15_000
 
 const NO_DEEDS: OwnDeedsState['deeds'] = new Map()
 
 export class OwnDeeds extends Store<OwnDeedsState> {
-  /** The readings so far: a late answer counts for nothing. */
+  /** Counts the readings, so that a late answer is dropped. */
   #run = 0
 
   constructor(private readonly data: LandData) {
@@ -48,12 +48,12 @@ export class OwnDeeds extends Store<OwnDeedsState> {
       listings = data.facts.listings
       if (before === listings || !this.#hasSold(before, listings)) return
       void this.refresh()
-      // The reader may tell of the new owner later than of the sale.
+      // The reader may know about the sale before it knows the new owner.
       this.soon(AGAIN_MS, () => void this.refresh())
     })
   }
 
-  /** Whether a plot of the user's was for sale and no longer is: somebody may have bought it. */
+  /** Whether one of the user's plots was for sale and no longer is: somebody may have bought it. */
   #hasSold(before: readonly Listing[], listings: readonly Listing[]): boolean {
     const left = new Set(listings.map(({ parcel }) => parcel))
     return before.some(({ parcel }) => !left.has(parcel) && this.now().deeds.has(parcel))
@@ -74,7 +74,7 @@ export class OwnDeeds extends Store<OwnDeedsState> {
     if (address === this.now().address) this.change({ isFounder: quote?.free ?? false })
   }
 
-  /** Reads them; what fails changes nothing, and is read again. */
+  /** Reads the deeds. If that fails, nothing changes, and it is tried again later. */
   async load(): Promise<void> {
     const { address } = this.now()
     if (!address) return
@@ -101,6 +101,6 @@ export class OwnDeeds extends Store<OwnDeedsState> {
   }
 }
 
-/** Deeds that nobody can sell yet. */
+/** The user's deeds that have no card yet, and so can't be sold. */
 export const withoutCard = (deeds: OwnDeedsState['deeds']): string[] =>
   [...deeds.values()].flatMap(({ parcel, hasCard }) => (hasCard ? [] : parcel))

@@ -6,7 +6,7 @@ import { useLand, useStore } from '../use-land.ts'
 import styles from './deeds.module.css'
 import { queuedParcels } from './queue.ts'
 
-/** Names a price that no button could name, before anything is paid. */
+/** Asks before paying a price that was not on the button. */
 export function PriceQuestion() {
   const { founding } = useLand()
   const { question } = useStore(founding)
@@ -28,7 +28,7 @@ export function PriceQuestion() {
   )
 }
 
-/** Plots that were queued before plots were bought at once. */
+/** Offers plots that an earlier version had queued for buying. */
 export function QueueNotice() {
   const { founding } = useLand()
   const queue = useSyncExternalStore(queuedParcels.subscribe, queuedParcels.all)

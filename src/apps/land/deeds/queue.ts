@@ -1,4 +1,4 @@
-// Parcels that earlier versions queued: they are only read, bought at once, or cleared.
+// Plots that earlier versions put into a queue. Nothing is added to it any more: the user can only buy or clear them.
 import { pick } from '#common/json.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 

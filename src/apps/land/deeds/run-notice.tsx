@@ -1,4 +1,4 @@
-// A run over many plots: how far it is, and what it came to.
+// A run over many plots: how far it is, and how it went.
 import { counted, groupDigits } from '#common/texts/numbers.ts'
 import { biomePicture } from '#games/land/district.ts'
 import { landPictureUrl } from '#games/pixels/landscapes.ts'
@@ -11,7 +11,7 @@ import styles from './deeds.module.css'
 import { FoundCity } from './found-city.tsx'
 import type { Run } from './founding.ts'
 
-/** While it goes on. */
+/** Shown while the run is under way. */
 export function RunProgress({ run: { said, done, total } }: { run: Run }) {
   const reached = Math.min(done, total)
   const percent = total > 0 ? Math.max(3, Math.round((100 * reached) / total)) : 3
@@ -26,7 +26,7 @@ export function RunProgress({ run: { said, done, total } }: { run: Run }) {
   )
 }
 
-/** At its end: the new deeds lie in a fan. */
+/** Shown at the end, with the new deeds in a fan. */
 export function RunOutcome({ run }: { run: Run }) {
   const { founding } = useLand()
   const { failed, note, founded, offerFree, offerSome } = run
@@ -73,7 +73,7 @@ function Fan({ parcels }: { parcels: readonly string[] }) {
         const district = store.get(splitParcel(parcel)[0])
         const picture = district && biomePicture(district)
         const turn = 13 * (at - (shown.length - 1) / 2)
-        // The middle one lies on top.
+        // The middle card is on top.
         const depth = shown.length - Math.abs(2 * at - shown.length + 1)
         return (
           <figure key={parcel} style={{ '--turn': `${turn}deg`, zIndex: depth } as object}>

@@ -1,4 +1,4 @@
-// What founding, drawing and trading come to, in sentences.
+// Says in sentences how founding, drawing and trading went.
 import { cleanErrorText, codeOf, plainErrorText } from '#common/errors.ts'
 import { counted, groupDigits } from '#common/texts/numbers.ts'
 import type { DeedCardsResult, FoundingResult } from '#common/types/facade-assets.ts'
@@ -10,7 +10,7 @@ const BY_CODE: { readonly [Code in NonNullable<ReturnType<typeof codeOf>>]?: str
   locked: 'Unlock your wallet first.',
 }
 
-/** Why something failed, for a plot or one sale. */
+/** Why something failed, for one plot or one sale. */
 export function plainError(error: unknown): string {
   const words = plainErrorText(cleanErrorText(error))
   return (
@@ -19,7 +19,7 @@ export function plainError(error: unknown): string {
   )
 }
 
-/** The same for a run over many: how much is missing stays in the words. */
+/** The same for a run over many plots, except that the message keeps saying how much money is missing. */
 export const runError = (error: unknown): string =>
   codeOf(error) === 'short-of-coins' ? cleanErrorText(error) : plainError(error)
 
@@ -32,7 +32,7 @@ const lostCards = ({ missing, failed }: DeedCardsResult): number =>
 const waitingCards = (count: number): string =>
   `${counted(count, 'deed card')} ${isOrAre(count)} on the way: the network has not listed ${itOrThem(count)} yet.`
 
-/** Everything that a run over many parcels came to. */
+/** How a run over many plots went, in full. */
 export function foundingSummary({ founded, skipped, waiting, failed, cards, paid }: FoundingResult): string {
   const unpaid = failed.reduce((sum, { parcels }) => sum + parcels.length, 0)
   const lost = cards ? lostCards(cards) : 0
@@ -53,7 +53,7 @@ export function foundingSummary({ founded, skipped, waiting, failed, cards, paid
   return sentences.filter(Boolean).join(' ')
 }
 
-/** What drawing cards came to. */
+/** How drawing cards went. */
 export function drawingSummary(cards: DeedCardsResult): string {
   const { drawn, waiting, failed } = cards
   const lost = lostCards(cards)

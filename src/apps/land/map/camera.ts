@@ -1,4 +1,4 @@
-// Which part of the land the map shows: the whole surveyed square ("world"), or anywhere closer ("region").
+// Which part of the land the map shows: the whole surveyed square ("world"), or any place from closer up ("region").
 import { cellDistrict, districtRing, FINE_CELL, sectorSize } from '#games/land/cells.ts'
 
 export interface MapSize {
@@ -6,9 +6,9 @@ export interface MapSize {
   readonly height: number
 }
 
-/** Until the map is measured. */
+/** The size until the map is measured. */
 export const DEFAULT_MAP_SIZE: MapSize = { width: 760, height: 560 }
-/** On a map so narrow, what floats over it covers the land that it is about. */
+/** On a map narrower than this, panels cover the land that they are about. */
 export const NARROW = 760
 const MAX_CELL = 44
 const FIRST_ZOOM = 18
@@ -19,21 +19,21 @@ export interface View {
   /** The cell in the middle of a region. */
   readonly x: number
   readonly y: number
-  /** Pixels for a district in a region. */
+  /** How many pixels a district takes in a region. */
   readonly zoom: number
-  /** What was last asked for, before it was rounded: small steps of a wheel add up. */
+  /** The zoom that was last asked for, before rounding, so that small steps of a wheel add up. */
   readonly wanted: number
 }
-/** The land around Genesis, where people live: from further off no nation or shore can be made out. */
+/** The land around Genesis, where people live. From further away, you could not make out nations or shores. */
 export const FIRST_VIEW: View = { mode: 'region', x: 0, y: 0, zoom: FIRST_ZOOM, wanted: FIRST_ZOOM }
 
 export interface Camera {
-  /** Pixels for a district. */
+  /** How many pixels a district takes. */
   readonly cell: number
-  /** The world point in the middle. */
+  /** The point of the land in the middle of the map. */
   readonly cx: number
   readonly cy: number
-  /** Districts that a drawn square is wide. */
+  /** How many districts wide each drawn square is. */
   readonly sector: number
 }
 
@@ -42,7 +42,7 @@ export interface Point {
   readonly y: number
 }
 
-/** Pixels for a district when all surveyed land is in sight. */
+/** How many pixels a district takes when all surveyed land is in view. */
 export function worldCell(surveyed: number, { width, height }: MapSize): number {
   const ring = Math.max(1, districtRing(Math.max(1, surveyed - 1)))
   const cell = Math.min(width, height - 20) / (2 * ring + 1)
@@ -50,7 +50,7 @@ export function worldCell(surveyed: number, { width, height }: MapSize): number 
 }
 
 export function cameraOf({ mode, x, y, zoom }: View, world: number): Camera {
-  // A small land is all in sight before that.
+  // At this zoom, a small land already fits on the map as a whole.
   if (mode === 'world' || zoom <= world) return { cell: world, cx: 0.5, cy: 0.5, sector: sectorSize(world) }
   return { cell: zoom, cx: x + 0.5, cy: y + 0.5, sector: sectorSize(zoom) }
 }
@@ -70,7 +70,7 @@ export function districtAt(camera: Camera, size: MapSize, at: Point): number {
   return cellDistrict(Math.floor(x), Math.floor(y))
 }
 
-/** How a picture of one view lies in another. */
+/** How to move and scale a picture of one view so that it fits into another. */
 interface Shift extends Point {
   readonly scale: number
 }
@@ -98,9 +98,9 @@ interface Zoom {
   readonly size: MapSize
   readonly world: number
   readonly wanted: number
-  /** On the screen; the land under it stays there. */
+  /** The point on the screen where the land stays in place. */
   readonly at: Point
-  /** The land to keep there, when it is not what lies there now. */
+  /** The land to keep at that point, if it is not what is there now. */
   readonly keep?: Point
 }
 
@@ -118,7 +118,7 @@ export function zoomed({ view, size, world, wanted, at, keep }: Zoom): View {
   }
 }
 
-/** From what a wheel's step goes on: the last wish, while it is what the map shows. */
+/** Where the next step of a wheel starts: at the zoom last asked for, or at the drawn one if the map has moved on. */
 export function wheelBase({ wanted }: View, { cell }: Camera): number {
   return Math.abs(drawnCell(wanted) - cell) < 1e-6 ? wanted : cell
 }
@@ -126,13 +126,13 @@ export function wheelBase({ wanted }: View, { cell }: Camera): number {
 const WHEEL_LINE = 16
 const WHEEL_SPEED = 0.0022
 
-/** By how much a step of the wheel brings the land closer. */
+/** How many times closer a step of the wheel brings the land. */
 export function wheelFactor({ deltaY, deltaMode }: Pick<WheelEvent, 'deltaY' | 'deltaMode'>, height: number): number {
   const pixels = [1, WHEEL_LINE, height][deltaMode] ?? 1
   return Math.exp(-deltaY * pixels * WHEEL_SPEED)
 }
 
-/** The region around a cell, at least so close. */
+/** The region around a cell, at a given zoom. */
 export const around = ({ x, y }: Point, zoom: number): View => ({
   mode: 'region',
   x,
@@ -141,7 +141,7 @@ export const around = ({ x, y }: Point, zoom: number): View => ({
   zoom: drawnCell(zoom),
 })
 
-/** The rings that the map crosses. */
+/** The first and the last ring that the map crosses. */
 export function ringsInSight(camera: Camera, size: MapSize): readonly [first: number, last: number] {
   const from = toWorld(camera, size, { x: 0, y: 0 })
   const to = toWorld(camera, size, { x: size.width, y: size.height })

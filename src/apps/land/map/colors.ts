@@ -1,4 +1,4 @@
-/** Colours that mean something on the map, in its key and in its words. */
+/** Colours with a meaning, the same on the map, in its key and in its texts. */
 export const COLORS = {
   night: '#0b0a06',
   unread: '#17150f',

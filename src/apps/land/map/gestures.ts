@@ -1,7 +1,7 @@
-// What fingers, the mouse and the wheel do to the map: drag, pinch, tap.
+// Turns what fingers, the mouse and the wheel do into views of the map: drag, pinch, tap.
 import { type Camera, cameraOf, type MapSize, type Point, toWorld, type View, zoomed } from './camera.ts'
 
-/** Less than this is still a tap. */
+/** A finger that moves less than this is still tapping. */
 const DRAG_PIXELS = 5
 
 interface Stage {
@@ -13,7 +13,7 @@ interface Stage {
 interface Pinch {
   readonly distance: number
   readonly cell: number
-  /** The land under the fingers' middle. */
+  /** The land in the middle between the two fingers. */
   readonly keep: Point
 }
 
@@ -26,12 +26,12 @@ interface Drag {
 
 const between = (a: Point, b: Point) => ({ x: (a.x + b.x) / 2, y: (a.y + b.y) / 2 })
 
-/** Points are in the map's pixels. Each call answers what it comes to, and changes nothing but its own memory. */
+/** Points are in the map's pixels. Every call only returns the result; nothing outside changes. */
 export class Gestures {
   readonly #down = new Map<number, Point>()
   #drag: Drag | null = null
   #pinch: Pinch | null = null
-  /** Fingers that are lifted one by one after a pinch tap nothing. */
+  /** Set after a pinch, so that lifting the fingers one by one does not count as a tap. */
   #pinched = false
 
   get isDragging(): boolean {
@@ -57,7 +57,7 @@ export class Gestures {
     }
   }
 
-  /** The view that the move leads to; null when it changes nothing. */
+  /** The view after the move; null if nothing changes. */
   move(id: number, at: Point, { view, size, world }: Stage): View | null {
     if (!this.#down.has(id)) return null
     this.#down.set(id, at)

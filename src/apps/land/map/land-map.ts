@@ -1,5 +1,5 @@
-// The map in three layers: the land from above, over it the grid or its borders, and the marks. It draws when something changed
-// and rests otherwise.
+// The map in three layers: the land from above, then the grid or its borders, then the marks. It draws when something
+// has changed, and otherwise rests.
 import { later } from '#common/clock.ts'
 import { newListeners } from '#common/listeners.ts'
 import { districtCell, sectorStart } from '#games/land/cells.ts'
@@ -40,24 +40,24 @@ const GO_ZOOM = 14
 const SHOW_ZOOM = 16
 const SECTOR_ZOOM = 18
 const RINGED_MS = 4_000
-/** Districts that go to the view from above in one frame. */
+/** How many districts are passed to the view from above in one frame. */
 const FED_AT_ONCE = 60_000
 const STEP = 80
-/** A finger that moves the map does not move in every frame. */
+/** How long the map counts as moving after each move, since a finger does not move in every frame. */
 const MOVING_MS = 80
 
-/** What the screen around the map shows of it; replaced when it changes. */
+/** What the screen around the map needs to know; replaced when it changes. */
 export interface MapState {
   readonly isWorld: boolean
-  /** Districts that a drawn square is wide. */
+  /** How many districts wide each drawn square is. */
   readonly sector: number
   readonly hasAbove: boolean
-  /** What a mouse points at. */
+  /** What the mouse points at. */
   readonly hover: { readonly at: Point; readonly height: number } | null
   readonly size: MapSize
 }
 
-/** What the marks are drawn from: a change of anything else leaves them as they are. */
+/** What the marks are drawn from. Other changes don't affect them. */
 const MARKED_FROM = [
   ...(['layers', 'tip', 'listings', 'realms'] as const),
   ...(['runners', 'skulls', 'furthest', 'skiers'] as const),
@@ -71,7 +71,7 @@ interface Seen {
   readonly isAbove: boolean
 }
 
-/** Tells whoever watches the page. */
+/** Writes facts into an element's data attributes, for anybody who watches the page. */
 function note({ dataset }: HTMLElement, facts: Readonly<Record<string, string | number>>): void {
   for (const [name, value] of Object.entries(facts)) if (dataset[name] !== String(value)) dataset[name] = String(value)
 }
@@ -88,16 +88,16 @@ export class LandMap {
   readonly #stops: (() => void)[] = []
   #above: SatelliteView | null = null
   #canvas: HTMLCanvasElement | null = null
-  /** How many of the store's batches the view from above has, and how much of the next one. */
+  /** How many of the store's batches the view from above has, and how far it is in the next one. */
   #fed = { batch: 0, upTo: 0 }
   #markedFrom: Facts | null = null
-  /** What the marks were drawn from, and where. */
+  /** What the marks were last drawn from, and where the camera was. */
   #marked: { readonly from: readonly unknown[]; readonly camera: Camera } | null = null
   #movedAt = 0
   #frame = 0
   #rings = ''
   #stopRing = () => {}
-  /** For the frame that paints on. */
+  /** Cancels the frame that would go on painting. */
   #stopWaiting = () => {}
 
   constructor(private readonly data: LandData) {}
@@ -105,7 +105,7 @@ export class LandMap {
   readonly now = (): MapState => this.#state
   readonly subscribe = this.#listeners.subscribe
 
-  /** Takes the layers, and the box that they fill; the returned function lets go of them. */
+  /** Takes over the layers and the box that they fill; call the returned function to release them. */
   mount(box: HTMLElement, above: HTMLCanvasElement, ground: HTMLElement, canvas: HTMLCanvasElement): () => void {
     this.#canvas = canvas
     this.#ground = new Ground(ground)
@@ -119,7 +119,7 @@ export class LandMap {
       if (width !== size.width || height !== size.height) this.#tell({ size: { width, height } })
       this.#ask()
     }
-    // Before the first picture: another size would be painted for nothing.
+    // Measure before the first picture, or it would be painted in the wrong size.
     resize()
     const measure = new ResizeObserver(resize)
     measure.observe(box)
@@ -131,7 +131,7 @@ export class LandMap {
     }
     above.addEventListener('webglcontextlost', lost)
     const wheel = (event: WheelEvent) => this.#wheel(event)
-    // React listens to wheels without the right to keep the page from scrolling.
+    // Not through React, whose wheel listeners can't keep the page from scrolling.
     box.addEventListener('wheel', wheel, { passive: false })
     this.#stops.push(
       () => measure.disconnect(),
@@ -187,7 +187,7 @@ export class LandMap {
     this.#ask()
   }
 
-  /** Only when words change: the whole screen is drawn anew. */
+  /** Tells the screen about a new sector size only if that changes its words, since the whole screen is then drawn again. */
   #tellSector(): void {
     const { sector } = this.camera
     const told = this.#state
@@ -195,13 +195,13 @@ export class LandMap {
     if (!isSame) this.#tell({ sector })
   }
 
-  // Ways to move the map.
+  // Moving the map.
 
   showWorld(): void {
     this.#look({ ...this.#view, mode: 'world' })
   }
 
-  /** Twice as close, or half. */
+  /** Goes twice as close, or half as close. */
   zoomStep(direction: 1 | -1): void {
     const { width, height } = this.#state.size
     const wanted = this.camera.cell * 2 ** direction
@@ -214,7 +214,7 @@ export class LandMap {
     void this.data.openDistrict(height)
   }
 
-  /** Goes there and rings the district for a while. */
+  /** Goes to a district and draws a ring around it for a while. */
   show(height: number): void {
     this.#look(around(districtCell(height), Math.max(this.#view.zoom, SHOW_ZOOM)))
     this.#point({ ringed: height })
@@ -222,7 +222,7 @@ export class LandMap {
     this.#stopRing = later(RINGED_MS, () => this.#point({ ringed: null }))
   }
 
-  /** Moves a district to the middle of what is left free, when something covers it. */
+  /** If something covers a district, moves it to the middle of the free part of the map. */
   reveal(height: number, free: { readonly width: number; readonly height: number }): void {
     const { camera } = this
     const { size } = this.#state
@@ -254,11 +254,11 @@ export class LandMap {
     this.#ask()
   }
 
-  // Hands on it.
+  // Fingers, mouse and keys.
 
   #placeOf({ clientX, clientY }: { clientX: number; clientY: number }): Point {
     const { width, height } = this.#state.size
-    // The canvas itself may be on its way.
+    // Ask the parent, because the canvas itself may just be moving.
     const box = this.#canvas?.parentElement?.getBoundingClientRect()
     if (!box) return { x: 0, y: 0 }
     return { x: ((clientX - box.left) * width) / box.width, y: ((clientY - box.top) * height) / box.height }
@@ -266,7 +266,7 @@ export class LandMap {
 
   #wheel(event: WheelEvent): void {
     event.preventDefault()
-    // Other land is under the mouse after each step.
+    // Hide the tip: after each step, there is other land under the mouse.
     this.#hover(null)
     const wanted = wheelBase(this.#view, this.camera) * wheelFactor(event, this.#state.size.height)
     this.#look(zoomed({ ...this.#stage, wanted, at: this.#placeOf(event) }))
@@ -291,7 +291,7 @@ export class LandMap {
   release(event: PointerEvent): void {
     if (this.#canvas) this.#canvas.style.cursor = ''
     if (!this.#gestures.release(event.pointerId)) return
-    // What opens now would lie under the tip.
+    // Hide the tip, or it would cover what opens now.
     this.#hover(null)
     const { camera } = this
     const at = this.#placeOf(event)
@@ -314,7 +314,7 @@ export class LandMap {
     if (this.#gestures.isIdle) this.#hover(null)
   }
 
-  /** Arrows move it, + and − zoom, Enter opens the district in the middle. */
+  /** Arrows move the map, + and − zoom, Enter opens the district in the middle. */
   key(event: KeyboardEvent): void {
     const steps: Readonly<Record<string, readonly [number, number]>> = {
       ArrowLeft: [-1, 0],
@@ -365,7 +365,7 @@ export class LandMap {
     const isMoving = this.#isMoving
     const ground = this.#ground?.draw({ camera, size, ratio, facts, isMoving, above: above !== null })
     this.#drawMarks(canvas, { camera, size, ratio, facts, isAbove: above !== null })
-    // How many of the surveyed districts are on the picture.
+    // Note how many of the surveyed districts are on the picture.
     const batches = Math.min(fed, ground?.batches ?? 0)
     if (batches > 0) note(canvas, { drawn: facts.store.countAfter(batches) })
     const nextIn = fed < facts.batches ? 0 : (ground?.nextIn ?? null)
@@ -375,7 +375,7 @@ export class LandMap {
     this.#readInSight(camera, size)
   }
 
-  /** While the map moves, the marks move with it; they are drawn anew once it rests, or has come far. */
+  /** While the map moves, the marks move along; they are drawn again once it rests or has moved far. */
   #drawMarks(canvas: HTMLCanvasElement, seen: Seen): void {
     const { camera, size, ratio, facts, isAbove } = seen
     const pointed = { ...this.#pointed, selected: facts.opening ?? facts.open?.height ?? null }
@@ -384,7 +384,7 @@ export class LandMap {
       ...Object.values(pointed),
       ...MARKED_FROM.map((fact) => facts[fact]),
       reachOf(facts),
-      // On the grid the ground shows who holds what.
+      // On the grid, the ground itself shows who holds what.
       isAbove && facts.founded,
     ]
     const before = this.#marked
@@ -425,7 +425,7 @@ export class LandMap {
     })
   }
 
-  /** Answers how many of the store's batches have arrived there. */
+  /** Draws the land from above; returns how many of the store's batches have arrived there. */
   #drawAbove(above: SatelliteView, facts: Facts, camera: Camera, ratio: number): number {
     const { store, tip, surveyed, layers } = facts
     above.size(Math.max(store.highest, tip ?? 0, surveyed))

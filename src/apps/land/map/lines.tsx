@@ -1,7 +1,7 @@
 import type { MapLine } from '../data/words.ts'
 import styles from './map.module.css'
 
-/** What lies at a place, line by line, each with the colour that it has on the map. */
+/** Describes a place line by line, each with the colour that it has on the map. */
 export const Lines = ({ lines }: { lines: readonly MapLine[] }) => (
   <ul className={styles.lines}>
     {lines.map(({ k, text, color }) => (

@@ -2,7 +2,7 @@ import { useEffect, useRef } from 'react'
 import type { LandMap } from './land-map.ts'
 import styles from './map.module.css'
 
-/** The map's layers: the land from above, the painted ground, the marks; all of them are drawn and moved by `LandMap`. */
+/** The map's layers: the land from above, the painted ground, the marks. `LandMap` draws and moves them all. */
 export function MapCanvas({ map, isAbove }: { map: LandMap; isAbove: boolean }) {
   const box = useRef<HTMLDivElement>(null)
   const above = useRef<HTMLCanvasElement>(null)

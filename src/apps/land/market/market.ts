@@ -1,4 +1,4 @@
-// Deeds change hands as their cards: listed, taken back and bought, one action at a time.
+// Lists, takes back and buys deeds, which change hands as their cards. There is only one action at a time.
 
 import { unixNow } from '#common/clock.ts'
 import { codeOf, Failure } from '#common/errors.ts'
@@ -25,13 +25,13 @@ const LOOKS_AT_ONCE = 4
 const MANY = 'many'
 
 interface MarketState {
-  /** The parcel that is listed, taken back or bought now; "many" while several come back. */
+  /** The plot that is being listed, taken back or bought; "many" while several are being taken back. */
   readonly busy: string | null
-  /** What was done last did not happen, or nobody knows. */
+  /** Whether the last action failed, or may have failed. */
   readonly hasFailed: boolean
-  /** The parcel whose price is being typed. */
+  /** The plot whose price is being typed. */
   readonly selling: string | null
-  /** What the dialog that lists many was opened with. */
+  /** The plots in the dialog for listing many; null while it is closed. */
   readonly listing: readonly PlotPiece[] | null
 }
 
@@ -47,7 +47,7 @@ export const deedName = (parcel: string): string => `Deed of land · ${parcel}`
 const NO_CARD = 'This deed has no card yet. Press Draw deed cards first; the card is what changes hands.'
 
 export class Market extends Store<MarketState> {
-  /** What was said of the plot that was listed last. */
+  /** The plot that was listed last, and the message about it. */
   #offered = { parcel: '', said: '' }
 
   constructor(
@@ -57,7 +57,7 @@ export class Market extends Store<MarketState> {
     super({ busy: null, hasFailed: false, selling: null, listing: null })
     own.subscribe(() => {
       const { parcel, said } = this.#offered
-      // Somebody has bought it.
+      // Somebody has bought the plot, so the message about its listing is out of date.
       if (said && said === data.facts.message && !own.now().deeds.has(parcel)) data.say(null)
     })
   }
@@ -66,7 +66,7 @@ export class Market extends Store<MarketState> {
     this.change({ selling })
   }
 
-  /** Whether a listing is the user's, or a plot is. */
+  /** Whether a listing or a plot is the user's own. */
   isOwn(parcel: string, holder: string | null): boolean {
     const { address, deeds } = this.own.now()
     return deeds.has(parcel) || (address !== null && holder === address)
@@ -76,7 +76,7 @@ export class Market extends Store<MarketState> {
     return this.data.facts.listings.filter(({ parcel, seller }) => this.isOwn(parcel, seller))
   }
 
-  /** `failed` says what did not happen: not when the answer was lost, since it may have happened all the same. */
+  /** `failed` words what did not happen. It is not used if the answer was lost, since it may have happened after all. */
   async #alone(busy: string, work: () => Promise<void>, failed: (why: string) => string): Promise<void> {
     if (this.now().busy !== null) return
     this.change({ busy, hasFailed: false })
@@ -102,7 +102,7 @@ export class Market extends Store<MarketState> {
     this.soon(AGAIN_MS, read)
   }
 
-  /** Puts one plot up for sale, at a price in satoshis as somebody typed it. */
+  /** Puts one plot up for sale, at a price typed in satoshis. */
   async list(parcel: string, typed: string): Promise<void> {
     const price = Number(amountIn(typed, SATS))
     if (!(price > 0 && Number.isSafeInteger(price))) {
@@ -169,9 +169,9 @@ export class Market extends Store<MarketState> {
     await this.#alone(MANY, back, (why) => `Not taken back: ${why}`)
   }
 
-  // Many at one price, in a dialog.
+  // Listing many plots at one price, in a dialog.
 
-  /** Opens the dialog for those of the plots that can be sold. */
+  /** Opens the dialog with those of the plots that can be sold. */
   async openMany(parcels: readonly string[]): Promise<void> {
     const { deeds } = this.own.now()
     const forSale = new Set(this.data.facts.listings.map(({ parcel }) => parcel))
@@ -193,11 +193,11 @@ export class Market extends Store<MarketState> {
 
   closeMany(): void {
     this.change({ listing: null })
-    // Those whose answer was lost may be for sale, too.
+    // Plots whose answer was lost may be for sale, too: read everything again.
     this.#refresh()
   }
 
-  /** Takes what the dialog listed onto the map. */
+  /** Shows on the map what the dialog has listed. */
   adopt(listed: readonly ListedPiece[]): void {
     const byPlace = new Map([...this.own.now().deeds.values()].map((deed) => [outpointKey(deed.outpoint), deed.parcel]))
     this.data.noteListed(
@@ -209,14 +209,17 @@ export class Market extends Store<MarketState> {
   }
 }
 
-/** The reader says where a deed's card lies. A wrong answer must not put another piece of the wallet up for sale. */
+/**
+ * Checks that these really are the deeds' cards. The reader says where they are, and if it is wrong, another piece
+ * would go up for sale.
+ */
 async function checkCards(cards: readonly { readonly parcel: string; readonly outpoint: string }[]): Promise<void> {
   const { ordinals } = await window.quenrix.wallet.state()
   const known = new Map(ordinals.map((piece) => [outpointKey(piece.outpoint), piece]))
   await mapLimited(cards, LOOKS_AT_ONCE, async ({ parcel, outpoint }) => {
     const piece = known.get(outpointKey(outpoint))
     const labels = piece && pieceMap(piece)
-    // What came a moment ago the wallet may not list yet.
+    // The wallet may not list a card yet that came a moment ago.
     const plot = piece ? labels?.p === 'morvik-deed' && labels.parcel : await plotOfDeed(outpointKey(outpoint))
     if (plot !== parcel)
       throw new Failure('refused', `The reader mistakes another piece in your wallet for the deed of plot ${parcel}.`)

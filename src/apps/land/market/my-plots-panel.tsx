@@ -1,4 +1,4 @@
-// All plots of the user: to list many of them at once, or take them all back.
+// All plots of the user, for listing many of them at once or taking them all back.
 import { useState } from 'react'
 import { counted, groupDigits } from '#common/texts/numbers.ts'
 import { Button, Buttons } from '#ui/controls/button.tsx'
@@ -16,7 +16,7 @@ const SHOWN = 500
 
 interface MyPlotsPanelProps {
   readonly onClose: () => void
-  /** The map moves to a district. */
+  /** Moves the map to a district. */
   readonly onShow: (height: number) => void
 }
 
@@ -32,7 +32,7 @@ export function MyPlotsPanel({ onClose, onShow }: MyPlotsPanelProps) {
 
   const districts = myDistricts(deeds.values(), listings)
   const pickable = districts.flatMap((district) => district.pickable)
-  // What went up for sale since is no longer picked.
+  // A plot that has gone up for sale since then is no longer picked.
   const picked = new Set(pickable.filter((parcel) => chosen.has(parcel)))
   const bare = withoutCard(deeds)
   const ownSales = market.ownListings

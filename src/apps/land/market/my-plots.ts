@@ -10,7 +10,7 @@ export interface MyPlot extends OwnDeed {
 export interface MyDistrict {
   readonly height: number
   readonly plots: readonly MyPlot[]
-  /** Ids of those that have a card and are not for sale. */
+  /** The ids of plots that have a card and are not for sale. */
   readonly pickable: readonly string[]
 }
 

@@ -1,4 +1,4 @@
-// What the user just listed, took back or bought shows at once, and stays until the reader's list agrees.
+// Shows at once what the user has just listed, taken back or bought, until the reader's list agrees.
 import { now } from '#common/clock.ts'
 import { outpointKey } from '#pieces/facts/keys.ts'
 import type { Listing } from '../data/facts.ts'
@@ -6,9 +6,9 @@ import type { Listing } from '../data/facts.ts'
 const KEPT_MS = 120_000
 
 interface Change {
-  /** Null: no longer for sale. */
+  /** null if it is no longer for sale. */
   readonly sale: Listing | null
-  /** The lock that is over. */
+  /** The outpoint of the listing that is over. */
   readonly gone: string
   readonly at: number
 }
@@ -24,7 +24,7 @@ export class RecentSales {
     this.#changes.set(parcel, { sale: null, gone: outpointKey(outpoint), at: now() })
   }
 
-  /** Forgets what the reader's list says, too, and what is too old to be true. */
+  /** Forgets changes that the reader's list shows by now, and those that are too old. */
   settle(listings: readonly Listing[]): void {
     const byParcel = new Map(listings.map((listing) => [listing.parcel, outpointKey(listing.outpoint)]))
     for (const [parcel, { sale, gone, at }] of [...this.#changes]) {
@@ -34,7 +34,7 @@ export class RecentSales {
     }
   }
 
-  /** A list with what the reader does not know yet. */
+  /** Applies to a list what the reader does not know yet. */
   applyTo(listings: readonly Listing[]): Listing[] {
     const untouched = listings.filter(({ parcel }) => !this.#changes.has(parcel))
     return [...untouched, ...[...this.#changes.values()].flatMap(({ sale }) => sale ?? [])]

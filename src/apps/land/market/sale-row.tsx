@@ -11,7 +11,7 @@ import styles from './market.module.css'
 
 interface SaleRowProps {
   readonly listing: Listing
-  /** A way to its district. */
+  /** Goes to its district on the map. */
   readonly onGo?: () => void
 }
 
@@ -32,7 +32,7 @@ export function SaleRow({ listing, onGo }: SaleRowProps) {
   )
 }
 
-/** The one thing to do with a plot for sale: its own holder takes it back, anybody else buys it. */
+/** The one thing to do with a plot for sale: its holder can take it back, anybody else can buy it. */
 export function BuyOrTakeBack({ listing, priced }: { listing: Listing; priced?: boolean }) {
   const { market, own } = useLand()
   const { busy } = useStore(market)

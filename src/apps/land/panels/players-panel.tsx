@@ -1,4 +1,4 @@
-// Who plays on the land: in the maze, where they fell, and down the slope.
+// Who plays on the land: players in the maze, where they fell, and skiers on the slope.
 import type { ReactNode } from 'react'
 import { groupDigits } from '#common/texts/numbers.ts'
 import { whoLabel } from '#games/trail/who.ts'

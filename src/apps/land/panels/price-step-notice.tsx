@@ -5,7 +5,7 @@ import { useLand, useStore } from '../use-land.ts'
 import styles from './panels.module.css'
 import { newPriceStep, type PriceStep, priceStepSeen, priceStepText, priceWords } from './price-step.ts'
 
-/** Tells once that land went up. */
+/** Says once that the price of land has gone up. */
 export function PriceStepNotice() {
   const { isFounder } = useStore(useLand().own)
   const [step, setStep] = useState<PriceStep | null>(null)

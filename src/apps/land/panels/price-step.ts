@@ -1,4 +1,4 @@
-// Land gets dearer step by step; each step is told once.
+// The price of land rises in steps, and the user is told about each step once.
 import { count, listOf, number, type Read, record, text } from '#common/shape.ts'
 import { readStored, writeStored } from '#common/storage/storage.ts'
 import { askLand } from '../data/ask.ts'
@@ -13,7 +13,7 @@ const PriceStepShape = record({
 })
 export type PriceStep = Read<typeof PriceStepShape>
 
-/** The step that the user has not been told of; null when there is none. */
+/** The step that the user has not been told about yet; null if there is none. */
 export async function newPriceStep(): Promise<PriceStep | null> {
   const step = await askLand('/api/velmora/price', PriceStepShape).catch(() => null)
   return step && step.tier.usd > 0 && step.tier.name !== readStored(SEEN) ? step : null

@@ -1,4 +1,4 @@
-// A file on its way into the Library: what it will cost, and how it gets there.
+// A file that is being added to the Library: what it will cost, and how it gets there.
 import { formatBytes } from '#common/texts/file-size.ts'
 import { readTags } from '#people/pictures/own-pictures.ts'
 import { readPictureFile, shrinkPicture } from '#people/pictures/shrink.ts'
@@ -9,7 +9,7 @@ import { checkSize, putOnChain } from '#pieces/media/put-on-chain.ts'
 export interface AddForm {
   file: File
   name: string
-  /** Parted by commas or blanks. */
+  /** Separated by commas or spaces. */
   tags: string
   isPrivate: boolean
   shrink: boolean
@@ -23,19 +23,19 @@ export const canShrink = (file: File): boolean =>
 
 export const willShrink = ({ file, shrink }: AddForm): boolean => shrink && canShrink(file)
 
-/** How much of it is put on chain. */
+/** How many bytes are put on chain, at most. */
 export const bytesToPut = (form: AddForm): number => (willShrink(form) ? SHRUNK_BYTES : form.file.size)
 
 const SHELF_OF_KIND = { picture: 'pictures', video: 'videos', audio: 'audio', page: 'pages', file: 'files' } as const
 
-/** The shelf on which a file will stand. */
+/** The shelf that a file will be on. */
 export function shelfFor({ file, isPrivate }: AddForm): (typeof SHELVES)[number] {
   const kind = inscriptionKindOf(mediaContentType(file))
   const id = kind === 'picture' && isPrivate ? 'private' : SHELF_OF_KIND[kind]
   return SHELVES.find((shelf) => shelf.id === id) ?? SHELVES[0]
 }
 
-/** Puts the file on chain, and tells each step. */
+/** Puts the file on chain, and reports each step. */
 export async function inscribeLibraryFile(form: AddForm, onProgress: (text: string) => void) {
   const { file, name, tags, isPrivate } = form
   checkSize(file)

@@ -10,16 +10,16 @@ interface AddPageProps {
   folder: LibraryFolder | undefined
   feePerKb: number
   tell: (news: LibraryNews | null) => void
-  /** A file is on chain. */
+  /** Called when a file is on chain. */
   onAdded: (news: LibraryNews) => void
-  /** What the last press came to. */
+  /** The message about the last action. */
   children: ReactNode
 }
 
-/** What was typed stays while it is closed, and so does the way of a file that is still under way. */
+/** Only hidden when it is closed, so that what was typed stays, and so does the progress of a file that is under way. */
 export function AddPage({ isInSight, folder, feePerKb, tell, onAdded, children }: AddPageProps) {
   const { busy, run } = useWork(tell)
-  /** How many files were added: each leaves an empty form behind. */
+  /** How many files were added. After each one, the form starts empty again. */
   const [added, setAdded] = useState(0)
   return (
     <Activity mode={isInSight ? 'visible' : 'hidden'}>

@@ -27,10 +27,10 @@ import styles from './add-panel.module.css'
 const HEAVY_BYTES = 26_214_400
 
 interface AddPanelProps {
-  /** Where the piece goes. */
+  /** The folder that the piece goes into. */
   folder: LibraryFolder | undefined
   feePerKb: number
-  /** Whether it is put on chain now. */
+  /** Whether a file is being put on chain. */
   busy: boolean
   run: (task: () => Promise<void>) => void
   onDone: (news: LibraryNews) => void

@@ -20,7 +20,7 @@ beforeAll(async () => {
 afterAll(() => network.close())
 beforeEach(() => localStorage.clear())
 
-/** A device whose user can change who speaks for them. */
+/** A device whose user can switch between identities. */
 async function device(
   first: AccountSigner,
 ): Promise<{ profile: Profile<Folders>; speak: (who: AccountSigner) => void }> {
@@ -40,7 +40,7 @@ async function device(
   }
 }
 
-/** Runs a change and lets the minute pass after which it is sealed. */
+/** Makes a change, and lets the minute pass after which it is sealed. */
 function changeAndWait(profile: Profile<Folders>, change: (folders: Folders) => void, between = () => {}): void {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] })
   profile.as(change)
@@ -172,7 +172,7 @@ test('whoever speaks for the user within the minute, each identity keeps its own
   await saved(profile)
   speak(bob)
   await open()
-  // The wallet speaks for Cyd before Bob's folders are sealed, and the Library is not open to hear of it.
+  // The wallet switches to Cyd before Bob's folders are sealed, while the Library is closed and does not notice.
   changeAndWait(
     profile,
     ({ makeFolder }) => void makeFolder("Bob's"),
@@ -186,7 +186,7 @@ test('whoever speaks for the user within the minute, each identity keeps its own
   await open()
   vi.useRealTimers()
   expect(names(profile)).toEqual(["Bob's"])
-  // What still waited is sealed now.
+  // What was not sealed then is waiting to be sealed now.
   expect(profile.as(({ librarySync }) => librarySync().state)).toBe('waiting')
 
   localStorage.clear()
@@ -197,7 +197,7 @@ test('whoever speaks for the user within the minute, each identity keeps its own
 
 test('a folder that is taken away leaves what was in it to the one around it', async () => {
   const { profile } = await device(person('dan'))
-  // Nothing is to be sealed once this test is over.
+  // With fake timers, nothing gets sealed after the end of this test.
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   profile.as((folders) => {
     const top = folders.makeFolder('Top')

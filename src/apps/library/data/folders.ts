@@ -1,5 +1,5 @@
-// The folders of whoever speaks for the user: one copy on this device, one sealed at the chat service for all their devices.
-// They live as long as the page, whether the Library is open or not.
+// The folders of the user's current identity: one copy on this device, and one sealed at the chat service for all their
+// devices. They stay in memory as long as the page, whether the Library is open or not.
 import { useSyncExternalStore } from 'react'
 import { toHex, utf8 } from '#common/bytes.ts'
 import { later, now } from '#common/clock.ts'
@@ -30,25 +30,28 @@ const LIBRARY_TREE_KEY_PREFIX = 'quenrix.library.order.v1.'
 const SEALED_TREE_KEY_PREFIX = 'quenrix.library.sealed.v1.'
 const LIBRARY_SAVE_DELAY_MS = 60_000
 const LIBRARY_RETRY_MS = 75_000
-/** What one sealed box holds. */
+/** How many characters fit into one sealed box. */
 const LIBRARY_BOX_MAX_CHARS = 42_000
 const BOXES_READ = 12
-/** Until a new device has read the sealed copy, its changes are counted, not timed: so none of them is newer than that copy. */
+/**
+ * On a new device, changes are numbered instead of timed until the sealed copy was read, so that none of them seems
+ * newer than that copy.
+ */
 const COUNTED_MAX = 1_000_000
 const TOO_SOON = /once a minute|429/i
 
-/** How the sealed copy stands. */
+/** The state of the sealed copy. */
 export interface LibrarySync {
   state: 'idle' | 'waiting' | 'saving' | 'saved' | 'local'
   note?: string
 }
 
-/** Whose tree it is; "" before it is known. */
+/** The identity whose tree this is; "" until that is known. */
 let address = ''
 let tree = EMPTY_TREE
-/** The sealed copy that this device's tree came from: what differs was arranged here. */
+/** The sealed copy that this device's tree is based on. Any difference was made here. */
 let before = EMPTY_TREE
-/** The sealed copies were read, or there are none. */
+/** Whether the sealed copies have been read since the last switch of identities. */
 let wasRead = false
 let sync: LibrarySync = { state: 'idle' }
 let cancelSave = () => {}
@@ -78,7 +81,7 @@ function keepBefore(sealed: LibraryTree): void {
 const isCounted = () => tree.at < COUNTED_MAX
 
 function change(next: LibraryTree): void {
-  // Later than what it came from, also where that was made by a clock that is ahead.
+  // Always later than the tree it is based on, even if that came from a device whose clock is ahead.
   const time = isCounted() && !wasRead ? 0 : now()
   keep(normalizeLibraryTree({ ...next, at: Math.max(time, tree.at + 1, next.at + 1) }))
   scheduleSave(LIBRARY_SAVE_DELAY_MS)
@@ -95,14 +98,14 @@ const identity = async (): Promise<string> => {
   return known?.address ?? ''
 }
 
-/** Somebody else speaks for the user now: their keys must neither seal nor open this tree. */
+/** The user has switched to another identity, whose keys must neither seal nor open this tree. */
 class OtherIdentity extends Failure {
   constructor() {
     super('refused', 'You switched to another wallet.')
   }
 }
 
-/** Does what needs the keys of `owner`, and is sure that it got theirs. */
+/** Runs a task that needs the keys of `owner`. Throws if another identity was in use before or after it. */
 async function as<Result>(owner: string, task: () => Promise<Result>): Promise<Result> {
   const check = async () => {
     if (owner !== address || (await identity()) !== owner) throw new OtherIdentity()
@@ -113,7 +116,7 @@ async function as<Result>(owner: string, task: () => Promise<Result>): Promise<R
   return result
 }
 
-/** Under which the sealed copies lie: nobody can tell whose they are. */
+/** The id under which the sealed copies are stored. It does not tell anybody whose they are. */
 async function boxId(): Promise<string> {
   const salt = await window.quenrix.wallet.varnokKept('salt').catch(() => '')
   if (!/^[0-9a-f]{64}$/.test(salt)) throw new Failure('busy', 'no id')
@@ -126,15 +129,15 @@ async function save(): Promise<void> {
   if (!canSeal()) return setSync({ state: 'local', note: 'kept on this device' })
   const owner = address
   try {
-    // Else it would take the place of what other devices hold.
+    // Read first, or this copy would replace what other devices have sealed.
     await loadSealed()
   } catch (error) {
     if (owner !== address) return
-    // It is on this device, and is sealed when that identity is back.
+    // The change is kept on this device, and is sealed when the user comes back to that identity.
     if (error instanceof OtherIdentity) return setSync({ state: 'idle' })
     return scheduleSave(LIBRARY_RETRY_MS, 'not saved on chain yet: trying again')
   }
-  // What was joined just now needs no save of its own.
+  // Reading may have scheduled a save for what it merged, but this save includes that.
   cancelSave()
   const saving = tree
   const json = JSON.stringify(saving)
@@ -148,7 +151,7 @@ async function save(): Promise<void> {
     )
     await selfBoxWrite(id, box)
     if (owner === address) keepBefore(saving)
-    // A change meanwhile has a save of its own.
+    // A change made in the meantime has a save of its own.
     if (sync.state === 'saving' && owner === address) setSync({ state: 'saved' })
   } catch (error) {
     if (error instanceof OtherIdentity || owner !== address) {
@@ -163,7 +166,7 @@ async function save(): Promise<void> {
   }
 }
 
-/** Joins the newest sealed copy with what was arranged here since the last one; what never left this device is sealed. */
+/** Merges the newest sealed copy with what was changed here since the last one, and seals what only this device has. */
 async function loadSealed(): Promise<void> {
   if (!canSeal()) return
   const owner = address
@@ -191,7 +194,7 @@ async function openBox(box: string): Promise<LibraryTree | null> {
   }
 }
 
-/** Shows the folders of whoever speaks for the user now, and looks for newer ones from their other devices. */
+/** Shows the folders of the user's current identity, and looks for newer ones from their other devices. */
 export async function switchLibraryIdentity(): Promise<void> {
   const next = await identity()
   if (next !== address) {
@@ -199,15 +202,15 @@ export async function switchLibraryIdentity(): Promise<void> {
     address = next
     wasRead = false
     tree = next ? normalizeLibraryTree(readStoredJson(LIBRARY_TREE_KEY_PREFIX + next)) : EMPTY_TREE
-    // A tree from before this was kept counts as unchanged: the newer one takes its place.
+    // Earlier versions did not store the sealed copy. Their tree counts as unchanged, so that a newer copy replaces it.
     before = normalizeLibraryTree(readStoredJson(SEALED_TREE_KEY_PREFIX + next) ?? (isCounted() ? null : tree))
     setSync({ state: 'idle' })
   }
-  // Without an answer this device's copy stands.
+  // If the service does not answer, this device's copy is used.
   if (next) await loadSealed().catch(() => {})
 }
 
-/** Makes a folder and gives its id; fails when there are too many. */
+/** Makes a folder and returns its id; throws if there are too many. */
 export function makeFolder(name: string, parent: string | null = null): string {
   const made = withFolder(tree, name, parent)
   change(made.tree)
@@ -220,17 +223,17 @@ export function renameFolder(id: string, name: string): void {
 
 export const removeFolder = (id: string): void => change(withoutFolder(tree, id))
 
-/** Into another folder, or to the top for null; never into itself. */
+/** Moves a folder into another one, or to the top for null; never into itself. */
 export function moveFolder(id: string, parent: string | null): void {
   if (!folderPath(parent).some((folder) => folder.id === id)) change(moved(tree, id, parent))
 }
 
-/** Puts pieces into a folder, or out of all for null. A folder that is gone takes none: they stay where they are. */
+/** Puts pieces into a folder, or out of all folders for null. If the folder is gone, they stay where they are. */
 export function putInFolder(pieceKeys: readonly string[], folderId: string | null): void {
   if (folderId === null || tree.folders.some(({ id }) => id === folderId)) change(withPieces(tree, pieceKeys, folderId))
 }
 
-/** Gives a piece a name of the user's own; its name on chain again for null. */
+/** Gives a piece a name of the user's own; null brings back its name on chain. */
 export const namePiece = (pieceKey: string, name: string | null): void =>
   change(withPieceName(tree, pieceKey, cleanName(name ?? '')))
 

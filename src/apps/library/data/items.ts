@@ -10,13 +10,13 @@ import { coverOf, mediaContentUrls, tagsOf } from '#pieces/media/media-items.ts'
 import type { PlayerItem } from '#ui/player/player-item.ts'
 
 export interface LibraryItem {
-  /** Where it is now. */
+  /** The outpoint where it is now. */
   key: string
-  /** Where it was inscribed: its folder and its own name are kept by this. */
+  /** The outpoint where it was inscribed. Its folder and the user's own name for it are stored under this. */
   origin: string
   folder: ShelfId
   name: string
-  /** What it is called on chain, when the user gave it another name. */
+  /** Its name on chain, if the user gave it another one. */
   chainName?: string
   contentType: string | null
   size: number | null
@@ -26,14 +26,14 @@ export interface LibraryItem {
   /** Where its file can be read, in the order in which to try them. */
   urls: () => readonly string[]
   cover: readonly string[] | null
-  /** As the wallet holds it. */
+  /** The piece as the wallet holds it. */
   ordinal?: Piece
   sourceId?: string
   wallet?: string
   extra?: PieceMeta['extra']
-  /** Made here; the wallet does not list it yet. */
+  /** Made on this device, and not yet listed by the wallet. */
   coming?: true
-  /** The index says it is held; the wallet has not found it. */
+  /** The index says that the user holds it, but the wallet has not found it. */
   indexOnly?: true
 }
 
@@ -45,7 +45,7 @@ interface Held {
   wallet: string | undefined
 }
 
-// Most pieces stay as they are when labels of others come in, and a card of the same item is not drawn again.
+// Items are reused while their piece stays the same: new labels for some pieces must not redraw the cards of all others.
 const built = new WeakMap<Piece, Held>()
 
 function heldItem(piece: Piece, wallet: string | undefined): LibraryItem | null {
@@ -78,7 +78,7 @@ function heldItem(piece: Piece, wallet: string | undefined): LibraryItem | null 
   return item
 }
 
-/** A piece made on this device; the file it was made from shows before the network serves it. */
+/** A piece just made on this device. Its own file is shown until the network has it. */
 function comingItem({ key, origin, folder, name, contentType, size, tags, fields }: MadePiece): LibraryItem {
   const own = madeObjectUrls.get(key)
   return {
@@ -102,11 +102,11 @@ interface Sources {
   pieces: readonly Piece[]
   wallets: readonly Pick<PublicSource, 'id' | 'label'>[]
   made: readonly MadePiece[]
-  /** What only the index knows of. */
+  /** Pieces that only the index knows. */
   memes: readonly LibraryItem[]
 }
 
-/** What was just made, then what the wallets hold, then what only the index knows of; each once. */
+/** What was just made, then what the wallets hold, then what only the index knows; each piece once. */
 export function buildLibraryItems({ pieces, wallets, made, memes }: Sources): LibraryItem[] {
   const labels = new Map(wallets.map(({ id, label }) => [id, label]))
   const held = new Map<string, LibraryItem>()
@@ -119,7 +119,7 @@ export function buildLibraryItems({ pieces, wallets, made, memes }: Sources): Li
   return [...coming, ...held.values(), ...memes.filter(({ key }) => !held.has(key) && !known.has(key))]
 }
 
-/** The same list under the names that the user gave. */
+/** The same list, with the names that the user gave. */
 export function withOwnNames(
   items: readonly LibraryItem[],
   names: Readonly<Record<string, string>>,
@@ -131,7 +131,7 @@ export function withOwnNames(
   })
 }
 
-/** A song or a video of the Library for the player. */
+/** Turns a song or a video of the Library into an item for the player. */
 export const toPlayerItem = (item: LibraryItem): PlayerItem => ({
   key: item.key,
   name: item.name,

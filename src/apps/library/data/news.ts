@@ -1,14 +1,14 @@
 import { useState } from 'react'
 import { type News, useWork } from '#ui/use-work.ts'
 
-/** What the last press came to, and where it can be seen. */
+/** How the last action went, and where to see the result. */
 export interface LibraryNews extends News {
   /** The piece that it is about. */
   piece?: string
   txid?: string
 }
 
-/** The actions of one page run one at a time; `doing` says which one does. */
+/** Runs the actions of a page one at a time; `doing` names the one that is running. */
 export interface Doing {
   doing: string | null
   run: (what: string, task: () => Promise<void>) => void

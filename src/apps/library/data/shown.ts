@@ -49,7 +49,7 @@ interface Wanted {
   search: string
   /** Piece → its folder. */
   put: Readonly<Record<string, string>>
-  /** Only pieces of which this holds. */
+  /** If given, only pieces for which this is true are shown. */
   only?: (item: LibraryItem) => boolean
 }
 
@@ -58,11 +58,11 @@ export function shownItems(
   { place, search, put, only }: Wanted,
 ): readonly LibraryItem[] {
   const { shelf, collection, folder } = place
-  // Only folders stand at their top.
+  // At the top of the user's folders, there are only folders.
   if (folder === null) return []
   const text = search.trim().toLowerCase()
   if (!shelf && !folder && !text && !only) return items
-  // It may be the beginning of a piece's outpoint.
+  // The search may be the beginning of a piece's outpoint.
   const mayBeKey = /^[\da-f]+(_\d*)?$/.test(text)
   const named = text && !mayBeKey ? having(items, text) : items
   return named.filter(

@@ -11,7 +11,7 @@ export interface LibraryFolder {
   parent: string | null
 }
 
-/** As it is stored and sealed. Pieces are named by their origin: they keep their place when they move. */
+/** The folders as they are stored and sealed. Pieces are named by their origin, so that they stay in place when they are sent. */
 export interface LibraryTree {
   v: 1
   /** When it last changed, in milliseconds; 0 for one that never did. */
@@ -43,7 +43,7 @@ function joinedEntries<Value>(before: Entries<Value>, here: Entries<Value>, ther
   return all
 }
 
-/** What this device and others arranged since both had `before`; where they changed the same thing, this one's holds. */
+/** Merges what this device and others have changed since `before`. If both changed the same thing, this device wins. */
 export function joined(before: LibraryTree, here: LibraryTree, there: LibraryTree): LibraryTree {
   const join = <Value>(read: (tree: LibraryTree) => readonly (readonly [string, Value])[]) =>
     joinedEntries(new Map(read(before)), new Map(read(here)), new Map(read(there)))
@@ -60,7 +60,7 @@ export const cleanName = (name: string): string => name.trim().slice(0, LIBRARY_
 const entriesOf = (value: unknown): [string, unknown][] =>
   typeof value === 'object' && value !== null ? Object.entries(value) : []
 
-/** A valid tree from whatever was stored: what can't be kept is dropped or mended, never refused. */
+/** Makes a valid tree of whatever was stored. What is wrong with it is dropped or repaired; this never throws. */
 export function normalizeLibraryTree(value: unknown): LibraryTree {
   const folders = withParents(foldersIn(pick(value, 'folders')))
   const ids = new Set(folders.map(({ id }) => id))
@@ -91,7 +91,7 @@ function foldersIn(value: unknown): LibraryFolder[] {
   return [...kept.values()]
 }
 
-/** A folder whose way up ends nowhere, or in a circle, stands at the top. */
+/** Puts a folder at the top if its parent is missing, or if folders are inside each other in a circle. */
 function withParents(folders: readonly LibraryFolder[]): LibraryFolder[] {
   const parents = new Map(folders.map(({ id, parent }) => [id, parent]))
   for (const [id, parent] of parents) if (parent !== null && !parents.has(parent)) parents.set(id, null)
@@ -108,7 +108,7 @@ function withParents(folders: readonly LibraryFolder[]): LibraryFolder[] {
   return folders.map((folder) => ({ ...folder, parent: parents.get(folder.id) ?? null }))
 }
 
-/** From the top down to the folder itself; nothing for one that is not there. */
+/** The folders from the top down to this one; empty if it does not exist. */
 export function pathIn({ folders }: LibraryTree, id: string | null): LibraryFolder[] {
   const path: LibraryFolder[] = []
   const find = (wanted: string | null) => folders.find((folder) => folder.id === wanted)
@@ -116,7 +116,7 @@ export function pathIn({ folders }: LibraryTree, id: string | null): LibraryFold
   return path
 }
 
-/** A name that no folder beside it has: "New folder", "New folder 2". */
+/** A name that no folder next to it has: "New folder", "New folder 2". */
 export function freeNameIn({ folders }: LibraryTree, parent: string | null, base = 'New folder'): string {
   const taken = new Set(folders.flatMap((folder) => (folder.parent === parent ? folder.name.toLowerCase() : [])))
   let name = base
@@ -143,7 +143,7 @@ export const renamed = (tree: LibraryTree, id: string, name: string): LibraryTre
 export const moved = (tree: LibraryTree, id: string, parent: string | null): LibraryTree =>
   changed(tree, id, { parent })
 
-/** What was in the folder goes to the one around it. */
+/** Removes a folder. What was in it goes to the one around it. */
 export function withoutFolder(tree: LibraryTree, id: string): LibraryTree {
   const gone = tree.folders.find((folder) => folder.id === id)
   if (!gone) return tree
@@ -154,7 +154,7 @@ export function withoutFolder(tree: LibraryTree, id: string): LibraryTree {
   return withPieces({ ...tree, folders }, inside, gone.parent)
 }
 
-/** Puts pieces into a folder, or out of all for null. */
+/** Puts pieces into a folder, or out of all folders for null. */
 export function withPieces(tree: LibraryTree, keys: readonly string[], id: string | null): LibraryTree {
   const going = new Set(keys)
   const others = Object.entries(tree.put).filter(([key]) => !going.has(key))

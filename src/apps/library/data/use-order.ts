@@ -1,4 +1,4 @@
-// Which wallets' pieces the user looks at, and in which order: both are kept on this device.
+// Which wallet's pieces the user is looking at, and in which order. Both are kept on this device.
 import { useMemo, useState } from 'react'
 import { readStored, readStoredJson, writeStoredJson } from '#common/storage/storage.ts'
 import { isAtHand, type LibraryItem } from './items.ts'

@@ -1,4 +1,4 @@
-// All that the Library lists: read when it opens and whenever the wallet changes, and put in without holding up a tap.
+// Everything that the Library lists. It is read when the Library opens and whenever the wallet changes, without holding up a tap.
 import { startTransition, useEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react'
 import { later } from '#common/clock.ts'
 import { messageOf } from '#common/errors.ts'
@@ -11,9 +11,9 @@ import { fetchMissingMediaMeta, mediaContentUrls } from '#pieces/media/media-ite
 import { askReader } from '#reader/answer.ts'
 import { buildLibraryItems, type LibraryItem } from './items.ts'
 
-/** By then the network knows of what was just done. */
+/** How long the network takes to know about what was just done. */
 const LOOK_AGAIN_MS = 6_000
-/** Pieces of a big collection that are read at once. */
+/** How many pieces of a big collection are read at once. */
 export const PAGE_OF_COLLECTION = 2_000
 
 const Memes = record({
@@ -114,7 +114,7 @@ export function usePieces() {
   useEffect(() => {
     if (!address) return
     let isWanted = true
-    // Without an answer the list stays as it is.
+    // If there is no answer, the list stays as it is.
     readMemes(address).then(
       (found) => isWanted && setMemes(found),
       () => {},
@@ -138,7 +138,7 @@ export function usePieces() {
     [state, more, memes, made, labels],
   )
 
-  /** Pieces of a big collection that the wallet holds and has not listed. */
+  /** How many pieces of a big collection the wallet holds but has not listed yet. */
   const leftOf = (collection: string): number => {
     const loaded = more.filter((piece) => keyOfCollection(piece) === collection).length
     return Math.max(0, (state?.ordinalsMore?.[collection] ?? 0) - loaded)
@@ -151,6 +151,6 @@ export function usePieces() {
   return { state, address, error, items, take, read, readSoon, leftOf, loadMore }
 }
 
-/** As the wallet names the collections of which it lists a part. */
+/** The wallet's key for a collection that it lists only in part. */
 export const keyOfCollection = ({ collectionId, collectionName }: Piece): string =>
   collectionId || collectionName || 'Unnamed'

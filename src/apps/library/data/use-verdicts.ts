@@ -1,4 +1,4 @@
-// What the index says of pieces that claim to be a deed, a name or a meme.
+// What the index says about pieces that claim to be a deed, a name or a meme.
 import { useEffect, useRef, useState } from 'react'
 import { bookOf, or, type Read, record, text, words } from '#common/shape.ts'
 import { askReader, jsonPost } from '#reader/answer.ts'
@@ -9,11 +9,11 @@ const Verdict = record({ verdict: words, why: or(text, '') })
 export type PieceVerdict = Read<typeof Verdict>
 
 const CLAIMS = new Set(['morvik-deed', 'morvik-domain', 'skorvy-library'])
-/** The reader takes no more in one request. */
+/** The most pieces that the reader takes in one request. */
 const AT_ONCE = 50
 const NOT_REAL = new Set(['duplicate', 'orphan', 'unfiled'])
 
-/** Whether a piece is not what it claims to be: only such are offered for burning. */
+/** Whether a piece is not what it claims to be. Only such pieces are offered for burning. */
 export const isProblem = (verdict: PieceVerdict | undefined): boolean =>
   verdict !== undefined && NOT_REAL.has(verdict.verdict)
 
@@ -45,14 +45,14 @@ export function useVerdicts(items: readonly LibraryItem[]) {
     )
     if (fresh.length === 0) return
     for (const { key } of fresh) asked.current.add(key)
-    // Without an answer nothing is known of them, and none is offered for burning.
+    // If there is no answer, nothing is known about them, so none of them is offered for burning.
     read(fresh).catch(() => {})
   }, [items])
   const forget = () => {
     asked.current.clear()
     setVerdicts(new Map())
   }
-  /** Those that the index still calls not real: of a new card it may not have known when it was asked first. */
+  /** Asks again, and returns the pieces that are still not real: the index may not have known a new card the first time. */
   const stillNotReal = async (pieces: readonly LibraryItem[]): Promise<readonly LibraryItem[]> => {
     const said = await read(pieces)
     return pieces.filter(({ key }) => isProblem(said.get(key)))

@@ -4,7 +4,7 @@ import type { LibraryItem } from '../data/items.ts'
 import styles from './grid.module.css'
 import { PieceThumb } from './piece-thumb.tsx'
 
-/** "edition 12 of 500", "edition 12"; "" for a piece that is no edition. */
+/** "edition 12 of 500", "edition 12"; "" if the piece is not an edition. */
 export function editionText({ extra }: LibraryItem): string {
   if (extra?.edition === undefined) return ''
   return extra.of === undefined ? `edition ${extra.edition}` : `edition ${extra.edition} of ${extra.of}`
@@ -12,19 +12,19 @@ export function editionText({ extra }: LibraryItem): string {
 
 interface PieceCardProps {
   item: LibraryItem
-  /** What stands under its name. */
+  /** The text under its name. */
   line: string
   /** Why it is not the real thing. */
   problem: string | undefined
   chosen: boolean
-  /** Some are chosen: a press chooses, too. */
+  /** Whether any pieces are chosen. A press then chooses, too, instead of opening. */
   choosing: boolean
   onOpen: (key: string) => void
   onChoose: (origin: string) => void
   onDrag: (event: DragEvent, origin: string) => void
 }
 
-/** One piece on its board. The list is long: a card is drawn anew only when something on it changed. */
+/** One piece on its board. The list is long, so a card is only drawn again when something on it has changed. */
 export const PieceCard = memo((props: PieceCardProps) => {
   const { item, line, problem, chosen, choosing, onOpen, onChoose, onDrag } = props
   const press = (event: MouseEvent) =>

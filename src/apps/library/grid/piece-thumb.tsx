@@ -15,7 +15,7 @@ const wordFor = (item: LibraryItem): string => {
   return kind in WORDS ? WORDS[kind as keyof typeof WORDS] : (item.contentType?.split('/')[1] ?? '')
 }
 
-/** A piece as what it is: a print, a record, a film, a sheet, a page. */
+/** Draws a piece as the thing it is: a print, a record, a film, a sheet, a page. */
 export function PieceThumb({ item }: { item: LibraryItem }) {
   const [look, setLook] = useState<'wide' | 'pixels' | 'plain'>('plain')
   const kind = mediaKindOf(item.contentType)

@@ -1,12 +1,12 @@
 import { startTransition, useEffect, useState } from 'react'
 import { later } from '#common/clock.ts'
 
-/** As many as a phone shows at once. */
+/** About as many as a phone shows at once. */
 const STEP = 12
-/** Longer than from one typed letter to the next. */
+/** Longer than the time between two typed letters. */
 const PAUSE_MS = 150
 
-/** Draws a long list piece by piece, so that the first are there at once and a letter typed meanwhile is not held up. */
+/** Draws a long list bit by bit, so that the first items appear at once and typing is not held up. */
 export function useGrowing(list: readonly unknown[], most: number): number {
   const [grown, setGrown] = useState({ list, to: STEP })
   const to = grown.list === list ? grown.to : STEP

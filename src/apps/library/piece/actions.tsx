@@ -29,7 +29,7 @@ interface ActionsProps {
   onDone: () => void
 }
 
-/** What can be done with a piece: those that change the wallet run one at a time. */
+/** What can be done with a piece. Actions that change the wallet run one at a time. */
 export const PieceActions = (props: ActionsProps) => (
   <>
     <div className={styles.chips}>
@@ -68,7 +68,7 @@ function VideoKeys({ item, onDone }: ActionsProps) {
 function Wallpaper({ item }: { item: LibraryItem }) {
   const [isWall, setIsWall] = useState(false)
   if (mediaKindOf(item.contentType) !== 'image' || item.fields?.scope === 'private') return null
-  // The file on this device goes with the page; the network's address stays.
+  // Not a blob address, which is gone when the page is closed: the network's address lasts.
   const url = item.urls().find((address) => !address.startsWith('blob:'))
   return (
     <Pill
@@ -105,7 +105,7 @@ function Install({ item, work }: ActionsProps) {
 
 function Send({ item, work, onDone }: ActionsProps) {
   const [to, setTo] = useState('')
-  /** Whom the typed words meant, with these words: the field may say something else by the time of the answer. */
+  /** The address that was found, and the words it was found for: the field may say something else by the time of the answer. */
   const [found, setFound] = useState<{ name: string; address: string } | null>(null)
   const isSending = work.doing === 'send'
   const find = (event: FormEvent) => {

@@ -20,17 +20,17 @@ interface PieceSheetProps {
   item: LibraryItem
   verdict: PieceVerdict | undefined
   work: Doing
-  /** The folder that gets its name now. */
+  /** The folder whose name is being typed. */
   renaming: string | null
   onRename: (folder: string | null) => void
   onPut: (folder: string | null | { isNew: true }) => void
   onTag: (tag: string) => void
   onBurn: () => void
-  /** The wallet was changed by what was done; the sheet closes. */
+  /** Called when an action has changed the wallet. The sheet then closes. */
   onDone: () => void
 }
 
-/** One piece: what it shows, what is known of it, and what can be done with it. */
+/** One piece: what it shows, what is known about it, and what can be done with it. */
 export function PieceSheet(props: PieceSheetProps) {
   const { item, verdict, work, renaming, onRename, onPut, onTag, onBurn, onDone } = props
   const { put } = useLibraryTree()

@@ -22,20 +22,20 @@ import styles from './piece.module.css'
 
 const TEXT_MAX = 200_000
 const TEXT_MS = 15_000
-/** Smaller pictures are enlarged, with their pixels as they are. */
+/** Pictures smaller than this are enlarged, with sharp pixels. */
 const SMALL = 256
 
 /** The first address of a piece's file. */
 export const fileUrlOf = ({ urls, origin }: LibraryItem): string => urls()[0] ?? mediaContentUrls(origin)[0] ?? ''
 
-/** A piece of any kind, opened. */
+/** Opens a piece of any kind. */
 export function PieceViewer({ item }: { item: LibraryItem }) {
   const kind = mediaKindOf(item.contentType)
   if (kind === 'image') return <PictureViewer item={item} />
   if (kind === 'video') return <VideoViewer item={item} />
   if (kind === 'audio') return <PieceSoundPanel item={item} />
   if (kind === 'text') return <TextViewer item={item} />
-  // The indexer's server: a stranger's page gets nothing of ours by its address.
+  // From the indexer's server, because a stranger's page must not have an address of ours and what comes with it.
   const page = mediaContentUrls(item.origin)[1]
   if (kind !== 'html' || !page) return <NoViewer item={item} failed={false} />
   return (

@@ -1,4 +1,4 @@
-// Pieces and folders are dragged onto folders.
+// Dragging pieces and folders onto folders.
 import { type DragEvent, useState } from 'react'
 import { parseJson, pick } from '#common/json.ts'
 import { listOf, readAs, text } from '#common/shape.ts'
@@ -17,7 +17,7 @@ export interface DropActions {
   onFolder: (moved: string, folder: string | null) => void
 }
 
-/** What makes an element take what is dropped into the folder (null: out of all, or to the top). */
+/** Props that let an element take what is dropped on it into a folder. With null, pieces leave all folders, and folders go to the top. */
 export function useDrop(folder: string | null, { onPieces, onFolder }: DropActions) {
   const [isOver, setIsOver] = useState(false)
   const takes = ({ dataTransfer }: DragEvent) => dataTransfer.types.includes(PIECES_DRAG_TYPE)

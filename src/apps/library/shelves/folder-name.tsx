@@ -4,7 +4,7 @@ import { Field } from '#ui/controls/field.tsx'
 import { folderPath, renameFolder } from '../data/folders.ts'
 import styles from '../library.module.css'
 
-/** Gives the folder its name; nothing for null, or when it is gone. */
+/** A form for naming a folder; nothing if `folder` is null or gone. */
 export function FolderName({ folder, onClose }: { folder: string | null; onClose: () => void }) {
   const open = folderPath(folder).at(-1)
   return open && <NameForm key={open.id} id={open.id} name={open.name} onClose={onClose} />

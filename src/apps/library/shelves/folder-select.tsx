@@ -8,16 +8,16 @@ const HINT = '-hint'
 
 interface FolderSelectProps {
   label: string
-  /** What stands first and moves nothing; without it the list says where the piece is. */
+  /** A first entry that does nothing. Without it, the list shows where the piece is. */
   hint?: string
-  /** What it is called to be in no folder. */
+  /** The name of the entry for no folder. */
   none: string
   value?: string | null
-  /** A folder, null for none, or "new". */
+  /** Called with a folder, null for none, or a wish for a new one. */
   onChoose: (folder: string | null | { isNew: true }) => void
 }
 
-/** One of the user's folders, a new one, or none. */
+/** Lets the user choose one of their folders, a new one, or none. */
 export function FolderSelect({ label, hint, none, value = null, onChoose }: FolderSelectProps) {
   const tree = useLibraryTree()
   const folders = folderRows(tree).map(({ id, name, depth }) => [id, `${'\u00a0'.repeat(3 * depth)}${name}`] as const)

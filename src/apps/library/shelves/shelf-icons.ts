@@ -1,7 +1,7 @@
 import type { ShelfId } from '#pieces/facts/shelves.ts'
 import type { IconName } from '#ui/icon.tsx'
 
-/** Phones draw emoji each in its own way: the shelves have signs of the app's own. */
+/** The app's own icons for the shelves, because every phone draws emoji differently. */
 export const SHELF_ICONS: Readonly<Record<ShelfId, IconName>> = {
   pictures: 'camera',
   memes: 'smile',

@@ -13,7 +13,7 @@ import styles from './shelves.module.css'
 
 interface ShelvesProps {
   items: readonly LibraryItem[]
-  /** The wallets were read, and hold nothing. */
+  /** Whether the wallets were read and hold nothing. */
   isBare: boolean
   place: Place
   onPlace: (place: Place) => void
@@ -21,7 +21,7 @@ interface ShelvesProps {
   drop: DropActions
 }
 
-/** Where pieces are: on shelves that sort themselves, and in the user's folders. A column when there is room, else a row. */
+/** Where pieces are: on shelves that sort themselves, and in the user's folders. Shown as a column if there is room, otherwise as a row. */
 export function Shelves({ items, isBare, place, onPlace, onNewFolder, drop }: ShelvesProps) {
   const tree = useLibraryTree()
   const counts = useMemo(() => countsOf(items, tree.put), [items, tree.put])
@@ -128,7 +128,7 @@ function Shelf({ icon, name, count, isOpen, tip, depth = 0, onPress }: ShelfProp
   )
 }
 
-/** A folder that is dragged, and takes what is dropped on it. */
+/** A folder that can be dragged, and that takes what is dropped on it. */
 function FolderShelf({ id, drop, children }: { id: string; drop: DropActions; children: ReactNode }) {
   const target = useDrop(id, drop)
   return (

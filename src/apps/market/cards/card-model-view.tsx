@@ -8,7 +8,7 @@ import { Spinner } from '#ui/spinner.tsx'
 import { cardSide, cardSize } from './card-photo.ts'
 import styles from './cards.module.css'
 
-/** The edge of the plastic that a graded card lies in, and of the bare card. */
+/** The colour of the card's edge: in the plastic case of a graded card, or bare. */
 const [SLAB, PAPER] = [
   [0.8, 0.84, 0.9],
   [0.93, 0.92, 0.9],
@@ -26,7 +26,7 @@ interface CardModelViewProps {
 
 type Shown = { src: string } | { error: string }
 
-/** A trading card to turn over, made of its two photos. */
+/** A trading card that can be turned over, made from its two photos. */
 export function CardModelView({ front, back, graded, name }: CardModelViewProps) {
   const [shown, show] = useState<Shown | null>(null)
   useEffect(() => {

@@ -9,9 +9,9 @@ import { newSurface } from '#pieces/pictures/surface.ts'
 import { sizeSvgDataUrl } from '#pieces/pictures/svg-size.ts'
 
 const PHOTO_MS = 30_000
-/** Strangers send them. */
+/** The largest photo, in bytes. There has to be a limit, because strangers send them. */
 const PHOTO_MAX = 24 * 1024 * 1024
-/** Sharp enough to read a card by, and small enough for a phone's graphics. */
+/** Sharp enough for reading a card, and small enough for a phone's graphics. */
 const LONGEST_SIDE = 2048
 const JPEG_QUALITY = 0.92
 
@@ -42,7 +42,7 @@ interface CardSide {
   height: number
 }
 
-/** The photo drawn anew: whatever kind of picture it was, it fits on a model. */
+/** The photo, redrawn as a JPEG, so that a model can use it whatever kind of picture it was. */
 export async function cardSide(address: string): Promise<CardSide> {
   const picture = await loadPicture(sizeSvgDataUrl(await photoDataUrl(address))).catch((error) => {
     throw error instanceof Failure && error.code !== 'invalid' ? error : new Failure('refused', unloaded)
@@ -54,7 +54,7 @@ export async function cardSide(address: string): Promise<CardSide> {
   return { image: surface.toDataURL('image/jpeg', JPEG_QUALITY), width, height }
 }
 
-/** The card as wide as any, and as high as its front makes it: 300 × 420 pixels → 2.5 × 3.5. */
+/** All cards have the same width; the front's photo decides how high they are: 300 × 420 pixels → 2.5 × 3.5. */
 export function cardSize({ width, height }: Pick<CardSide, 'width' | 'height'>): { width: number; height: number } {
   const asPhotographed = WIDTH * (height / Math.max(1, width))
   return { width: WIDTH, height: Math.min(MOST_HEIGHT, Math.max(LEAST_HEIGHT, asPhotographed)) }

@@ -10,7 +10,7 @@ interface CardStageProps {
   onBack: () => void
 }
 
-/** A trading card in place of a thing's pictures. */
+/** A trading card, shown where other things have their pictures. */
 export function CardStage({ listing: { imgs, card, title }, onBack }: CardStageProps) {
   const [front = '', back = ''] = imgs.map((reference) => marketPictureUrl(reference) ?? '')
   return (

@@ -1,4 +1,4 @@
-// The stall: search, the places of the market, categories, and what is for sale.
+// The stall: search, the market's other places, categories, and what is for sale.
 import type { ReactNode } from 'react'
 import { groupDigits } from '#common/texts/numbers.ts'
 import { CARDS_CATEGORY } from '#people/market/cards.ts'
@@ -77,7 +77,7 @@ export function Front({ me, filter, onFilter, listings, work, tell, places, open
 }
 
 interface ThingsProps extends Pick<FrontProps, 'listings' | 'work' | 'open'> {
-  /** Laid out for pictures of cards. */
+  /** Whether to leave room for pictures of cards. */
   isCards: boolean
 }
 

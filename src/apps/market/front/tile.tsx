@@ -14,10 +14,10 @@ interface TileProps {
   open: (listing: MarketListing) => void
 }
 
-/** One thing on the stall, with its paper tag. */
+/** One thing on the stall, with its paper price tag. */
 export const Tile = memo(({ listing, open }: TileProps) => {
   const { title, kind, imgs, auction, category, seller_addr } = listing
-  /** What has been bid, once somebody looked. */
+  /** The least that an auction asks for, with the highest bid that is known. */
   const asked = auction && { reserve: Math.max(auction.reserve, highBidOn(listing.txid)) }
   const grade = isCardListing(listing) ? gradeText(listing.card) : ''
   return (

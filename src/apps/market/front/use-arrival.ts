@@ -1,4 +1,4 @@
-// Waits until the network shows what was just written: a listing that came, or one that went.
+// Waits until the network shows what was just written: a listing that was added, or one that was taken down.
 import { useEffect, useEffectEvent, useState } from 'react'
 import { later } from '#common/clock.ts'
 import type { News } from '#ui/use-work.ts'
@@ -8,12 +8,12 @@ const AGAIN_MS = 4000
 
 interface Awaited {
   txid: string
-  /** Whether it is to come, or to go. */
+  /** Whether the listing has to appear, or to disappear. */
   comes: boolean
-  /** Times that the list is still read. */
+  /** How many more times the list is read. */
   tries: number
   done: string
-  /** Said when it never happened. */
+  /** Said if it did not happen in time. */
   late?: string
 }
 
@@ -28,7 +28,7 @@ export function useArrival({ read }: Listings, tell: Tell): (awaited: Awaited) =
     const isThere = data?.listings.some((listing) => listing.txid === txid) ?? !comes
     if (isThere === comes || tries === 0) {
       wait(null)
-      // A refusal told meanwhile is about something else: under a success it would be missed.
+      // Leave a refusal in place that came in the meantime: it is about something else, and would be missed.
       if (isThere === comes) tell((last) => (last?.tone === 'bad' ? last : { tone: 'good', text: done }))
       else if (late) tell({ tone: 'bad', text: late })
       return undefined

@@ -1,4 +1,4 @@
-// What is for sale under a filter: the first page follows it, further ones are added.
+// What is for sale under a filter: the first page is kept up to date, and more pages can be added.
 import { useEffect, useRef, useState } from 'react'
 import { later } from '#common/clock.ts'
 import type { MarketListing } from '#people/market/listing.ts'
@@ -7,10 +7,10 @@ import { type Filter, fits, readListings } from '#people/market/reading.ts'
 import { type Read, useRead } from '#ui/use-read.ts'
 
 export const LISTED_AGAIN_MS = 30_000
-/** Whoever types is not asked after each letter. */
+/** How long to wait after a typed letter before searching. */
 const TYPING_MS = 350
 
-/** The text once nobody types any more; an empty one at once. */
+/** The text, once the user has stopped typing; an empty one right away. */
 function useTyped(text: string): string {
   const [typed, setTyped] = useState(text)
   useEffect(() => (text ? later(TYPING_MS, () => setTyped(text)) : setTyped('')), [text])
@@ -19,18 +19,18 @@ function useTyped(text: string): string {
 
 export interface Listings {
   read: Read<{ listings: MarketListing[]; total?: number }>
-  /** Those that fit the filter, of all pages that are here. */
+  /** The listings that fit the filter, from all pages read so far. */
   rows: readonly MarketListing[]
   /** How many more the reader has; 0 when it does not say. */
   left: number
   showMore: () => Promise<void>
 }
 
-/** They are read again whenever `at`, the page where one is, changes, and while it stays open: others sell and buy, too. */
+/** Reads the listings again when `at`, the page that the user is on, changes, and every so often in between: others sell and buy, too. */
 export function useListings({ category, search }: Filter, at: string): Listings {
   const filter = { category, search: useTyped(search) }
   const key = JSON.stringify(filter)
-  // Those have a list of their own.
+  // Ordinals have a list of their own.
   const question = category === ORDINALS_CATEGORY ? null : filter
   const read = useRead(question, (asked) => readListings(asked), {
     isEmpty: ({ listings }) => listings.length === 0,

@@ -27,7 +27,7 @@ const endText = (state: AuctionState | null): string => {
   return state.winner ? 'Someone else won it.' : 'It ended without a winner.'
 }
 
-/** How an auction stands, and a bid on it. */
+/** How an auction is going, and a way to bid on it. */
 export function AuctionBox({ listing, auction, state, isSold, work, written }: AuctionBoxProps) {
   const [typed, type] = useState('')
   const [offering, setOffering] = useState(false)
@@ -44,7 +44,7 @@ export function AuctionBox({ listing, auction, state, isSold, work, written }: A
     work.run(async () => {
       const amount = amountOf(typed, priceUnit(currency), { missing: 'name your bid' })
       const short = await shortText(amount, currency)
-      // One that is too low is refused with the reason, and needs no question.
+      // A bid that is too low needs no question: it is refused, with the reason.
       if (amount >= least && (short || asksBeforeBid(amount, currency, usd))) return ask({ amount, short })
       await placeBid(txid, amount)
       isIn(amount)

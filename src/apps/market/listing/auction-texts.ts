@@ -1,4 +1,4 @@
-// What an auction says of itself.
+// Puts the state of an auction into words.
 import { unixNow } from '#common/clock.ts'
 import { SATS_PER_BSV } from '#common/texts/money.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
@@ -31,21 +31,21 @@ export function auctionLine(auction: Auction, state: AuctionState | null, curren
 
 export const AUCTION_SOLD = 'It is sold, so the auction is over.'
 
-/** What its seller should know before they change it or take it down. */
+/** What the seller should know before they change the listing or take it down. */
 export function ownAuctionText(auction: Auction, state: AuctionState | null, currency: Currency): string {
   const stands = `${auctionLine(auction, state, currency)}.`
   if (!isOver(auction, state)) return stands
   const { winner } = state ?? {}
   if (!winner) return `${stands} Editing it restarts the auction.`
-  // The bids stay when a listing is edited: whoever does not pay would be the highest again.
+  // Bids survive an edit, so a winner who does not pay would be the highest bidder again.
   const paid = `The winner can pay ${amountText(winner.amount, currency)} for it.`
   return `${stands} ${paid} Editing it opens it for more bids. If nobody pays, take it down and list it again.`
 }
 
-/** In dollars. */
+/** Bids from this many dollars on are asked about first. */
 const ASKED_FROM = 5
 
-/** Whether a bid is asked about first: a large one, and one whose worth nobody knows. */
+/** Whether to ask before a bid: if it is large, or if nobody knows what it is worth. */
 export const asksBeforeBid = (amount: number, currency: Currency, usdPerBsv: number | undefined): boolean =>
   currency === 'USD' ? amount >= ASKED_FROM * 100 : !usdPerBsv || (amount / SATS_PER_BSV) * usdPerBsv >= ASKED_FROM
 

@@ -1,4 +1,4 @@
-// Asked before a bid that is large, or more than the wallet holds: a bid is public, and a promise to pay.
+// Asked before a bid that is large, or higher than what the wallet holds: a bid is public, and a promise to pay.
 import { placeBid } from '#people/market/bidding.ts'
 import type { MarketListing } from '#people/market/listing.ts'
 import { amountText, oneLine } from '#people/market/texts.ts'
@@ -9,7 +9,7 @@ import { useAction } from '#ui/use-action.ts'
 interface BidQuestionProps {
   listing: MarketListing
   amount: number
-  /** Says so when the wallet holds less. */
+  /** A sentence for when the wallet holds less than the bid; "" otherwise. */
   short: string
   onBid: (amount: number) => void
   onClose: () => void

@@ -1,4 +1,4 @@
-// Buying: where to ship it, what it costs, one question, one payment. Or an offer.
+// Buying: where to ship it, what it costs, one question, one payment. The user can also make an offer instead.
 import { useState } from 'react'
 import { BoughtBefore, buyListing, type Deal, dealFor, shippedText } from '#people/market/buying/buy.ts'
 import { SHIP_TO_MAX } from '#people/market/buying/shipping.ts'
@@ -25,9 +25,9 @@ interface BuyBoxProps {
   me: string | null
   offers: readonly MarketOffer[]
   shop: MarketShop | null
-  /** What the user won the auction with. */
+  /** The bid that won the user the auction; null if they did not win. */
   won: number | null
-  /** Then there is no price for everybody. */
+  /** Whether it is sold by auction, so that there is no price for everybody. */
   isAuction: boolean
   isAuctionSold: boolean
   work: Work
@@ -45,13 +45,13 @@ export function BuyBox({ listing, me, offers, shop, won, isAuction, isAuctionSol
   const taken = own.find(({ status }) => status === 'accepted')
   const isReady = kind !== 'good' || shipTo.trim() !== ''
 
-  /** Asks the network for the sum first: what the question names is what is paid. */
+  /** Asks the network for the total first, so that the question names exactly what will be paid. */
   const want = (price: number | undefined, offer?: string) =>
     work.run(async () => {
       const deal = await dealFor(listing, { shipTo, price, offer }).catch(tellBefore(onBought))
       if (deal) ask({ deal, price: price === undefined ? priceText(listing) : moneyText(price, currency) })
     })
-  // It may be the user who is buying it: their question stands until it is answered.
+  // The user may be the one who is buying it: their question stays until it is answered.
   if (isAuctionSold && !asked) return <Foot>{AUCTION_SOLD}</Foot>
   const button = won === null ? `Buy for ${priceText(listing)}` : `You won: pay ${amountText(won, currency)}`
   return (
@@ -104,7 +104,7 @@ export function BuyBox({ listing, me, offers, shop, won, isAuction, isAuctionSol
   )
 }
 
-/** Whoever bought it before, without an answer, is as good as anyone who buys it now. */
+/** If the user had already bought it and the answer was lost, treats that like a purchase made now. */
 const tellBefore = (onBought: (news: News) => void) => (error: unknown) => {
   if (!(error instanceof BoughtBefore)) throw error
   onBought({ tone: 'good', text: error.message })
@@ -112,7 +112,7 @@ const tellBefore = (onBought: (news: News) => void) => (error: unknown) => {
 
 interface BuyQuestionProps {
   deal: Deal
-  /** As the seller names it. */
+  /** The price as the seller set it. */
   price: string
   shop: MarketShop | null
   onClose: () => void
@@ -128,7 +128,7 @@ function BuyQuestion({ deal, price, shop, onClose, onBought }: BuyQuestionProps)
     if (!bought) return
     const { shipped } = bought
     onBought({
-      // Where to ship it is then the buyer's to say.
+      // If the shipping address could not be sent, the buyer still has to tell the seller.
       tone: shipped === 'sent' || shipped === 'none' ? 'good' : 'bad',
       text: `Bought. Follow it under "My orders".${shippedText(shipped)}`,
     })
@@ -146,7 +146,7 @@ function BuyQuestion({ deal, price, shop, onClose, onBought }: BuyQuestionProps)
       question={`Buy ${oneLine(title)} for ${price}?`}
       {...(lines.length > 0 && { line: lines.join(' ') })}
       facts={{
-        // To the satoshi, as the history will have it.
+        // Exact to the satoshi, as in the history.
         'You pay': <Price sats={total} />,
         Seller: [shop ? oneLine(shop.name) : person?.name, shortPerson(seller)].filter(Boolean).join(', '),
         ...(shipTo && { 'Ships to': <span className={market.said}>{shipTo}</span> }),

@@ -1,4 +1,4 @@
-// One thing for sale: its pictures, its seller, and at the thumb what one can do about it.
+// One thing for sale: its pictures, its seller, and at the bottom what can be done with it.
 import { useEffect, useEffectEvent } from 'react'
 import { later, unixNow } from '#common/clock.ts'
 import { cardLine, gradeText, isCardListing } from '#people/market/cards.ts'
@@ -26,15 +26,15 @@ import styles from './listing.module.css'
 import { Offers } from './offers.tsx'
 import { Pictures } from './pictures.tsx'
 
-/** The network lists a record a moment after it was written. */
+/** How long the network takes to list a new record. */
 const SHOWN_MS = 5000
 const MORE_OF_SHOP = 12
 const SHOP_WORDS = 280
 
-/** Later than that the regular look is soon enough, and no timer is that long. */
+/** An auction that ends later than this needs no timer of its own: it is read again often enough, and timers can't run that long. */
 const WAITED_FOR_S = 86_400
 
-/** Reads the auction again at its very end: nobody is to bid on what is over. */
+/** Reads an auction again the moment it ends, so that nobody bids on what is over. */
 function useWhenOver(end: number | undefined, again: () => void): void {
   const look = useEffectEvent(again)
   useEffect(() => {
@@ -56,7 +56,7 @@ interface ListingPageProps {
   onBought: (news: News) => void
 }
 
-/** Others bid, make offers and take them while somebody looks at it. */
+/** How often to read again, since others bid, make offers and take them in the meantime. */
 const EVERY_MS = 15_000
 
 const OWN =
@@ -69,7 +69,7 @@ export function ListingPage({ listing, me, work, tell, open, ...on }: ListingPag
   const details = useRead(txid, readListing, { every: EVERY_MS })
   const { offers = [], auction: state = null, shop = null } = details.data ?? {}
   const auction = details.data?.listing?.auction ?? listing.auction
-  /** A seller may take an offer while others bid. */
+  /** The seller may take an offer while others are still bidding. */
   const isAuctionSold = auction !== undefined && isSoldOut(details.data?.listing ?? listing)
   useWhenOver(auction?.end, details.again)
   const more = useRead(shop?.txid, readShopListings)
@@ -154,7 +154,7 @@ export function ListingPage({ listing, me, work, tell, open, ...on }: ListingPag
                 )}
               </Details>
             )}
-            {/* Without them the price of an auction, or a taken offer, is not known. */}
+            {/* Without the details, the price of an auction or of an accepted offer is not known. */}
             <ErrorLine text={details.error} />
             {isOwn && (
               <Offers

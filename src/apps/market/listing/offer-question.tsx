@@ -17,7 +17,7 @@ interface OfferQuestionProps {
   onClose: () => void
 }
 
-/** Another price, with a word to the seller. */
+/** Offers the seller another price, with a note. */
 export function OfferQuestion({ listing, written, onClose }: OfferQuestionProps) {
   const { txid, title, currency } = listing
   const [typed, type] = useState('')

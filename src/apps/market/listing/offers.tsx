@@ -15,15 +15,15 @@ import styles from './listing.module.css'
 interface OffersProps {
   listing: MarketListing
   offers: readonly MarketOffer[]
-  /** Somebody won it at auction, and has yet to pay. */
+  /** Whether somebody has won the auction, and not paid yet. */
   isWon: boolean
   written: (text: string) => void
 }
 
-/** What others offer for the user's own thing. */
+/** What others offer for something that the user sells. */
 export function Offers({ listing, offers, isWon, written }: OffersProps) {
   const [asked, ask] = useState<MarketOffer | null>(null)
-  /** The network lists them as such a moment later. */
+  /** Offers that the user has just taken. The network shows them as taken a moment later. */
   const [taken, setTaken] = useState<readonly string[]>([])
   const said = ({ amount }: MarketOffer) => amountText(amount, listing.currency)
   const close = () => {
@@ -62,7 +62,7 @@ export function Offers({ listing, offers, isWon, written }: OffersProps) {
           question={`Take ${said(asked)} for ${oneLine(listing.title)}?`}
           line={`They can then buy at that price, and you cannot take it back.${isWon ? ' Somebody has won the auction, too: whoever pays first gets it.' : ''}`}
           facts={{
-            // The price on the tag may be told in BSV, and an offer never is.
+            // Offers are written in satoshis, while the price tag may say BSV. This makes the two comparable.
             ...(listing.currency === 'BSV' && { 'They pay': <Price sats={asked.amount} /> }),
             'The network keeps': `${SHARE_MAX * 100}% of it at most`,
             'You ask': tagText(listing),

@@ -12,7 +12,7 @@ interface PicturesProps {
   onBack: () => void
 }
 
-/** A thing's pictures: one large, the others to choose from. A press on the large one opens it outside the app. */
+/** A large picture with others to choose from. Pressing the large one opens it outside the app. */
 export function Pictures({ imgs, fallback, onBack }: PicturesProps) {
   const [chosen, choose] = useState(0)
   const pictures = imgs.flatMap((reference) => marketPictureUrl(reference) ?? [])

@@ -107,10 +107,10 @@ test('tokens can be taken back at a new price, whatever another window keeps and
   ownTokens.add({ lock, id, sym: 'LANT', amt: '500', dec: 0, price: 900 })
   const [shown] = ownTokens.all()
   if (!shown) throw new Error('Nothing is listed.')
-  // Another window lists more meanwhile.
+  // Another window lists something in the meantime.
   const other = { ...shown, lock: `${'b'.repeat(64)}_0`, sym: 'TACO' }
   ownTokens.add(other)
-  // Pressed once more after it was saved, it costs no second fee.
+  // Saving again without a change costs no second fee.
   expect(['900', '1200'].map((typed) => isUnchanged(tokenSale(shown), typed, tokenSale(shown).title))).toEqual([
     true,
     false,

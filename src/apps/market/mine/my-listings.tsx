@@ -1,4 +1,4 @@
-// All that the wallet has for sale, in every market, in one place.
+// Everything that the wallet has for sale, in all markets, in one place.
 import { type ReactNode, useEffect, useState, useSyncExternalStore } from 'react'
 import { ownListings as ownTokenListings } from '#chain/tokens/own-listings.ts'
 import { later } from '#common/clock.ts'
@@ -36,13 +36,13 @@ import {
 } from './sales.ts'
 
 const MOST_SHOWN = 200
-/** The network shows a changed record a moment after it was written. */
+/** How long the network takes to show a changed record. */
 const SHOWN_MS = 6_000
-/** What is posted in another window comes by itself. */
+/** How often to read again, for what was posted in another window. */
 const EVERY_MS = 20_000
 const ALL = 'all'
 
-/** What its two buttons are called: for what lies under a lock on chain, and for what was posted. */
+/** The names of the two buttons: for things under a lock on chain, and for posts. */
 const LOCKED = { change: 'Change price', remove: 'Take back' }
 const POSTED = { change: 'Edit', remove: 'Delete' }
 
@@ -79,7 +79,7 @@ export default function MyListings() {
       edit(null)
     } catch (error) {
       tell({ tone: 'bad', text: messageOf(error) })
-      // It may have been sold a moment ago.
+      // It may just have been sold.
       over.again()
     } finally {
       setBusy(null)
@@ -126,7 +126,7 @@ export default function MyListings() {
     </ul>
   )
   const left = (sales: readonly Sale[]) => sales.filter(({ key }) => !gone.has(key))
-  // A new price is noted before it is paid for: until then only the old one shows.
+  // A new price is stored before it is paid for. Until then, show only the old one.
   const changing = pieces.find(({ lock }) => lock === busy)
   const shown = pieces.filter(({ lock, coin }) => !gone.has(lock) && (lock === busy || coin !== changing?.coin))
   const forSale = shown.filter(({ lock }) => !over.overAt(lock))
@@ -208,11 +208,12 @@ export default function MyListings() {
   )
 }
 
-/** What this device has listed, and then the numbers that only the reader knows of. */
+/** What was listed on this device, followed by user numbers that only the reader knows. */
 function usePieces() {
   const own = useSyncExternalStore(ownListings.subscribe, ownListings.all)
   const read = useRead('numbers', readNumbersForSale)
-  // What was there once, and is no more, has a new price or came back: the reader may still tell of it for a while.
+  // If something was on this device's list and no longer is, it has a new price or was taken back. The reader may still
+  // list it for a while.
   const [known, setKnown] = useState<ReadonlySet<string>>(new Set())
   useEffect(() => {
     const locks = own.flatMap(({ lock, coin }) => [outpointKey(lock), outpointKey(coin)])
@@ -221,7 +222,7 @@ function usePieces() {
   return [...own, ...(read.data ?? []).filter(({ lock }) => !known.has(lock))]
 }
 
-/** Starts the wait anew at each call; it ends with the window. */
+/** Returns a function that runs `act` after a while. Calling it again starts the wait again; closing the window ends it. */
 function useLaterOnce(act: () => void): () => void {
   const [round, setRound] = useState(0)
   // biome-ignore lint/correctness/useExhaustiveDependencies: each round waits once.
@@ -229,7 +230,7 @@ function useLaterOnce(act: () => void): () => void {
   return () => setRound((last) => last + 1)
 }
 
-/** What the wallet says while it takes many back. */
+/** Shows what the wallet says while it takes many things back. */
 function Progress() {
   const [said, say] = useState('')
   useEffect(
@@ -242,7 +243,7 @@ function Progress() {
 interface SectionProps {
   name: string
   hint: string
-  /** None until they are read. */
+  /** undefined until they are read. */
   sales: readonly Sale[] | undefined
   read?: Read<unknown>
   children: (sales: readonly Sale[]) => ReactNode

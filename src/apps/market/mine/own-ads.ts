@@ -1,4 +1,4 @@
-// The user's classified ads, as far as their title and price are changed here.
+// The user's classified ads, of which only title and price can be changed here.
 import { flag, listOf, maybe, number, or, orNull, type Read, record, TXID, text, words } from '#common/shape.ts'
 import { writeRecord } from '#people/market/records.ts'
 import { askReader } from '#reader/answer.ts'
@@ -10,7 +10,7 @@ const Ad = record({
   category: or(text, ''),
   city: maybe(words),
   location: or(text, ''),
-  /** Satoshis, or whole dollars. */
+  /** In satoshis or whole dollars. */
   price: or(number, 0),
   currency: or(text, 'USD'),
   imgs: listOf(text),
@@ -21,7 +21,7 @@ export type Ad = Read<typeof Ad>
 export const readAdsOf = async (author: string): Promise<Ad[]> =>
   (await askReader(`/api/classifieds?author=${author}&limit=100`, record({ listings: listOf(Ad) }))).listings
 
-/** Who placed an ad without a name stays without one. */
+/** An ad that was placed without a name stays without one. */
 export function changedAd(ad: Ad, title: string, price: number): { p: string } & Readonly<Record<string, unknown>> {
   const { txid, body, category, city, location, currency, imgs, poster } = ad
   return {

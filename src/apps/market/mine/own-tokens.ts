@@ -1,5 +1,5 @@
-// Another price for the user's token listings, and the way back. The list is changed by the lock of one entry alone: another
-// window may have changed the others.
+// Changes the price of the user's token listings, or takes them back. Only the entry with that lock is changed, because
+// another window may have changed the others.
 import { dropOver, ownListings, type TokenListingCacheEntry } from '#chain/tokens/own-listings.ts'
 import { keepFromSigning } from '#pieces/listings/keep-from-signing.ts'
 
@@ -11,7 +11,7 @@ const isAt =
 export async function repriceTokens(entry: TokenListingCacheEntry, price: number): Promise<void> {
   const { lock, id, amt } = entry
   const renewed = (at: string): TokenListingCacheEntry => ({ ...entry, lock: at, price, before: lock })
-  // Until the answer is there, either lock may be the one that holds the tokens: both are kept.
+  // Until the answer is here, either lock may hold the tokens, so both are kept.
   const listed = await keepFromSigning(ownListings, renewed, (onSigned) =>
     window.quenrix.wallet.relistToken({ lock, id, amt, priceSats: price, onSigned }),
   )

@@ -15,13 +15,13 @@ import type { Sale } from './sales.ts'
 interface SaleRowProps {
   sale: Sale
   names: { change: string; remove: string }
-  /** What became of it; nothing while it is for sale. */
+  /** How the sale ended; undefined while it is still for sale. */
   over: SaleOver | undefined
-  /** The key of the row that is worked on. */
+  /** The key of the row that is being changed. */
   busy: string | null
   isOpen: boolean
   onOpen: (open: boolean) => void
-  /** `typed` is null for what has no price to change. */
+  /** `typed` is null if there is no price to change. */
   onSave: (typed: string | null, title: string) => void
   onRemove: () => void
   onForget: (over: SaleOver) => void

@@ -1,4 +1,4 @@
-// Each kind of thing that one sells, as a row of the same list: what it asks, and what its two buttons do.
+// Every kind of thing that the user sells, as a row of the same list: its price, and what its two buttons do.
 import { forgetListing as forgetTokens, type TokenListingCacheEntry } from '#chain/tokens/own-listings.ts'
 import { unixNow } from '#common/clock.ts'
 import { codeOf, Failure, messageOf } from '#common/errors.ts'
@@ -21,23 +21,23 @@ import { repriceTokens, takeBackTokens } from './own-tokens.ts'
 export interface Sale {
   key: string
   title: string
-  /** What stands on its tag. */
+  /** The text on its price tag. */
   price: string
   /** The same in satoshis, unless it is a price in dollars. */
   sats?: number
-  /** The price as its field begins with it; none for an auction, which has no price to change. */
+  /** What the field for the price starts with; null for an auction, which has no price to change. */
   typed: string | null
   unit: AmountUnit
-  /** An amount as it would stand on the tag, where that differs from what was typed. */
+  /** Writes an amount as on the price tag, if that differs from what was typed. */
   priced?: (amount: bigint) => string
   /** Whether its title can be changed, too. */
   hasTitle: boolean
-  /** Nobody can buy it until its seller has more of it. */
+  /** Whether nobody can buy it until the seller has more of it. */
   isSoldOut?: boolean
-  /** Takes the price in the smallest unit; answers what to tell. */
+  /** Takes the price in the smallest unit; returns what to tell the user. */
   change: (price: number, title: string) => Promise<string>
   remove: () => Promise<string>
-  /** Drops what is over from the list of this device. */
+  /** Removes a sale that is over from this device's list. */
   forget?: (over: SaleOver) => void
 }
 
@@ -46,14 +46,14 @@ const sats = (amount: number): string => `${groupDigits(amount)} sats`
 /** What all things under a lock on chain have in common. */
 const LOCKED = { unit: SATS, hasTitle: false } as const
 
-/** What only the reader knew of is kept here before something is done with it: it may stay for sale. */
+/** Adds listings that only the reader knew to this device's list before they are changed, since they may stay for sale. */
 function keep(entries: readonly ListingCacheEntry[]): void {
   const known = new Set(ownListings.all().map(({ lock }) => outpointKey(lock)))
   const unknown = entries.filter(({ lock }) => !known.has(outpointKey(lock)))
   if (unknown.length > 0) ownListings.add(...unknown)
 }
 
-/** A piece may have been bought since the chain was last asked about it: a refusal is how that shows. */
+/** Adds to a refusal that somebody may have bought the piece: it could have happened since the chain was last asked. */
 function maybeSold(error: unknown): never {
   if (codeOf(error) !== 'refused') throw error
   const text = `${messageOf(error)} If someone bought it, forget it in your Library, under For sale.`
@@ -148,11 +148,11 @@ export function adSale(ad: Ad): Sale {
   }
 }
 
-/** Whether an editor says what is for sale already: to put that up again would cost a fee for nothing. */
+/** Whether an editor has no changes. Listing the same thing again would cost a fee for nothing. */
 export const isUnchanged = (sale: Sale, typed: string | null, title: string): boolean =>
   typed === sale.typed && title.trim() === sale.title
 
-/** The changed price of a sale; refuses what is none. */
+/** The new price of a sale; throws if what was typed is not a price. */
 export const priceIn = ({ unit }: Sale, typed: string): number =>
   amountOf(typed, unit, { missing: 'Name a price above zero.' })
 
@@ -167,7 +167,7 @@ const Numbers = record({
   ),
 })
 
-/** User numbers that the reader has for sale in the user's name, also those that were listed on another device. */
+/** The user numbers that the reader has for sale in the user's name, including those listed on another device. */
 export async function readNumbersForSale(): Promise<ListingCacheEntry[]> {
   const { seller } = await window.quenrix.wallet.lockAddress()
   const { coins } = await askReader(`/api/market/mine/${seller}`, Numbers)
@@ -179,7 +179,7 @@ export async function readNumbersForSale(): Promise<ListingCacheEntry[]> {
   })
 }
 
-/** Takes all of them back, as far as that goes; answers how it went. */
+/** Takes back as many of them as possible; returns how it went, in a sentence. */
 export async function takeBackAll(entries: readonly ListingCacheEntry[]): Promise<string> {
   keep(entries)
   const { moved, txids, fee, stopped, leftBehind } = await takeBackListings(entries.map(({ lock }) => lock))

@@ -1,4 +1,4 @@
-// What can be done with an order, by how it stands.
+// What can be done with an order, depending on its state.
 
 import { formatBsv } from '#common/texts/money.ts'
 import type { Side, Step } from '#people/market/orders.ts'
@@ -19,7 +19,7 @@ const PAID = {
   buyer: 'Waiting for the seller to send it.',
   seller: 'Send it, then mark it shipped.',
 }
-/** Their sellers have no step to take here. */
+/** For orders whose sellers have no step to take here. */
 const PAID_ELSEWHERE = { ...PAID, seller: 'Send it to the buyer.' }
 const STANDS: Readonly<Record<string, Readonly<Record<Side, string>>>> = {
   sending: { buyer: 'Your payment is on its way to the seller.', seller: '' },
@@ -35,17 +35,17 @@ const STANDS: Readonly<Record<string, Readonly<Record<Side, string>>>> = {
   resolved: { buyer: 'The arbiter has settled it.', seller: 'The arbiter has settled it.' },
 }
 
-/** Where an order stands and what comes next; "" where nobody knows. */
+/** Where an order stands and what comes next; "" if that is unknown. */
 export const standText = ({ status }: Pick<MarketOrder, 'status'>, side: Side): string => STANDS[status]?.[side] ?? ''
 
-/** What is left of the price for its seller. */
+/** What the seller gets of the price. */
 export function proceedsText({ sats, state }: Proceeds, { status }: Pick<MarketOrder, 'status'>): string {
   if (state.startsWith('refund')) return 'The money went back to the buyer.'
   const comes = state !== 'held' ? 'got' : status === 'disputed' ? 'may get' : 'will get'
   return `You ${comes} ${formatBsv(sats)} BSV: the price less the network's share.`
 }
 
-/** How an order stands after a step; a review changes nothing. */
+/** The state of an order after each step; a review does not change it. */
 const AFTER: Readonly<Partial<Record<Step, string>>> = { fulfil: 'shipped', receive: 'complete', dispute: 'disputed' }
 
 interface Taken {
@@ -53,7 +53,7 @@ interface Taken {
   step: Step
 }
 
-/** The order as its last step left it: the network lists that a few seconds later, and nobody is to take it twice. */
+/** The order as its last step left it. The network lists that a few seconds later, and nobody must take the step twice. */
 export function afterSteps(order: MarketOrder, taken: readonly Taken[]): MarketOrder {
   const last = taken.findLast((one) => one.order.txid === order.txid && one.order.status === order.status)
   return { ...order, status: (last && AFTER[last.step]) ?? order.status }
@@ -61,6 +61,6 @@ export function afterSteps(order: MarketOrder, taken: readonly Taken[]): MarketO
 
 const WITH_ADDRESS = new Set(['paid', 'paid-escrow', 'paid-usd', 'shipped', 'disputed'])
 
-/** Whether a seller may still ask where to ship it. */
+/** Whether the seller may still ask where to ship it. */
 export const hasAddress = ({ status, buyer }: Pick<MarketOrder, 'status' | 'buyer'>): boolean =>
   buyer !== null && WITH_ADDRESS.has(status)

@@ -1,4 +1,4 @@
-// What the user bought and sold, and the steps that move each order on.
+// What the user has bought and sold, and the steps that move each order on.
 import { type ReactNode, useState, useSyncExternalStore } from 'react'
 import { later } from '#common/clock.ts'
 import { plainErrorText } from '#common/errors.ts'
@@ -20,9 +20,9 @@ import { OrderCard } from './order-card.tsx'
 import styles from './orders.module.css'
 import { type Asked, STEP_NAMES, StepQuestion } from './step-question.tsx'
 
-/** The network lists a step a moment after it was written. */
+/** How long the network takes to list a step. */
 const SHOWN_MS = 5000
-/** The other side takes its steps, and money comes, while the page is open. */
+/** How often to read again: while the page is open, the other side takes its steps, and money arrives. */
 const EVERY_MS = 20_000
 
 interface OrdersProps {
@@ -34,7 +34,7 @@ interface OrdersProps {
 
 export function Orders({ me, work, tell, places }: OrdersProps) {
   const read = useRead(me, readOwnOrders)
-  // It finishes nothing: what the reading above had to say, once, stays in sight.
+  // Only reads, and finishes no orders, so that any trouble which the reading above has reported stays on the screen.
   const latest = useRead(me, readOrders, { every: EVERY_MS })
   const purchases = useSyncExternalStore(subscribePurchases, allPurchases)
   const [asked, ask] = useState<Asked | null>(null)
@@ -44,7 +44,7 @@ export function Orders({ me, work, tell, places }: OrdersProps) {
   const open = purchases.filter((purchase) => purchase.me === me && !purchase.txid)
   const buying = orders && me ? [...sendingOrders(me, orders, purchases), ...orders.buying] : []
   const selling = orders?.selling ?? []
-  // Nobody ships a file. Without an answer the button stays: it says what it did not find.
+  // Files are not shipped, so they need no address. If there is no answer, the button stays, and says that it found none.
   const own = useRead(selling.length > 0 ? me : null, readListingsOf).data
   const files = new Set(own?.flatMap(({ txid, kind }) => (kind === 'digital' ? txid : [])))
 

@@ -1,4 +1,4 @@
-// Each step of an order is asked about once: most of them move money or can never be taken back.
+// Asks once before each step of an order, because most of them move money or can't be taken back.
 import { type ReactNode, useState } from 'react'
 import { Failure } from '#common/errors.ts'
 import { quoted } from '#common/texts/quoted.ts'
@@ -16,7 +16,7 @@ export interface Asked {
   step: Step
 }
 
-/** The buttons, and what is told once it is done. */
+/** The names of the buttons, and what to say once a step is done. */
 export const STEP_NAMES: Readonly<Record<Step, { press: string; done: string }>> = {
   fulfil: { press: 'Mark shipped', done: 'Marked shipped' },
   receive: { press: 'It arrived', done: 'Marked received' },

@@ -24,7 +24,7 @@ import styles from './ordinals.module.css'
 interface OrdinalListingsProps {
   /** The user's identity address, once it is known. */
   me: string | null
-  /** Only those whose name holds it. */
+  /** Only pieces with this in their name are shown. */
   search: string
   work: Work
   tell: (news: News) => void
@@ -48,7 +48,7 @@ export function OrdinalListings({ me, search, work, tell }: OrdinalListingsProps
         setBought((before) => new Set([...before, outpoint]))
         tell({ tone: 'good', text: `Bought ${ordinalLabel(row)}. It is in your wallet (${txid.slice(0, 10)}…).` })
       } catch (error) {
-        // It is gone, or has another price.
+        // It may be gone, or have another price.
         read.again()
         throw error
       } finally {
@@ -110,7 +110,7 @@ export function OrdinalListings({ me, search, work, tell }: OrdinalListingsProps
           picture={<MarketPicture now src={ordinalPicture(asked)} fallback="picture" className={styles.asked} />}
           question={`Buy ${ordinalLabel(asked)} for ${satsText(asked.price)}${askedWorth ? ` (${askedWorth})` : ''}?`}
           line="It comes to your wallet in the same transaction as your payment."
-          // Its name is a stranger's, and may speak of another price.
+          // The name was written by a stranger, and may mention another price.
           facts={{ 'You pay': <Price sats={asked.price} /> }}
           yes="Buy"
           onYes={() => buy(asked)}

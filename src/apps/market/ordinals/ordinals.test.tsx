@@ -34,7 +34,7 @@ function Panel() {
   )
 }
 
-/** `next`: what is for sale when the list is read again. */
+/** `next` is what is for sale when the list is read again. */
 function open(buyListings: object, next = SALES) {
   const lists = [SALES]
   const data = { insc: {}, map: { name: 'Tide Owls #7' } }

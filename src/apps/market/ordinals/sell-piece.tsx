@@ -1,4 +1,4 @@
-// Puts a piece of the wallet up for sale: whoever pays its price takes it, in one transaction.
+// Puts a piece of the wallet up for sale. Anybody who pays its price gets it, in one transaction.
 import { useEffect, useState } from 'react'
 import { Failure } from '#common/errors.ts'
 import { listen } from '#common/events.ts'
@@ -37,7 +37,7 @@ async function readOwnPieces(): Promise<OwnPieces> {
   return { pieces, read: piecesRead(wallet) }
 }
 
-/** The wallet's pieces, as far as they are read. */
+/** The wallet's pieces, as many as were read so far. */
 export function useOwnPieces(isWanted: boolean): OwnPieces {
   const [changes, setChanges] = useState(0)
   useEffect(() => listen('quenrix:wallet-changed', () => setChanges((last) => last + 1)), [])
@@ -53,7 +53,7 @@ const NO_PIECES = {
 
 export const PRICE_UNITS = { sats: 'satoshis', bsv: 'BSV' } as const
 
-/** Lists the piece that the form names; gives what to tell. */
+/** Lists the piece that the form names; returns what to tell the user. */
 export async function sellPiece(
   { outpoint, price, unit }: Pick<SellForm, 'outpoint' | 'price' | 'unit'>,
   pieces: readonly OwnPiece[],

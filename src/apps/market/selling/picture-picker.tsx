@@ -8,10 +8,10 @@ import styles from './selling.module.css'
 const NAME_SHOWN = 18
 
 interface PicturePickerProps {
-  /** What it shows: "picture". */
+  /** The text on the button: "picture". */
   label: string
   file: File | null
-  /** The reference of the picture that stays when none is picked. */
+  /** The reference of the current picture, which stays if no other is picked. */
   before?: string
   disabled: boolean
   onFile: (file: File) => void

@@ -18,16 +18,16 @@ const KINDS = { ...CHANGED_KINDS, ordinal: 'an ordinal from my wallet' } as cons
 
 interface SellPageProps {
   walletName: string
-  /** The listing that is changed. */
+  /** The listing being changed; null for a new one. */
   edited: MarketListing | null
-  /** What is filled in for a new one: it outlives the page. */
+  /** What was filled in for a new listing. It is kept when the page closes. */
   draft: SellForm
   onDraft: (form: SellForm) => void
   shop: MarketShop | null
   work: Work
   onClose: () => void
   onListed: (txid: string) => void
-  /** A piece of the wallet is for sale, and this says so. */
+  /** Called when a piece of the wallet is for sale, with what to tell the user. */
   onPieceListed: (text: string) => void
 }
 
@@ -41,7 +41,7 @@ export function SellPage({ walletName, edited, draft, shop, work, onDraft, onClo
   const set = (change: Partial<SellForm>) => (changed ? setChanged : onDraft)({ ...form, ...change })
 
   const chooseKind = (next: keyof typeof KINDS) =>
-    // Dollars of a thing are no satoshis of a piece.
+    // Things and pieces are priced in different units, so clear the price when switching between them.
     set({ kind: next, ...((next === 'ordinal') !== (kind === 'ordinal') && { price: '' }) })
 
   const publish = () =>
@@ -67,7 +67,7 @@ export function SellPage({ walletName, edited, draft, shop, work, onDraft, onClo
             </Button>
           </header>
           {edited && <p className="quiet">editing "{edited.title}": its photos stay unless you pick new ones</p>}
-          {/* A listed service or ordinal stays one: nothing here makes it anew. */}
+          {/* A service or an ordinal that is listed can't become anything else, so it has no choice here. */}
           {(isPiece || kind === 'good' || kind === 'digital') && (
             <NamedChoices
               label="what is it"

@@ -1,4 +1,4 @@
-// The user's shop: a name, a word about it, its policies.
+// The user's shop: a name, a few words about it, its policies.
 import type { MarketShop } from '#people/market/reading.ts'
 import { SHOP_MAX, type ShopForm, saveShop } from '#people/market/selling/publish.ts'
 import { Button } from '#ui/controls/button.tsx'
@@ -9,7 +9,7 @@ import styles from './selling.module.css'
 
 interface ShopPageProps {
   shop: MarketShop | null
-  /** What was typed and not saved; the rest is as the shop has it, also when that comes late. */
+  /** What was typed but not saved. Everything else comes from the shop, even if that is read late. */
   draft: Partial<ShopForm>
   onDraft: (draft: Partial<ShopForm>) => void
   work: Work

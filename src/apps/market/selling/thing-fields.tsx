@@ -1,4 +1,4 @@
-// What a seller says of a thing, a file or a trading card.
+// What a seller says about a thing, a file or a trading card.
 import { whyNot } from '#common/texts/typed-amount.ts'
 import { BODY_MAX, MARKET_CATEGORIES, type MarketListing, TITLE_MAX } from '#people/market/listing.ts'
 import type { MarketShop } from '#people/market/reading.ts'
@@ -18,7 +18,7 @@ const CURRENCIES: Readonly<Record<Currency, string>> = { USD: 'USD', BSV: 'BSV' 
 const daysOf = (chosen: string): [string, string][] =>
   [...new Set(['1', '3', '7', chosen])].sort().map((days) => [days, days === '1' ? '1 day' : `${days} days`])
 
-/** A category of a site's own stays what it is. */
+/** Includes the listing's own category, which may come from another site. */
 const categoriesWith = (own: string): [string, string][] =>
   [...new Set<string>([...MARKET_CATEGORIES, own])].map((name) => [name, name])
 

@@ -15,7 +15,7 @@ import { type Collection, isMinting, previewUrl, priceOf, readCollections } from
 interface ListProps {
   version: number
   open: (id: string) => void
-  /** Leads to where a collection is made. */
+  /** Goes to the page for making a collection. */
   create: () => void
 }
 
@@ -93,7 +93,7 @@ function CollectionTile({ collection, open }: { collection: Collection; open: Li
   )
 }
 
-/** Its place stays when it does not load. */
+/** A picture that keeps its space even if it does not load. */
 export const Picture = ({ src, alt = '' }: { src: string; alt?: string }) => (
   <StrangersPicture
     src={src}

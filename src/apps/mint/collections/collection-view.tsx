@@ -39,7 +39,7 @@ import { type MintAnswer, mintPiece } from './minting.ts'
 
 interface CollectionViewProps {
   id: string
-  /** What a mint came to is told also when its page was left. */
+  /** Says how a mint went, even if its page was closed by then. */
   tell: (news: News | null) => void
   onBack: () => void
 }
@@ -69,9 +69,9 @@ interface ShownProps extends CollectionPage, Pick<CollectionViewProps, 'tell' | 
 function Shown({ collection, pieces, read, tell, onBack }: ShownProps) {
   const { id, name, description, minted, supply, royaltyBps, layers, status, creator } = collection
   const [seed, setSeed] = useState(newSeed)
-  /** The button that started the mint, and what it says meanwhile. */
+  /** The seed being minted, and the step that its button names. */
   const [minting, setMinting] = useState<{ seed: string; step: string } | null>(null)
-  /** The piece that was just minted: it stands in the frame until another is rolled. */
+  /** The piece that was just minted. It stays in the frame until another is rolled. */
   const [won, setWon] = useState<MintAnswer>(null)
   const [asking, setAsking] = useState(false)
   const work = useWork(tell)
@@ -93,7 +93,7 @@ function Shown({ collection, pieces, read, tell, onBack }: ShownProps) {
         setMinting(null)
         read.again()
       }
-      // The same button stands there again, and an impatient thumb would pay for another piece.
+      // Wait a moment, because the same button is back in place, and an impatient thumb would pay for another piece.
       await pause(LOOK_MS)
     })
   const remove = () => {
@@ -202,7 +202,7 @@ function Shown({ collection, pieces, read, tell, onBack }: ShownProps) {
   )
 }
 
-/** How long what was just minted is looked at before the next one can be paid for. */
+/** How long a new piece is shown before another can be paid for. */
 const LOOK_MS = 1_500
 const STANDS = { draft: 'Not published yet.', hidden: 'Taken down.', live: 'Minted out.' } as const
 
@@ -211,7 +211,7 @@ interface PressProps {
   seed: string
   won: MintAnswer
   roll: () => void
-  /** While one is minted, the piece shown stays. */
+  /** Keeps the piece in the frame while one is being minted. */
   still: boolean
 }
 
@@ -255,7 +255,7 @@ function Press({ collection, seed, won, roll, still }: PressProps) {
   )
 }
 
-/** The picture of one seed: that of another one would be taken for what is minted. */
+/** The picture of one seed. Until it has loaded, nothing is shown, or the last picture would be taken for what is being minted. */
 function Preview({ src, alt }: { src: string; alt: string }) {
   const [state, setState] = useState<'coming' | 'there' | 'failed'>('coming')
   return (
@@ -275,7 +275,7 @@ function Preview({ src, alt }: { src: string; alt: string }) {
 
 interface MintFootProps {
   collection: Collection
-  /** The one in the frame; null while that is the user's already. */
+  /** The seed in the frame; null if that piece is the user's already. */
   seed: string | null
   minting: { seed: string; step: string } | null
   busy: boolean

@@ -5,7 +5,7 @@ import { allOf, count, flag, listOf, maybe, number, oneOf, or, type Read, record
 import { askReader, bodyOf, jsonPost, readAnswer } from '#reader/answer.ts'
 import { readerFetchOnce } from '#reader/reader.ts'
 
-/** Which pieces one may mint: any by chance, the one shown, or both. */
+/** Which pieces people may mint: any by chance, the one shown, or both. */
 export const MODES = { both: 'Random, or the one shown', random: 'Random only', preview: 'The one shown only' } as const
 export type Mode = keyof typeof MODES
 
@@ -54,7 +54,7 @@ export const readCollections = async (creator?: string): Promise<Collection[]> =
 
 export const readCollection = (id: string): Promise<CollectionPage> => askReader(pathOf(id), Page)
 
-/** A request in the maker's name. What stands beside the record is not covered by its signature. */
+/** Sends a request signed by the maker. The signature does not cover the fields in `beside`. */
 export async function postSigned(
   path: string,
   order: { p: string } & Readonly<Record<string, unknown>>,
@@ -67,7 +67,7 @@ export async function postSigned(
 }
 
 export const publish = (id: string) => postSigned(pathOf(id, '/publish'), { p: 'morvik-collection-publish', id })
-/** Removes a collection of which nothing was minted, and takes any other down. */
+/** Removes a collection from which nothing was minted; takes any other one down. */
 export const takeDown = (id: string) => postSigned(pathOf(id, '/delete'), { p: 'morvik-collection-delete', id })
 
 export const previewUrl = (id: string, seed: string): string =>
@@ -79,5 +79,5 @@ export const priceOf = ({ houseCutSats, creatorCutSats }: Collection): number =>
 
 export const isMinting = ({ status, minted, supply }: Collection): boolean => status === 'live' && minted < supply
 
-/** Any text is one; this makes a short new one. */
+/** A new, short seed. Any text can be one. */
 export const newSeed = (): string => Math.random().toString(36).slice(2, 12)

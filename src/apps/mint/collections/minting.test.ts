@@ -36,7 +36,7 @@ const OWL = { txid: 'cd'.repeat(32), number: 3, traits: [['Sky', 'Night']] }
 
 type Answer = [status: number, body: object]
 let canMint: Answer
-/** One after the other; the last stays. */
+/** The answers to mints, in order; the last one repeats. */
 let mints: Answer[]
 let asked: number
 /** Txid → hex. */
@@ -63,7 +63,7 @@ beforeEach(() => {
     const time = Date.now() - clockAhead
     if (url.endsWith('/api/price')) return Response.json({ usd: 50, at: Math.floor(time / 1000) })
     if (url.endsWith('/v1/policy')) return Response.json({ timestamp: new Date(time).toISOString() })
-    // The network's clock is a minute ahead, and it takes what was signed within ten.
+    // The network's clock is a minute ahead, and it accepts signatures up to ten minutes old.
     const { t } = JSON.parse(String(init?.body))
     if (Math.abs(time / 1000 + 60 - t) > 600) return Response.json({ error: 'Not signed just now.' }, { status: 400 })
     const [status, body] = mints[Math.min(asked++, mints.length - 1)] ?? [500, {}]
@@ -153,7 +153,7 @@ test.each<[Answer[], unknown, pending: number]>([
     OWL,
     0,
   ],
-  // Proxies and firewalls answer so, too.
+  // Proxies and firewalls send answers like these, too.
   [
     [
       [404, {}],

@@ -1,4 +1,4 @@
-// Mints one piece: pays, then asks the network for the piece until it is there. A paid mint is asked for again, never paid again.
+// Mints one piece: pays, then asks the network for the piece until it is there. What was paid for is asked for again, but never paid again.
 import { addressOf } from '#chain/keys/address.ts'
 import { agreeToPayees } from '#chain/payments/known-payees.ts'
 import { rawTransaction } from '#chain/tx/raw-transaction.ts'
@@ -19,15 +19,15 @@ import { checkClock } from '#reader/network-time.ts'
 import { readerFetchOnce } from '#reader/reader.ts'
 import { type Collection, readCollection, Traits } from './collection.ts'
 
-/** `a`: who paid. */
+/** `a` is the address that paid. */
 const Wish = record({ id: words, a: words, seed: text })
 type PaidMint = Paid<Read<typeof Wish>>
 
-/** Pieces that are paid for, until the network has made them. */
+/** Pieces that were paid for, until the network has made them. */
 export const mintOrders = ordersOf('mints', 'your order', Wish)
 
 const Made = record({ txid: words, number: maybe(count), traits: Traits })
-/** null: the piece was made before, by an answer that was lost. */
+/** null if the piece had already been made, and the answer about it was lost. */
 export type MintAnswer = (Read<typeof Made> & { isFromBefore?: true }) | null
 
 type Say = (text: string) => void
@@ -39,13 +39,13 @@ const LONGEST_WAIT_MS = 15_000
 const ASK_MS = 600_000
 const ASK_LATER_MS = 60_000
 const FORGET_MS = 14 * 86_400_000
-/** Refusals that pass: the payment is not seen yet, or the network has much to do. */
+/** Refusals that are temporary: the payment was not seen yet, or the network is busy. */
 const PASSING = new Set([408, 409, 425, 429])
 
 const short = (txid: string) => `${txid.slice(0, 12)}…`
 const paidIn = (error: string, txid: string) => `${error} (paid in ${short(txid)})`
 
-/** The same piece, or a random one, is minted one at a time. */
+/** While a piece is being minted, asking for the same one again joins that mint; so does asking for a second random one. */
 export const mintPiece = oneOrder(mint, ([{ id }, seed]) => [id, seed])
 
 async function mint(press: Press, collection: Collection, seed: string, say: Say): Promise<MintAnswer> {
@@ -63,18 +63,18 @@ async function mint(press: Press, collection: Collection, seed: string, say: Say
   if (!houseAddress && housePays.length === 0)
     throw new Failure('refused', 'The network did not say where to pay. Nothing was spent.')
   say('Paying…')
-  // Begun at the same time it is the same payment to the wallet, which knows one that was cut short.
+  // Continue an order that was cut short: from its start time, the wallet recognises the payment and does not pay twice.
   const order = left[0] ?? { id: press.id, at: now(), said: { id, a: address, seed } }
   return pieceFor(await payFor(collection, order), say, isHeard)
 }
 
-/** Waits for a piece that is paid for. */
+/** Waits for a piece that was paid for. */
 async function pieceFor(mint: PaidMint, say: Say, isHeard: () => boolean, mayBeMade = false): Promise<MintAnswer> {
   say('Minting…')
   const outcome = await pollMint(mint, ASK_MS, mayBeMade, say)
   noteOutcome(mint, outcome, isHeard)
   if (outcome.ok) return outcome.answer
-  // It is told at the button that mints: whoever reads "paid" there takes the next press for the same payment.
+  // This is shown at the button that mints. Without the warning, "paid" would suggest that the next press is free.
   if (outcome.fatal)
     throw new Failure('refused', paidIn(`${withoutStop(outcome.error)}. If you press again, you pay again.`, mint.txid))
   throw new Failure(
@@ -84,18 +84,18 @@ async function pieceFor(mint: PaidMint, say: Say, isHeard: () => boolean, mayBeM
 }
 
 /**
- * The history tells the payment and its piece as one, and the wallet looks for the piece at once. What ended behind a lock is asked
- * for once more: whoever heard of no piece would pay for another.
+ * Lets the history show the payment and its piece as one, and has the wallet look for the piece. If the app was locked
+ * in the meantime, the order stays and is asked for again: a user who never heard of the piece would pay for another.
  */
 function noteOutcome(mint: PaidMint, outcome: Outcome, isHeard: () => boolean): void {
   if ((outcome.ok || outcome.fatal) && isHeard()) mintOrders.drop(mint)
   if (!outcome.ok) return
   if (outcome.answer) noteMinted({ pay: mint.txid, piece: outcome.answer.txid })
-  // Its next look by itself finds what this one misses.
+  // If this fails, the wallet's next regular look finds the piece.
   window.quenrix.wallet.refresh(undefined, { delivered: mint.said.a }).catch(() => {})
 }
 
-/** A network that is silent or broken does not stop the mint; one that says why not, does. */
+/** Throws if the network says that it won't mint this, and why. If it is silent or broken, the mint goes on. */
 async function checkMayMint(id: string, address: string): Promise<void> {
   const who = encodeURIComponent(address)
   const path = `/api/collections/${encodeURIComponent(id)}/can-mint?minter=${who}&to=${who}`
@@ -103,20 +103,20 @@ async function checkMayMint(id: string, address: string): Promise<void> {
   if (!answer) return
   const { ok, hint } = answer.body
   const reason = reasonIn(answer)
-  // A "no" is one in any words; without it only a reason of the network's own counts.
+  // `ok: false` is always a refusal. Otherwise it is one only if the network itself gives a reason.
   const isRefusal = answer.status < 500 && (ok === false || (!answer.ok && reason !== ''))
   if (!isRefusal) return
   throw new Failure('refused', [reason || 'The network will not mint this.', hint].filter(Boolean).join(' '))
 }
 
-/** Paid at an old price, no piece would come of it. A network that is silent does not stop the mint. */
+/** Throws if the price has changed, because the old price would buy nothing. If the network is silent, the mint goes on. */
 async function checkPrice({ id, houseCutSats, creatorCutSats }: Collection): Promise<void> {
   const now = (await readCollection(id).catch(() => null))?.collection
   if (now && (now.houseCutSats !== houseCutSats || now.creatorCutSats !== creatorCutSats))
     throw new Failure('refused', 'Its price has changed since you opened it, so nothing was paid. Open it again.')
 }
 
-/** Payments on their way: whoever pressed hears of them first, and would pay again for what came before that. */
+/** Payments on their way. Whoever pressed must hear of them first: finishing them elsewhere could make that person pay again. */
 const leaving = new Set<string>()
 
 async function payFor(collection: Collection, order: Omit<PaidMint, 'txid'>): Promise<PaidMint> {
@@ -156,7 +156,7 @@ async function payFor(collection: Collection, order: Omit<PaidMint, 'txid'>): Pr
 /** Asks for a paid piece until it is there, the network refuses for good, or the time is up. */
 async function pollMint(mint: PaidMint, limit: number, wasAsked: boolean, say?: Say): Promise<Outcome> {
   const start = now()
-  // What was asked for by an app that ended may have been made.
+  // If the app ended after asking, the piece may have been made.
   let mayBeMade = wasAsked
   let error = 'The network did not see the payment in time.'
   for (let wait = FIRST_WAIT_MS; now() - start < limit; wait = Math.min(Math.round(wait * 1.5), LONGEST_WAIT_MS)) {
@@ -170,7 +170,7 @@ async function pollMint(mint: PaidMint, limit: number, wasAsked: boolean, say?: 
   return { ok: false, error, fatal: false }
 }
 
-/** Signed for each question: the network takes nothing that was signed long ago, and a refusal would end a paid mint. */
+/** Every request is signed again, because the network refuses old signatures, and a refusal would end a paid mint. */
 async function askForPiece({ said, txid }: PaidMint, mayBeMade: boolean): Promise<Outcome> {
   try {
     const request = { p: 'morvik-collection-mint', ...said, pay: txid, t: unixNow() }
@@ -185,7 +185,7 @@ async function askForPiece({ said, txid }: PaidMint, mayBeMade: boolean): Promis
     }
     const { message } = networkAnswerError(answer)
     if (mayBeMade && /already used/i.test(message)) return { ok: true, answer: null }
-    // What a proxy between answers says nothing of the mint.
+    // An answer from a proxy in between says nothing about the mint.
     const isFinal = reasonIn(answer) !== '' && answer.status < 500 && !PASSING.has(answer.status)
     return { ok: false, error: message, fatal: isFinal }
   } catch (error) {
@@ -196,8 +196,8 @@ async function askForPiece({ said, txid }: PaidMint, mayBeMade: boolean): Promis
 let finishing: Promise<number> | null = null
 
 /**
- * Asks again for what was paid earlier; gives how many pieces came. `refused` hears of each that never will. A second call
- * waits for the first one.
+ * Asks again for pieces that were paid for earlier; returns how many came. `refused` is called for each one that never
+ * will. A second call waits for the first one.
  */
 export function finishPendingMints(refused: (why: string) => void = () => {}): Promise<number> {
   finishing ??= finishAll(refused).finally(() => {
@@ -211,11 +211,11 @@ async function finishAll(refused: (why: string) => void): Promise<number> {
   const left = mintOrders.paid().filter(({ txid }) => !leaving.has(txid))
   if (left.length === 0) return 0
   const { address } = await window.quenrix.wallet.identityAddress()
-  // Side by side: a payment that never left is asked about for a minute, and no piece that is paid for waits for that.
+  // All at once: asking about a payment that never left takes a minute, and no paid piece should have to wait for that.
   const pieces = await Promise.all(
     left.map(async (mint) => {
       if (now() - mint.at > FORGET_MS) mintOrders.drop(mint)
-      // Only the identity that paid can ask for it; it does when it is back.
+      // Only the identity that paid can ask for the piece, so this waits until it is back in front.
       else if (mint.said.a === address) {
         const outcome = await pollMint(mint, ASK_LATER_MS, true).catch(() => null)
         if (outcome) noteOutcome(mint, outcome, isHeard)

@@ -1,8 +1,8 @@
 import { type PlacedFile, placed } from './folder.ts'
 
-/** What was dropped, folders with all that is in them; the plain list of files where the browser gives no folders. */
+/** The files that were dropped, including everything in folders. If the browser gives no folders, just the plain list of files. */
 export async function droppedFiles({ items, files }: DataTransfer): Promise<PlacedFile[]> {
-  // Both are gone once the drop is over.
+  // Read both at once, since they are gone when the drop is over.
   const entries = [...items].flatMap((item) => item.webkitGetAsEntry?.() ?? [])
   const plain = placed([...files])
   const found: PlacedFile[] = []
@@ -20,7 +20,7 @@ const isFolder = (entry: FileSystemEntry): entry is FileSystemDirectoryEntry => 
 
 const fileOf = (entry: FileSystemFileEntry) => new Promise<File>((resolve, reject) => entry.file(resolve, reject))
 
-/** A folder gives its entries in parts, and none when it is through. */
+/** A folder returns its entries in parts, and an empty part at the end. */
 async function entriesIn(folder: FileSystemDirectoryEntry): Promise<FileSystemEntry[]> {
   const reader = folder.createReader()
   const all: FileSystemEntry[] = []

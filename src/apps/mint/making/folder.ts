@@ -1,4 +1,4 @@
-// One folder becomes a collection: its subfolders are the layers, their pictures the choices.
+// Turns a folder into a collection: its subfolders are the layers, and their pictures are the choices.
 import { Failure } from '#common/errors.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 
@@ -14,13 +14,13 @@ export interface FolderLayer {
 }
 
 export interface LayerFolder {
-  /** What the folder is called; empty when that says nothing. */
+  /** The name of the folder; "" if it says nothing about the collection. */
   name: string
   layers: FolderLayer[]
   first: File
 }
 
-/** A file, and where it stands in the chosen folder: "Ducks/01_Background/sky.png". */
+/** A file, and its path in the chosen folder: "Ducks/01_Background/sky.png". */
 export interface PlacedFile {
   file: File
   path: string
@@ -36,7 +36,7 @@ const refuse = (message: string): never => {
   throw new Failure('invalid', message)
 }
 
-/** What the network takes as a name: letters, digits, "_" and "-". */
+/** Cleans a name for the network, which takes letters, digits, "_" and "-". */
 const cleanName = (text: string): string =>
   text
     .replace(/[^A-Za-z0-9_-]+/g, '-')

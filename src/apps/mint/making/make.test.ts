@@ -11,7 +11,7 @@ const FORM = { ...NEW_COLLECTION, name: 'Ducks' }
 
 let made: number
 let asked: string[]
-/** How the network fails at a path, once. */
+/** How the network fails at a path, once for each. */
 const failures = new Map<string, () => Response>()
 let status: string
 let putBack: () => void
@@ -40,11 +40,11 @@ const refuse =
 test('after a failure the same collection is finished; no second one goes live', async () => {
   failures.set('/ducks1/variant', refuse(503))
   await expect(make()).rejects.toThrow('The network answered 503.')
-  // It is live, and the answer is lost.
+  // The collection goes live, but the answer is lost.
   failures.set('/ducks1/publish', refuse(504))
   expect(await make()).toBe('ducks1')
   expect(asked).toEqual(['', '/ducks1/variant', '/ducks1/variant', '/ducks1/variant', '/ducks1/publish'])
-  // The same folder makes another one now, and a third when that is deleted half-way.
+  // Using the same folder again makes another collection, and a third one if that is deleted half-way.
   failures.set('/ducks2/variant', refuse(503))
   await expect(make()).rejects.toThrow('The network answered 503.')
   failures.set('/ducks2/variant', refuse(404, 'There is no such collection.'))

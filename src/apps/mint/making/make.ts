@@ -1,4 +1,4 @@
-// Makes a collection at the network: its outline, then each picture, then it goes live.
+// Makes a collection at the network: first its outline, then each picture; then it goes live.
 import { toBase64, toHex } from '#common/bytes.ts'
 import { codeOf, Failure } from '#common/errors.ts'
 import { sha256 } from '#common/hashes.ts'
@@ -39,7 +39,7 @@ export const priceOf = ({ price }: CollectionForm): number => Number(amountIn(pr
 export const PIECES = tokens('pieces', 0)
 const ROYALTY_MOST = 2000
 
-/** How the network will split it. */
+/** How the network will divide a price. */
 export function splitOf(price: number): { maker: number; house: number } {
   const tenth = Math.ceil(price * 0.1)
   return { maker: Math.max(0, price - tenth), house: Math.max(HOUSE_LEAST, tenth) }
@@ -53,19 +53,19 @@ function missingIn({ name, supply, price, royalty }: CollectionForm): string | n
   return why ?? (amountIn(royalty, PERCENT) > ROYALTY_MOST ? 'A royalty is 20% at most.' : null)
 }
 
-/** A collection that is not live yet, and what the network has of it. */
+/** A collection that is not live yet, and how much of it the network has. */
 interface Begun {
-  /** By whom and as what it was made. */
+  /** Who made it and with which settings, as JSON. */
   outline: string
   id: string
-  /** How many of its pictures. */
+  /** How many of its pictures the network has. */
   uploaded: number
 }
 
-/** By its layers: after a failure the next press goes on from there, and makes no second collection. */
+/** Unfinished collections by their layers. After a failure, the next press goes on from there and makes no second collection. */
 const begun = new WeakMap<readonly FolderLayer[], Begun>()
 
-/** Gives the new collection's id. What was made stays at the network as a draft when a later step fails. */
+/** Returns the new collection's id. If a later step fails, what was made stays at the network as a draft. */
 export async function makeCollection(
   form: CollectionForm,
   layers: readonly FolderLayer[],
@@ -81,11 +81,11 @@ export async function makeCollection(
     await upload(made, layers, say)
     say('Publishing…')
     await publish(made.id).catch(async (error) => {
-      // The answer of the try before may have been lost.
+      // An earlier try may have worked, with its answer lost.
       if ((await readCollection(made.id)).collection.status !== 'live') throw error
     })
   } catch (error) {
-    // It may be deleted meanwhile.
+    // The collection may have been deleted in the meantime, so start again next time.
     if (codeOf(error) === 'refused') begun.delete(layers)
     throw error
   }

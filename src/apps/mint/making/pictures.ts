@@ -1,4 +1,4 @@
-// Every picture of a collection must be a PNG, and as large as the others.
+// Checks that every picture of a collection is a PNG, and as large as the others.
 import { sameBytes } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import type { LayerFolder } from './folder.ts'
@@ -41,7 +41,7 @@ export async function checkPictures({ layers, first }: LayerFolder): Promise<Siz
   return all
 }
 
-/** A piece's larger side: the least whole multiple of the pictures' own that is large enough, so that pixels stay crisp. */
+/** A piece's larger side: the smallest whole multiple of the pictures' own that is large enough, so that pixels stay crisp. */
 export function pieceSize({ width, height }: Size): number {
   const larger = Math.max(width, height)
   return Math.min(LARGEST_SIZE, larger * Math.max(1, Math.ceil(LEAST_SIZE / larger)))

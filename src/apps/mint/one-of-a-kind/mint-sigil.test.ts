@@ -19,7 +19,7 @@ test('a mint that failed on its way goes on where it stopped; the next one is a 
       send: lost,
     },
   })
-  /** The files are chosen anew each time. */
+  /** New files each time, as if the user had chosen them again. */
   const form = () => ({
     ...NEW_SIGIL,
     name: 'Vyk',
@@ -35,7 +35,7 @@ test('a mint that failed on its way goes on where it stopped; the next one is a 
   await expect(mint()).rejects.toThrow(lost)
   await expect(mint()).rejects.toThrow(lost)
   const [first, second] = facade.argsOf('wallet.send')
-  // The wallet pays the very same request once.
+  // The wallet pays the very same request only once.
   expect([inscribed, second]).toEqual([2, first])
 
   facade.set({
@@ -46,13 +46,13 @@ test('a mint that failed on its way goes on where it stopped; the next one is a 
   await mint()
   expect(inscribed).toBe(4)
 
-  // What went out when the app was closed is it: the wallet would pay for it anew at the next press.
+  // If a file went out just as the app was closed, that one is used: at the next press, the wallet would pay for it again.
   const txid = 'ab'.repeat(32)
   facade.set({ wallet: { inscribe: new Failure('refused', 'The same went out when the app closed.', { txid }) } })
   await mint()
   expect(JSON.stringify(facade.argsOf('wallet.send').at(-1))).toContain(toHex(utf8(`"image":"${txid}_0"`)))
 
-  // The wallet that comes to the front in the middle pays for none of the rest.
+  // If another wallet comes to the front half-way, it pays for none of the rest.
   const payments = facade.argsOf('wallet.send').length
   let inFront = { ...IDENTITY, address: '1ben' }
   const inscribe = () => {
@@ -65,7 +65,7 @@ test('a mint that failed on its way goes on where it stopped; the next one is a 
   inFront = IDENTITY
   facade.set({ wallet: { identityAddress: inFront } })
 
-  // What nobody ends is not kept for ever.
+  // A mint that is never finished is not kept for ever.
   const given = JSON.stringify([{ wish: 'x', outpoint: 'x', at: Date.now() / 1000 - 31 * 86_400 }])
   localStorage.setItem('quenrix.paid.sigils.v1', given)
   await mint()

@@ -1,4 +1,4 @@
-// Puts a cover and a page that plays on chain, then the Sigil that names both.
+// Puts a cover and a playable page on chain, then the Sigil that names both.
 import { sigilV1ScriptHex } from '#chain/scripts/sigil-token.ts'
 import { toBase64, utf8 } from '#common/bytes.ts'
 import { unixNow } from '#common/clock.ts'
@@ -16,7 +16,7 @@ const COLLECTION = 'TOLV God Tier'
 const SERIES = 'God Tier'
 const DESCRIPTION_MAX = 500
 const TOKEN_SATS = 2_180
-/** Nobody ends a mint so much later, and what was said of its files takes room on the device. */
+/** How long an unfinished mint is kept. Nobody finishes one later than that, and its notes take up room on the device. */
 const GIVEN_UP_AFTER_S = 30 * 86_400
 
 export interface SigilForm {
@@ -38,7 +38,7 @@ export const NEW_SIGIL: SigilForm = {
   series: SERIES,
 }
 
-/** What is on chain so far; outpoints, and the JSON to keep. */
+/** What is on chain so far, as outpoints, and the JSON to keep. */
 export interface SigilMade {
   cover?: string
   html?: string
@@ -46,7 +46,7 @@ export interface SigilMade {
   token?: string
 }
 
-/** Any reader takes this for the same text, also one that knows nothing of letters beyond English. */
+/** JSON with escapes for all letters beyond English, so that any reader takes it for the same text. */
 const plainJson = (value: object): string =>
   JSON.stringify(value).replace(
     /[\u0080-\uffff]/g,
@@ -54,7 +54,7 @@ const plainJson = (value: object): string =>
   )
 
 const Inscribed = record({
-  /** The file and what was said of it. */
+  /** The identity, the file's hash and its labels, as JSON. */
   wish: text,
   outpoint: text,
   /** Unix seconds. */
@@ -63,8 +63,8 @@ const Inscribed = record({
 type Inscribed = Read<typeof Inscribed>
 
 /**
- * What a mint that came to no end has put on chain: the next try goes on from there, and pays for nothing twice, also when its
- * files are chosen anew.
+ * What unfinished mints have put on chain. The next try goes on from there and pays for nothing twice, even if the
+ * files are chosen again.
  */
 const begun = storedList(
   'quenrix.paid.sigils.v1',
@@ -93,7 +93,7 @@ async function inscribe(
     if (txid) return { outpoint: `${txid}_0` }
     throw error
   })
-  // Whoever pressed twice has the same second in both: the token names it, and must be the same one.
+  // If two presses overlap, both must use the same entry: its time goes into the token, which has to be the same one.
   const again = known()
   if (again) return again
   const inscribed = { wish, outpoint, at: unixNow() }
@@ -101,7 +101,7 @@ async function inscribe(
   return inscribed
 }
 
-/** `made` hears of each piece as it goes on chain: what is there stays, whatever fails after it. */
+/** `made` is called for each part that goes on chain. What is there stays, whatever fails afterwards. */
 export async function mintSigil(
   form: SigilForm,
   made: (parts: SigilMade) => void,

@@ -18,13 +18,13 @@ export function SigilMint() {
   const [form, setForm] = useState(NEW_SIGIL)
   const [made, setMade] = useState<SigilMade>({})
   const [log, setLog] = useState<readonly string[]>([])
-  /** As it was minted: there is only one of a kind, so a second press does not pay for another. */
+  /** The form as it was minted. There is only one of a kind, so a second press must not pay for another. */
   const [minted, setMinted] = useState<SigilForm | null>(null)
   const change = (fields: Partial<SigilForm>) => setForm((before) => ({ ...before, ...fields }))
   const say = (line: string) => setLog((lines) => [...lines, line])
   const isShown = useIsShown()
   const lines = useRef<HTMLPreElement>(null)
-  // The button is far from what it leads to.
+  // Scroll to the log, which is far from the button.
   useEffect(() => {
     if (log.length > 0) lines.current?.scrollIntoView({ block: 'nearest' })
   }, [log])

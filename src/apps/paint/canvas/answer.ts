@@ -1,15 +1,15 @@
-// The network's answer, read and compared with the last one: 100,000 pixels every five seconds, of which hardly any has changed.
+// Reads the network's answer and compares it with the last one: 100,000 pixels every five seconds, hardly any of which have changed.
 import type { PriceAnswer } from '#chain/payments/network-split.ts'
 import { parseJson } from '#common/json.ts'
 import { listOf, maybe, number, orNull, record, text } from '#common/shape.ts'
 import { type Box, colourOf, isColourText, type Key, keyOf } from './cells.ts'
 
-/** What differs from the answer before. */
+/** What is different from the last answer. */
 export interface News {
   readonly bounds: Box
-  /** Whom paint is paid to; without it the canvas takes none. */
+  /** Who gets the money for paint; null if the canvas can't be painted now. */
   readonly payees: PriceAnswer | null
-  /** Cells with their new colour and how often they were painted; a count of 0 says that the cell is blank again. */
+  /** Cells with their new colour, and how often they were painted; a count of 0 means that the cell is blank again. */
   readonly keys: Float64Array
   readonly colours: Uint32Array
   readonly counts: Uint32Array
@@ -22,7 +22,7 @@ const Payees = record({
 const Bounds = record({ minX: number, maxX: number, minY: number, maxY: number })
 const Answer = record({ bounds: Bounds, pixels: listOf((row) => row) })
 
-/** Reads one answer after the other. Null: the same text as the last time. */
+/** Reads one answer after the other. Returns null if the text is the same as last time. */
 export function answerReader(): (body: string) => News | null {
   let last = ''
   let known = new Map<Key, number>()

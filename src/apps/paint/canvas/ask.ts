@@ -1,9 +1,9 @@
-// Asks for the canvas. Where the page has workers, one of them reads the answer: a stroke is never held up by it.
+// Asks for the canvas. If there are workers, one of them reads the answer, so that a stroke is never held up by it.
 import { deadline } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { readerFetchOnce } from '#reader/reader.ts'
 import { answerReader, type News } from './answer.ts'
-// Its text comes along: a file of its own may not load, and then nobody would read the answers.
+// Its code is included as text: a separate file may fail to load, and then nobody would read the answers.
 import CanvasWorker from './canvas.worker.ts?worker&inline'
 
 const LIMIT_MS = 25_000
@@ -11,7 +11,7 @@ const LIMIT_MS = 25_000
 type Read = (body: ArrayBuffer) => Promise<News | null>
 
 interface CanvasSource {
-  /** Null: nothing has changed since it was last asked. */
+  /** Returns null if nothing has changed since the last time. */
   ask(): Promise<News | null>
   end(): void
 }
@@ -35,7 +35,7 @@ function readerHere(): { read: Read; end(): void } {
 
 export function openSource(): CanvasSource {
   const { read, end } = typeof Worker === 'undefined' ? readerHere() : readerAside()
-  // One answer after the other: each is compared with the one before.
+  // Read one answer after the other, since each is compared with the one before.
   let last: Promise<unknown> = Promise.resolve()
   const askNow = async () => {
     try {
@@ -52,7 +52,7 @@ export function openSource(): CanvasSource {
       last = own.catch(() => {})
       return own
     },
-    /** What is being read is read to its end: a painting may wait for it. */
+    /** Lets the current reading finish first, because a painting may be waiting for it. */
     end: () => void last.then(end),
   }
 }

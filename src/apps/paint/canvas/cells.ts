@@ -1,11 +1,11 @@
-// Cells and colours. The canvas may hold a million of them, so both are numbers; as texts they stand only in records and on screen.
+// Cells and colours. The canvas may hold a million of them, so both are numbers; only records and the screen have them as text.
 
 /** 0xrrggbb. */
 export type Colour = number
 /** A cell's place as one number. */
 export type Key = number
 
-/** What a cell shows that nobody has painted. */
+/** The colour of a cell that nobody has painted. */
 export const BLANK: Colour = 0x141019
 
 const HALF = 2 ** 25
@@ -19,7 +19,7 @@ export const colourText = (colour: Colour): string => `#${colour.toString(16).pa
 export const colourOf = (text: string): Colour => Number.parseInt(text.slice(1), 16)
 export const isColourText = (text: unknown): text is string => typeof text === 'string' && /^#[0-9a-f]{6}$/i.test(text)
 
-/** Both ends belong to it. */
+/** A box that includes both of its corners. */
 export interface Box {
   readonly x0: number
   readonly y0: number
@@ -30,7 +30,7 @@ export interface Box {
 export const isIn = (box: Box, x: number, y: number): boolean =>
   x >= box.x0 && x <= box.x1 && y >= box.y0 && y <= box.y1
 
-/** The smallest box around all cells; null for none. */
+/** The smallest box around all cells; null if there are none. */
 export function boxOf(keys: Iterable<Key>): Box | null {
   let x0 = Infinity
   let y0 = Infinity

@@ -1,4 +1,5 @@
-// The canvas as the network has it, and what the user has drawn on it but not painted yet. It outlives its screen, not the page.
+// The canvas as the network has it, and what the user has drawn on it but not painted yet. This is kept when the screen
+// closes, but not when the page does.
 import type { PriceAnswer } from '#chain/payments/network-split.ts'
 import { newListeners } from '#common/listeners.ts'
 import type { News } from './answer.ts'
@@ -6,11 +7,11 @@ import { type Box, boxOf, type Colour, isIn, type Key, keyOf, xOf, yOf } from '.
 
 interface Painted {
   readonly colour: Colour
-  /** How often: a cell costs one satoshi more each time. */
+  /** How many times it was painted. Each time, the cell costs one satoshi more. */
   readonly count: number
 }
 
-/** `undefined`: the cell doesn't wait. */
+/** `undefined` means that the cell is not waiting to be painted. */
 interface Change {
   readonly before: Colour | undefined
   readonly after: Colour | undefined
@@ -36,7 +37,7 @@ export function newEasel() {
   let sats = 0
   let count = 0
   let isFull = false
-  /** They are being paid for, and will show another colour than now. */
+  /** Cells that are being paid for, and will soon show a different colour. */
   let underWay: ReadonlySet<Key> = new Set()
   let version = 0
   const listeners = newListeners()
@@ -48,7 +49,7 @@ export function newEasel() {
     listeners.tell()
   }
 
-  /** What a waiting cell adds to the price: nothing where the canvas shows that colour already. */
+  /** Adds a waiting cell to the price, or takes it off again. It costs nothing if the canvas already shows that colour. */
   function weigh(key: Key, colour: Colour | undefined, sign: 1 | -1) {
     const there = painted.get(key)
     if (colour === undefined || there?.colour === colour) return
@@ -70,7 +71,7 @@ export function newEasel() {
     tell()
   }
 
-  /** Puts one cell's wish into the running gesture; false where none can be. */
+  /** Sets the colour that the user wants for one cell, as part of the current gesture. Returns false if that is not possible. */
   function put(changes: Changes, x: number, y: number, wish: Colour | undefined): boolean {
     if (!bounds || !isIn(bounds, x, y)) return false
     const key = keyOf(x, y)
@@ -87,7 +88,7 @@ export function newEasel() {
     return true
   }
 
-  /** Ends a gesture; answers whether some cells found no room. */
+  /** Ends a gesture; returns whether there was no room for some of its cells. */
   function commit(changes: Changes): boolean {
     for (const [key, { before, after }] of changes) if (before === after) changes.delete(key)
     if (changes.size > 0) {
@@ -118,7 +119,7 @@ export function newEasel() {
     tell()
   }
 
-  /** What was painted waits no more, unless it was given another colour meanwhile. */
+  /** Cells that were painted stop waiting, unless the user has given them another colour in the meantime. */
   function settle(cells: readonly Cell[]) {
     for (const [key, colour] of cells) if (waiting.get(key) === colour) write(key, undefined)
     undo = []
@@ -130,7 +131,7 @@ export function newEasel() {
   return {
     version: () => version,
     subscribe: listeners.subscribe,
-    /** Whoever draws the canvas hears of each cell and each answer. */
+    /** Sets what is called for each cell and each answer, to draw the canvas. */
     drawnBy(cell: typeof onCell, news: typeof onNews) {
       onCell = cell
       onNews = news
@@ -146,7 +147,7 @@ export function newEasel() {
     canRedo: () => redo.length > 0,
     room: () => WAITING_MOST - waiting.size,
     isInside: (x: number, y: number) => bounds !== null && isIn(bounds, x, y),
-    /** What the user sees there; nothing for a blank cell. */
+    /** The colour that the user sees there; undefined for a blank cell. */
     colourAt(x: number, y: number): Colour | undefined {
       const key = keyOf(x, y)
       return waiting.get(key) ?? painted.get(key)?.colour
@@ -154,7 +155,7 @@ export function newEasel() {
 
     put,
     commit,
-    /** A gesture that is called off leaves no trace. */
+    /** Undoes a gesture that was called off, without leaving a trace. */
     revert: (changes: Changes) => apply(changes, true),
     undo() {
       const last = undo.pop()
@@ -168,7 +169,7 @@ export function newEasel() {
       undo.push(last)
       apply(last, false)
     },
-    /** Takes back what waits, everywhere or in a box, as one gesture; answers how many cells. */
+    /** Takes back everything that is waiting, or what is waiting in a box, as one gesture. Returns how many cells that were. */
     takeBack(within?: Box): number {
       const changes: Changes = new Map()
       for (const [key, before] of waiting) {
@@ -181,14 +182,17 @@ export function newEasel() {
 
     take,
     settle,
-    /** Until the returned function is called, these cells take the colour that they still show for a new wish. */
+    /**
+     * Marks cells as being paid for until the returned function is called. Choosing the colour that they still show
+     * then counts as a change.
+     */
     startPaying(cells: readonly Cell[]): () => void {
       underWay = new Set(cells.map(([key]) => key))
       return () => {
         underWay = new Set()
       }
     },
-    /** After a payment: the canvas shows it at once. The network's next answer is up to five seconds away. */
+    /** Shows the new colours right after a payment, because the network's next answer is up to five seconds away. */
     paid(cells: readonly Cell[]) {
       if (bounds)
         take({
@@ -205,5 +209,5 @@ export function newEasel() {
 
 const placeOf = (key: Key): [number, number] => [xOf(key), yOf(key)]
 
-/** One for the whole app. */
+/** The whole app shares this one. */
 export const easel = newEasel()

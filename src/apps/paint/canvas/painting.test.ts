@@ -1,4 +1,4 @@
-// What the user's own satoshis do while they paint: each pixel is paid once, and never more than was shown.
+// Painting with the user's own money: every pixel is paid for once, and never costs more than was shown.
 import '../../../../test/page-in-node.ts'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { Failure } from '#common/errors.ts'
@@ -13,7 +13,7 @@ const RED = 0xff0000
 const BLUE = 0x0000ff
 const ann = person('ann')
 let easel: Easel
-/** What left the wallet. Sent again as it was, it is the same payment. */
+/** What has left the wallet. The same request sent again is the same payment. */
 let sent: SendRequest[]
 /** What happens once a payment has left. */
 let then: () => void
@@ -27,7 +27,7 @@ beforeEach(() => {
   use(ann)
 })
 
-/** From here on this identity is in front. */
+/** Puts this identity in front. */
 const use = ({ address, signRecord }: typeof ann) =>
   fakeFacade({
     wallet: {
@@ -41,7 +41,7 @@ const use = ({ address, signRecord }: typeof ann) =>
     },
   })
 
-/** Somebody else paints cells, so many times each. */
+/** Somebody else paints cells, each this many times. */
 function others(cells: readonly (readonly [x: number, y: number, colour: number, times: number])[]): void {
   easel.take({
     bounds: { x0: 0, y0: 0, x1: 99, y1: 99 },
@@ -75,7 +75,7 @@ const locked = () => {
   throw new Failure('locked', 'The wallet is locked.')
 }
 
-/** Presses Paint so much later: what is signed anew by then is another payment. */
+/** Presses Paint this much later. Anything that is signed again by then is a new payment. */
 async function paintLater(seconds: number) {
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 1000 * seconds })
   return paint().finally(() => vi.useRealTimers())
@@ -118,7 +118,7 @@ test.each([
   expect(sums()).toEqual([3, 5])
 })
 
-/** What is begun, as an older version noted it. */
+/** Stores an unfinished painting the way an older version did. */
 function noteAsBefore(): void {
   const key = 'quenrix.paid.paint.v1'
   const [{ at, said }] = JSON.parse(localStorage.getItem(key) ?? '')

@@ -1,5 +1,5 @@
-// Painting: signed records with pixels in them, each in a payment of its own. What was signed is kept until its outcome is known,
-// and the very same goes out again: so no pixel is paid twice.
+// Painting: signed records with pixels in them, each with a payment of its own. What was signed is kept until its
+// outcome is known, and sent again unchanged, so that no pixel is paid for twice.
 import { agreeToNetwork } from '#chain/payments/known-payees.ts'
 import { networkOutputs } from '#chain/payments/network-split.ts'
 import { recordScript } from '#chain/scripts/records/write.ts'
@@ -27,7 +27,7 @@ const begun = ordersOf(
 )
 type Begun = ReturnType<typeof begun.open>[number]
 
-/** Row by row, as much in each record as the network takes. */
+/** Splits pixels, row by row, into records as large as the network accepts. */
 export function batchesOf(waiting: Iterable<readonly [Key, Colour]>): Pixel[][] {
   const pixels = [...waiting].map(([key, colour]): Pixel => [xOf(key), yOf(key), colourText(colour)])
   pixels.sort((a, b) => a[1] - b[1] || a[0] - b[0])
@@ -52,16 +52,19 @@ const priceOf = (easel: Easel, batch: readonly Pixel[]): number =>
 
 const cellsOf = (pixels: readonly Pixel[]) => pixels.map(([x, y, colour]) => [keyOf(x, y), colourOf(colour)] as const)
 
-/** What was signed, and may never have left. */
+/** What was signed but may never have left. */
 async function cutOff(): Promise<Begun | undefined> {
   const { address } = await window.quenrix.wallet.identityAddress()
   return begun.open(orderId(address, []))[0]
 }
 
-/** Those that hold what earlier starts of the app left over: whoever clears it does not want it. */
+/**
+ * Easels that have already got back what an earlier run of the app left over. It is not put back again, since the user
+ * may have cleared it.
+ */
 const takenUp = new WeakSet<Easel>()
 
-/** What was being painted when the app ended waits again: so the button counts it. Answers whether there was any. */
+/** Puts back what was being painted when the app ended, so that the button counts it. Returns whether there was anything. */
 export async function takeUpCutOff(easel: Easel): Promise<boolean> {
   if (takenUp.has(easel)) return false
   takenUp.add(easel)
@@ -73,14 +76,17 @@ export async function takeUpCutOff(easel: Easel): Promise<boolean> {
   return changes.size > 0
 }
 
-/** Nobody pays for pixels that they took back, or that the button does not count. */
+/** Whether the user still wants what was begun: nobody should pay for pixels that they took back, or that the button does not count. */
 function isWanted({ painted, waiting }: Easel, { said: { pixels } }: Begun): boolean {
   const cells = cellsOf(pixels as Pixel[])
   const waits = ([key, colour]: (typeof cells)[number]) => waiting.get(key) === colour
   return cells.some(waits) && cells.every((cell) => waits(cell) || painted.get(cell[0])?.colour === cell[1])
 }
 
-/** `shown` is the sum on the button. Answers how many were painted, or the new sum when they cost more by now. */
+/**
+ * Paints everything that is waiting. `shown` is the price on the button. Returns how many pixels were painted, or the
+ * new price if it has gone up.
+ */
 export async function paintAll(
   easel: Easel,
   shown: number,
@@ -89,7 +95,7 @@ export async function paintAll(
   const { address } = await window.quenrix.wallet.identityAddress()
   takenUp.add(easel)
   let painted = 0
-  /** What may still be paid. */
+  /** How much may still be paid. */
   let agreed = shown
   try {
     const open = await cutOff()
@@ -106,18 +112,18 @@ export async function paintAll(
     if (!payees) throw new Failure('refused', 'The canvas is not taking paint just now. Nothing was spent.')
     const { sats } = easel.cost()
     if (sats > agreed) return { dearer: sats }
-    // What the canvas shows in that colour already costs nothing and goes nowhere.
+    // Cells that already show the colour cost nothing and need no payment.
     const done = [...easel.waiting].filter(([key, colour]) => easel.painted.get(key)?.colour === colour)
     if (done.length > 0) easel.settle(done)
     await agreeToNetwork('paint', payees, sats)
     const batches = batchesOf(easel.waiting)
     agreed = sats
     for (const [i, batch] of batches.entries()) {
-      // While the others were paid, some may have been taken back or given another colour.
+      // While the others were being paid for, some may have been taken back or given another colour.
       const pixels = batch.filter(([x, y, colour]) => easel.waiting.get(keyOf(x, y)) === colourOf(colour))
       if (pixels.length === 0) continue
       const price = priceOf(easel, pixels)
-      // The canvas is read on while it is painted: all parts together cost no more than what was agreed to.
+      // The canvas is read again while it is being painted, so prices may rise. All parts together must not cost more than was agreed to.
       if (price > agreed) return { dearer: easel.cost().sats }
       agreed -= price
       const part = batches.length > 1 ? `part ${i + 1} of ${batches.length}: ` : ''

@@ -1,6 +1,6 @@
-// Pictures in the platform's own clipboard.
+// Pictures in the system's clipboard.
 
-/** Puts it there where the platform lets a page do so; answers whether it did. */
+/** Copies a picture there, if the system lets a page do that. Returns whether it worked. */
 export async function sharePicture(canvas: HTMLCanvasElement): Promise<boolean> {
   try {
     const picture = new Promise<Blob>((resolve, reject) =>
@@ -20,7 +20,7 @@ export async function clipboardPicture(): Promise<Blob | null> {
       if (type) return await item.getType(type)
     }
   } catch {
-    // Not allowed, or not there: what was copied here does as well.
+    // Not allowed, or nothing there: what was copied within the app is used instead.
   }
   return null
 }

@@ -1,4 +1,4 @@
-// Pictures on their way to the canvas: found out, turned, and brought to their size.
+// Prepares pictures for the canvas: finds out what kind they are, turns them, and changes their size.
 import type { Colour } from '../canvas/cells.ts'
 
 /** Four bytes a pixel, rows from the top. */
@@ -15,7 +15,7 @@ export interface Clip {
   readonly px: readonly (Colour | null)[]
 }
 
-/** Below, a pixel counts as none. */
+/** A pixel with less alpha than this counts as blank. */
 const OPAQUE = 128
 
 const isOpaque = ({ data }: Picture, i: number) => (data[4 * i + 3] ?? 0) >= OPAQUE
@@ -24,7 +24,7 @@ const colourAt = ({ data }: Picture, i: number): Colour =>
 
 const greatestCommon = (a: number, b: number): number => (b === 0 ? a : greatestCommon(b, a % b))
 
-/** How large each pixel is drawn in pixel art that was blown up: 3 where all of it stands in squares of 3 by 3; else 1. */
+/** How large each pixel is in pixel art that was enlarged: 3 if everything consists of squares of 3 by 3, otherwise 1. */
 function blockOf(picture: Picture): number {
   const { w, h } = picture
   const isAlike = (i: number, j: number) =>
@@ -62,7 +62,7 @@ function hasFewColours(picture: Picture): boolean {
 export interface Look {
   readonly w: number
   readonly h: number
-  /** Every pixel exact, as pixel art wants it; a photo is smoothed. */
+  /** Keeps every pixel exact, as pixel art needs it; a photo is smoothed. */
   readonly isHard: boolean
   readonly flipX: boolean
   readonly flipY: boolean
@@ -74,7 +74,7 @@ export const SIDE_MOST = 1024
 
 const quarters = (turn: number) => ((turn % 4) + 4) % 4
 
-/** First turned, then flipped. */
+/** Turns the picture first, then flips it. */
 export function turned(picture: Picture, { turn, flipX, flipY }: Pick<Look, 'turn' | 'flipX' | 'flipY'>): Picture {
   const t = quarters(turn)
   if (t === 0 && !flipX && !flipY) return picture
@@ -97,7 +97,7 @@ export function turned(picture: Picture, { turn, flipX, flipY }: Pick<Look, 'tur
   return { w: wide, h: high, data: new Uint8ClampedArray(to.buffer) }
 }
 
-/** The picture in so many cells: hard takes the pixel in the middle of each cell, soft the mean of all that lie in it. */
+/** Brings a picture to `w` by `h` cells. "Hard" takes the pixel in the middle of each cell, "soft" the average of all its pixels. */
 function resampled(picture: Picture, w: number, h: number, isHard: boolean): Clip {
   const px = Array.from({ length: w * h }, (_, i) => {
     const column = i % w
@@ -109,7 +109,7 @@ function resampled(picture: Picture, w: number, h: number, isHard: boolean): Cli
   return { w, h, px }
 }
 
-/** What a part of the picture looks like from afar; a pixel counts as much as it is opaque. */
+/** The average colour of a part of the picture, where more opaque pixels count for more; null if most of it is clear. */
 function meanOf(picture: Picture, left: number, top: number, wide: number, high: number): Colour | null {
   const { w, h, data } = picture
   const span = (from: number, size: number, most: number) => {
@@ -137,7 +137,7 @@ function meanOf(picture: Picture, left: number, top: number, wide: number, high:
 
 export const inkOf = ({ px }: Clip): number => px.reduce<number>((sum, colour) => sum + (colour === null ? 0 : 1), 0)
 
-/** What was copied off the canvas, as a picture. */
+/** Turns what was copied from the canvas into a picture. */
 export function pictureOf({ w, h, px }: Clip): Picture {
   const data = new Uint8ClampedArray(4 * w * h)
   for (const [i, colour] of px.entries())
@@ -145,7 +145,7 @@ export function pictureOf({ w, h, px }: Clip): Picture {
   return { w, h, data }
 }
 
-/** How a picture first comes in. What was copied here keeps its size. */
+/** The look that a picture starts with. What was copied from the canvas keeps its size. */
 export function firstLook(picture: Picture, isCopy: boolean): { readonly look: Look; readonly block: number } {
   const block = blockOf(picture)
   const isHard = block > 1 || hasFewColours(picture) || Math.max(picture.w, picture.h) <= 128

@@ -24,7 +24,7 @@ function penFor(width: number, height: number): CanvasRenderingContext2D {
   return canvas.getContext('2d', { willReadFrequently: true }) as CanvasRenderingContext2D
 }
 
-/** Its cells, one pixel each; blank ones are clear. */
+/** Draws a clip with one pixel for each cell; blank cells stay transparent. */
 export function drawnClip({ w, h, px }: Clip): HTMLCanvasElement {
   const pen = penFor(w, h)
   for (const [i, colour] of px.entries()) {
@@ -51,10 +51,10 @@ export interface Words {
 export const TEXT_SIZES = [8, 10, 12, 16, 20, 24, 32, 48, 64]
 export const NO_WORDS: Clip = { w: 1, h: 1, px: [null] }
 
-/** Browsers draw nothing on what is much wider. */
+/** Browsers draw nothing on a canvas that is much wider than this. */
 const WIDEST = 8192
 
-/** The words in ink, cut to it. */
+/** Draws words in one colour, and cuts off the empty space around them. */
 export function inkedWords({ text, px: size, font, isBold }: Words, colour: Colour): Clip {
   if (!text.trim()) return NO_WORDS
   const style = `${isBold ? 700 : 400} ${size}px ${FONTS[font]}`

@@ -9,7 +9,7 @@ interface KeyProps {
   mark: MarkName
   label: string
   title: string
-  /** Beside the sign, where there is room. */
+  /** Text next to the icon, if there is room. */
   words?: string
   isOff?: boolean
   isOn?: boolean
@@ -73,7 +73,7 @@ export function Bar({ studio }: { studio: Studio }) {
         hidden
         onChange={({ target }) => {
           const [chosen] = target.files ?? []
-          // The same file can be chosen again.
+          // Cleared, so that the same file can be chosen again.
           target.value = ''
           if (chosen) void studio.openFile(chosen)
         }}

@@ -1,4 +1,4 @@
-// What pointers, wheel and keys do on the stage.
+// What pointers, wheel and keys do on the canvas.
 import type { Colour } from '../canvas/cells.ts'
 import { type Changes, easel } from '../canvas/easel.ts'
 import { flood } from '../tools/flood.ts'
@@ -16,11 +16,11 @@ import { heldScale, nearestStep } from '../view/zoom.ts'
 import { ownSides } from './piece.ts'
 import type { Studio } from './studio.ts'
 
-/** What a press has begun: each move and the release go to it. */
+/** What a press has started. Every move goes to it, and so does the release. */
 interface Gesture {
   move(cell: Cell, event: PointerEvent): void
   end(): void
-  /** Called off: it leaves no trace. */
+  /** Calls it off without leaving a trace. */
   cancel(): void
 }
 
@@ -99,7 +99,7 @@ export function startGestures(canvas: HTMLCanvasElement, studio: Studio, onReado
     }
   }
 
-  /** A press while something floats: its corner resizes it, inside it is taken along, beside it is put down. */
+  /** A press while something floats: its corner resizes it, a press inside moves it, and one outside puts it down. */
   function touchPiece([x, y]: Cell, event: PointerEvent): Gesture | null {
     const { piece } = studio.state()
     if (!piece) return null
@@ -233,7 +233,7 @@ export function startGestures(canvas: HTMLCanvasElement, studio: Studio, onReado
     if (own && cell) gesture?.move(cell, event)
   }
 
-  /** What lay between the fingers stays between them. */
+  /** Keeps the same part of the canvas between the two fingers. */
   function spread(from: NonNullable<typeof pinch>) {
     const now = between()
     const scale = heldScale((from.scale * now.gap) / from.gap)
@@ -257,7 +257,7 @@ export function startGestures(canvas: HTMLCanvasElement, studio: Studio, onReado
     onReadout(null)
   }
 
-  /** A wheel zooms, a touchpad moves; its pinch arrives as a wheel with Ctrl. */
+  /** A mouse wheel zooms, and a touchpad moves. A touchpad's pinch arrives as a wheel with Ctrl. */
   const onWheel = (event: WheelEvent) => {
     event.preventDefault()
     const { deltaX, deltaY, deltaMode, clientX, clientY } = event
@@ -288,7 +288,7 @@ export function startGestures(canvas: HTMLCanvasElement, studio: Studio, onReado
     return true
   }
 
-  /** Whether the key was meant for the canvas. */
+  /** Handles a key; returns whether it was meant for the canvas. */
   function press(event: KeyboardEvent): boolean {
     const key = event.key.toLowerCase()
     const { piece, selection, hasGrid } = studio.state()
@@ -326,7 +326,7 @@ export function startGestures(canvas: HTMLCanvasElement, studio: Studio, onReado
   const closed = new AbortController()
   const on = { signal: closed.signal }
   canvas.addEventListener('pointerdown', onDown, on)
-  // It would take the focus back from the field for words, which the press has just opened.
+  // Otherwise, this would take the focus back from the text field that the press has just opened.
   canvas.addEventListener('mousedown', (event) => event.preventDefault(), on)
   canvas.addEventListener('pointermove', onMove, on)
   canvas.addEventListener('pointerup', onUp, on)
@@ -336,7 +336,7 @@ export function startGestures(canvas: HTMLCanvasElement, studio: Studio, onReado
   canvas.addEventListener('contextmenu', (event) => event.preventDefault(), on)
   return {
     showCursor,
-    /** Of the whole screen; what is typed into a field is none of it. */
+    /** For keys anywhere in the screen, except those typed into a field. */
     onKeyDown(event: KeyboardEvent) {
       const target = event.target as HTMLElement
       if (target.matches('input, select, textarea')) return

@@ -1,4 +1,4 @@
-/** The signs of bar and tools: lines on a square of 24 units, as all icons are. */
+/** The icons of the bar and the tools: lines on a square of 24 units, like all icons. */
 const LINES = {
   undo: 'M8.5 5L4.5 9l4 4M4.5 9H14a5.5 5.5 0 0 1 0 11h-4',
   redo: 'M15.5 5l4 4l-4 4M19.5 9H10a5.5 5.5 0 0 0 0 11h4',

@@ -1,4 +1,4 @@
-// Whoever closes Paint while something is painted.
+// What happens when Paint is closed while something is being painted.
 import '../../../../test/page-in-node.ts'
 import { expect, test } from 'vitest'
 import { listen } from '#common/events.ts'

@@ -1,4 +1,4 @@
-// What is being painted. It goes on when its screen closes: whoever comes back finds it under way, and hears how it ends.
+// What is being painted. It goes on when the screen closes: if you come back, you find it under way, and you are told how it ends.
 import { messageOf, plainErrorText } from '#common/errors.ts'
 import { announce } from '#common/events.ts'
 import { counted } from '#common/texts/numbers.ts'
@@ -14,14 +14,14 @@ interface Said {
 
 const AT_REST: Said = { message: '', isBad: false, isPainting: false }
 
-/** One for the whole app. */
+/** The whole app shares this one. */
 let said = AT_REST
 let hear: ((said: Said) => void) | null = null
 
-/** What was said last, while something is painted. */
+/** The last message, while something is being painted. */
 export const paintRun = (): Said => said
 
-/** One screen at a time hears of it. */
+/** Passes every message to one screen at a time. */
 export function followPainting(hearer: typeof hear): () => void {
   hear = hearer
   return () => {
@@ -36,14 +36,14 @@ function tell(message: string, isBad = false, isPainting = false): void {
     announce('quenrix:told', isBad ? { tone: 'bad', text: `Paint: ${message}` } : { tone: 'good', text: message })
 }
 
-/** Paints what waits for at most so much. `read` looks at the canvas once more, and answers whether its screen is still open. */
+/** Paints what is waiting for at most `shown` satoshis. `read` reads the canvas once more, and returns whether its screen is still open. */
 export async function startPainting(shown: number, read: () => Promise<boolean>): Promise<void> {
   if (said.isPainting) return
   const step = (message: string) => tell(message, false, true)
   step('Reading the canvas…')
   try {
     const signer = await currentSigner()
-    // Closed before anything was signed: it all still waits.
+    // The screen was closed before anything was signed, so everything is still waiting.
     if (!(await read())) return tell('')
     await checkStillInFront(signer?.address)
     const end = await paintAll(easel, shown, step)

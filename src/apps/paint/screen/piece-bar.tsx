@@ -12,7 +12,7 @@ interface PieceBarProps {
   piece: Piece
 }
 
-/** How what floats shall look, and whether it stays. */
+/** How the floating piece should look, and whether to place it or cancel. */
 export const PieceBar = ({ studio, piece }: PieceBarProps) => (
   <div className={styles.over}>
     {piece.isWords ? <WordsLook studio={studio} /> : <PictureLook studio={studio} piece={piece} />}

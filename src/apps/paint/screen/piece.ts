@@ -32,7 +32,7 @@ export function picturePiece(picture: Picture, isCopy: boolean, middle: Spot): P
   return { ...around(middle, clip), clip, picture: drawnClip(clip), isWords: false, source: { picture, look, block } }
 }
 
-/** The same picture in another look; it keeps its middle, or its first corner while the other one is dragged. */
+/** The same picture with another look. It keeps its middle, or its first corner while the opposite one is being dragged. */
 export function relooked(piece: Piece, change: Partial<Look>, keepsCorner = false): Piece {
   if (!piece.source) return piece
   const source = { ...piece.source, look: withLook(piece.source.look, change) }
@@ -41,7 +41,7 @@ export function relooked(piece: Piece, change: Partial<Look>, keepsCorner = fals
   return { ...piece, ...(keepsCorner ? {} : around(middle, clip)), clip, picture: drawnClip(clip), source }
 }
 
-/** The picture's own sides, as it is turned. */
+/** The width and height of the picture itself, after turning. */
 export function ownSides({ source }: Piece): Spot {
   if (!source) return [1, 1]
   const { w, h } = turned(source.picture, { turn: source.look.turn, flipX: false, flipY: false })

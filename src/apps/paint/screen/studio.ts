@@ -1,4 +1,5 @@
-// One opening of the screen: its settings, what floats or is selected, and all that buttons and keys do. Gestures are in gestures.ts.
+// The state of the open screen: its settings, what floats or is selected, and everything that buttons and keys do.
+// Gestures are in gestures.ts.
 import { every, later } from '#common/clock.ts'
 import { messageOf } from '#common/errors.ts'
 import { newListeners } from '#common/listeners.ts'
@@ -20,7 +21,7 @@ const READ_MS = 5000
 const AFTER_PAINT_MS = 4000
 const COPY_MOST = 1_000_000
 
-/** They outlive the screen. */
+/** Kept when the screen closes. */
 const kept = {
   recent: [] as readonly Colour[],
   copied: null as Clip | null,
@@ -30,14 +31,14 @@ const firstState = () => ({
   tool: 'pencil' as ToolId,
   size: 3,
   fill: 'outline' as Fill,
-  /** For the left button and for the right one. Black could hardly be seen on a canvas that is still blank. */
+  /** For the left and the right button. The first is white, because black could hardly be seen on a blank canvas. */
   colours: [0xffffff, 0x000000] as readonly [Colour, Colour],
   recent: kept.recent,
   words: { text: '', px: 16, font: 'Mono', isBold: false } as Words,
   hasGrid: true,
   piece: null as Piece | null,
   selection: null as Box | null,
-  /** The message: "" shows the tool's tip. */
+  /** The message; "" shows the tool's tip instead. */
   ...paintRun(),
   scale: 8,
 })
@@ -52,7 +53,7 @@ export function openStudio(canvas: HTMLCanvasElement) {
   const stage = openStage(canvas, easel, over)
   const source = openSource()
   let isOpen = true
-  /** Back to this one after a colour was picked. */
+  /** The tool to go back to after picking a colour. */
   let toolBefore: ToolId = 'pencil'
 
   const set = (change: Partial<StudioState>) => {
@@ -71,7 +72,7 @@ export function openStudio(canvas: HTMLCanvasElement) {
       if (await takeUpCutOff(easel)) say('What you were painting when the app closed is back.')
     }
   }
-  /** Why the last reading failed: no longer true once one succeeds. */
+  /** Why the last reading failed. The message is cleared once a reading succeeds. */
   let trouble = ''
   async function readQuietly() {
     try {
@@ -87,7 +88,7 @@ export function openStudio(canvas: HTMLCanvasElement) {
   const stopFollowing = followPainting(set)
   const stopReading = every(READ_MS, readQuietly)
 
-  /** Ends a gesture, and says so when there was no more room. */
+  /** Ends a gesture, and says so if there was no more room. */
   function commit(changes: Changes) {
     if (easel.commit(changes))
       say(
@@ -225,7 +226,7 @@ export function openStudio(canvas: HTMLCanvasElement) {
       )
     },
     copy,
-    /** A picture from a paste, else from the system's clipboard, else what was copied here. */
+    /** Pastes the picture from a paste event, from the system's clipboard, or what was copied within the app. */
     async paste(items?: DataTransferItemList) {
       const given = [...(items ?? [])]
         .find(({ kind, type }) => kind === 'file' && type.startsWith('image/'))
@@ -280,7 +281,7 @@ export function openStudio(canvas: HTMLCanvasElement) {
       })
     },
 
-    /** For no more than the button said. */
+    /** Paints for no more than the price on the button. */
     paint(shown: number) {
       if (easel.waiting.size === 0) return
       if (state.piece) return say('Put down (or cancel) what you pasted first.')

@@ -22,7 +22,7 @@ function cellText(x: number, y: number): string {
   return `${x}, ${y}  ${what}${waits === undefined ? '' : ` · ${colourText(waits)} waits`}`
 }
 
-/** What the tool does, what was said, and the button that paints what waits for the sum that it names. */
+/** The tool's tip or the latest message, and the button that paints, with its price. */
 export function Till({ studio, readout }: { studio: Studio; readout: readonly [number, number] | null }) {
   const { tool, message, isBad, isPainting } = useSyncExternalStore(studio.subscribe, studio.state)
   const price = useBsvPrice()

@@ -5,12 +5,12 @@ import { Mark } from './mark.tsx'
 import type { Studio } from './studio.ts'
 import styles from './tools.module.css'
 
-/** The tools; sizes and fills stand beside the one that uses them. */
+/** The tools, with sizes and fills next to the one that uses them. */
 export function Tools({ studio }: { studio: Studio }) {
   const { tool: current, size, fill, colours } = useSyncExternalStore(studio.subscribe, studio.state)
   const { hasSize } = toolOf(current)
   const isShape = current === 'rect' || current === 'ellipse'
-  /** In a row they stand right behind their tool. */
+  /** If everything is in one row, sizes and fills come right after their tool. */
   const order = TOOLS.findIndex(({ id }) => id === current)
   const row = useRef<HTMLDivElement>(null)
   // biome-ignore lint/correctness/useExhaustiveDependencies: another tool may have its sizes out of sight.

@@ -1,4 +1,4 @@
-// The colours that are offered. Any other can be chosen, too.
+// The colours on offer. Any other one can be chosen, too.
 import { BLANK, type Colour } from '../canvas/cells.ts'
 
 /** Two rows of 14. */
@@ -19,6 +19,6 @@ export const HOUSE: readonly (readonly [Colour, name: string])[] = [
 const OFFERED = new Set([...CLASSIC, ...HOUSE.map(([colour]) => colour)])
 const RECENT_MOST = 8
 
-/** What was taken from elsewhere comes first; the offered ones are in sight anyway. */
+/** Adds a colour to the recent ones, newest first. Colours on offer are left out, since they are always visible. */
 export const withRecent = (recent: readonly Colour[], colour: Colour): readonly Colour[] =>
   OFFERED.has(colour) ? recent : [colour, ...recent.filter((one) => one !== colour)].slice(0, RECENT_MOST)

@@ -8,7 +8,7 @@ const SIDES = [
   [0, -1],
 ] as const
 
-/** Fills the patch of one colour around a cell, or the blank around it. A sentence says why it did not. */
+/** Fills the area of one colour around a cell, or the blank area around it. If it can't, it returns the reason in a sentence. */
 export function flood(easel: Easel, x: number, y: number, colour: Colour): string | null {
   const target = easel.colourAt(x, y)
   if (!easel.isInside(x, y) || target === colour) return null

@@ -32,7 +32,7 @@ export function linePoints([x0, y0]: Cell, [x1, y1]: Cell): Cell[] {
 
 const stamps = new Map<string, readonly Cell[]>()
 
-/** What a stamp covers around its cell; a round one from size 3 on. */
+/** The cells around the middle one that a stamp covers. From size 3 on, it can be round. */
 export function stampOf(size: number, isRound: boolean): readonly Cell[] {
   const name = `${size} ${isRound}`
   const known = stamps.get(name)
@@ -59,7 +59,7 @@ export interface Shape {
   readonly inside: Colour
 }
 
-/** The cells of a shape, as far as they lie on the canvas. */
+/** The cells of a shape that are on the canvas. */
 export function shapeCells(shape: Shape, bounds: Box): Dab[] {
   return shape.kind === 'line' ? thickLine(shape, bounds) : boxedShape(shape, bounds)
 }
@@ -103,7 +103,7 @@ function boxedShape({ kind, from, to, size, fill, colour, inside }: Shape, bound
   return dabs
 }
 
-/** With Shift held: a square, a circle, or a line that is level, upright or at 45°. */
+/** With Shift held: a square, a circle, or a line that is horizontal, vertical or at 45°. */
 export function straightened(kind: ShapeKind, from: Cell, to: Cell): Cell {
   const dx = to[0] - from[0]
   const dy = to[1] - from[1]

@@ -1,4 +1,4 @@
-// The tools, in the order in which they stand.
+// The tools, in the order in which they are shown.
 
 export type ToolId =
   'select' | 'hand' | 'pencil' | 'brush' | 'eraser' | 'fill' | 'pick' | 'text' | 'line' | 'rect' | 'ellipse'
@@ -8,9 +8,9 @@ interface Tool {
   readonly name: string
   readonly key: string
   readonly tip: string
-  /** Where a finger is the pointer. */
+  /** The tip for people who paint with a finger. */
   readonly touchTip?: string
-  /** It draws as thick as the size says. */
+  /** Whether the chosen size sets how thick it draws. */
   readonly hasSize?: true
 }
 

@@ -1,4 +1,4 @@
-// Draws the canvas, what waits on it, and what is just being done: one frame at a time, and only when something has changed.
+// Draws the canvas, what is waiting on it, and what the user is doing: one frame at a time, and only when something has changed.
 import { BLANK, type Box, type Colour, colourText, type Key, xOf, yOf } from '../canvas/cells.ts'
 import type { Easel } from '../canvas/easel.ts'
 import type { Piece } from '../screen/piece.ts'
@@ -6,12 +6,12 @@ import type { Dab } from '../tools/shapes.ts'
 import { type Layer, newLayer } from './layer.ts'
 import { fitted, heldScale, type Sight } from './zoom.ts'
 
-/** Larger canvases are drawn cell by cell. */
+/** A canvas with more cells than this is drawn cell by cell. */
 const DENSE_CELLS = 4_194_304
 const STAGE_GROUND = '#0b0812'
 const GRID_FROM = 10
 
-/** What lies over the canvas; written by the gestures. */
+/** What is drawn over the canvas. The gestures write this. */
 export interface Overlay {
   preview: readonly Dab[]
   piece: Piece | null
@@ -35,7 +35,7 @@ export function openStage(canvas: HTMLCanvasElement, easel: Easel, over: Overlay
   }
   const size = () => ({ W: canvas.clientWidth || 600, H: canvas.clientHeight || 400 })
 
-  /** Where the canvas's first corner lies. */
+  /** Where the first corner of the canvas is on the stage. */
   function corner() {
     const { x0 = 0, y0 = 0 } = easel.bounds() ?? {}
     const { W, H } = size()
@@ -119,7 +119,7 @@ export function openStage(canvas: HTMLCanvasElement, easel: Easel, over: Overlay
     pen.fillRect(left + (x - x0) * sight.scale, top + (y - y0) * sight.scale, side, side)
   }
 
-  /** A canvas too large for a picture of its own: what is in sight, cell by cell. */
+  /** Draws a canvas that is too large for a picture of its own: only what is in view, cell by cell. */
   function drawSparse(bounds: Box, left: number, top: number, wide: number, high: number) {
     pen.fillStyle = colourText(BLANK)
     pen.fillRect(left, top, wide, high)
@@ -154,7 +154,7 @@ export function openStage(canvas: HTMLCanvasElement, easel: Easel, over: Overlay
     pen.stroke()
   }
 
-  /** Two colours in turn: one of them is seen on any ground. */
+  /** Draws a dashed frame in two colours, one of which is visible on any background. */
   function dash(box: Box, over: string, under: string) {
     const { left, top, x0, y0 } = corner()
     const { scale: s } = sight
@@ -193,14 +193,14 @@ export function openStage(canvas: HTMLCanvasElement, easel: Easel, over: Overlay
     pen.strokeRect(left + (x - first - x0) * s - 0.5, top + (y - first - y0) * s - 0.5, cells * s + 1, cells * s + 1)
   }
 
-  /** A point of the screen, in cells with their fraction. */
+  /** Turns a point of the screen into cells, with fractions. */
   function pointAt(clientX: number, clientY: number): [number, number] {
     const { left: stageLeft, top: stageTop } = canvas.getBoundingClientRect()
     const { left, top, x0, y0 } = corner()
     return [(clientX - stageLeft - left) / sight.scale + x0, (clientY - stageTop - top) / sight.scale + y0]
   }
 
-  /** From the stage's middle. */
+  /** How far a point of the screen is from the middle of the stage. */
   function fromMiddle(clientX: number, clientY: number): [number, number] {
     const { left, top } = canvas.getBoundingClientRect()
     const { W, H } = size()
@@ -222,7 +222,7 @@ export function openStage(canvas: HTMLCanvasElement, easel: Easel, over: Overlay
       const [x, y] = pointAt(clientX, clientY)
       return easel.bounds() ? [Math.floor(x), Math.floor(y)] : null
     },
-    /** The point of the canvas that lies there stays there. */
+    /** Zooms so that the canvas stays in place at this point, or else in the middle. */
     zoomAbout(scale: number, clientX?: number, clientY?: number) {
       const [dx, dy] = clientX === undefined || clientY === undefined ? [0, 0] : fromMiddle(clientX, clientY)
       sight.ox += dx / sight.scale - dx / scale
@@ -236,7 +236,7 @@ export function openStage(canvas: HTMLCanvasElement, easel: Easel, over: Overlay
       isTouched = true
       requestFrame()
     },
-    /** All of it; from then on it stays so until somebody moves it. */
+    /** Shows the whole canvas, and keeps it that way until the user moves it. */
     showAll() {
       isTouched = false
       seeAll()
@@ -245,7 +245,7 @@ export function openStage(canvas: HTMLCanvasElement, easel: Easel, over: Overlay
       if (!isTouched) seeAll()
       requestFrame()
     },
-    /** Canvas and waiting pixels as one picture, or null where it is too large for one. */
+    /** The canvas with the waiting pixels as one picture; null if it is too large for that. */
     photo(): HTMLCanvasElement | null {
       const bounds = easel.bounds()
       if (!world || !wait || !bounds) return null

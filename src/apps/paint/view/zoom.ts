@@ -1,8 +1,8 @@
-// Where the canvas lies on the stage: a scale in steps, and the point of the canvas in the stage's middle.
+// Which part of the canvas is on the stage: a zoom in steps, and the point of the canvas in the middle of the stage.
 import type { Box } from '../canvas/cells.ts'
 
 export interface Sight {
-  /** Screen pixels a cell. */
+  /** How many screen pixels a cell takes. */
   scale: number
   /** In cells, with fractions. */
   ox: number
@@ -14,7 +14,7 @@ const NEAR = 1e-6
 
 export const stepUp = (scale: number): number => STEPS.find((step) => step > scale + NEAR) ?? (STEPS.at(-1) as number)
 export const stepDown = (scale: number): number => STEPS.findLast((step) => step < scale - NEAR) ?? (STEPS[0] as number)
-/** The nearest by ratio: where two fingers leave it. */
+/** The nearest step by ratio, for when two fingers let go. */
 export const nearestStep = (scale: number): number =>
   STEPS.reduce((best, step) => (Math.abs(Math.log(step / scale)) < Math.abs(Math.log(best / scale)) ? step : best))
 
@@ -26,7 +26,7 @@ export const zoomText = (scale: number): string =>
 
 const MARGIN = 24
 
-/** The whole canvas, as large as it fits. */
+/** Shows the whole canvas, as large as it fits. */
 export function fitted({ x0, y0, x1, y1 }: Box, width: number, height: number): Sight {
   const wide = x1 - x0 + 1
   const high = y1 - y0 + 1

@@ -12,7 +12,7 @@ import { KeepOnChain } from './keep-on-chain.tsx'
 import styles from './lists.module.css'
 import { TrackRow } from './track-row.tsx'
 
-/** What was opened since the page began: a page may not look into the device by itself. */
+/** Files that were opened since the page was loaded. A page can't look into the device by itself. */
 let opened: readonly { readonly item: MediaItem; readonly isOnChain: boolean }[] = []
 const listeners = newListeners()
 
@@ -27,11 +27,11 @@ function open(file: File): void {
   change([...opened, { item, isOnChain: false }])
 }
 
-/** Who is not told so puts it there, and pays for it, once more. */
+/** Marks a file as being on chain, so that nobody pays to put it there a second time. */
 const noteOnChain = ({ key }: MediaItem): void =>
   change(opened.map((one) => (one.item.key === key ? { ...one, isOnChain: true } : one)))
 
-/** Files of this device, played without being put anywhere, and the tracks that came with the app. */
+/** Files of this device, which are played without being uploaded, and the tracks that came with the app. */
 export function DeviceList() {
   const files = useSyncExternalStore(listeners.subscribe, () => opened)
   const [refused, setRefused] = useState<string | null>(null)

@@ -5,7 +5,7 @@ import { TRACKS } from '../tracks.ts'
 import styles from './lists.module.css'
 import { TrackRow } from './track-row.tsx'
 
-/** What plays after this; with nothing queued, what one could begin with. */
+/** What plays next; if nothing is queued, some tracks to start with. */
 export function NextList() {
   const { queue, at } = usePlayer()
   if (queue.length === 0) {

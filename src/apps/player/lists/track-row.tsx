@@ -11,9 +11,9 @@ import styles from './lists.module.css'
 
 interface TrackRowProps {
   item: PlayerItem
-  /** In place of who made it. */
+  /** Shown instead of the artist. */
   line?: ReactNode
-  /** A button of its own at the end, in place of "Play next". */
+  /** A button at the end, instead of "Play next". */
   action?: ReactNode
   onPlay: () => void
 }
@@ -54,7 +54,7 @@ const Cover = ({ item: { cover, kind } }: { item: PlayerItem }) => (
 
 const lengths = new Map<string, number>()
 
-/** How long a file of this device plays; 0 until it is known. Those on chain would have to be fetched for it. */
+/** How long a file of this device plays; 0 until that is known. A file on chain is not measured, as it would have to be fetched. */
 function useLength({ urls: [address = ''], origin, seconds }: PlayerItem): number {
   const [length, setLength] = useState(seconds ?? lengths.get(address) ?? 0)
   useEffect(() => {

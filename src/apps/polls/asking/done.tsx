@@ -9,7 +9,7 @@ import styles from '../polls.module.css'
 import { InvitationButtons } from './invitation-buttons.tsx'
 import { inviteLink } from './invitation-files.ts'
 
-/** So many of the invitations lie on the page, to show what they are. */
+/** How many of the invitations are shown as examples. */
 const TICKETS = 3
 
 interface DoneProps {
@@ -20,7 +20,7 @@ interface DoneProps {
   onOpen: () => void
 }
 
-/** The election is on chain; its invitations are here, and nowhere else. */
+/** The election is on chain. Its invitations are on this device and nowhere else. */
 export const Done = ({ txid, codes, question, org, onOpen }: DoneProps) => (
   <Page label="Published">
     <header className={styles.published}>

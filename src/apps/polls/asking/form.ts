@@ -1,4 +1,4 @@
-// The form of a new election, and what follows from it.
+// The form of a new election, and the settings that follow from it.
 import { unixNow } from '#common/clock.ts'
 import { twoDigits } from '#common/texts/numbers.ts'
 import type { Poll } from '../data/poll.ts'
@@ -22,7 +22,7 @@ export interface Form {
   who: ElectionForm['who']
   invites: number
   mode: Poll['mode']
-  /** Local date and time, as its field writes them; "" for now. */
+  /** Local date and time, in the format of its field; "" to open at once. */
   opensAt: string
   closeMode: 'days' | 'at'
   days: number
@@ -52,7 +52,7 @@ export const NEW_FORM: Form = {
   onMorvik: true,
 }
 
-/** As a date-time field takes it: "2026-05-01T09:30". */
+/** For a date-time field: "2026-05-01T09:30". */
 export function localText(time: number): string {
   const date = new Date(time * 1000)
   const day = [date.getFullYear(), twoDigits(date.getMonth() + 1), twoDigits(date.getDate())].join('-')
@@ -61,13 +61,13 @@ export function localText(time: number): string {
 
 const timeOf = (local: string): number => (local ? Math.floor(new Date(local).getTime() / 1000) || 0 : 0)
 
-/** A typed number within its bounds; whatever is none counts as the least. */
+/** Keeps a typed number within its bounds. Anything that is not a number counts as the lowest one. */
 export const within = (typed: string, least: number, most: number): number =>
   Math.min(most, Math.max(least, Math.trunc(Number(typed)) || least))
 
 interface Settled {
   answers: { label: string; about: string }[]
-  /** The secrecy in force: some choices leave only one. */
+  /** The secrecy that applies, since some choices leave only one. */
   mode: Poll['mode']
   opens: number
   closes: number
@@ -86,7 +86,7 @@ export function settled(form: Form, now = unixNow()): Settled {
 interface Step {
   name: string
   title: string
-  /** What is missing; null when one may go on. */
+  /** What is missing; null if the user can go on. */
   missing: (form: Form, now?: number) => string | null
 }
 
@@ -129,7 +129,7 @@ export const STEPS: readonly Step[] = [
   { name: 'Review', title: 'How it looks to a voter', missing: nothing },
 ]
 
-/** The first step that something is missing in; all of them passed gives their number. */
+/** The first step where something is missing; if nothing is, the number of steps. */
 export const reached = (form: Form): number => {
   const first = STEPS.findIndex(({ missing }) => missing(form))
   return first < 0 ? STEPS.length : first
@@ -161,5 +161,5 @@ export function previewOf(form: Form, now = unixNow()): Poll {
   }
 }
 
-/** What goes to the network. */
+/** The election as it is sent to the network. */
 export const electionOf = (form: Form): ElectionForm => ({ ...form, ...settled(form) })

@@ -7,7 +7,7 @@ import type { Invitations } from '../data/unfinished.ts'
 import styles from '../polls.module.css'
 import { invitationSheet, invitationsCsv, SHEET_MAX, saveText } from './invitation-files.ts'
 
-/** The two ways in which invitations leave the device. */
+/** Two ways to save the invitations outside the app. */
 export function InvitationButtons({ txid, codes, question, org }: Omit<Invitations, 'at'> & { txid: string }) {
   const name = `invitations-${txid.slice(0, 8)}`
   const sheets = Math.ceil(codes.length / SHEET_MAX)

@@ -5,7 +5,7 @@ import { toBase64, utf8 } from '#common/bytes.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 import { votePage } from '../data/poll.ts'
 
-/** More drawings than this in one file, and no browser prints it. */
+/** How many cards one file may hold. With more drawings in it, no browser would print it. */
 export const SHEET_MAX = 1000
 const CELL = 3
 
@@ -36,7 +36,7 @@ p { margin: 0 } small, b, code { display: block } b { font-size: 16px }
 code { margin: 6px 0; font: bold 15px ui-monospace, monospace }
 @media print { header { display: none } body { margin: 0 } }`
 
-/** A page of cards, two in a row; the caller gives at most `SHEET_MAX` codes. */
+/** A page of cards, two in a row. Pass at most `SHEET_MAX` codes. */
 export function invitationSheet(
   poll: string,
   { codes, question, org }: { codes: readonly string[]; question: string; org?: string },
@@ -54,7 +54,7 @@ export function invitationSheet(
 `
 }
 
-/** Hands a file to the phone, which asks where to put it. */
+/** Hands a file to the phone, which asks the user where to put it. */
 export const saveText = async (name: string, text: string): Promise<void> => {
   await window.quenrix.app.saveFile({ name, base64: toBase64(utf8(text)) })
 }

@@ -134,7 +134,7 @@ interface NumberFieldProps {
   onChange: (value: number) => void
 }
 
-/** A whole number; what is typed stays as typed until the field is left. */
+/** A whole number. The typed text stays as it is until the user leaves the field. */
 function NumberField({ label, hint, value, least, most, after, onChange }: NumberFieldProps) {
   const [typed, setTyped] = useState<string | null>(null)
   return (

@@ -19,16 +19,16 @@ const LAST = STEPS.length - 1
 type Progress = { labels: readonly string[]; at: number } | null
 
 const asked = () => writingAt('pravel election', NEW_FORM)
-/** What is being published: who comes back to it, or presses again, waits for the same election. */
+/** Elections that are being published. If you come back to one, or press again, you wait for that same election. */
 const underWay = new WeakMap<Form, Promise<Published>>()
 
 interface PublishingProps {
   onDone: (published: Published, form: { question: string; org: string }) => void
-  /** It may stand on chain already: it is finished from the first page, never asked a second time. */
+  /** Called if the election may already be on chain. It is then finished from the first page, and never published twice. */
   onUnfinished: (said: string) => void
 }
 
-/** Publishing takes a while, and goes on while another page stands there. */
+/** Publishing takes a while, and goes on when another page is opened. */
 export function usePublishing({ onDone, onUnfinished }: PublishingProps) {
   const [progress, setProgress] = useState<Progress>(null)
   const action = useAction(async () => {
@@ -126,7 +126,7 @@ export function Wizard({ walletName, publish, step, setStep, onCancel }: WizardP
   )
 }
 
-/** What is being done, one line a step. */
+/** What is being done, with one line for each step. */
 const Steps = ({ progress: { labels, at } }: { progress: NonNullable<Progress> }) => (
   <ol className={styles.work} aria-label="How far it has got" aria-live="polite">
     {labels.map((label, step) => (

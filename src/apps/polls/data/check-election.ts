@@ -2,7 +2,7 @@ import { type CheckLine, checkBook, findOwn } from '#chain/ballots/check.ts'
 import { readNote } from './notes.ts'
 import { type Poll, readBallots } from './poll.ts'
 
-/** Checks every ballot, token and part of an election; `mine` says whether this device's ballot is among them. */
+/** Checks every ballot, token and part of an election. `mine` says whether this device's ballot is among them. */
 export async function checkElection(
   poll: Poll,
   voter: string | null,

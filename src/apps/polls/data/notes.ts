@@ -1,4 +1,4 @@
-// What this device remembers of votes cast on it. Each voter has notes of their own: two people may share a phone.
+// What this device remembers of votes cast on it. Every voter has their own notes, because two people may share a phone.
 import { Token } from '#chain/ballots/token.ts'
 import { Failure } from '#common/errors.ts'
 import { allOf, count, MISFIT, maybe, number, or, type Read, readAs, record, type Shape, text } from '#common/shape.ts'
@@ -12,21 +12,21 @@ const Blinding = record({ tokenMsg: text, Rp: text, alpha: text, challenge: text
 const isObject: Shape<object> = (value) => (typeof value === 'object' && value !== null ? value : MISFIT)
 
 const NOTES = {
-  /** Sealed votes, the newest last: which of them the network took shows in the ledger. */
+  /** Sealed votes, newest last. The ledger shows which one the network accepted. */
   sealed: record({ votes: allOf(SealedVote) }),
   cast: record({ choices: allOf(count), at: number }),
-  /** Asked of the registrar, who may have spent the voter's one token on it. */
+  /** What the registrar was asked for. They may have spent the voter's only token on it. */
   asked: record({ blinded: Blinding, body: isObject }),
-  /** Not used yet; `sent` are the ballots that may have arrived with it. */
+  /** A token that may still be unused; `sent` lists ballots that may have arrived with it. */
   token: record({ tokenMsg: text, token: Token, sent: or(allOf(text), []) }),
   receipt: record({ tokenMsg: text, txid: text, at: number, cts: maybe(text) }),
 }
 type Notes = { [Name in keyof typeof NOTES]: Read<(typeof NOTES)[Name]> }
 
-/** "vote.receipt.<poll>.<voter>"; older notes name no voter, and sealed votes of that time stood under "vote.<poll>". */
+/** "vote.receipt.<poll>", to which notes now add ".<voter>". Older notes lack that. Sealed votes are under "vote.<poll>". */
 const keyOf = (name: keyof Notes, poll: string) => (name === 'sealed' ? `vote.${poll}` : `vote.${name}.${poll}`)
 
-/** The address that votes. */
+/** The address that the user votes with. */
 export async function voterAddress(): Promise<string> {
   const signer = await currentSigner()
   if (!signer) throw new Failure('locked', 'Open your wallet first, then vote.')
@@ -40,7 +40,7 @@ export function readNote<Name extends keyof Notes>(name: Name, poll: string, vot
   return readAs(NOTES[name] as Shape<Notes[Name]>, older ? { votes: [older] } : note)
 }
 
-/** Answers whether it is kept. */
+/** Returns whether the note was stored. */
 export const writeNote = <Name extends keyof Notes>(
   name: Name,
   poll: string,
@@ -53,7 +53,7 @@ export function dropNote(name: keyof Notes, poll: string, voter: string): void {
   writeStored(keyOf(name, poll), null)
 }
 
-/** For what would be lost for good if the device did not keep it: nothing is sent then. */
+/** For what would be lost for good if the device could not store it: throws, so that nothing is sent. */
 export function mustKeep(kept: boolean): void {
   if (!kept)
     throw new Failure('invalid', 'This device has no room left to keep your vote safe. Free some space, then vote.')

@@ -1,4 +1,4 @@
-// Polls and elections, as the network tells of them.
+// Reads polls and elections from the network.
 import { BallotBook } from '#chain/ballots/check.ts'
 import { Failure } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
@@ -16,7 +16,7 @@ export const polls = communityClient({
 /** The page where anybody sees an election, and where invited people vote. */
 export const votePage = (): string => `${hosts.reader}/pravel`
 
-/** One vote of a poll whose votes are public, or will be. */
+/** One vote in a poll whose votes are public, now or after the close. */
 const LedgerVote = record({
   voter: text,
   choice: maybe(count),
@@ -32,7 +32,7 @@ export const Poll = record({
   question: text,
   desc: maybe(text),
   options: allOf(text),
-  /** A line for each answer. */
+  /** A line about each answer. */
   about: maybe(allOf(text)),
   org: maybe(record({ name: maybe(text), logo: maybe(text) })),
   /** "multi" when a voter may choose several answers, up to `max`. */
@@ -66,7 +66,7 @@ export const takesSeveral = ({ kind }: Pick<Poll, 'kind'>): boolean => kind === 
 
 const refused = (answer: ReaderAnswer) => refusalOf(answer, `The network said ${answer.status}.`)
 
-/** One poll; a failure with the code "not-found" while the network does not have it yet. */
+/** Reads one poll. Throws a failure with the code "not-found" if the network does not have it yet. */
 export async function loadPoll(txid: string): Promise<Poll> {
   const answer = await readerAnswer(`/api/poll/${txid}`, { cache: 'no-store' })
   if (answer.status === 404) throw new Failure('not-found', refused(answer).message)
@@ -76,22 +76,22 @@ export async function loadPoll(txid: string): Promise<Poll> {
 
 const PollList = record({ polls: listOf(Poll) })
 
-/** All polls, or those that somebody asked. */
+/** All polls, or those asked by one person. */
 export const readPolls = async (by?: string): Promise<Poll[]> =>
   (await polls.readerGet(by ? `/polls?by=${by}` : '/polls?limit=100', PollList, { cache: 'no-store' })).polls
 
-/** Every ballot of an election, for whoever checks it. */
+/** Every ballot of an election, for checking it. */
 export const readBallots = (txid: string): Promise<BallotBook> =>
   polls.readerGet(`/poll/${txid}/ballots`, BallotBook, { cache: 'no-store' })
 
-/** Sends what the network can tell apart from a second one. */
+/** For requests that may arrive twice, because the network recognises the second one. */
 export async function postToPolls(path: string, body: object): Promise<ReaderAnswer['body']> {
   const answer = await readerAnswer(path, jsonPost(body))
   if (!answer.ok) throw refused(answer)
   return answer.body
 }
 
-/** Sends what is large, or must not arrive twice. */
+/** For requests that are large, or that must not arrive twice. */
 export async function postToPollsOnce(path: string, body: object): Promise<ReaderAnswer['body']> {
   const answer = await readAnswer(await readerFetchOnce(path, jsonPost(body)))
   if (!answer.ok) throw refused(answer)

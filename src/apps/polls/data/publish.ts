@@ -1,4 +1,4 @@
-// Asking a poll or setting up an election: logo, trustees, invitations, and last the poll itself.
+// Publishes a poll or an election: first logo, trustees and invitations, and the poll itself last.
 import { inviteHash, newCode, normCode, rollRoot } from '#chain/ballots/invitations.ts'
 import { makeCollectionItemMeta, NETWORK_COLLECTIONS } from '#chain/content/collections.ts'
 import { addressOf } from '#chain/keys/address.ts'
@@ -44,7 +44,7 @@ export interface Published {
   codes: readonly string[] | null
 }
 
-/** Tells which of the steps is being done; null once all are. */
+/** Tells which of the steps is under way; null once all are done. */
 type OnSteps = (steps: { labels: readonly string[]; at: number } | null) => void
 
 const LAST_STEP = 'Putting the election on chain'
@@ -105,7 +105,7 @@ export async function publishElection(form: ElectionForm, onSteps: OnSteps): Pro
   return finishElection(entry, onSteps)
 }
 
-/** Writes a signed poll, however often it was tried before: the same record gives the same poll. */
+/** Writes a signed poll. However often this is tried, the same record gives the same poll. */
 export async function finishElection(entry: Unfinished, onSteps: OnSteps): Promise<Published> {
   const { poll, ceremony, codes } = entry
   if (!poll) throw new Failure('invalid', 'There is no poll to finish.')
@@ -115,7 +115,7 @@ export async function finishElection(entry: Unfinished, onSteps: OnSteps): Promi
     await keepUnfinished({ ...entry, txid })
     await postToPolls('/api/polls/ceremony/bind', { ceremony, txid })
   }
-  // Without room for a second copy the codes stay where they are.
+  // If there is no room for a second copy of the codes, they stay where they are.
   if (kept) await dropUnfinished(entry)
   else
     await keepUnfinished({
@@ -135,7 +135,7 @@ async function write(entry: Unfinished, poll: SignedRecord): Promise<string> {
     return await polls.postSigned('post', poll)
   } catch (error) {
     if (codeOf(error) !== 'refused') throw error
-    // What was signed a while ago is refused, written or not: the codes of an election that stands must not go for it.
+    // An old signature is refused even if the poll was written. The codes of an election that exists must not be dropped for that.
     const before = await writtenBefore(poll)
     if (before) return before
     if (!(unixNow() - Number(pick(poll, 't')) > JUST_NOW_SECONDS)) {
@@ -163,7 +163,7 @@ async function writtenBefore(poll: SignedRecord): Promise<string | null> {
   return null
 }
 
-/** What the poll's record says of itself, in the order in which it is written. */
+/** The fields of the poll's record, in the order in which they are written. */
 function specOf({ answers, closes, mode, who, opens, desc, multi, max }: ElectionForm, org: object) {
   const about = answers.map((answer) => answer.about.trim().slice(0, 280))
   const several = multi && mode !== 'encrypted'

@@ -22,7 +22,7 @@ onChain.addOutput({
 })
 const POLL = { txid: onChain.id('hex'), ...asked }
 
-/** The token that was given, by its question. */
+/** The token that the registrar gave, and the signature of the request that it was for. */
 let given: { sig: unknown; s: string } | null
 let trouble: 'answers are lost' | 'busy' | null
 let putBack: () => void

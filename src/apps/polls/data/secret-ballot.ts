@@ -42,7 +42,7 @@ export async function castSecretBallot(
     dropNote('token', txid, voter)
     return receipt
   }
-  /** The ballot of this token, when an answer was lost and it counts all the same. */
+  /** Finds the ballot cast with this token, in case its answer was lost but it counts. */
   const findSent = async (sent: readonly string[]): Promise<BallotReceipt | null> => {
     if (sent.length === 0) return null
     const { ballots } = await readBallots(txid)
@@ -94,8 +94,8 @@ function sameKey(key: string): string {
 }
 
 /**
- * Keys and answers as the poll's own transaction names them: with a key of its own a reader would open this vote, and with the
- * answers in another order it would turn it round.
+ * Compares the keys and answers with the poll's own transaction. With a key of its own, a reader could open this vote;
+ * with the answers in another order, it could turn it around.
  */
 async function checkAgainstChain({ txid, options, tallyKey, registrarPk }: KeyedPoll): Promise<void> {
   const records = await recordsOnChain(txid).catch(() => [])
@@ -115,15 +115,15 @@ const OnChain = record({ tallyKey: text, registrarPk: text, options: allOf(text)
 const Offer = record({ R: text, registrarPk: text, nonce: text })
 const Signed = record({ s: text })
 
-/** A token for one ballot. What was asked is kept before it is sent: the registrar gives each voter only one. */
+/** Gets a token for one ballot. The request is stored before it is sent, because the registrar gives each voter only one. */
 async function askToken(poll: KeyedPoll, voter: string) {
   const open = readNote('asked', poll.txid, voter)
   const asked = open ?? (await offerToken(poll, voter))
   const answer = await askRegistrar(poll.txid, asked.body)
-  // Only a no means that there is no token for it: a busy registrar may have given one before.
+  // Only a clear refusal means that there is no token for this request: a busy registrar may have given one earlier.
   if (!answer.ok && codeOf(refusalOf(answer, '')) === 'refused') {
     dropNote('asked', poll.txid, voter)
-    // The registrar no longer knows an old question: it gave no token for it, so there is a new one to ask.
+    // The registrar no longer knows an old request, and gave no token for it. So make a new one.
     if (open) return askToken(poll, voter)
   }
   if (!answer.ok) throw refusalOf(answer, `The network said ${answer.status}.`)
@@ -145,7 +145,7 @@ async function offerToken({ txid, registrarPk }: KeyedPoll, voter: string) {
   const answer = await askRegistrar(txid, await signed('1', ''))
   if (!answer.ok) throw refusalOf(answer, `The network said ${answer.status}.`)
   const offer = bodyOf(answer, Offer)
-  // A key of its own for each voter would tell the ballots apart.
+  // With a different key for each voter, the registrar could tell their ballots apart.
   if (sameKey(offer.registrarPk) !== registrarPk)
     throw new Failure('refused', 'The registrar used a different key from the one this poll names. Nothing was cast.')
   const blinded = blind(offer.R, registrarPk, newTokenMessage())
@@ -154,7 +154,7 @@ async function offerToken({ txid, registrarPk }: KeyedPoll, voter: string) {
   return { blinded, body }
 }
 
-/** Waits its turn: the registrar serves one voter at a time. */
+/** Asks the registrar, and waits if they are busy: they serve one voter at a time. */
 async function askRegistrar(poll: string, body: object): Promise<ReaderAnswer> {
   for (let waited = 0; ; waited++) {
     const answer = await readerAnswer(`/api/poll/${poll}/token`, jsonPost(body))

@@ -1,4 +1,4 @@
-// Elections that are signed but not all on the network yet, with their invitations: nobody else has the codes.
+// Elections that were signed but are not complete on the network yet, with their invitations. Nobody else has the codes.
 import { pick } from '#common/json.ts'
 import { allOf, listOf, maybe, number, orNull, type Read, readAs, record, type Shape, text } from '#common/shape.ts'
 import type { SignedRecord } from '#common/types/facade.ts'
@@ -11,11 +11,11 @@ const Unfinished = record({
   question: text,
   org: maybe(text),
   at: number,
-  /** The signed poll: sent again, it is the same poll. */
+  /** The signed poll. Sent again, it is still the same poll. */
   poll: orNull(signed),
   /** The trustees' keys, until they are tied to the poll. */
   ceremony: maybe(text),
-  /** Once the poll is written. */
+  /** Set once the poll is written. */
   txid: maybe(text),
 })
 export type Unfinished = Read<typeof Unfinished>
@@ -29,34 +29,34 @@ const keyOf = (txid: string) => INVITES + txid
 
 async function all(): Promise<Unfinished[]> {
   const found = readAs(listOf(Unfinished), (await readSealed(PENDING)).entries) ?? []
-  // Two devices may have told each other of the same one.
+  // The same entry may be there twice, if two devices passed it to each other.
   return found.filter(({ at }, place) => found.findIndex((one) => one.at === at) === place)
 }
 
-/** Those that wait to be finished. What was never signed is worth nothing. */
+/** Elections that wait to be finished. One that was never signed does not count. */
 export const unfinishedElections = async (): Promise<Unfinished[]> =>
   (await all()).filter(({ poll, txid, ceremony }) => poll && (!txid || ceremony))
 
 const others = (entries: unknown[], { at }: Unfinished) => entries.filter((entry) => pick(entry, 'at') !== at)
 
-/** Puts the entry in the place of an older one of the same moment; answers whether it is kept. */
+/** Stores an entry, in place of an older one from the same moment. Returns whether it was stored. */
 export const keepUnfinished = (entry: Unfinished): Promise<boolean> =>
   changeSealed(PENDING, (entries) => [...others(entries, entry).filter((one) => pick(one, 'poll')), entry])
 
 export const dropUnfinished = (entry: Unfinished): Promise<boolean> =>
   changeSealed(PENDING, (entries) => others(entries, entry))
 
-/** Moves the codes to their poll's own place; a full device leaves them where they are. */
+/** Moves the codes to where their poll's invitations are kept. If the device is full, they stay where they are. */
 export async function keepInvitations(txid: string, { codes, question, org, at }: Unfinished): Promise<boolean> {
   return codes === null || changeSealed(keyOf(txid), () => [{ codes, question, ...(org && { org }), at }])
 }
 
-/** The invitations of a poll that were made on this device. */
+/** The invitations of a poll, if they were made on this device. */
 export async function invitationsOf(txid: string): Promise<Invitations | null> {
   const [own] = (await readSealed(keyOf(txid))).entries
   const pending = async () => (await all()).find((entry) => entry.txid === txid)
   return readAs(Invitations, own) ?? readAs(Invitations, await pending())
 }
 
-/** Seals what lies here from before codes were sealed. */
+/** Seals invitations on this device that are from before codes were sealed. */
 export const sealInvitations = (): Promise<void> => sealOldLists(INVITES)

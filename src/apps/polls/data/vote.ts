@@ -1,4 +1,4 @@
-// Voting, in each of the three ways: in public, sealed until the close, and secretly.
+// Voting in each of the three ways: in public, sealed until the close, or secretly.
 import { hashHex } from '#chain/ballots/group.ts'
 import { unixNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
@@ -7,16 +7,16 @@ import { mustKeep, readNote, type SealedVote, voterAddress, writeNote } from './
 import { loadPoll, type Poll, polls, takesSeveral } from './poll.ts'
 import { castSecretBallot } from './secret-ballot.ts'
 
-/** What is hashed now and told after the close: "0,2:<salt>". */
+/** The hash that is published now. The text behind it is revealed after the close: "0,2:<salt>". */
 const commitOf = ({ choice, choices, salt }: SealedVote): string => hashHex(`${choices?.join(',') ?? choice}:${salt}`)
 
-/** Made from the wallet's own keys: whichever device has the wallet can tell later what was sealed. */
+/** Made from the wallet's own keys, so that any device with the wallet can reveal the vote later. */
 const saltFor = async (poll: string): Promise<string> =>
   hashHex(`sealed vote ${await window.quenrix.wallet.kitTokenSeed(poll, 1)}`).slice(0, 32)
 
 const ANSWERS_TRIED = 12
 
-/** Finds out what the user sealed on another device, by trying each answer, and notes it here. */
+/** Finds out what the user sealed on another device by trying every answer, and notes it here. */
 export async function recallVote(poll: Poll): Promise<void> {
   const voter = await voterAddress()
   const commit = poll.ledger.find((entry) => entry.voter === voter)?.commit
@@ -32,17 +32,17 @@ export async function recallVote(poll: Poll): Promise<void> {
   if (vote) writeNote('sealed', poll.txid, voter, { votes: [vote] })
 }
 
-/** Casts a vote for the answers with these places, in their order; gives the vote's txid. */
+/** Casts a vote for the answers at these positions, in order; returns the vote's txid. */
 export async function castVote(poll: Poll, answers: readonly number[]): Promise<string> {
   const choices = [...answers]
   const { txid, mode } = poll
   const [first = 0] = choices
   if (mode === 'encrypted') return (await castSecretBallot(poll, first)).txid
   const voter = await voterAddress()
-  // The network writes down what comes too late, and never counts it. What the voter sees may be older than the close.
+  // Read the poll again: the one on the screen may be old, and the network records late votes but never counts them.
   const { status, ledger } = await loadPoll(txid)
   if (status !== 'open') {
-    // An earlier press may have arrived, though its answer was lost.
+    // An earlier press may have arrived, with its answer lost.
     const said = ledger.some((vote) => vote.voter === voter)
       ? 'The vote you cast before counts.'
       : 'Your vote was not sent.'
@@ -52,7 +52,7 @@ export async function castVote(poll: Poll, answers: readonly number[]): Promise<
   const said: Omit<SealedVote, 'salt'> = takesSeveral(poll) ? { choices } : { choice: first }
   let vote: object = said
   if (mode === 'sealed') {
-    // Kept first: a vote whose salt is lost can never be revealed.
+    // Store it first: a vote whose salt is lost can never be revealed.
     const sealed = { ...said, salt: await saltFor(txid) }
     const before = readNote('sealed', txid, voter)?.votes ?? []
     mustKeep(writeNote('sealed', txid, voter, { votes: [...before, sealed] }))
@@ -63,14 +63,14 @@ export async function castVote(poll: Poll, answers: readonly number[]): Promise<
   return cast
 }
 
-/** The sealed vote of a voter that the network took, as far as the ledger shows it; else the last one. */
+/** The voter's sealed vote that the network accepted, as shown in the ledger; if none is shown, the last one. */
 export function sealedVoteOf({ txid, ledger }: Pick<Poll, 'txid' | 'ledger'>, voter: string): SealedVote | null {
   const votes = readNote('sealed', txid, voter)?.votes ?? []
   const commit = ledger.find((entry) => entry.voter === voter)?.commit
   return votes.find((vote) => commitOf(vote) === commit) ?? votes.at(-1) ?? null
 }
 
-/** Tells what was sealed, after the close; nothing when this device sealed nothing. */
+/** Reveals a sealed vote after the close. Does nothing if this device has none. */
 export async function revealVote(poll: Pick<Poll, 'txid' | 'ledger'>): Promise<string | undefined> {
   const sealed = sealedVoteOf(poll, await voterAddress())
   return sealed ? polls.postSponsored('like', { p: 'morvik-reveal', poll: poll.txid, ...sealed }) : undefined

@@ -5,13 +5,13 @@ import styles from './poll.module.css'
 interface AnswersProps {
   poll: Poll
   chosen: readonly number[]
-  /** The user's own, once they have voted. */
+  /** The answers that the user has voted for. */
   own: readonly number[]
   disabled: boolean
   onPress: (answer: number) => void
 }
 
-/** The answers of a ballot paper, to be marked with a pen. */
+/** The answers on a ballot paper, to be marked with a pen. */
 export const Answers = ({ poll, chosen, own, disabled, onPress }: AnswersProps) => (
   <fieldset className={styles.answers} disabled={disabled} aria-label="The answers">
     {poll.options.map((answer, at) => (

@@ -12,7 +12,7 @@ import { invitationsOf } from '../data/unfinished.ts'
 import { Bar } from '../marks.tsx'
 import styles from './poll.module.css'
 
-/** For whoever asked: the election's page to pass on, and its invitations. */
+/** For the person who asked: the election's page to share, and its invitations. */
 export function YoursToRun({ poll }: { poll: Poll }) {
   const page = `${votePage()}#${poll.txid}`
   const { votes, invited = 0 } = poll
@@ -46,7 +46,7 @@ export function YoursToRun({ poll }: { poll: Poll }) {
   )
 }
 
-/** Every public vote, for whoever counts. */
+/** Every public vote, so that anybody can count them. */
 export function Ledger({ poll: { ledger, options } }: { poll: Poll }) {
   const saidIn = ({ choice, choices, commit, revealed }: Poll['ledger'][number]): string =>
     commit && !revealed

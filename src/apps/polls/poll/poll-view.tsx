@@ -24,7 +24,7 @@ import styles from './poll.module.css'
 import { type FreshVote, pressed, standingOf, withVote } from './standing.ts'
 
 const READ_MS = 30_000
-/** A vote shows at the network a moment after it was written. */
+/** How long the network takes to show a vote. */
 const SHOWN_MS = 4000
 
 const NOT_YET = 'This poll is not on the network yet. If it was asked a moment ago, it shows within a minute.'
@@ -81,7 +81,7 @@ function Paper({ poll, me, signer, voter, again, onVote }: PaperProps) {
   const [wrote, setWrote] = useState(0)
   const work = useWork(setNews)
   const { mode, status, who, opens } = poll
-  // Asked for here, so that a vote counts as cast as soon as this device has noted it.
+  // Worked out here, so that a vote counts as cast as soon as this device has noted it.
   const standing = standingOf(poll, voter)
   const { mayVote, hasVoted, entry, sealed } = standing
   const viaHandCash = signer?.via === 'handcash'

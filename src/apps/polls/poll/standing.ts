@@ -1,13 +1,13 @@
-// What the user has done in a poll, and may still do.
+// What the user has done in a poll, and what they can still do.
 import { readNote } from '../data/notes.ts'
 import { type LedgerVote, type Poll, takesSeveral } from '../data/poll.ts'
 import { sealedVoteOf } from '../data/vote.ts'
 
 interface Standing {
   entry: LedgerVote | undefined
-  /** Keeps a sealed vote that can be revealed. */
+  /** Whether this device has a sealed vote that can be revealed. */
   sealed: boolean
-  /** Of the token, for a secret ballot. */
+  /** For a secret ballot, the message of its token. */
   receipt: string | null
   hasVoted: boolean
   mayVote: boolean
@@ -17,7 +17,7 @@ interface Standing {
 const placesIn = (vote: { choice?: number; choices?: readonly number[] } | null | undefined): readonly number[] =>
   vote?.choices ?? (vote?.choice === undefined ? [] : [vote.choice])
 
-/** By what the network shows and what this device kept of the same voter. */
+/** Works that out from what the network shows, and from what this device has noted for the same voter. */
 export function standingOf(poll: Poll, voter: string | null): Standing {
   const entry = poll.ledger.find((vote) => vote.voter === voter)
   const sealed = voter && poll.mode === 'sealed' ? sealedVoteOf(poll, voter) : null
@@ -35,22 +35,22 @@ export function standingOf(poll: Poll, voter: string | null): Standing {
   }
 }
 
-/** A vote that was cast a moment ago: its answers, and how many votes there were before it. */
+/** A vote cast a moment ago: its answers, and how many votes there were before it. */
 export interface FreshVote {
   answers: readonly number[]
   before: number
 }
 
-/** The poll with that vote, which the network counts a little later. */
+/** The poll with that vote added, which the network counts a little later. */
 export function withVote(poll: Poll, fresh: FreshVote | null): Poll {
   const { votes, options, counts, voters = 0, status } = poll
-  // What is not counted by the close may have come too late.
+  // A vote that was not counted by the close may have come too late.
   if (!fresh || votes > fresh.before || status === 'closed') return poll
   const counted = options.map((_, at) => (counts?.[at] ?? 0) + Number(fresh.answers.includes(at)))
   return { ...poll, votes: votes + 1, voters: voters + 1, counts: counted }
 }
 
-/** The choice after a press on an answer; a text when there are too many already. */
+/** The choice after a press on an answer, or a message if there are already too many. */
 export function pressed(poll: Poll, chosen: readonly number[], answer: number): readonly number[] | string {
   if (!takesSeveral(poll)) return [answer]
   if (chosen.includes(answer)) return chosen.filter((one) => one !== answer)

@@ -1,15 +1,15 @@
-// The envelope of a transaction on its way by sound: four letters, a version, the length, the bytes, a checksum.
+// The envelope of a transaction that is sent as sound: four marker bytes, a version, the length, the bytes, a checksum.
 
 const MAGIC = [0x51, 0x4c, 0x54, 0x01]
 const VERSION = 1
-/** Before the payload, and with the checksum behind it. */
+/** How many bytes come before the payload, and how many there are with the checksum after it. */
 const HEAD = 7
 export const FRAME_EXTRA = HEAD + 2
 const LEAST = 10
 const MOST = 16_384
 export const LONGEST_FRAME = MOST + FRAME_EXTRA
 
-/** CRC-16/X.25, as packet radio has it. */
+/** CRC-16/X.25, as used in packet radio. */
 export function crc16(bytes: Uint8Array): number {
   let crc = 0xffff
   for (const byte of bytes) {
@@ -19,7 +19,7 @@ export function crc16(bytes: Uint8Array): number {
   return crc ^ 0xffff
 }
 
-/** Whether the last two bytes, the low one first, are the checksum of the others. */
+/** Whether the last two bytes, low byte first, are the checksum of the others. */
 export function isWhole(frame: Uint8Array): boolean {
   const [low = 0, high = 0] = frame.subarray(-2)
   return (low | (high << 8)) === crc16(frame.subarray(0, -2))
@@ -37,7 +37,7 @@ export function buildFrame(payload: Uint8Array): Uint8Array {
   return frame
 }
 
-/** What a frame carries; null when it is none. */
+/** What a frame carries; null if it is not one of ours. */
 export function readFrame(frame: Uint8Array): Uint8Array<ArrayBuffer> | null {
   if (frame.length < FRAME_EXTRA || !isWhole(frame)) return null
   const [low = 0, high = 0] = frame.subarray(5)

@@ -1,13 +1,13 @@
-// Frames out of sound. It runs for every sample that a microphone gives, so it makes no objects.
+// Finds frames in sound. It runs for every sample from a microphone, so it creates no objects.
 import { FRAME_EXTRA, isWhole, LONGEST_FRAME } from './frame.ts'
 import { BAUD, MARK_HZ, SPACE_HZ } from './speak.ts'
 
-/** Turns the samples of one stream, pushed in blocks of any length, into frames. */
+/** Turns the samples of one stream into frames. They can be pushed in blocks of any length. */
 export function listenFor(sampleRate: number, onFrame: (frame: Uint8Array) => void): (samples: Float32Array) => void {
   const perBit = sampleRate / BAUD
   const span = Math.max(8, Math.round(perBit))
   const takeBit = deframer(onFrame)
-  // How the last bit's worth of samples agrees with each tone: sums that take in the newest sample and let go of the oldest.
+  // How well the last bit's worth of samples matches each tone: running sums that add the newest sample and drop the oldest.
   const [heard, cosMark, sinMark, cosSpace, sinSpace] = Array.from({ length: 5 }, () => new Float32Array(span)) as [
     Float32Array,
     Float32Array,
@@ -38,20 +38,20 @@ export function listenFor(sampleRate: number, onFrame: (frame: Uint8Array) => vo
     sinMark[place] = Math.sin(MARK_HZ * turn)
     cosSpace[place] = Math.cos(SPACE_HZ * turn)
     sinSpace[place] = Math.sin(SPACE_HZ * turn)
-    // Read back as they were stored: what is let go later is exactly what was taken in.
+    // Use the stored values, which are rounded, so that exactly what is added now is subtracted later.
     const kept = heard[place] as number
     markCos += kept * (cosMark[place] as number)
     markSin += kept * (sinMark[place] as number)
     spaceCos += kept * (cosSpace[place] as number)
     spaceSin += kept * (sinSpace[place] as number)
     place = (place + 1) % span
-    // Ten seconds hold whole waves of both tones.
+    // Start again every ten seconds, which hold a whole number of waves of both tones.
     clock = (clock + 1) % (10 * sampleRate)
     if (filled < span) filled++
     if (filled < span) return
 
     const tone = markCos ** 2 + markSin ** 2 >= spaceCos ** 2 + spaceSin ** 2 ? 1 : -1
-    // Each change of tone draws the clock towards the middle of a bit.
+    // Every change of tone pulls the clock towards the middle of a bit.
     if (tone !== last) phase += (perBit / 2 - phase) * 0.35
     last = tone
     phase++
@@ -67,7 +67,7 @@ export function listenFor(sampleRate: number, onFrame: (frame: Uint8Array) => vo
 }
 
 const FLAG = 0x7e
-/** The bits of a flag that are taken in before it is known as one. */
+/** How many bits of a flag are collected before it is recognised. */
 const FLAG_BEGUN = 7
 const MOST_BITS = (LONGEST_FRAME + 7) * 8
 
@@ -105,7 +105,7 @@ function deframer(onFrame: (frame: Uint8Array) => void): (bit: number) => void {
     if (!isInside) return
     if (bit === 1) {
       ones++
-      // Seven are neither a byte nor a flag: this was noise.
+      // Seven ones are neither part of a byte nor a flag, so this was noise.
       if (ones > 6) isInside = false
       else collect(1)
       return

@@ -4,7 +4,7 @@ import { listenFor } from './listen.ts'
 import { frameBits, speak } from './speak.ts'
 
 const ascii = (text: string) => Uint8Array.from(text, (letter) => letter.charCodeAt(0))
-/** Every byte there is, and long runs of ones. */
+/** Many different bytes, with long runs of ones. */
 const payload = Uint8Array.from({ length: 300 }, (_, i) => (i % 7 === 0 ? 255 : i * 37))
 
 test('a frame is laid out as it is for everybody', () => {

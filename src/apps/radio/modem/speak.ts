@@ -1,4 +1,4 @@
-// A frame as sound: the tones of packet radio, 1200 bits a second.
+// Turns a frame into sound: the tones of packet radio, at 1200 bits a second.
 
 export const MARK_HZ = 1200
 export const SPACE_HZ = 2200
@@ -11,7 +11,7 @@ const LOUD = 0.6
 const RAMP_SECONDS = 0.01
 const GAP_SECONDS = 0.25
 
-/** Flags, the bytes with the lowest bit first, flags. After five ones a zero is put in: so no byte looks like a flag. */
+/** Flags, the bytes with the lowest bit first, then flags. After five ones a zero is inserted, so that no byte looks like a flag. */
 export function frameBits(frame: Uint8Array, lead = LEAD, tail = TAIL): number[] {
   const bits: number[] = []
   const flags = (count: number) => {
@@ -32,7 +32,7 @@ export function frameBits(frame: Uint8Array, lead = LEAD, tail = TAIL): number[]
   return bits
 }
 
-/** The sound of a frame, several times over: whoever missed a bit hears it again. */
+/** The sound of a frame, repeated several times, so that a missed bit is heard again. */
 export function speak(frame: Uint8Array, sampleRate: number, copies = 1): Float32Array<ArrayBuffer> {
   const bits = frameBits(frame)
   const perBit = sampleRate / BAUD

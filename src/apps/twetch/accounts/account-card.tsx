@@ -17,7 +17,7 @@ import { TestCoins } from './test-coins.tsx'
 
 interface AccountCardProps {
   wallet: TwetchWallet
-  /** What it holds. */
+  /** The Sigils that it holds. */
   sigils: readonly SigilAsset[]
   onState: (state: WalletState) => void
 }
@@ -98,7 +98,7 @@ interface Held {
   sigils: number
   atDerev: number
   nftAddress: string
-  /** Where Twetch keeps the collectibles, when the phrase does not give its key. */
+  /** Where Twetch keeps the collectibles, if the phrase does not have the key for that address. */
   elsewhere: string | null
 }
 

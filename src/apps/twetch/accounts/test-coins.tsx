@@ -17,7 +17,7 @@ import type { NamedWork } from '../use-named-work.ts'
 
 interface TestCoinsProps {
   sourceId: string
-  /** Shared with the card that it stands on. */
+  /** Shared with the card that this is part of. */
   work: NamedWork
   tell: (news: News) => void
   onState: (state: WalletState) => void

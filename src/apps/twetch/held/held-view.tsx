@@ -12,7 +12,7 @@ import styles from '../twetch.module.css'
 interface HeldViewProps {
   wallet: PiecesRead
   sigils: readonly SigilAsset[]
-  /** What each wallet is called, by its id. */
+  /** The names of the wallets, by id. */
   labels: ReadonlyMap<string, string>
   onOpen: (sigil: SigilAsset) => void
 }

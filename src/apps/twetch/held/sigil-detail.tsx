@@ -19,21 +19,21 @@ import { findRecipient, type Recipient } from '../recipient.ts'
 import { listedCollectionOf, sigilCollectionName, sigilMarketCollection, sigilName } from '../sigils.ts'
 import styles from '../twetch.module.css'
 
-/** The news of a finished send stands so long before the piece goes. */
+/** How long the message about a finished send is shown before the piece disappears. */
 const TOLD_MS = 2500
 
 interface SigilDetailProps {
   sigil: SigilAsset
-  /** Its wallet. */
+  /** The name of its wallet. */
   label: string
   collections: readonly MarketCollection[]
-  /** Whom the app was opened to send to. */
+  /** The recipient that the app was opened with, if any. */
   sendTo: string | null
   onClose: () => void
   onSent: (state: WalletState) => void
 }
 
-/** One Sigil of the user's, and the way to send it. */
+/** One Sigil of the user's, and a way to send it. */
 export function SigilDetail({ sigil, label, collections, sendTo, onClose, onSent }: SigilDetailProps) {
   const { outpoint, version, issuer, path, address, imageUrls, modelUrls, attributes } = sigil
   const [to, setTo] = useState(sendTo ?? '')

@@ -8,7 +8,7 @@ import { belongsTo, findCollection } from '../sigils.ts'
 
 interface Here {
   text: string
-  /** Where a press leads; without one it is only said. */
+  /** Where a press leads. Without it, there is only the text. */
   target?: AppEvents['quenrix:zevizo']
   tip?: string
 }

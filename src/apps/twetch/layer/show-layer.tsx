@@ -2,7 +2,7 @@ import { createRoot } from 'react-dom/client'
 import { announce } from '#common/events.ts'
 import { TwetchLayer } from './twetch-layer.tsx'
 
-/** Puts the layer over everything; the returned function takes it away. */
+/** Puts the layer over everything; call the returned function to remove it. */
 export function showLayer(url: string, halls: boolean): () => void {
   const place = document.body.appendChild(document.createElement('div'))
   const root = createRoot(place)

@@ -14,9 +14,9 @@ import { sharedTwetchCollections } from './collections.ts'
 import { hereOf } from './here.ts'
 
 interface TwetchLayerProps {
-  /** Of the page below. */
+  /** The address of the page below. */
   url: string
-  /** Whether there is a way into Rur Idezo. */
+  /** Whether to offer the way into Rur Idezo. */
   halls: boolean
   onClose: () => void
   /** Shows the page again. */

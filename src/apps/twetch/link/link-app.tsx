@@ -1,4 +1,4 @@
-// The window that links a Twetch account, by itself or before an app that plays with what the account holds.
+// The window for linking a Twetch account, on its own or before an app that uses what the account holds.
 import { useState } from 'react'
 import type { Desk } from '#apps/app.ts'
 import { offerTwetchLinkLater } from '#people/twetch/offer.ts'
@@ -6,13 +6,13 @@ import { Button } from '#ui/controls/button.tsx'
 import { AppTop, Foot, Page } from '#ui/frame/app-frame.tsx'
 import { LinkBox } from './link-box.tsx'
 
-/** Opened at the id of an app, it links for that one. */
+/** If it is opened at the id of an app, it leads on to that app. */
 export default function LinkApp({ at, apps, close, openApp }: Pick<Desk, 'at' | 'apps' | 'close' | 'openApp'>) {
   const [linked, setLinked] = useState(false)
   const asking = apps().find(({ id }) => at?.place === id)
 
   const go = async (id: string) => {
-    // Else the app would ask again at once.
+    // Otherwise, the app would ask again at once.
     if (!linked) await offerTwetchLinkLater().catch(() => {})
     close()
     openApp(id)

@@ -1,4 +1,4 @@
-// Ties a Twetch account to the user's identity: by the account's keys when they are here, else by a payment from it.
+// Links a Twetch account to the user's identity: with the account's keys if they are here, or else by a payment from it.
 import { type FormEvent, useEffect, useEffectEvent, useState } from 'react'
 import { later } from '#common/clock.ts'
 import type { TwetchLink } from '#common/types/app-wallet.ts'
@@ -23,11 +23,11 @@ import {
 import { PlanView } from './plan-view.tsx'
 import { readUserNumber } from './user-number.ts'
 
-/** The network lists a link a moment after it was written. */
+/** How long the network takes to list a link. */
 const LISTED_MS = 3000
 
 interface LinkBoxProps {
-  /** How many links the identity has, after each reading and each new link. */
+  /** Called with the number of links that the identity has, after each reading and each new link. */
   onLinks?: (count: number) => void
 }
 
@@ -40,7 +40,7 @@ async function readLinks(): Promise<TwetchLink[]> {
   return links
 }
 
-/** The wallet that Twetch has named as this user's, when it can sign. Asked anew: it may have been named just now. */
+/** The wallet that Twetch has named as this user's, if it can sign. Read again each time, since it may have been named just now. */
 async function walletOf(user: number): Promise<string | null> {
   const wallets = await window.quenrix.wallet.twetchWallets().catch(() => [])
   const own = wallets.find(({ twetch }) => twetch?.userId === user)
@@ -65,7 +65,7 @@ export function LinkBox({ onLinks }: LinkBoxProps) {
   const readAgain = useEffectEvent(() => read.again())
   useEffect(() => (written > 0 ? later(LISTED_MS, () => readAgain()) : undefined), [written])
 
-  // What was asked for before the box was closed still stands.
+  // A payment that was asked for before the box was closed is still valid.
   useEffect(() => {
     let isOpen = true
     identity().then(
@@ -193,7 +193,7 @@ export function LinkBox({ onLinks }: LinkBoxProps) {
         </Rows>
       )}
       <p className={styles.quiet}>
-        {/* By then the way to prove the account is told above. */}
+        {/* By then, the text above says how to prove the account. */}
         {plan || offered !== null
           ? 'The'
           : "Type your Twetch user number. When that Twetch wallet is in Quenrix, it signs with the account's own keys. When it isn't, you send a few hundred sats from Twetch to this wallet instead, and the payment proves it. Either way the"}{' '}

@@ -8,7 +8,7 @@ import { readStoredJson, writeStored, writeStoredJson } from '#common/storage/st
 import { assertTwetchLink, rememberTwetchLink } from '#people/twetch/links.ts'
 import { askReader } from '#reader/answer.ts'
 
-/** The reader works the amount out again with the same label. */
+/** Must not change: the reader uses the same label to work out the amount. */
 const LABEL = 'quenrix-twetch-pay'
 const GOOD_FOR_SECONDS = 86_400
 
@@ -57,7 +57,7 @@ function savePendingPayLink(identity: string, plan: LinkPaymentPlan | null): voi
 
 export const clearPendingPayLink = (identity: string): void => savePendingPayLink(identity, null)
 
-/** Says who must pay what, and where; the plan is kept for a day. */
+/** Says who must pay how much, and where. The plan is kept for a day. */
 export async function askLinkPayment(twetchUser: number): Promise<LinkPaymentPlan> {
   const { wallet } = window.quenrix
   const user = Math.floor(twetchUser)
@@ -80,7 +80,7 @@ export async function findLinkPayment({ to, sats, account }: LinkPaymentPlan): P
   return seen.then(({ txid }) => txid).catch(() => null)
 }
 
-/** The proof that the address that was paid is the identity's; none is needed for its own. */
+/** Proves that the address that was paid belongs to the identity. Its own address needs no proof. */
 async function proofOf({ to, identity }: LinkPaymentPlan, t: number): Promise<{ toProof?: string }> {
   if (to === identity) return {}
   const { [to]: toProof } = await window.quenrix.wallet.proveAddresses([to], t)
@@ -94,10 +94,10 @@ async function readPaidCoins(): Promise<void> {
   await wallet.refresh(identitySourceId ? [identitySourceId] : undefined, { coins: 'moved' })
 }
 
-/** Posts the link that the payment proves; gives the txid of the record. */
+/** Posts the link that the payment proves; returns the txid of the record. */
 export async function finishLinkPayment(plan: LinkPaymentPlan, paymentTxid: string): Promise<string> {
   const { user, account, asked, sats, to, identity } = plan
-  // The amount says for whom it was paid: signed by another identity it would link nothing.
+  // The amount depends on the identity. Signed by another one, it would link nothing.
   if ((await window.quenrix.wallet.identityAddress()).address !== identity)
     throw new Failure('declined', 'Another wallet asked for this link. Put it in front, and the link is finished.')
   const t = unixNow()

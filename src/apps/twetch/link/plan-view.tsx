@@ -12,15 +12,15 @@ const LOOK_MS = 6000
 
 interface PlanViewProps {
   plan: LinkPaymentPlan
-  /** The payment came, and the link is being written. */
+  /** Whether the payment has come, and the link is being written. */
   finishing: boolean
   busy: boolean
-  /** Writes the link; called again while that fails. */
+  /** Writes the link. It is called again as long as that fails. */
   onPaid: (txid: string) => Promise<void>
   onCancel: () => void
 }
 
-/** The payment that proves an account, and the watch for it. */
+/** The payment that proves an account, while the app waits for it. */
 export function PlanView({ plan, finishing, busy, onPaid, onCancel }: PlanViewProps) {
   const { user, name, sats, to, asked } = plan
   const look = useEffectEvent(() => findLinkPayment(plan))

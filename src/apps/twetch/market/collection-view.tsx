@@ -18,9 +18,9 @@ import styles from '../twetch.module.css'
 interface CollectionViewProps {
   collection: MarketCollection
   sigils: readonly SigilAsset[]
-  /** A piece that the user holds. */
+  /** Opens a piece that the user holds. */
   onOpen: (sigil: SigilAsset) => void
-  /** Anybody else's. */
+  /** Opens anybody else's piece. */
   onLook: (token: MarketToken) => void
 }
 
@@ -32,7 +32,7 @@ interface TokenPage {
 const readPage = (id: string, cursor: string | null): Promise<TokenPage> =>
   window.quenrix.wallet.twetchMarket('tokens', id, cursor)
 
-/** One collection of the market, with its pieces page by page. Give it the collection's id as its key. */
+/** One collection of the market, with its pieces page by page. Use the collection's id as its React key. */
 export function CollectionView({ collection, sigils, onOpen, onLook }: CollectionViewProps) {
   const { id, name, description, circulating, owners, listings, floorSats, sales } = collection
   const priceText = usePriceText()

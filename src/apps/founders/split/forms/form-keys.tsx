@@ -5,14 +5,14 @@ import type { Books } from '../use-books.ts'
 
 interface FormKeysProps {
   books: Books
-  /** What the form does, as the books know it. */
+  /** The key of the form's action in `books`. */
   action: string
   yes: string
   onYes: (event: MouseEvent) => void
   onClose: () => void
 }
 
-/** The foot of each form of the books: what went wrong, the way on, and the way back. */
+/** The foot of every form in the books: what went wrong, the button that goes on, and the one that cancels. */
 export const FormKeys = ({ books, action, yes, onYes, onClose }: FormKeysProps) => (
   <>
     <ErrorLine text={books.error?.key === action ? books.error.text : null} />

@@ -29,7 +29,7 @@ interface PayFormProps {
 const NOTHING: Typed = { text: '', unit: 'usd' }
 const SHORT = /not enough spendable|too small to cover|no spendable coins|insufficient/i
 
-/** Why a payment to a founder failed, in words that help. */
+/** Why a payment to a founder failed, in words that help the user. */
 export function payFailure(error: unknown): Error {
   const text = cleanErrorText(error)
   return SHORT.test(text) && !text.includes("Only the wallet you're on pays")
@@ -39,7 +39,7 @@ export function payFailure(error: unknown): Error {
     : new Error(text, { cause: error })
 }
 
-/** Pays the other founder from the wallet: the second press sends, and names the sum. */
+/** Pays the other founder from the wallet with two presses; before the second, the button names the amount. */
 export function PayForm({ split, viewer, to, books, onPaid, onClose }: PayFormProps) {
   const purposes = PURPOSES[viewer]
   const other = otherOf(viewer)
@@ -48,7 +48,7 @@ export function PayForm({ split, viewer, to, books, onPaid, onClose }: PayFormPr
   const [purpose, setPurpose] = useState(purposes[0]?.[0] ?? 'other')
   const [amount, setAmount] = useState<Typed>(() => suggestedPay(split, viewer, purpose) ?? NOTHING)
   const typed = amountOf(amount, rate)
-  // Until it is known what became of the last try, only that same sum can be sent.
+  // Until it is known whether the last try went out, only the same amount can be sent.
   const sats = doubt?.sats ?? typed.sats
   const cents = doubt && rate ? Math.round((doubt.sats / rate) * 100) : typed.cents
   const tellWhoLeft = useTellWhoLeft()

@@ -9,7 +9,7 @@ interface SumFieldProps {
   value: Typed
   onChange: (value: Typed) => void
   hint?: string
-  /** What it is in the other unit. */
+  /** The same amount in the other unit. */
   means?: string
 }
 

@@ -10,7 +10,7 @@ import { placeOf } from './plate.ts'
 
 const LAND_ONLY = { land: true, skarn: false, world: false, ski: false }
 
-/** Nine districts of taiga, five plots each; `rows` of founded ones. */
+/** Nine districts of taiga with five plots each; `rows` says where plots are founded. */
 function facts(rows: readonly (readonly [number, number, number])[], change: Partial<Facts> = {}): Facts {
   const empty = newFacts(LAND_ONLY, 'grid')
   empty.store.put(
@@ -19,7 +19,7 @@ function facts(rows: readonly (readonly [number, number, number])[], change: Par
   return { ...empty, tip: 8, founded: foundedFrom([{ from: 0, count: 9, rows }], NOTHING_FOUNDED), ...change }
 }
 
-/** Three by three districts of 12 pixels; the pixel at a place of the one in the middle. */
+/** Paints three by three districts of 12 pixels each. The returned function reads a pixel of the middle one. */
 function painted(paint: typeof paintDistricts, known: Facts) {
   const tile = { sheet: new Sheet(36, 36), x: -1, y: -1, squares: 3, sector: 1, cell: 12, ratio: 1 }
   const steps = paint(tile, known)

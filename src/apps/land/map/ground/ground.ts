@@ -1,4 +1,4 @@
-// The ground under the map's marks: the picture of this zoom, and until that is whole the last one, larger or smaller.
+// The ground under the map's marks: the picture for this zoom and, until that is complete, the last one, scaled to fit.
 import { districtRing, FINE_CELL } from '#games/land/cells.ts'
 import type { Facts } from '../../data/facts.ts'
 import type { Camera, MapSize } from '../camera.ts'
@@ -10,21 +10,21 @@ import { type Level, type Place, Plate } from './plate.ts'
 import { ringsOf } from './rings.ts'
 import { edgeOf, type Paint } from './tile.ts'
 
-/** The side of a tile in pixels of the map, about. */
+/** About how many of the map's pixels wide a tile is. */
 const TILE = 280
-/** How far a thumb drags the map at once: the land there is painted ahead. */
+/** How far a thumb drags the map in one go. The land that far out is painted in advance. */
 const STROKE = 240
-/** That can wait until somebody has looked at the map for a moment. */
+/** How long the map must rest before anything is painted in advance. */
 const LOOK_MS = 500
-/** And goes on at leisure: frames that follow each other would keep the browser from taking the last ones in. */
+/** The pause between two frames that paint in advance. Without it, the browser could not keep up with the finished tiles. */
 const AHEAD_MS = 60
-/** Milliseconds of a frame that painting may take: little while somebody moves the map, more while there is nothing to move. */
+/** How many milliseconds of a frame painting may take: few while the user moves the map, most while there is nothing to see yet. */
 const BUDGET_MS = { moving: 2, ahead: 3, still: 6, first: 20 }
 
-/** A zoom is painted once it has rested so long. */
+/** How long a zoom must last before it is painted. */
 const REST_MS = 60
 
-/** What the tiles are painted from, besides the districts themselves: a change of anything else leaves them as they are. */
+/** What the tiles are painted from, besides the districts themselves. Other changes don't affect them. */
 const PAINTED_FROM = ['surveyed', 'tip', 'founded', 'realms', 'layers'] as const
 
 interface Frame {
@@ -32,17 +32,17 @@ interface Frame {
   readonly size: MapSize
   readonly ratio: number
   readonly facts: Facts
-  /** The land is seen from above, on another canvas. */
+  /** Whether another canvas shows the land from above. */
   readonly above: boolean
-  /** Somebody moves the map. */
+  /** Whether the user is moving the map. */
   readonly isMoving: boolean
 }
 
-/** What the picture shows by now. */
+/** What the picture shows so far. */
 interface Shown {
-  /** How many of the store's batches are on it. */
+  /** How many of the store's batches the picture includes. */
   readonly batches: number
-  /** In how many milliseconds there is more to paint; null when all that is known is there. */
+  /** In how many milliseconds to go on painting; null if there is nothing more to do for now. */
   readonly nextIn: number | null
 }
 
@@ -62,7 +62,7 @@ export class Ground {
   /** The last picture that covered the map. */
   #last = new Plate()
   #isCovered = false
-  /** Some district is on the picture. */
+  /** Whether the picture shows any district yet. */
   #isBegun = false
   #zoomedAt = 0
   /** When the map last moved or grew. */
@@ -74,7 +74,7 @@ export class Ground {
     box.replaceChildren(this.#last.box, this.#now.box)
   }
 
-  /** Shows all there is. */
+  /** Draws the ground, as far as it is painted, and paints some more. */
   draw(frame: Frame): Shown {
     const { camera, size, ratio, facts } = frame
     const paint = paintOf(frame)
@@ -89,10 +89,10 @@ export class Ground {
     this.#level = level
     if (before && level !== before && this.#isCovered) this.#keep(middleFirst(tilesInSight(before, frame)))
     if (level !== before) this.#zoomedAt = performance.now()
-    // Who zooms on sees none of this zoom's tiles.
+    // While the user is still zooming, nobody would see this zoom's tiles.
     const isPassing = this.#last.level !== null && performance.now() - this.#zoomedAt < REST_MS
     const tiles = middleFirst(tilesInSight(level, frame))
-    // Borders are finer, so their tiles are large.
+    // Paint no borders in advance: they are finer, which makes their tiles large.
     const near = middleFirst(tilesInSight(level, frame, paint === paintBorders ? 0 : STROKE))
     let nextIn: number | null = 0
     if (!isPassing) {
@@ -104,11 +104,11 @@ export class Ground {
       if (isBusy) this.#busyAt = performance.now()
       if (this.#paint(level, tiles, frame)) nextIn = isBusy ? null : this.#paintAhead(level, near, frame)
       this.#now.trim(near)
-      // Once for each zoom: what a drag uncovers is there in a moment, and to show the last picture again would cost more.
+      // Decided once for each zoom. What a drag uncovers is painted in a moment; showing the last picture again would cost more.
       this.#isCovered ||= tiles.every(([column, row]) => this.#now.factsOf(column, row))
     }
     const isNow = this.#now.level === level
-    // Borders are seen through: two zooms of them at once would be a tangle.
+    // Borders are see-through, so two zooms of them at once would be a tangle.
     this.#now.show(isNow && (this.#isCovered || paint !== paintBorders))
     this.#last.show(!(isNow && this.#isCovered))
     this.#now.place(camera, size)
@@ -119,7 +119,7 @@ export class Ground {
     return { batches, nextIn }
   }
 
-  /** The picture that covered the map stays, under the new one; what is out of sight would make each frame dearer. */
+  /** Keeps the picture that covered the map, and puts the new one over it. Tiles out of view go, as they would slow down every frame. */
   #keep(inSight: readonly Place[]): void {
     this.#now.trim(inSight)
     this.#now.clear()
@@ -130,26 +130,26 @@ export class Ground {
     this.#now.box.before(this.#last.box)
   }
 
-  /** Answers in how many milliseconds it wants to go on. */
+  /** Paints land just outside the map; returns in how many milliseconds to go on, or null if all is done. */
   #paintAhead(level: Level, tiles: readonly Place[], frame: Frame): number | null {
     const looked = performance.now() - this.#busyAt
     if (looked < LOOK_MS) return LOOK_MS - looked
     return this.#paint(level, tiles, frame, 'ahead') ? null : AHEAD_MS
   }
 
-  /** Paints as much as a frame has time for, one step at least; answers whether nothing is left to do. */
+  /** Paints as much as a frame has time for, and at least one step; returns whether nothing is left to do. */
   #paint(level: Level, tiles: readonly Place[], { facts, isMoving }: Frame, unhurried?: 'ahead'): boolean {
     const pace = unhurried ?? (this.#isBegun ? (isMoving ? 'moving' : 'still') : 'first')
     const end = performance.now() + BUDGET_MS[pace]
     do {
-      // A tile that was begun is finished, whatever has come in since: else none ever was while the survey is read.
+      // Finish every tile, whatever has come in since: while the survey is being read, none would ever be finished otherwise.
       this.#work ??= this.#next(level, tiles, facts)
       if (!this.#work) return true
       const work = this.#work
       if (!work.isPainted) {
         work.isPainted = work.steps.next().done === true
         if (!work.isPainted) continue
-        // A new tile costs the page a layer: while it moves, that has a frame of its own.
+        // Putting a new tile on the page takes time, so while the map moves, that gets a frame of its own.
         if (pace === 'moving') return false
       }
       this.#now.put(this.#sheet, work.column, work.row, work.facts)
@@ -159,7 +159,7 @@ export class Ground {
     return false
   }
 
-  /** The tile that lacks the most. */
+  /** Starts on the tile that is most out of date; null if none is. */
   #next(level: Level, tiles: readonly Place[], facts: Facts): Work | null {
     let oldest = Number.POSITIVE_INFINITY
     let wanted: Place | null = null
@@ -201,13 +201,13 @@ function paintOf({ camera: { cell }, above }: Frame): Paint | null {
 }
 
 function levelOf(last: Level | null, paint: Paint, { cell, sector }: Camera, screen: number): Level {
-  // Squares begin and end on whole pixels of the map: finer ones would show the same, and cost four times as much.
+  // Squares begin and end on whole pixels of the map, so a finer picture would look the same and cost four times as much.
   const ratio = paint === paintBorders ? screen : 1
   if (last?.paint === paint && last.cell === cell && last.ratio === ratio) return last
   return { paint, cell, sector, ratio, squares: Math.max(1, Math.round(TILE / (cell * sector))) }
 }
 
-/** Tiles by their place: columns from `left` up to, but without, `right`. */
+/** Tiles by their place: columns from `left` up to but not including `right`, rows likewise. */
 interface Span {
   readonly left: number
   readonly top: number
@@ -215,7 +215,7 @@ interface Span {
   readonly bottom: number
 }
 
-/** The tiles that the map shows, and so many pixels around them. */
+/** The tiles that are on the map, or up to `around` pixels outside it. */
 function tilesInSight({ cell, sector, squares }: Level, { camera, size }: Frame, around = 0): Span {
   const span = squares * sector
   const wide = (size.width / 2 + around) / cell

@@ -1,5 +1,5 @@
-// Colours mixed as numbers, and squares written straight into a picture's pixels: tens of thousands of districts are painted
-// between two frames, so nothing here makes an object.
+// Mixes colours as numbers, and writes squares straight into a picture's pixels. Tens of thousands of districts are
+// painted between two frames, so nothing here creates an object.
 
 export type Rgb = readonly [red: number, green: number, blue: number]
 
@@ -11,7 +11,7 @@ export const rgbOf = (hex: string): Rgb => [
 
 const OPAQUE = 0xff000000
 
-/** A colour on its way: set it, cover it, take it as a pixel. */
+/** A colour being mixed: set it, cover it with others, and read it as a pixel. */
 export class Ink {
   #red = 0
   #green = 0
@@ -29,7 +29,7 @@ export class Ink {
     this.#blue += (blue - this.#blue) * strength
   }
 
-  /** As pictures keep it: red in the lowest byte. */
+  /** In the format of pictures, with red in the lowest byte. */
   get pixel(): number {
     return (OPAQUE | (Math.round(this.#blue) << 16) | (Math.round(this.#green) << 8) | Math.round(this.#red)) >>> 0
   }
@@ -48,13 +48,13 @@ export class Sheet {
     this.pixels = new Uint32Array(width * height)
   }
 
-  /** A rectangle from one corner up to, but without, the other. */
+  /** Fills a rectangle from one corner up to but not including the other. */
   fill(pixel: number, left: number, top: number, right: number, bottom: number): void {
     const { pixels, width } = this
     for (let row = top * width; row < bottom * width; row += width) pixels.fill(pixel, row + left, row + right)
   }
 
-  /** The rectangle's rim, on its inner side. */
+  /** Draws the border of a rectangle, on the inside. */
   frame(pixel: number, wide: number, left: number, top: number, right: number, bottom: number): void {
     this.fill(pixel, left, top, right, Math.min(bottom, top + wide))
     this.fill(pixel, left, Math.max(top, bottom - wide), right, bottom)

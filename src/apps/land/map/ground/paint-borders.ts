@@ -1,4 +1,4 @@
-// Over the land seen from above: a line around all that one nation, or anybody, holds, and one around the user's own.
+// Drawn over the land seen from above: a line around all that one nation, or anybody, holds, and one around the user's own land.
 import { cellDistrict } from '#games/land/cells.ts'
 import { type Facts, reachOf } from '../../data/facts.ts'
 import { COLORS } from '../colors.ts'
@@ -6,7 +6,7 @@ import { pixelOf, rgbOf } from './ink.ts'
 import { colorsOf } from './paint-grid.ts'
 import { edgeOf, type Paint } from './tile.ts'
 
-/** Smaller districts have no borders. */
+/** Districts drawn smaller than this have no borders. */
 export const BORDER_CELL = 6
 
 const HELD = pixelOf(rgbOf(COLORS.held))
@@ -16,7 +16,7 @@ const NOBODY = 0
 const ANYBODY = 1
 const FIRST_NATION = 2
 
-/** Whose a district is: neighbours of one class share their outline. */
+/** Who holds a district, as a number. Neighbours with the same number share an outline. */
 function classOf({ layers, realms, founded }: Facts, height: number): number {
   const nation = layers.world ? (realms.lands.get(height)?.[0]?.nation ?? realms.seats.get(height)) : undefined
   if (nation !== undefined) return FIRST_NATION + nation
@@ -33,7 +33,7 @@ export const paintBorders: Paint = function* (tile, facts) {
   const rim = Math.round((cell >= 14 ? 2 : 1.5) * ratio)
   const ownRim = Math.round((cell >= 14 ? 2.5 : 2) * ratio)
 
-  // With a row of neighbours on every side.
+  // Includes a row of neighbours on every side.
   const side = squares + 2
   const classes = new Uint16Array(side * side)
   const mine = new Uint8Array(side * side)

@@ -1,4 +1,4 @@
-// The grid: each district a square in its biome's colour, and what people hold laid over it.
+// The grid: each district is a square in its biome's colour, covered by the colour of whoever holds it.
 import { BIOME_TABLE } from '#games/land/biomes.ts'
 import { cellDistrict } from '#games/land/cells.ts'
 import { FLAGS, gridColor } from '#games/land/district.ts'
@@ -26,7 +26,7 @@ export const colorsOf = ({ colors }: Realms): readonly Rgb[] => colors.map(rgbOf
 
 const ink = new Ink()
 
-/** One district on its way to the sheet; one record for all of them. */
+/** The district being painted. All of them share this one object. */
 const now = { height: 0, flags: 0, held: 0, isFull: false }
 
 /** Sets the ink to the district's ground. */
@@ -36,7 +36,7 @@ function takeGround({ store }: Facts): void {
   if (flags & FLAGS.ancients && !(flags & FLAGS.sea)) ink.cover(HELD, 0.3)
 }
 
-/** What people hold lies over the ground, and over the dots on it. */
+/** Covers the ground, and the dots on it, with the colours of what people hold. */
 function coverWithHoldings({ layers, realms }: Facts, nations: readonly Rgb[], cell: number): void {
   const { height, flags, held, isFull } = now
   if (layers.land) {
@@ -51,14 +51,14 @@ function coverWithHoldings({ layers, realms }: Facts, nations: readonly Rgb[], c
   else if (seat !== undefined) ink.cover(nations[seat] ?? NIGHT, 0.28)
 }
 
-/** Districts of their own square: from 4 pixels on. */
+/** Paints every district as a square of its own, for districts from 4 pixels on. */
 export const paintDistricts: Paint = function* (tile, facts) {
   const { sheet, cell, ratio, squares } = tile
   const { store, founded, layers, realms } = facts
   const reach = reachOf(facts)
   const nations = colorsOf(realms)
   sheet.pixels.fill(pixelOf(NIGHT))
-  // Larger squares stand a little apart.
+  // Leave a small gap between larger squares.
   const [near, far] = cell >= 10 ? [Math.ceil(ratio / 2), Math.floor(ratio / 2)] : [0, 0]
   const rim = Math.round((cell >= 10 ? 2 : 1) * ratio)
 
@@ -87,7 +87,7 @@ export const paintDistricts: Paint = function* (tile, facts) {
   }
 }
 
-/** Lights of a town; something pale in the void. */
+/** Draws the lights of a town, or something pale in the void. */
 function paintDot({ sheet, cell, ratio }: Tile, facts: Facts, nations: readonly Rgb[], x: number, y: number): void {
   const tier = facts.store.tiers[now.height] ?? 0
   const isVoid = (now.flags & FLAGS.void) !== 0 && cell >= 8
@@ -100,7 +100,7 @@ function paintDot({ sheet, cell, ratio }: Tile, facts: Facts, nations: readonly 
   sheet.fill(ink.pixel, x - half, y - half, x + half, y + half)
 }
 
-/** A district whose first plot a nation holds has a border where the neighbour's is another's. */
+/** Draws a border where a nation holds a district's first plot, but not the neighbour's. */
 function paintSeat(
   { sheet, cell, ratio }: Tile,
   { realms: { seats } }: Facts,
@@ -124,7 +124,7 @@ const SLOPE = (() => {
   return ink.pixel
 })()
 
-/** A faint line from the lower left corner to the upper right one: not read yet. */
+/** A faint line from the lower left corner to the upper right one, for a district that was not read yet. */
 function paintSlope({ sheet, ratio }: Tile, left: number, top: number, right: number, bottom: number): void {
   const wide = Math.round(ratio)
   const steps = bottom - top

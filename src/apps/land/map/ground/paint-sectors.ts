@@ -1,4 +1,4 @@
-// Far out some districts share a square: what they are on average, and who holds the most there.
+// From far away, several districts share a square, which shows what they are like on average and who holds the most there.
 import { BIOME_TABLE } from '#games/land/biomes.ts'
 import { cellDistrict, districtCell, districtRing, ringSpan, sectorStart } from '#games/land/cells.ts'
 import { gridColor } from '#games/land/district.ts'
@@ -15,7 +15,7 @@ const FREE = rgbOf(COLORS.free)
 const HELD = rgbOf(COLORS.held)
 const MINE = rgbOf(COLORS.mine)
 
-/** Colours by a district's flags and biome, in one row of numbers for the million that are seen at once. */
+/** Colours by a district's flags and biome, as one flat list of numbers, because a million districts may be in view at once. */
 const PIXELS = Uint32Array.from({ length: 32 * 32 }, (_, at) =>
   (at & 31) < BIOME_TABLE.length ? pixelOf(rgbOf(gridColor(at & 31, at >> 5))) : 0,
 )
@@ -57,20 +57,20 @@ export const paintSectors: Paint = function* (tile, facts) {
 }
 
 interface SectorSummary {
-  /** How many lie within the map's reach. */
+  /** How many of its districts exist. */
   readonly districts: number
   readonly color: Rgb
-  /** Some are not read yet. */
+  /** Whether some of them were not read yet. */
   readonly fog: boolean
-  /** Districts in which anything is founded. */
+  /** In how many districts anything is founded. */
   readonly taken: number
-  /** Plots of the user. */
+  /** How many plots are the user's. */
   readonly mine: number
   /** The nation that holds the most here. */
   readonly strongest: number | null
 }
 
-/** The districts of `size` by `size` cells from (x0, y0) on; null where the land has not grown to. */
+/** Sums up the districts of `size` by `size` cells from (x0, y0) on; null if the land does not reach that far. */
 export function sectorSummary(facts: Facts, x0: number, y0: number, size: number): SectorSummary | null {
   const { store, founded, realms, layers } = facts
   const reach = reachOf(facts)
@@ -79,7 +79,7 @@ export function sectorSummary(facts: Facts, x0: number, y0: number, size: number
   if (nearest > frontier) return null
   const strongest = layers.world ? (strongestIn(realms, size).get(keyOf(x0, y0)) ?? null) : null
   const lowest = ringSpan(nearest, nearest).from
-  // Most of the land, while the survey is read.
+  // A shortcut for squares where nothing was read, which is most of the land while the survey is being read.
   if (lowest > store.highest && lowest >= founded.end && furthest < frontier)
     return { districts: size * size, color: UNREAD, fog: true, taken: 0, mine: 0, strongest }
 
@@ -120,7 +120,7 @@ const keyOf = (x: number, y: number): number => (x + 2 ** 20) * 2 ** 21 + y + 2 
 type Strongest = ReadonlyMap<number, number>
 let known: { readonly realms: Realms; readonly size: number; readonly strongest: Strongest } | null = null
 
-/** Which nation holds the most in each square where any does. */
+/** Which nation holds the most in each square. Squares without any are missing. */
 function strongestIn(realms: Realms, size: number): Strongest {
   if (known?.realms === realms && known.size === size) return known.strongest
   const scores = new Map<number, Map<number, number>>()

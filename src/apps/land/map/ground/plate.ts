@@ -1,5 +1,6 @@
-// The ground at one zoom: painted tiles side by side in a box. The page moves and scales the box, so a drag or a zoom paints
-// nothing, and what comes in is put beside what is there. One large canvas would be copied whole for each new tile.
+// The ground at one zoom: painted tiles side by side in a box. The page moves and scales the box, so that dragging and
+// zooming paint nothing, and new tiles are simply added. One large canvas would be copied as a whole for every new
+// tile.
 import type { Facts } from '../../data/facts.ts'
 import { type Camera, type MapSize, toScreen } from '../camera.ts'
 import type { Sheet } from './ink.ts'
@@ -11,7 +12,7 @@ export interface Level {
   readonly cell: number
   readonly sector: number
   readonly ratio: number
-  /** Squares that a tile is wide. */
+  /** How many squares wide a tile is. */
   readonly squares: number
 }
 
@@ -19,31 +20,31 @@ export type Place = readonly [column: number, row: number]
 
 interface Tile {
   readonly canvas: HTMLCanvasElement
-  /** All that it shows. */
+  /** What it was painted from, or would look the same if painted from. */
   facts: Facts
 }
 
-/** Where a canvas waits that shows nothing: to hide it would have the page painted anew. */
+/** Where unused canvases wait. If they were hidden instead, the browser would paint the page again. */
 const ASIDE = '-100000px'
 
-/** Where a tile begins, in pixels of the screen from Genesis on: whole, so that neighbours meet. */
+/** Where a tile begins, in pixels of the screen from Genesis on. Whole numbers, so that neighbours meet. */
 const pixelAt = ({ squares, sector, cell, ratio }: Level, tile: number): number =>
   Math.round(tile * squares * sector * cell * ratio)
 
-/** Where Genesis' corner lies for a picture of a level as the camera sees it now, and how much larger that is shown. */
+/** Where to put a picture of this level for the camera as it is now: the place of Genesis' corner, and the scale. */
 export function placeOf({ cell, ratio }: Level, camera: Camera, size: MapSize) {
   const scale = camera.cell / cell
   const at = toScreen(camera, size, 0, 0)
-  // On whole pixels it stays sharp.
+  // Whole pixels keep it sharp.
   const sharp = (place: number) => (scale === 1 ? Math.round(place * ratio) / ratio : place)
   return { x: sharp(at.x), y: sharp(at.y), scale }
 }
 
 const press = typeof OffscreenCanvas === 'undefined' ? null : new OffscreenCanvas(1, 1)
 
-/** Shows a finished picture: it costs a moving page nothing, while a canvas that can be drawn on is copied for each frame. */
+/** Puts a finished picture on a canvas. A canvas that can still be drawn on would be copied for every frame while the page moves. */
 function print(canvas: HTMLCanvasElement, picture: ImageData, wide: number, high: number): void {
-  // All are of one size, or the page would be laid out anew; what reaches into the next one's place stays clear.
+  // All canvases have the same size, or the page would be laid out again. The part that overlaps the next tile stays clear.
   for (const sized of press ? [canvas, press] : [canvas]) {
     if (sized.width !== picture.width) sized.width = picture.width
     if (sized.height !== picture.height) sized.height = picture.height
@@ -57,7 +58,7 @@ export class Plate {
   #level: Level | null = null
   #isShown = true
   readonly #tiles = new Map<string, Tile>()
-  /** Canvases to take again: a new one takes longer than its painting. */
+  /** Canvases to use again, since making a new one takes longer than painting it. */
   readonly #spare: HTMLCanvasElement[] = []
 
   get level(): Level | null {
@@ -90,7 +91,7 @@ export class Plate {
     if (!canvas.parentNode) this.box.append(canvas)
     const x = pixelAt(level, column)
     const y = pixelAt(level, row)
-    // A sheet is up to a pixel larger than its place.
+    // A sheet can be a pixel larger than the tile's place.
     const wide = pixelAt(level, column + 1) - x
     const high = pixelAt(level, row + 1) - y
     const picture = new ImageData(new Uint8ClampedArray(sheet.pixels.buffer), sheet.width, sheet.height)
@@ -100,25 +101,25 @@ export class Plate {
     this.#tiles.set(key, { canvas, facts })
   }
 
-  /** Nothing on a tile has changed since it was painted. */
+  /** Notes that a tile would look the same if it were painted from these facts. */
   renew(column: number, row: number, facts: Facts): void {
     const tile = this.#tiles.get(`${column} ${row}`)
     if (tile) tile.facts = facts
   }
 
-  /** Lets go of all other tiles. */
+  /** Removes all tiles except these. */
   trim(kept: readonly Place[]): void {
     if (this.#tiles.size <= kept.length) return
     const keys = new Set(kept.map(([column, row]) => `${column} ${row}`))
     for (const key of [...this.#tiles.keys()]) if (!keys.has(key)) this.#drop(key)
   }
 
-  /** Takes canvases that show nothing off the page. */
+  /** Takes unused canvases off the page. */
   clear(): void {
     for (const canvas of this.#spare) canvas.remove()
   }
 
-  /** Lays the picture where its land is now. */
+  /** Moves the picture to where its land is now. */
   place(camera: Camera, size: MapSize): void {
     if (!this.#level || !this.#isShown) return
     const { x, y, scale } = placeOf(this.#level, camera, size)

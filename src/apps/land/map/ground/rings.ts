@@ -1,4 +1,4 @@
-/** How near to Genesis `size` cells from one on come, along one axis. */
+/** How far from Genesis the nearest of `size` cells from `from` on is, along one axis. */
 const nearestOf = (from: number, size: number): number => Math.max(0, from, 1 - from - size)
 const furthestOf = (from: number, size: number): number => Math.max(Math.abs(from), Math.abs(from + size - 1))
 

@@ -4,21 +4,21 @@ import type { Sheet } from './ink.ts'
 
 export interface Tile {
   readonly sheet: Sheet
-  /** The first cell, and how many squares it is wide and high. */
+  /** The first cell, and how many squares wide and high the tile is. */
   readonly x: number
   readonly y: number
   readonly squares: number
-  /** Districts that a square is wide. */
+  /** How many districts wide a square is. */
   readonly sector: number
-  /** Pixels of the map for a district, and of the screen for one of those. */
+  /** How many of the map's pixels a district takes, and how many of the screen's pixels make one of those. */
   readonly cell: number
   readonly ratio: number
 }
 
-/** Paints in steps: whoever lets it may stop after each of them, and go on in the next frame. */
+/** Paints in steps. The caller can stop after any of them, and go on in the next frame. */
 export type Paint = (tile: Tile, facts: Facts) => Iterator<void>
 
-/** Where a square begins in its sheet, and where the last one ends: far enough that no gap shows before the next tile. */
+/** Where a square begins in its sheet. The end of the last one is rounded up, so that there is no gap before the next tile. */
 export function edgeOf(
   { sector, cell, ratio, squares }: Pick<Tile, 'sector' | 'cell' | 'ratio' | 'squares'>,
   square: number,

@@ -1,4 +1,4 @@
-// All that lies over the ground, in its order.
+// Draws everything that lies over the ground, in the right order.
 import { districtCell } from '#games/land/cells.ts'
 import type { Facts } from '../../data/facts.ts'
 import { type Camera, type MapSize, toScreen } from '../camera.ts'
@@ -15,7 +15,7 @@ import {
 import { type Canvas, disc, type Pen, Plates } from './pen.ts'
 import { drawMaze, drawSkiers } from './people-marks.ts'
 
-/** Districts that stand out: under the mouse, with an open card, and shown for a moment. */
+/** Districts that stand out: the one under the mouse, the one with an open card, and one that is shown for a moment. */
 export interface Pointed {
   readonly hovered: number | null
   readonly selected: number | null
@@ -35,7 +35,7 @@ interface Marks {
 
 const NO_PLAYERS = { pins: 0, runners: 0, skulls: 0 }
 
-/** Answers how much there is to see, for those who cannot look. */
+/** Returns how many of each mark there are, for anybody who watches the page. */
 export function drawMarks({ pen, camera, size, facts, flags, pointed, isWorld, isAbove }: Marks) {
   const canvas: Canvas = { pen, camera, size, plates: new Plates() }
   const { layers, tip } = facts
@@ -72,7 +72,7 @@ function outline({ pen, camera, size }: Canvas, height: number | null, color: st
   pen.strokeRect(at.x + wide / 2, at.y + wide / 2, camera.cell - wide, camera.cell - wide)
 }
 
-/** Two rings around a district that somebody was led to. */
+/** Two rings around a district that the user was taken to. */
 function drawRings({ pen, camera, size }: Canvas, height: number | null): void {
   if (height === null) return
   const at = middleOf(camera, size, height)

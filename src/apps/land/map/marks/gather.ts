@@ -21,11 +21,11 @@ export const isInSight = ({ x, y }: Point, { width, height }: MapSize, margin: M
 
 export interface Group<Item> {
   readonly at: Point
-  /** Those that stand within reach of the first. */
+  /** The items that are close to the first one, which is among them. */
   readonly members: Item[]
 }
 
-/** Puts those who stand closer than `reach` pixels, across and down, into the first group that they meet. */
+/** Groups items that are less than `reach` pixels apart, across and down. Each joins the first group that is close enough. */
 export function gather<Item>(
   items: readonly Item[],
   reach: number,

@@ -12,7 +12,7 @@ import { ringSquare } from './ring-square.ts'
 
 const BUCKET = 12
 
-/** From above and far away: one ring or dot for all that lies close together. */
+/** Seen from above and far away: one ring or dot for everything that is close together. */
 export function drawFarMarks({ pen, camera, size }: Canvas, { founded, listings }: Facts): void {
   const buckets = new Map<string, { at: Point; mine: number; sales: number }>()
   const add = (height: number, kind: 'mine' | 'sales') => {
@@ -45,7 +45,7 @@ function drawSaleDot(pen: Canvas['pen'], at: Point, radius: number): void {
   pen.stroke()
 }
 
-/** On the grid and far away: a dot in each square in which something is for sale. */
+/** On the grid, from far away: a dot in each square where something is for sale. */
 export function drawSectorSales({ pen, camera, size }: Canvas, { sales }: Facts): void {
   const { sector, cell } = camera
   const drawn = new Set<string>()
@@ -63,7 +63,7 @@ export function drawSectorSales({ pen, camera, size }: Canvas, { sales }: Facts)
   }
 }
 
-/** Close by: an outline, and the cheapest price where there is room for it. */
+/** From close up: an outline and, if there is room, the cheapest price. */
 export function drawSales({ pen, camera, size }: Canvas, facts: Facts): void {
   const { cell } = camera
   const reach = reachOf(facts)
@@ -93,7 +93,7 @@ export function drawSales({ pen, camera, size }: Canvas, facts: Facts): void {
   }
 }
 
-/** Genesis wears a ring, for whoever looks for the middle. */
+/** Draws a ring around Genesis, so that the middle is easy to find. */
 export function drawGenesis({ pen, camera, size }: Canvas, isAbove: boolean): void {
   const { cell, sector } = camera
   const at = middleOf(camera, size, 0)
@@ -120,10 +120,10 @@ export function drawFrontier({ pen, camera, size }: Canvas, tip: number): void {
 /** The pictures of flags, each made once. */
 export class Flags {
   readonly #pictures = new Map<string, HTMLImageElement>()
-  /** How many there are by now. */
+  /** How many have loaded so far. */
   arrived = 0
 
-  /** `onArrival`: the map has to be drawn again. */
+  /** `onArrival` is called when a flag has loaded, and the map has to be drawn again. */
   constructor(private readonly onArrival: () => void) {}
 
   of(flag: NonNullable<Nation['flag']>): HTMLImageElement | null {
@@ -141,7 +141,7 @@ export class Flags {
   }
 }
 
-/** A nation's flag stands over its capital; answers how many are in sight. */
+/** Draws every nation's flag over its capital; returns how many are in view. */
 export function drawFlags({ pen, camera, size, plates }: Canvas, { realms }: Facts, flags: Flags): number {
   let count = 0
   for (const [at, { nation }] of realms.nations.entries()) {

@@ -1,4 +1,4 @@
-// What the marks are drawn with, and the plates beside them.
+// What the marks are drawn with, and the name plates next to them.
 import type { Camera, MapSize, Point } from '../camera.ts'
 
 export type Pen = CanvasRenderingContext2D
@@ -30,7 +30,7 @@ interface Plate {
   readonly title: string
   readonly second: string
   readonly color: string
-  /** How far beside the point it stands. */
+  /** How far from the point it is. */
   readonly offset: number
 }
 
@@ -47,7 +47,7 @@ const touches = (one: Box, other: Box): boolean =>
   one.top < other.top + other.high + GAP &&
   other.top < one.top + one.high + GAP
 
-/** Names beside pins and flags, where there is room: they cover neither each other nor another mark. Who comes first stays. */
+/** Names next to pins and flags, if there is room: they cover neither each other nor another mark. The first to come stays. */
 export class Plates {
   readonly #taken: Box[] = []
   count = 0
@@ -65,7 +65,7 @@ export class Plates {
     const left = x + offset + wide > size.width - 4 ? x - offset - wide : x + offset
     const top = y - HIGH / 2
     const box = { left, top, wide, high: HIGH }
-    // Its own mark stands right beside it.
+    // A name may touch the mark that it belongs to.
     const isOwn = (mark: Box) =>
       x >= mark.left && x <= mark.left + mark.wide && y >= mark.top && y <= mark.top + mark.high
     if (this.#taken.some((other) => !isOwn(other) && touches(box, other))) return false

@@ -1,4 +1,4 @@
-// Pins where players of the maze are, skulls where they fell, and a flag as far as each skier came.
+// Pins where players of the maze are, skulls where they fell, and a flag at the furthest district of each skier.
 import { groupDigits } from '#common/texts/numbers.ts'
 import { districtRing } from '#games/land/cells.ts'
 import type { RankedSkier } from '#games/trail/ski-board.ts'
@@ -65,7 +65,7 @@ function drawSkull(pen: Pen, at: Point, cell: number): void {
   pen.textBaseline = 'alphabetic'
 }
 
-/** A dashed square around all that anyone has reached. */
+/** A dashed square around everything that anyone has reached. */
 function drawFurthest({ pen, camera, size }: Canvas, furthest: number): void {
   const square = ringSquare(camera, size, districtRing(furthest))
   if (square.side >= 6 * size.width) return
@@ -80,7 +80,7 @@ function drawFurthest({ pen, camera, size }: Canvas, furthest: number): void {
   const x = Math.max(6, Math.min(size.width - 180, square.x))
   const y = Math.max(14, Math.min(size.height - 6, square.y - 5))
   const words = `furthest anyone has gone: district ${groupDigits(furthest)}`
-  // Red alone is lost on the land.
+  // A dark outline: red alone is hard to see on the land.
   pen.lineWidth = 4
   pen.lineJoin = 'round'
   pen.strokeStyle = 'rgba(14,14,22,.85)'
@@ -88,7 +88,7 @@ function drawFurthest({ pen, camera, size }: Canvas, furthest: number): void {
   pen.fillText(words, x, y)
 }
 
-/** Answers how many pins and skulls there are to see. */
+/** Draws the maze's players; returns how many pins and skulls are in view. */
 export function drawMaze(canvas: Canvas, { runners, skulls, furthest }: Facts) {
   const { pen, camera, size, plates } = canvas
   if (furthest > 0) drawFurthest(canvas, furthest)
@@ -100,7 +100,7 @@ export function drawMaze(canvas: Canvas, { runners, skulls, furthest }: Facts) {
     const at = middleOf(camera, size, district)
     return isInSight(at, size, PIN_MARGIN) ? at : null
   })
-  // The first lies on top.
+  // Drawn from last to first, so that the first is on top.
   for (const group of groups.toReversed()) drawPin(pen, group)
   for (const { at } of groups) plates.keep({ left: at.x - 10, top: at.y - 28, wide: 20, high: 28 })
   for (const group of groups) {
@@ -147,7 +147,7 @@ function drawFlag(pen: Pen, { at: { x, y }, members }: Group<RankedSkier>): void
   pen.fillText(String(members.length), x + 5, y - 12)
 }
 
-/** Answers how many skiers stand on flags in sight. */
+/** Draws the skiers' flags; returns how many skiers they stand for. */
 export function drawSkiers({ pen, camera, size, plates }: Canvas, { skiers }: Facts): number {
   const best = [...skiers].sort((a, b) => b.best - a.best)
   const groups = gather(best, FLAG_REACH, (skier) => {
