@@ -22,8 +22,8 @@ async function fingerprint(): Promise<string> {
 }
 
 /**
- * Builds the app for the local network unless it is up to date, and answers the folder. `settings` are those of a build, such as
- * VITE_KEY_COST.
+ * Builds the app for the local network unless it is up to date, and returns the folder. `settings` are environment variables of the
+ * build, such as VITE_KEY_COST.
  */
 export async function buildApp(settings: Readonly<Record<string, string>> = {}): Promise<string> {
   const name = [(await fingerprint()).slice(0, 16), ...Object.values(settings)].join('-')
@@ -31,9 +31,9 @@ export async function buildApp(settings: Readonly<Record<string, string>> = {}):
   if (await exists(folder)) return folder
   console.log('Building the app …')
   const unfinished = `${folder}.${process.pid}`
-  // A process of its own: this one runs in development mode, and React would be built so.
+  // Builds in a process of its own, without NODE_ENV: this process runs in development mode, and React would be built that way, too.
   const { NODE_ENV: _, ...env } = process.env
-  // Builds side by side don't meet: each writes into a folder of its own.
+  // Each build writes into its own folder, so that several can run at the same time.
   const args = ['build', '--mode', 'localnet', '--outDir', unfinished, '--bypass-lock']
   const build = spawn(process.execPath, ['node_modules/vite/bin/vite.js', ...args], { env: { ...env, ...settings } })
   let said = ''
@@ -43,7 +43,7 @@ export async function buildApp(settings: Readonly<Record<string, string>> = {}):
     await rm(unfinished, { recursive: true, force: true })
     throw new Error(`The app could not be built.\n${said}`)
   }
-  // Another process may have built the same meanwhile.
+  // Another process may have finished the same build in the meantime.
   await rename(unfinished, folder).catch(() => rm(unfinished, { recursive: true }))
   await removeOldBuilds()
   return folder
@@ -55,12 +55,15 @@ const exists = (path: string): Promise<boolean> =>
     () => false,
   )
 
-/** Builds stand beside each other: an app that is being served keeps its files while newer ones are built. */
+/**
+ * Removes all but the newest builds. It keeps many, because an app that is being served still needs its files while newer ones are
+ * built.
+ */
 async function removeOldBuilds(): Promise<void> {
   const builds = await Promise.all(
     (await readdir(FOLDER)).map(async (name) => {
       const path = join(FOLDER, name)
-      // Another process may be removing it, too.
+      // Another process may be removing this build, too.
       return {
         path,
         at: await stat(path).then(

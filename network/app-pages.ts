@@ -23,16 +23,16 @@ const TYPES: Record<string, string> = {
   '.txt': 'text/plain; charset=utf-8',
 }
 
-/** Serves the built app, with `/hosts.json` telling it where the local services are as seen from this caller. */
+/** Serves the built app, and `/hosts.json`, which tells it where this caller can reach the local services. */
 export function appPages(folder: string, hostsAt: (hostname: string) => Partial<Hosts>): Answer {
   return async (request) => {
     const { pathname, hostname } = new URL(request.url)
     if (pathname === '/hosts.json')
       return Response.json(hostsAt(hostname), {
-        // Pages in a frame without an origin ask, too.
+        // Pages in frames without an origin read it, too.
         headers: { 'cache-control': 'no-store', 'access-control-allow-origin': '*' },
       })
-    // A request's path cannot climb: the URL above has resolved its dots, and `normalize` those written as %2e.
+    // The path cannot leave the folder: `URL` has resolved its dots, and `normalize` resolves those that only decoding reveals.
     const path = normalize(decodeURIComponent(pathname.endsWith('/') ? `${pathname}index.html` : pathname))
     const body = await readFile(join(folder, path)).catch(() => null)
     if (!body) return new Response('Not Found', { status: 404 })
@@ -40,7 +40,7 @@ export function appPages(folder: string, hostsAt: (hostname: string) => Partial<
     const headers = {
       etag,
       'content-type': TYPES[extname(path)] ?? 'application/octet-stream',
-      // The build names the files in assets/ after their content.
+      // The names of the files in assets/ change with their content.
       'cache-control': path.startsWith('/assets/') ? 'public, max-age=31536000, immutable' : 'no-cache',
     }
     if (request.headers.get('if-none-match') === etag) return new Response(null, { status: 304, headers })

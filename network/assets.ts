@@ -15,7 +15,7 @@ const B_PROTOCOL = '19HxigV4QyBv3tHpQVcUEQyq1pzZVdoAut'
 export interface NewInscription {
   contentType?: string
   body?: string | Uint8Array
-  /** Labels; those about the kind of piece (`subTypeData`) may be a record. */
+  /** Labels. A value that is a record, such as that of `subTypeData`, is written as JSON. */
   map?: Readonly<Record<string, unknown>>
 }
 
@@ -30,7 +30,7 @@ export const labelsOf = (map: NewInscription['map']): MapLabels =>
     ]),
   )
 
-/** Inscriptions at an address, all in one transaction; answers their outpoints. */
+/** Makes inscriptions at an address, all in one transaction; returns their outpoints. */
 export function inscribeMany(ledger: Ledger, address: string, pieces: readonly NewInscription[]): string[] {
   const payments = pieces.map(({ contentType = 'text/plain', body = 'hello', map }) => ({
     script: fromHex(inscriptionScriptHex(address, contentType, bytesOf(body), labelsOf(map))),
@@ -49,11 +49,11 @@ interface NewToken {
   amt?: string | number | bigint
   dec?: number
   icon?: string
-  /** How many outputs of it the index shall confirm at once; 100 when missing. */
+  /** How many of its outputs the index is paid to confirm; 100 when missing. */
   indexed?: number
 }
 
-/** A BSV-21 token, all of it at an address; answers its id. */
+/** Makes a BSV-21 token, all of it at one address; returns its id. */
 export function makeToken(ledger: Ledger, address: string, token: NewToken = {}): string {
   const { sym = 'GOLD', amt = 1_000_000, dec = 0, icon, indexed = 100 } = token
   const deploy = { p: 'bsv-20', op: 'deploy+mint', sym, amt: String(amt), dec: String(dec), ...(icon && { icon }) }
@@ -63,11 +63,11 @@ export function makeToken(ledger: Ledger, address: string, token: NewToken = {})
 }
 
 export interface NewSigil {
-  /** The description in it: `name`, `number`, `image`, `attributes` and the like. */
+  /** The description that it carries: `name`, `number`, `image`, `attributes` and the like. */
   metadata?: Readonly<Record<string, unknown>>
-  /** Version 1: the collection's id at Twetch's market (hex); its name in the description when missing. */
+  /** Version 1 only: the collection's id at Twetch's market, in hex. When missing, `metadata.collection` stands in for it. */
   collectionId?: string
-  /** Makes it a version-2 Sigil, which only this issuer (public key, hex) and its owner can move together. */
+  /** Makes it a version-2 Sigil, which only this issuer (public key, hex) and the owner together can move. */
   issuer?: string
   satoshis?: number
 }
@@ -85,13 +85,13 @@ export function sigilScript(address: string, { metadata = {}, collectionId, issu
   return Uint8Array.of(...asked, ...lockOfHash(hashOfAddress(address, 'main') ?? ''), ...writeScript(OP.RETURN, text))
 }
 
-/** A Sigil at an address; answers its outpoint. */
+/** Makes a Sigil at an address; returns its outpoint. */
 export function makeSigil(ledger: Ledger, address: string, sigil: NewSigil = {}): string {
   const { txid } = ledger.pay([{ script: sigilScript(address, sigil), satoshis: sigil.satoshis ?? 1000 }])
   return `${txid}_0`
 }
 
-/** A file of the B protocol; answers its txid. */
+/** Stores a file with the B protocol; returns its txid. */
 export function storeFile(ledger: Ledger, contentType: string, body: string | Uint8Array): string {
   const script = writeScript(OP.FALSE, OP.RETURN, B_PROTOCOL, bytesOf(body), contentType, 'binary')
   return ledger.pay([{ script, satoshis: 0 }]).txid

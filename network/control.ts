@@ -1,4 +1,4 @@
-// The control page and the calls under it: faucet, blocks, trouble. Tests in this process use the ledgers themselves.
+// The control page and the calls that it makes: faucet, blocks, trouble. Tests that run in this process use the ledgers directly.
 import { readFile } from 'node:fs/promises'
 import { toUnits } from '#chains/amounts.ts'
 import { mneeToAtomic } from '#chains/catalogue/mnee-amounts.ts'
@@ -14,7 +14,7 @@ import type { World } from './world.ts'
 
 const PAGE = new URL('./control.html', import.meta.url)
 
-/** What can be made for an address. */
+/** The kinds of assets that can be made for an address. */
 const ASSETS: Record<string, (ledger: Ledger, address: string, asset: object) => string> = {
   inscription: inscribe,
   token: makeToken,
@@ -32,7 +32,7 @@ interface Controls {
 
 const summary = (ledger: Ledger) => ({ height: ledger.tip.height, waiting: ledger.waiting.map((tx) => tx.txid) })
 
-/** Does what the call's record asks; what cannot be done is answered as a sentence. */
+/** Does what the call's record asks for. If that fails, the answer is a 400 with the error's message. */
 const doing = (work: (order: Record<string, unknown>) => unknown) => async (call: Call) => {
   const order = await recordIn(call)
   try {
@@ -54,20 +54,20 @@ export function controlRoutes({ world, names, faults, fault }: Controls): Routes
       coins: [...CHAIN_IDS, 'mnee'],
       faults: Object.fromEntries(faults),
     }),
-    /** `address` of either network, `satoshis`, and `mined` when it shall stand in a block at once. */
+    /** `address` on either network, `satoshis`, and `mined` to put the payment into a block at once. */
     'POST /control/pay': doing(({ address, satoshis, mined }) => {
       const ledger = hashOfAddress(String(address), 'test') ? world.test : world.main
       const { txid } = ledger.pay(String(address), Number(satoshis))
       if (mined) ledger.mine()
       return { txid }
     }),
-    /** `amount` whole coins of another chain, or dollars on BSV: `coin` is "sol", "usdcEth", … or "mnee". */
+    /** `amount` counts coins, not their smallest units; `coin` is "sol", "usdcEth", … or "mnee", which are dollars on BSV. */
     'POST /control/pay-coin': doing(({ coin, address, amount }) => {
       if (coin === 'mnee') return world.mnee.issue(String(address), mneeToAtomic(Number(amount)))
       if (!isChainId(coin)) throw new RangeError('No coin is called that.')
       world.chains.coins[coin].pay(String(address), toUnits(String(amount), DECIMALS[coin]))
     }),
-    /** An asset at `address`, in a block at once; the rest of the record is what `assets.ts` takes for its kind. */
+    /** Makes an asset at `address` and mines it at once; the rest of the record is what `assets.ts` takes for its kind. */
     'POST /control/asset': doing(({ kind, address, ...asset }) => {
       const make = typeof kind === 'string' ? ASSETS[kind] : undefined
       if (!make) throw new RangeError('No asset is called that.')
@@ -75,7 +75,7 @@ export function controlRoutes({ world, names, faults, fault }: Controls): Routes
       world.main.mine()
       return { outpoint }
     }),
-    /** A user of Twetch, by the public key at m/0/0 of a phrase and the address at m/0/1. */
+    /** Adds a user of Twetch: `publicKey` is the one at m/0/0 of a phrase, `nftAddress` the address at m/0/1. */
     'POST /control/twetch-user': doing(({ publicKey, nftAddress, name }) => {
       const user = { publicKey: String(publicKey), nftAddress: String(nftAddress) }
       return { id: addTwetchUser(world, name ? { ...user, name: String(name) } : user).id }
@@ -87,7 +87,7 @@ export function controlRoutes({ world, names, faults, fault }: Controls): Routes
     }),
     'POST /control/reorganise': doing((order) => chain(order).reorganise(Number(order.depth ?? 1))),
     'POST /control/drop': doing((order) => chain(order).drop(String(order.txid))),
-    /** `name` of a service's address and the `faults` there; null ends them. */
+    /** `name` is the service's name in its address, `faults` is what goes wrong there; null ends that. */
     'POST /control/fault': doing((order) => fault(String(order.name), (order.faults ?? null) as Faults | null)),
   }
 }

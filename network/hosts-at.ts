@@ -1,7 +1,7 @@
 import { type Hosts, hosts } from '#common/hosts.ts'
 import type { Service } from './service.ts'
 
-/** Answers 503: services that nobody plays yet are out of order, and nothing leaves this machine. */
+/** The path for services that nobody plays yet. It answers 503, so that nothing leaves this machine. */
 export const ABSENT = 'absent'
 
 /** Where the app finds every service, on a network whose addresses begin with `origin` (http://127.0.0.1:4701). */

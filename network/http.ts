@@ -1,4 +1,4 @@
-// A web server whose answers are the platform's own `Request` and `Response`.
+// A web server that works with the platform's own `Request` and `Response`.
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { Readable } from 'node:stream'
@@ -25,7 +25,10 @@ async function requestOf(incoming: IncomingMessage): Promise<Request> {
   return new Request(`http://${incoming.headers.host ?? 'localhost'}${incoming.url ?? '/'}`, { method, headers, body })
 }
 
-/** The part of a file that a player asks for when somebody goes along in it ("bytes=1000-"), where the answer offers parts. */
+/**
+ * Cuts the answer down to the range that was asked for ("bytes=1000-"), as players do when somebody skips ahead. Answers that don't
+ * offer ranges stay whole.
+ */
 async function partOf(request: Request, whole: Response): Promise<Response> {
   const [, from, to] = /^bytes=(\d+)-(\d*)$/.exec(request.headers.get('range') ?? '') ?? []
   if (from === undefined || whole.status !== 200 || whole.headers.get('accept-ranges') !== 'bytes') return whole
@@ -60,7 +63,7 @@ async function serve(answer: Answer, incoming: IncomingMessage, outgoing: Server
 /** Answers requests at the port (0 takes any free one), or at the first free port after it. */
 export async function listen(answer: Answer, port = 0, host = '127.0.0.1'): Promise<Listener> {
   const server = createServer((incoming, outgoing) => {
-    // What fails outside the answer is a caller that hung up.
+    // `serve` handles errors of `answer` itself: what fails here is a caller that hung up.
     serve(answer, incoming, outgoing).catch(() => outgoing.destroy())
   })
   await bind(server, port, host)

@@ -1,4 +1,4 @@
-// What people of the network's own do, so that nobody begins in an empty place: they sign records and sell pieces.
+// What the network's own people do: they sign records and sell pieces.
 import { P2PKH, PrivateKey, Script, Transaction } from '@bsv/sdk'
 import { addressOf } from '#chain/keys/address.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
@@ -11,20 +11,20 @@ import { sha256 } from '#common/hashes.ts'
 import type { Payment } from './ledger/records.ts'
 import type { World } from './world.ts'
 
-/** The key of one of them: the same person in every app. */
+/** The key of one of them, who is the same person in every app. */
 export const neighbourKey = (name: string): Uint8Array => sha256(utf8(`${name} next door`))
 
 interface Said extends Readonly<Record<string, unknown>> {
   p: string
 }
 
-/** A record signed with somebody's key, as an output; it is of now unless it says `t`. */
+/** An output with a record that is signed with somebody's key. Its time is now, unless the record has a `t`. */
 async function signedOutput(key: Uint8Array, record: Said): Promise<Payment> {
   const signed = await signRecord(signerOf(key), { t: unixNow(), ...record })
   return { script: fromHex(recordScript(record.p, signed)), satoshis: 0 }
 }
 
-/** Signs a record with somebody's key and puts it on chain, with what is paid for it; answers its txid. */
+/** Signs a record with somebody's key and puts it on chain, together with payments for it; returns the txid. */
 export const writeRecord = async (
   { main }: Pick<World, 'main'>,
   key: Uint8Array,
@@ -40,7 +40,7 @@ export async function writeTogether(
   main.pay(await Promise.all(records.map(([key, record]) => signedOutput(key, record))))
 }
 
-/** Puts a piece, the first output of its transaction, up for sale. */
+/** Puts a piece up for sale. It has to be the first output of its transaction. */
 export async function sellPiece({ main }: World, key: Uint8Array, outpoint: string, price: number): Promise<void> {
   const owner = addressOf(publicKeyOf(key))
   const [txid = ''] = outpoint.split('_')

@@ -10,12 +10,12 @@ import { type Sockets, takeSockets } from './sockets.ts'
 import { newWorld, type World } from './world.ts'
 
 interface NetworkOptions {
-  /** The folder of the built app, when its page is wanted too. */
+  /** The folder of the built app, if the app is to be served, too. */
   app?: string
-  /** Where to listen; the next free ports are taken. Without it any free ones. */
+  /** The first port to try; if it is taken, the next free one is used. Without it, any free ports are used. */
   port?: number
   host?: string
-  /** So many blocks lie between the chain's first two: for the land, which has a district for each. */
+  /** How many empty blocks lie between the chain's first two: the land has a district for each. */
   emptyBlocks?: number
   /** Milliseconds between blocks. Without it blocks come only from `main.mine()` and `test.mine()`. */
   mineEvery?: number
@@ -24,7 +24,7 @@ interface NetworkOptions {
 export interface Network extends World {
   /** For `setHosts`: where each service is. */
   hosts: Partial<Hosts>
-  /** The address of the control page; its paths do what this record does. */
+  /** The address of the control page. Its paths do what this object does. */
   control: string
   /** The address of the app, or an empty text when it was not asked for. */
   app: string
@@ -33,7 +33,7 @@ export interface Network extends World {
   close: () => Promise<void>
 }
 
-/** Starts a network of its own: a fresh chain with every service in front of it. */
+/** Starts a separate network: a fresh chain, with every service in front of it. */
 export async function openNetwork(options: NetworkOptions = {}): Promise<Network> {
   const { host, port = 0 } = options
   const world = newWorld(options)
@@ -96,7 +96,7 @@ export async function openNetwork(options: NetworkOptions = {}): Promise<Network
   }
 }
 
-/** The faults that hit this call; a fault that lasts for some calls counts it. */
+/** The faults that hit this call. If they only last for some calls, this one is counted. */
 function takeFaults(faults: Map<string, Faults>, name: string, url: string): Faults {
   const trouble = faults.get(name)
   if (!trouble || (trouble.only && !url.includes(trouble.only))) return {}

@@ -1,4 +1,4 @@
-// One piece of every kind that collectors hold, to look at and to test with; and some that mean no good.
+// One piece of every kind that collectors hold, to look at and to test with, and some that mean harm.
 
 import { DEEDS_COLLECTION_ID, NETWORK_COLLECTIONS, NUMBERS_COLLECTION_ID } from '#chain/content/collections.ts'
 import { fromBase64 } from '#common/bytes.ts'
@@ -39,7 +39,7 @@ const HILLS = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 160 90">
 <path fill="url(#s)" d="M0 0h160v90H0z"/><circle cx="112" cy="48" r="15" fill="#ffe2b0"/>
 <path fill="#8c4a72" d="M0 62 30 44l26 18 34-26 30 24 40-20v50H0z"/><path fill="#3b2359" d="M0 76q40-22 80-6t80-6v26H0z"/></svg>`
 
-/** It draws itself as a card of 300 × 420. */
+/** A page that draws itself as a card of 300 × 420 pixels. */
 const ORBITS = `<!doctype html><title>Orbits</title>
 <style>body{margin:0;background:#0c0913}.card{width:300px;height:420px;border-radius:18px;overflow:hidden;background:#160f24}</style>
 <div class="card"><canvas width="300" height="420"></canvas></div>

@@ -10,16 +10,16 @@ export interface Service {
   /** Which hosts of the app it plays; `at` gives the address of a name. */
   hosts: (at: (name: string) => string) => Partial<Hosts>
   /**
-   * Its paths, made once for each network: what the functions keep lives as long as the network. Work that goes on by
-   * itself stops when `closed` is aborted.
+   * Its paths, made once for each network, so that whatever their functions remember lives as long as the network. Background work
+   * has to stop when `closed` is aborted.
    */
   routes: (world: World, closed: AbortSignal) => Routes
   sockets?: (world: World) => Sockets
 }
 
 /**
- * Method and path → answer; `:name` stands for one part of the path, and a path without one comes first. A `Response` is
- * sent as it is, undefined is a 404, and anything else goes out as JSON.
+ * Maps method and path to an answer. `:name` stands for one part of the path; paths without such a part are tried first. A
+ * `Response` is sent as it is, undefined is a 404, and anything else goes out as JSON.
  */
 export type Routes = Record<string, (call: Call) => unknown>
 
@@ -35,22 +35,22 @@ export interface Call {
 export interface Faults {
   /** Milliseconds before anything happens. */
   delay?: number
-  /** The connection closes, and nothing was done. */
+  /** Closes the connection before anything is done. */
   drop?: boolean
-  /** The connection is taken and stays open, and nobody ever answers; nothing was done. */
+  /** Takes the connection and never answers; nothing is done. */
   silence?: boolean
-  /** The connection closes after the work was done. */
+  /** Closes the connection once the work is done. */
   loseAnswer?: boolean
   refuse?: { status: number; text?: string; retryAfter?: number }
-  /** For so many milliseconds a new transaction is missing from lists and balances. */
+  /** For how many milliseconds a new transaction is missing from lists and balances. */
   lag?: number
-  /** Another transaction is answered than was asked for. */
+  /** Answers with another transaction than the one asked for. */
   mixUp?: boolean
-  /** The broadcaster takes a transaction and calls its state this. */
+  /** What the broadcaster calls the state of a transaction that it takes. */
   txStatus?: string
-  /** Hits only calls whose address holds this text. */
+  /** Hits only calls whose address contains this text. */
   only?: string
-  /** Ends after so many calls. */
+  /** How many calls it hits before it ends. */
   times?: number
 }
 
@@ -94,7 +94,7 @@ const routeOf = ([name, answer]: [string, Routes[string]]): Route => {
 
 /** Answers calls whose path begins after the service's name. */
 export function answerer(routes: Routes): (request: Request, path: string, faults: Faults) => Promise<Response> {
-  // "/market/listings" is no "/market/:token".
+  // So that "/market/listings" is not taken for "/market/:token".
   const named = (name: string) => Number(name.includes(':'))
   const table = Object.entries(routes)
     .sort(([a], [b]) => named(a) - named(b))
@@ -121,7 +121,7 @@ function responseOf(answer: unknown): Response {
   return answer === undefined ? new Response('Not Found', { status: 404 }) : Response.json(answer)
 }
 
-/** Does the work between the faults that stand before and after it; null is a lost answer. */
+/** Does the work, with the faults that come before and after it; null closes the connection without an answer. */
 export async function withFaults(faults: Faults, work: () => Promise<Response>): Promise<Response | null> {
   if (faults.delay) await pause(faults.delay)
   if (faults.drop) return null

@@ -5,7 +5,10 @@ import type { Faults } from './service.ts'
 /** Path after the service's name → what happens on a socket opened there. */
 export type Sockets = Record<string, (socket: WebSocket, faults: Faults) => void>
 
-/** Lets the server take web sockets: `opened` gives what to do with one, or null to hang up. Returns what closes them all. */
+/**
+ * Lets the server take web sockets. `opened` returns what to do with a socket, or null to hang up. Returns a function that closes
+ * them all.
+ */
 export function takeSockets(
   server: Server,
   opened: (path: string) => ((socket: WebSocket) => void) | null,

@@ -9,14 +9,14 @@ import { newTwetch, type TwetchBooks } from './services/twetch/books.ts'
 
 /** What all services of one network look at. Tests set what is in it. */
 export interface World extends Ground {
-  /** What each app's back end brings of its own: `apps.declare`. */
+  /** The desk of each app's back end, such as `apps.declare`. */
   readonly apps: AppDesks
 }
 
 export interface ExplorerRows {
-  /** Transactions in blocks, and as many that wait for one, of all addresses that were asked about together. */
+  /** How many transactions in blocks fit into one answer, and as many that wait, for all its addresses together. */
   history: number
-  /** Coins of all addresses that were asked about together. */
+  /** How many coins fit into one answer, for all its addresses together. */
   coins: number
 }
 
@@ -27,12 +27,12 @@ export interface Ground {
   readonly test: Ledger
   /** Solana, Ethereum and the others: `chains.coins.sol.pay(address, units)`. */
   readonly chains: Chains
-  /** How many rows the explorer tells in one answer. Tests make it few, to see a list that is cut. */
+  /** How many rows the explorer puts into one answer. Tests lower this, to see a list that is cut off. */
   readonly explorerRows: ExplorerRows
-  /** Height → the hash that the explorer's block headers tell in place of the true one: races and lotto draws follow from it. */
+  /** Height → the hash that the explorer's block headers show instead of the true one. Races and lotto draws follow from it. */
   readonly headerHashes: Map<number, string>
   readonly pieces: {
-    /** The index of pieces is blind to the newer lock of listings, as its published code is. */
+    /** Whether the index of pieces cannot read the newer sale lock, just as its published code can't. */
     knowsV1Only: boolean
   }
   readonly price: {

@@ -1,4 +1,5 @@
-// An app on the stage, with a reader that answers by heart: ?at=… presses its way to a page, ?state=empty|failed|slow shows it so.
+// An app on the stage, with canned answers from the reader. ?at=… presses the buttons that lead to a page; ?state=empty|failed|slow shows
+// the app in that state.
 import { type ReactElement, useEffect, useState } from 'react'
 import { pause } from '#common/clock.ts'
 import { setHosts } from '#common/hosts.ts'
@@ -10,12 +11,12 @@ import { IDENTITY } from './samples.ts'
 interface AppStageProps {
   /** Path → answer, or a function of the path's query. What is missing is a 404. */
   answers: Readonly<Record<string, unknown>>
-  /** The answers that differ when there is nothing yet. */
+  /** The answers that are different while there is nothing yet. */
   empty?: Readonly<Record<string, unknown>>
   /** Texts of the buttons that lead to a page, by its name. */
   ways?: Readonly<Record<string, readonly string[]>>
   facade?: FacadeAnswers
-  /** Every picture that the reader is asked for. */
+  /** Sent in place of every picture that the reader is asked for. */
   picture?: string
   app: () => ReactElement
 }
@@ -40,7 +41,7 @@ export function AppStage({ answers, empty = {}, ways = {}, facade, picture, app 
   const [ready, setReady] = useState(false)
   // biome-ignore lint/correctness/useExhaustiveDependencies: what it shows is settled once.
   useEffect(() => {
-    // What follows the "#" is nothing to the browser.
+    // The browser ignores everything after the "#", so every path of the reader leads to this picture.
     setHosts({ reader: picture ? `${picture}#` : 'https://reader.invalid' })
     answerRequests(async (address) => {
       const [path = '', query = ''] = address.slice(address.indexOf('/api/')).split('?')
@@ -64,5 +65,5 @@ export function AppStage({ answers, empty = {}, ways = {}, facade, picture, app 
   )
 }
 
-/** A landscape in place of whatever the reader would send. */
+/** A landscape, for `picture`. */
 export const LANDSCAPE = `data:image/svg+xml,${encodeURIComponent('<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 150 100"><path fill="#8fb8d8" d="M0 0h150v100H0z"/><path fill="#eef2f4" d="M35 75L75 22l40 53z"/><path fill="#5f7f3c" d="M0 68q75-16 150 0v32H0z"/></svg>')}`

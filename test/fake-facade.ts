@@ -53,9 +53,9 @@ export interface FakeFacade {
   calls: { member: string; args: unknown[] }[]
   /** The arguments of each call to a member. */
   argsOf(member: MemberName): unknown[][]
-  /** Adds answers, or puts others in their place. */
+  /** Adds answers, or replaces those given before. */
   set(answers: FacadeAnswers): void
-  /** Tells all listeners; those of the window event of the same news hear it, too. */
+  /** Tells all listeners, also those of the window event with the same news. */
   tell<Name extends keyof Told>(name: Name, detail: DetailOf<Name>): void
 }
 
@@ -132,7 +132,7 @@ export function fakeFacade(answers: FacadeAnswers = {}): FakeFacade {
   }
 }
 
-/** Also written to the console: a screen may swallow the failure. */
+/** Also writes to the console, because a screen may swallow the failure. */
 function notSet(member: string): Error {
   const error = new Error(`window.quenrix.${member} was called but this test did not set it`)
   console.error(error.message)

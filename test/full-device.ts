@@ -1,4 +1,4 @@
-/** The browser's store takes no more than it holds by now, until the returned function is called. */
+/** Lets the browser's storage grow no further, as on a full device, until the returned function is called. */
 export function fillDevice(): () => void {
   const { setItem } = localStorage
   const size = () =>

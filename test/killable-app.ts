@@ -14,7 +14,7 @@ let answer: typeof fetch = overTheNetwork
 // Libraries take the function that they find when they load.
 globalThis.fetch = (...args) => answer(...args)
 
-/** What an app that was ended still writes is nowhere. */
+/** Where an app writes after it was ended: nowhere. */
 const NOWHERE: Storage = {
   length: 0,
   clear: () => {},
@@ -27,14 +27,14 @@ const NOWHERE: Storage = {
 /** How many apps have run. */
 let apps = 0
 
-/** Ends the app that runs: nothing of it reaches the device any more. */
+/** Ends the running app: nothing that it does reaches the device any more. */
 let end = () => {}
 
-/** Starts the app anew, with none of its memory. */
+/** Starts the app again, with none of its memory. */
 export async function startApp({ hosts }: Network): Promise<Quenrix> {
   end()
   apps++
-  // What the one before was still loading would come from the new one, and go on with its wallet.
+  // Wait for what the earlier app was still loading: it would get the new app's modules, and go on with its wallet.
   await vi.dynamicImportSettled()
   vi.resetModules()
   const [
@@ -59,9 +59,9 @@ export async function startApp({ hosts }: Network): Promise<Quenrix> {
   installMobileFacade()
   end = () => {
     for (const name of Object.keys(dataFiles)) Reflect.set(dataFiles, name, () => never)
-    // Nor any service.
+    // Services never answer it, either.
     answerRequests(() => never)
-    // Whatever it did after a pause, it would do with the wallet of the next app.
+    // Whatever it was to do after a pause, it would do with the next app's wallet.
     stopClock()
     keepIn(NOWHERE)
     session.endWork()
@@ -69,7 +69,7 @@ export async function startApp({ hosts }: Network): Promise<Quenrix> {
   return window.quenrix
 }
 
-/** An empty phone, on which somebody makes a wallet or types their words. */
+/** Starts the app on an empty phone, where somebody makes a wallet or types their words. */
 export async function newPhone(network: Network, phrase?: string): Promise<Quenrix> {
   const starting = startApp(network)
   localStorage.clear()
@@ -79,9 +79,9 @@ export async function newPhone(network: Network, phrase?: string): Promise<Quenr
   return app
 }
 
-/** A network of its own, and the app on it with a wallet just made. */
+/** Opens a network of its own, and starts the app on it with a new wallet. */
 export async function firstApp(): Promise<{ network: Network; app: Quenrix }> {
-  // Those that the test itself has loaded, too.
+  // Also prepares the modules that the test itself has loaded.
   const [{ openNetwork }, { setHosts }, { lendCurveToLibrary }] = await Promise.all([
     import('../network/open.ts'),
     import('#common/hosts.ts'),
@@ -95,7 +95,7 @@ export async function firstApp(): Promise<{ network: Network; app: Quenrix }> {
   return { network, app }
 }
 
-/** Starts it and opens the wallet, as its user does after a crash. */
+/** Starts the app and opens the wallet, as its user does after a crash. */
 export async function openApp(network: Network): Promise<Quenrix> {
   const app = await startApp(network)
   await app.vault.unlock(PASSWORD)
@@ -103,8 +103,8 @@ export async function openApp(network: Network): Promise<Quenrix> {
 }
 
 /**
- * Runs the work until the app asks for an address with this text in it, and kills it there: before the service hears of it, or
- * when it has done its part and its answer is on the way. The app lives on until `meanwhile` is through.
+ * Runs the work until the app requests an address that contains `part`, and kills the app there: before the service hears of it, or
+ * once the service has done its part and the answer is on its way. If there is a `meanwhile`, it runs before the app is killed.
  */
 export async function killedAt(
   part: string,
@@ -133,7 +133,7 @@ export async function killedAt(
   }
 }
 
-/** What becomes of one thing that the app asks a service, or writes to the device. */
+/** What becomes of one request to a service, or of one write to the device. */
 type Fate =
   | 'goes well'
   | 'is unanswered'
@@ -143,7 +143,7 @@ type Fate =
   | 'sees the wallet locked'
   | 'sees something else happen'
 
-/** An answer that comes late; who asked may give it up before, and an app that was ended hears none. */
+/** An answer that comes only with `late`. The app may give up on it before, and an app that was ended never hears it. */
 async function answeredLate(args: Parameters<typeof fetch>, late: Promise<unknown>): Promise<Response> {
   const [asked, { signal = asked instanceof Request ? asked.signal : null } = {}] = args
   const asking = apps
@@ -155,7 +155,7 @@ async function answeredLate(args: Parameters<typeof fetch>, late: Promise<unknow
   return asking === apps ? answered : never
 }
 
-/** Locks the wallet, which waits for what is under way; no test waits as long as a user. */
+/** Locks the wallet, which first waits for what is under way. Tests don't wait as long as a user does. */
 async function lockSoon(): Promise<void> {
   const { setTimeout } = globalThis
   const sooner = (task: (...args: unknown[]) => void, ms = 0, ...args: unknown[]) =>
@@ -167,15 +167,15 @@ async function lockSoon(): Promise<void> {
 }
 
 interface Beside {
-  /** When what the wallet is locked at has its answer. */
+  /** When to answer the request at which the wallet is locked. */
   late?: Promise<unknown>
   /** What else happens at a step, before its answer comes. */
   meanwhile?: () => Promise<unknown>
 }
 
 /**
- * Runs the work with a fate for each of its steps. Answers what it was doing when the app ended, or the wallet was locked; null when
- * it was through before.
+ * Runs the work with a fate for each of its steps. Returns the step at which the app was ended or the wallet was locked; null if the
+ * work was done before that.
  */
 async function withFates(
   fateOf: (at: string) => Fate,
@@ -226,7 +226,7 @@ async function withFates(
     (...args: Args) => {
       const [at] = args
       const fate = isThrough ? 'goes well' : fateOf(at)
-      // It is done at once, or not at all: until the step that ends it is through, the app lives on.
+      // A write is done at once, or not at all. After it, the app runs on until it next waits for something.
       if (fate !== 'ends the app before it') write(...args)
       if (fate.startsWith('ends')) void kill(at)
       if (fate === 'sees the wallet locked') lock(at)
@@ -234,7 +234,7 @@ async function withFates(
     }
   Object.assign(localStorage, { setItem: writing(setItem), removeItem: writing(removeItem) })
   const through = () => {
-    // What still runs beside it must not end the app that the test goes on with.
+    // Work that still runs in the background must not end the app that the test goes on with.
     isThrough = true
     return null
   }
@@ -242,7 +242,7 @@ async function withFates(
     const at = await Promise.race([died, work().then(through)])
     return (await locked) ?? at
   } finally {
-    // What ran beside it comes to its own next step.
+    // Let work in the background get to its own next step.
     await new Promise((done) => setTimeout(done, 10))
     Object.assign(localStorage, { setItem, removeItem })
     answer = overTheNetwork
@@ -250,8 +250,8 @@ async function withFates(
 }
 
 /**
- * Kills the app at the nth thing that the work asks a service or writes to the browser's storage: whoever counts up from 1 kills
- * it at every step. Answers what it was doing, or null when the work was through before.
+ * Kills the app at the nth request that the work makes, or write to the browser's storage. Count up from 1 to kill it at every step.
+ * Returns that step, or null if the work was done before it.
  */
 export function killedAtStep(
   nth: number,
@@ -267,7 +267,7 @@ export function killedAtStep(
   return withFates(fateOf, work)
 }
 
-/** The app lives on, but the answer to the nth step is lost, and to `more` after it. */
+/** Loses the answers to the nth step and to the `more` steps after it. The app lives on. */
 export function unansweredAtStep(nth: number, more: number, work: () => Promise<unknown>): Promise<string | null> {
   let steps = 0
   const fateOf = (): Fate => {
@@ -278,8 +278,8 @@ export function unansweredAtStep(nth: number, more: number, work: () => Promise<
 }
 
 /**
- * The wallet is locked in the running app as the work comes to its nth step, or first asks for an address with a text in it. The work
- * goes on; the answer to that step comes with `late`. Answers what it was doing, or null when the work was through before.
+ * Locks the wallet in the running app at the nth step of the work, or at the first step whose address contains a text. The work goes
+ * on, and that step is answered with `late`. Returns the step, or null if the work was done before it.
  */
 export function lockedAt(
   place: number | string,
@@ -298,8 +298,8 @@ export function lockedAt(
 }
 
 /**
- * Something else happens in the running app at the nth step of the work, or as it first asks for an address with a text in it. The work
- * goes on. Answers what it was doing then.
+ * Lets something else happen in the running app at the nth step of the work, or at the first step whose address contains a text. The
+ * work goes on. Returns the step.
  */
 export async function metAt(
   place: number | string,

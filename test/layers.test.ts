@@ -33,7 +33,7 @@ test('the product holds nothing of the local network: only tests and their helpe
   const product = new Set(['boot/start.ts'])
   for (const file of product) for (const target of imports.get(file) ?? []) product.add(target)
   expect([...product].filter((file) => file.startsWith('../network'))).toEqual([])
-  // The way from the start leads everywhere, or this test says nothing.
+  // The imports have to lead from the start to everywhere, or this test says nothing.
   expect(product).toContain('engine/master-wallet.ts')
 })
 
@@ -63,7 +63,7 @@ test('what loads a test library or the local network is a helper of tests, and n
   expect(strays).toEqual([])
 })
 
-/** `readerAnswer` and `askReader` end when the reader is silent, and ask the second host. */
+/** Code that asks the reader directly. `readerAnswer` and `askReader` also give up on a silent reader, and ask the second host. */
 const ASKS_BY_ITSELF = /\brequest\(\s*`?(?:\$\{)?hosts\.reader\b/
 test('the reader is asked in one way', () => {
   const text = (file: string) => readFileSync(join(SOURCE, file), 'utf8')

@@ -34,7 +34,7 @@ export const LAYERS: Readonly<Record<string, readonly string[]>> = {
   chains: ['common', 'phone', 'reader', 'chain'],
   engine: ['common', 'phone', 'reader', 'chain', 'chains'],
   facade: ['common', 'phone', 'reader', 'chain', 'people', 'chains', 'engine'],
-  // What is in sight reaches the wallet through window.quenrix. The exceptions show web pages, and know the browser.
+  // Screens reach the wallet through window.quenrix. The exceptions show web pages, and know the browser.
   ui: [...PAGE, 'facade/browser/browser.ts', 'phone/may-be-cleared.ts', 'phone/open-tab.ts'],
   pieces: [...PAGE, 'ui'],
   games: [...PAGE, 'ui'],
@@ -52,7 +52,7 @@ export const LAYERS: Readonly<Record<string, readonly string[]>> = {
     'facade/browser/browser.ts',
   ],
   boot: ['common', 'phone', 'facade', 'ui', 'shell'],
-  // Pages of their own: they stand outside the app, and know no wallet.
+  // Separate pages outside the app, which know no wallet.
   pages: ['common'],
 }
 
@@ -62,8 +62,8 @@ const EXCEPTIONS: Readonly<Record<string, readonly string[]>> = {
 }
 
 /**
- * Folders and files that come out the same on every device: they import themselves and what their row names, no package, and
- * know no clock, chance or sine, nor does anything that they lead to.
+ * Folders and files whose results are the same on every device. They import only themselves and what their row names, and no
+ * package. Neither they nor anything that they import may use a clock, chance or a sine.
  */
 const CORES: Readonly<Record<string, readonly string[]>> = {
   'games/draws': ['common/seeded.ts', 'games/arms'],

@@ -9,9 +9,9 @@ const [url = '', out = '', width = '412', height] = process.argv.slice(2)
 if (!url || !out)
   throw new Error('Say what to look at and where to put it: npm run look -- <url> <out.png> [width] [height]')
 
-/** A running `npx vite` serves it at once; one of our own has to read the whole checkout first. */
+/** Use `npx vite` if it is running, since our own server would have to read the whole checkout first. */
 const RUNNING = 'http://127.0.0.1:5173'
-// It may be that of another checkout, and refuses our files then.
+// It may belong to another checkout, and then refuses our files.
 const isRunning = await fetch(`${RUNNING}/@fs${process.cwd()}/test/stage/index.html`).then(
   ({ ok }) => ok,
   () => false,

@@ -5,12 +5,12 @@ import { FOR_TESTS } from './layers.ts'
 
 const SOURCE = join(import.meta.dirname, '../src')
 
-/** They read what is typed by `common/texts/typed-amount.ts`, whose test says what every text is understood as. */
+/** Fields that read what is typed with `common/texts/typed-amount.ts`. Its test says how every text is understood. */
 const READING = /^(?:AmountField|TokenAmountField|SumField|AmountEntry|SwapAmount)$/
-/** Where one of them types. */
+/** The files in which these fields are made. */
 const MADE_OF = /^ui\/(?:money\/amount-(?:field|entry)|coins\/swap-amount)\.tsx$/
 
-/** What looks like money, or like a part of it, and is none: by the field's label. */
+/** Fields that look as if they were for money, or for a part of it, but are not. By their label. */
 const NO_MONEY: Readonly<Record<string, string>> = {
   "A plot's number to visit": 'such as 170.1',
   'The plot that is your capital': 'such as 170.0',

@@ -1,10 +1,10 @@
-// A lost phone takes along what it alone had noted: so the notes of payments lie at the network, too, by their names.
+// What only a phone has noted is lost with it. So the notes of payments are also kept at the network, under their names.
 import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { isNote } from '#facade/under-way.ts'
 
-/** How payments ended that are through: the next phone shows them in its Activity. */
+/** How finished payments ended. It stays on the phone: the next one shows them in its Activity. */
 const THROUGH = 'quenrix.wallet.behind-lock.v1'
 const SOURCE = join(import.meta.dirname, '../src')
 

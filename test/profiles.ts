@@ -1,4 +1,4 @@
-// Several people at once in one test: each has the app's modules for themselves, as in a browser profile of their own. Import
+// Several people at once in one test. Each has their own copy of the app's modules, as in a separate browser profile. Import
 // `page-in-node.ts` first.
 import { AsyncLocalStorage } from 'node:async_hooks'
 import { vi } from 'vitest'
@@ -24,7 +24,7 @@ export async function profileOf<Modules>(
 ): Promise<Profile<Modules>> {
   fakeFacade({ wallet: { ...walletOf(network, who), varnokKept: keptSeals(who), ...more } })
   const facade = window.quenrix
-  // Work goes on as whoever began it, also after an `await`.
+  // Work goes on as the person who began it, even after an `await`.
   Object.defineProperty(window, 'quenrix', {
     configurable: true,
     get: () => inFront.getStore() ?? facade,

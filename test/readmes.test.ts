@@ -1,4 +1,4 @@
-// A newcomer begins by copying the code of a README: what it takes from the project must be there.
+// Newcomers begin by copying code from a README, so whatever it imports from the project has to be there.
 import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'

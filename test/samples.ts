@@ -1,5 +1,5 @@
-// Records as a real wallet holds them, for tests and stages: two wallets, their coins, pieces and tokens. The addresses are
-// those of two public test phrases; each call makes new records, so a test may change its own.
+// Records as a real wallet holds them, for tests and stages: two wallets, their coins, pieces and tokens. The addresses are those of two
+// public test phrases. Each call makes new records, which a test may change.
 import { DEFAULT_SETTINGS } from '#common/settings.ts'
 import type {
   Coin,
@@ -103,7 +103,7 @@ const coin = ({ address, path, sourceId }: KeyEntry, id: string, satoshis: numbe
 const [, mainFirst, mainSecond] = MAIN_KEYS as [KeyEntry, KeyEntry, KeyEntry]
 const [, yoursPay, yoursOrd] = YOURS_KEYS as [KeyEntry, KeyEntry, KeyEntry]
 
-/** 2.5 and 0.1 BSV, one of them fresh, and a coin that carries a piece. */
+/** 2.5 and 0.1 BSV, a small coin that waits for a block, and one that carries a piece. */
 const sampleCoins = (): Coin[] => [
   coin(mainFirst, 'a1', 250_000_000),
   coin(mainSecond, 'b2', 1_500_000, { vout: 1, unconfirmed: true }),
@@ -111,7 +111,7 @@ const sampleCoins = (): Coin[] => [
   coin(yoursOrd, 'd4', 1, { holds: 'ordinal', protected: true, protectedReason: 'Holds an ordinal' }),
 ]
 
-/** A piece of a collection; give what the test is about. */
+/** A piece of a collection. `change` is for what the test is about. */
 export function samplePiece(change: Partial<Piece> = {}): Piece {
   const id = change.txid ?? txid('d4')
   const vout = change.vout ?? 0
@@ -208,7 +208,7 @@ const balance = (change: Pick<SourceBalance, 'sourceId' | 'label'> & Partial<Sou
   ...change,
 })
 
-/** Both wallets with all of the above; give what the test is about. */
+/** Both wallets with all of the above. `change` is for what the test is about. */
 export const sampleState = (change: Partial<WalletState> = {}): WalletState => ({
   sources: sampleSources(),
   utxos: sampleCoins(),

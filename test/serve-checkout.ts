@@ -3,13 +3,13 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { createServer } from 'vite'
 
-/** Serves the checkout on a free port, with a cache of its own: several people look at the same time. */
+/** Serves the checkout on a free port, with its own cache, because several may run at the same time. */
 export async function serveCheckout() {
   const cacheDir = await mkdtemp(join(tmpdir(), 'quenrix-look-'))
   const server = await createServer({
     cacheDir,
     logLevel: 'error',
-    // Else it looks for packages in every built copy of the app, too, and fails when one of them goes meanwhile.
+    // Otherwise it also looks for packages in every built copy of the app, and fails if one of those is removed in the meantime.
     optimizeDeps: { entries: ['index.html', 'test/stage/index.html'] },
     server: { port: 0, hmr: false, watch: null, preTransformRequests: false },
   })

@@ -1,10 +1,10 @@
-// Runs before each test file. A worker goes on to the next file with the packages that it has loaded, which cost most of a
-// test; everything else begins anew, so no test needs to tidy up for another file.
+// Runs before each test file. A worker keeps the packages that it has loaded for the next file, because loading them is most of a test's
+// work. Everything else begins again, so no test needs to tidy up for another file.
 import { configure } from '@testing-library/dom'
 import { configureGlobal } from 'fast-check'
 import { afterAll, afterEach, vi } from 'vitest'
 
-// A busy machine takes its time, and a test that passes loses nothing by waiting longer. `expect.poll` has its own in the
+// A busy machine takes its time, and a test that passes loses nothing by waiting longer. `expect.poll` has its own limit in the
 // configuration.
 const PATIENCE_MS = 100_000
 configure({ asyncUtilTimeout: PATIENCE_MS })
@@ -12,20 +12,20 @@ const { waitFor, waitUntil } = vi
 vi.waitFor = (check, options = PATIENCE_MS) => waitFor(check, options)
 vi.waitUntil = (check, options = PATIENCE_MS) => waitUntil(check, options)
 
-// What is drawn by chance is drawn the same each time: nobody's change fails for what was there before.
+// Draw the same random cases each time, so that nobody's change fails because of an older fault.
 configureGlobal({ seed: 1 })
 
-// The modules of this project hold what tests set: hosts, random numbers, the open session.
+// Load the modules of this project again: they hold what tests set, such as hosts, random numbers and the open session.
 vi.resetModules()
 
-// What stands in for the browser's database keeps the files of the wallet that ran before.
+// The stand-in for the browser's database still has the files of the wallet that ran before.
 if ('indexedDB' in globalThis) globalThis.indexedDB = new IDBFactory()
 
 if ('document' in globalThis) {
   const { cleanup, getConfig } = await import('@testing-library/react')
   afterEach(cleanup)
 
-  // What is drawn hears of changes a moment later: whoever waited for it presses it only then.
+  // What is drawn hears of changes a moment later, so tests that waited for it only go on then.
   const { asyncWrapper } = getConfig()
   const { setImmediate } = globalThis
   const drawn = async <Found>(look: () => Promise<Found>): Promise<Found> => {
@@ -36,11 +36,11 @@ if ('document' in globalThis) {
   configure({ asyncWrapper: (look) => asyncWrapper(() => drawn(look)) })
   afterAll(() => configure({ asyncWrapper }))
 } else {
-  // What `page-in-node.ts` puts there.
+  // Remove what `page-in-node.ts` has put there.
   for (const name of ['window', 'localStorage']) Reflect.deleteProperty(globalThis, name)
 }
 
-// What a file left to do later would be done in the middle of another one.
+// Note all timers: what a file has left for later would be done in the middle of another one.
 const { setTimeout: begin } = globalThis
 const left: NodeJS.Timeout[] = []
 const noted = (...args: Parameters<typeof setTimeout>): NodeJS.Timeout => {

@@ -1,4 +1,4 @@
-// The games' sounds, made anew: what nobody would hear before a player does.
+// Makes the games' sounds again, to find faults that a player would otherwise be the first to hear.
 import { expect, test } from 'vitest'
 import { effects, makeEffect } from '../art/sounds/effects.ts'
 import { faultOf } from '../art/sounds/fault.ts'

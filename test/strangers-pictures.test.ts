@@ -5,7 +5,7 @@ import { FOR_TESTS } from './layers.ts'
 
 const SOURCE = join(import.meta.dirname, '../src')
 
-/** Files of the app itself, and what it draws from numbers and words. */
+/** The app's own files, and pictures that it draws from numbers and words. */
 const OWN = /^(?:"\.\/|\{`\.\/|\{(?:flagDataUrl|landPictureUrl|medalPicture|pictureOf|runnerPicture)\()/
 
 /** Plain pictures whose address does not say what they are. */

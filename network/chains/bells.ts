@@ -1,4 +1,4 @@
-// A small Bells: witness coins of single keys.
+// A small Bells chain with witness coins, each locked to a single key.
 import { verifyHash } from '#chain/keys/curve.ts'
 import { bellsOutputScript } from '#chains/bells/script.ts'
 import { type SegwitOutput, segwitHashes } from '#chains/bells/transaction.ts'

@@ -9,12 +9,12 @@ import { SolanaLedger } from './solana.ts'
 /** A token with a contract on HyperEVM. */
 export const PURR = '0x9b498c3c8a0b8cd8ba1d9851d40d186f1872b44e'
 
-/** One coin of the other chains, by address and in its smallest unit. */
+/** The balances of one coin on another chain, by address and in the coin's smallest unit. */
 interface Purse {
   balance(address: string): bigint
-  /** Out of nothing: the faucet, and whoever plays a partner that pays. */
+  /** Makes money out of nothing, for the faucet and for services that play a paying partner. */
   pay(address: string, units: bigint): void
-  /** As if everything had been spent elsewhere. */
+  /** Takes everything away, as if it had been spent elsewhere. */
   empty(address: string): void
 }
 

@@ -1,4 +1,4 @@
-/** Reads a transaction's bytes from front to back; asking for more than there is throws. */
+/** Reads a transaction's bytes from front to back; throws when asked for more than there is. */
 export class Cursor {
   readonly #bytes: Uint8Array
   #at = 0
@@ -31,7 +31,7 @@ export class Cursor {
     return this.take(length).reduceRight((sum, byte) => (sum << 8n) | BigInt(byte), 0n)
   }
 
-  /** So many things one after the other. */
+  /** Reads `count` things, one after the other. */
   times<T>(count: number | bigint, read: () => T): T[] {
     return Array.from({ length: Number(count) }, read)
   }

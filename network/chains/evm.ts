@@ -42,7 +42,7 @@ function readTransaction(raw: Uint8Array): { from: string; fields: readonly RlpI
   return { from: evmAddressOf(uncompress(recoverPublicKey(signature, Number(numberOf(fields[9])), signed))), fields }
 }
 
-/** Balances by address, in whatever letter case. */
+/** Balances by address; upper and lower case make no difference. */
 class Balances {
   readonly #held = new Map<string, bigint>()
 

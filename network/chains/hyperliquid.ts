@@ -1,4 +1,4 @@
-// A small Hyperliquid exchange: everybody's USDC on perps and spot, in its unit of 10^-8.
+// A small Hyperliquid exchange: everybody's USDC in perps and spot, in units of 10^-8.
 import { keccak_256 } from '@noble/hashes/sha3.js'
 import { recoverPublicKey, uncompress } from '#chain/keys/curve.ts'
 import { actionDigest, SEND_ASSET, type SignedAction, USD_CLASS_TRANSFER } from '#chains/hyperliquid/actions.ts'
@@ -20,7 +20,7 @@ interface LedgerRow {
 
 const half = (hex: string): string => hex.slice(2).padStart(64, '0')
 
-/** Who signed an action, in lower case. */
+/** The address that signed an action, in lower case. */
 function signerOf({ action, signature: { r, s, v } }: SignedAction): string {
   const record = action.type === 'sendAsset' ? SEND_ASSET : USD_CLASS_TRANSFER
   const publicKey = recoverPublicKey(fromHex(half(r) + half(s)), v - 27, actionDigest(record, action))

@@ -1,4 +1,4 @@
-// A small Saito: slips of keys, and payments that spend them whole.
+// A small Saito chain: slips that belong to keys, and payments that spend slips whole.
 import { base58 } from '@scure/base'
 import { readSaitoAddress, type Slip, slipTotal } from '#chains/saito/snapshot.ts'
 import { txForSignature, verifySaito } from '#chains/saito/transaction.ts'
@@ -23,7 +23,7 @@ export class SaitoLedger {
   #latest = 1_000n
   #slips: Slip[] = []
 
-  /** A payment of its own block, made of nothing. */
+  /** Pays out of nothing, in a block of its own. */
   pay(address: string, amount: bigint): void {
     const publicKey = readSaitoAddress(address)
     if (!publicKey) throw new ChainRefusal('That is not a Saito address.')
@@ -52,7 +52,7 @@ export class SaitoLedger {
     return [`${Date.now()}-${this.#latest}-${'0'.repeat(64)}.snap`, ...rows].join('\n')
   }
 
-  /** Takes a payment that the holder of `sender` hands to the node of `node`. */
+  /** Takes a payment that the holder of the key `sender` hands to the node with the key `node`. */
   accept(bytes: Uint8Array, sender: Uint8Array, node: Uint8Array): void {
     const cursor = new Cursor(bytes)
     const [fromCount = 0n, toCount = 0n, dataLength = 0n, hops] = cursor.times(4, () => cursor.big(4))

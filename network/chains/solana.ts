@@ -36,7 +36,7 @@ export class SolanaLedger {
   #accounts: Accounts = { lamports: new Map(), usdc: new Map() }
   readonly #blockhashes = new Set<string>()
   readonly #taken = new Set<string>()
-  /** The last block's. */
+  /** The height of the last block. */
   height = 1
 
   blockhash(): string {
@@ -53,7 +53,7 @@ export class SolanaLedger {
     this.#accounts.lamports.set(address, lamports)
   }
 
-  /** What a token account holds; undefined when there is none. */
+  /** What a token account holds; undefined if there is no such account. */
   tokenAccount(account: string): TokenAccount | undefined {
     return this.#accounts.usdc.get(account)
   }
@@ -70,7 +70,7 @@ export class SolanaLedger {
     return this.#taken.has(signature)
   }
 
-  /** Runs a transaction whole or not at all; answers its signature. */
+  /** Runs a transaction whole or not at all; returns its signature. */
   accept(bytes: Uint8Array): string {
     const cursor = new Cursor(bytes)
     if (cursor.byte() !== 1) refuse('one signature is expected')
@@ -105,7 +105,7 @@ function instructionAt(cursor: Cursor, keys: readonly string[]): Instruction {
   return { program: key(), accounts: cursor.times(cursor.byte(), key), data: new Cursor(cursor.take(cursor.byte())) }
 }
 
-/** Moves lamports; to nobody is the fee. */
+/** Moves lamports. If `to` is null, they are gone: that is how fees and rent are paid. */
 function move({ lamports }: Accounts, from: string, to: string | null, amount: bigint): void {
   const held = lamports.get(from) ?? 0n
   if (held === 0n) refuse('Attempt to debit an account but found no record of a prior credit.')

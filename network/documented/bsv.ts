@@ -1,4 +1,5 @@
-// How WhatsOnChain, ARC and JungleBus document their answers. The forms are theirs, the values examples: nothing here was recorded.
+// The answers of WhatsOnChain, ARC and JungleBus as they document them. The form is theirs, the values are examples: nothing here was
+// recorded.
 import { Refused, type Routes } from '../service.ts'
 import { ADDRESS, TXID } from './examples.ts'
 
@@ -7,8 +8,8 @@ const row = { height: 620_539, tx_pos: 0, tx_hash: TXID, value: 1_000, isSpentIn
 const associatedScripts = [{ script: SCRIPT, type: 'pubkeyhash' }]
 
 /**
- * At most 20 addresses or txids in a question. An answer about many addresses has room for a thousand transactions in blocks, a
- * thousand that wait, and 20 coins in all; an address of which there is more has a page token.
+ * A question may name at most 20 addresses or txids. An answer about several addresses has room for 1,000 transactions in blocks,
+ * 1,000 that wait, and 20 coins, for all addresses together. An address that has more comes with a page token.
  */
 export const explorer: Routes = {
   'POST /v1/bsv/main/addresses/history/all': () => [
@@ -50,7 +51,7 @@ export const explorer: Routes = {
   }),
 }
 
-/** A payment whose coin another one spends, too. It may still become "MINED". */
+/** A payment that competes with another one for the same coin. It may still become "MINED". */
 export const contested = {
   blockHash: '',
   blockHeight: 0,
@@ -64,7 +65,7 @@ export const contested = {
   txid: TXID,
 }
 
-/** ARC's words for the state of a payment, with what they say to whoever has just handed it over. */
+/** ARC's words for the state of a payment, and what each means for the app that has just sent it. */
 export const ARC_STATES = {
   UNKNOWN: 'open',
   QUEUED: 'open',
@@ -80,12 +81,12 @@ export const ARC_STATES = {
   REJECTED: 'refused',
   MINED_IN_STALE_BLOCK: 'open',
   MINED: 'taken',
-  // Two of its successor.
+  // These two are words of ARC's successor.
   SEEN_MULTIPLE_NODES: 'taken',
   IMMUTABLE: 'taken',
 } as const
 
-/** A payment that it does not take; the status is that of the answer, too. */
+/** ARC's answer when it refuses a payment; `status` is the HTTP status, too. */
 export const arcRefusal = {
   type: 'https://bitcoin-sv.github.io/arc/#/errors?id=_463',
   title: 'Malformed transaction',
@@ -112,7 +113,7 @@ export const policyArc: Routes = {
   }),
 }
 
-// The first transaction of all, which everybody can look up.
+// The very first transaction, which everybody can look up.
 const GENESIS =
   'AQAAAAEAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAP////9NBP//AB0BBEVUaGUgVGltZXMgMDMvSmFuLzIwMDkgQ2hhbmNlbGxvciBvbiBicmluayBvZiBzZWNvbmQgYmFpbG91dCBmb3IgYmFua3P/////AQDyBSoBAAAAQ0EEZ4r9sP5VSCcZZ/GmcTC3EFzWqCjgOQmmeWLg6h9h3rZJ9rw/TO84xPNVBOUewRLeXDhN97oLjVeKTHAra/EdX6wAAAAA'
 

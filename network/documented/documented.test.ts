@@ -1,4 +1,4 @@
-// The app's clients and the local network against what the real services document: neither can drift away from it.
+// Holds the app's clients and the local network against what the real services document, so that neither drifts away from it.
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest'
 import { broadcastManyViaArc, broadcastViaArc } from '#chain/broadcast/arc.ts'
 import { fetchFeePolicy } from '#chain/broadcast/fee-policy.ts'
@@ -30,7 +30,7 @@ import { ordinals } from './ordinals.ts'
 import * as others from './other-chains.ts'
 import * as paymail from './paymail.ts'
 
-/** By the name under which the local network plays the service. */
+/** By the service's name on the local network. */
 const DOCUMENTED: Readonly<Record<string, Routes>> = {
   explorer: bsv.explorer,
   arc: bsv.arc,
@@ -47,7 +47,7 @@ const DOCUMENTED: Readonly<Record<string, Routes>> = {
 }
 const answers = new Map(Object.entries(DOCUMENTED).map(([name, routes]) => [name, answerer(routes)]))
 
-/** What the documentation answers to a call at the local network's address. */
+/** Answers a call to an address of the local network with what the documentation says. */
 async function documented(url: string, init?: RequestInit): Promise<Response> {
   const [, name = '', ...path] = new URL(url).pathname.split('/')
   const answer = answers.get(name)
@@ -96,7 +96,7 @@ afterAll(async () => {
   await network.close()
 })
 
-/** Later each time than clients keep an answer. */
+/** Each test runs later than clients keep an answer. */
 let time = Date.now()
 let restore = () => {}
 beforeEach(() => {
@@ -203,7 +203,7 @@ test.each(Object.entries(bsv.ARC_STATES))('ARC calls a payment "%s": it is %s', 
   restore = useRequest(async (url) => Response.json(url.endsWith('/txs') ? [said] : said))
   const told = { taken: TXID, open: 'outcome-unknown', refused: 'refused' }
   expect(await outcome(broadcastViaArc(TX))).toBe(told[meaning])
-  // Of many at once, none that may be out counts as refused.
+  // When many are sent at once, a payment that may have gone out never counts as refused.
   const [one] = await broadcastManyViaArc([TX])
   if (meaning === 'open' && one && !one.ok) expect(refusalKind(one.why)).toBe('busy')
 })

@@ -1,5 +1,5 @@
-// How the index of 1Sat ordinals answers, by its published server code. The forms are its own, the values examples: nothing here
-// was recorded.
+// The answers of the 1Sat ordinals index, after its published server code. The form is its own, the values are examples: nothing here was
+// recorded.
 import type { Routes } from '../service.ts'
 import { ADDRESS, PIECE, TOKEN, TXID } from './examples.ts'
 import { ANY_NAME } from './form.ts'
@@ -19,7 +19,7 @@ const piece = {
   origin: { outpoint: PIECE, data: { insc, map, list: { price: 5_000 } } },
 }
 
-/** A token is written as an inscription, too. Its row has neither symbol, decimals nor status, and the amount is a number. */
+/** A token is an inscription, too. Its row here has no symbol, decimals or status, and its amount is a number. */
 const token = {
   ...piece,
   outpoint: TOKEN,
@@ -43,7 +43,7 @@ export const ordinals: Routes = {
       all: { confirmed: '250', pending: '50' },
     },
   ],
-  // 100 rows and only confirmed ones, unless more is asked for.
+  // By default, the answer has 100 rows and only confirmed ones.
   'GET /api/bsv20/:address/id/:id': () => [
     {
       txid: TOKEN.slice(0, 64),

@@ -1,5 +1,6 @@
-// How the services of other chains document their answers (Solana, Jupiter, Blockscout, CoinGecko, Hyperliquid, electrs). The forms
-// are theirs (within one of Jupiter's accounts from memory), the values examples: nothing here was recorded.
+// The answers of the services of other chains as they document them (Solana, Jupiter, Blockscout, CoinGecko, Hyperliquid, electrs). The
+// form is theirs, except inside Jupiter's token accounts, which were written from memory. The values are examples: nothing here was
+// recorded.
 import { associatedTokenAccount } from '#chains/solana/token-account.ts'
 import { USDC_ETH, USDC_SOL } from '#chains/usdc-addresses.ts'
 import { pick } from '#common/json.ts'
@@ -20,7 +21,7 @@ const SOLANA: Readonly<Record<string, unknown>> = {
 export const solana: Routes = {
   'POST ': async (call) => {
     const { id, method, params } = await recordIn(call)
-    // Solana keeps no account for what somebody never had.
+    // Solana has no account for a token that its owner never had.
     if (method === 'getTokenAccountBalance' && pick(params, 0) !== associatedTokenAccount(SOL_OWNER))
       return { jsonrpc: '2.0', id, error: { code: -32602, message: 'Invalid param: could not find account' } }
     return { jsonrpc: '2.0', id, result: SOLANA[String(method)] }

@@ -5,7 +5,7 @@ import type { ChainName } from './block.ts'
 
 const VERSION: Record<ChainName, string> = { main: '00', test: '6f' }
 
-/** The 20 bytes in an address of this chain as hex, or null when the text is none. */
+/** The 20 bytes in an address of this chain, as hex; null if the text is not such an address. */
 export function hashOfAddress(address: string, chain: ChainName): string | null {
   try {
     const { data, prefix } = Utils.fromBase58Check(address, 'hex')

@@ -9,7 +9,7 @@ type Header = Pick<Block, 'version' | 'previous' | 'merkleRoot' | 'time' | 'bits
 
 const NOTHING = '00'.repeat(32)
 
-/** The public first blocks: wallets tell the network by them. Both hold the same one transaction. */
+/** The first blocks of the real networks, by which wallets tell the two apart. Both hold the same single transaction. */
 export const FIRST_BLOCKS: Record<ChainName, { time: number; nonce: number }> = {
   main: { time: 1231006505, nonce: 2083236893 },
   test: { time: 1296688602, nonce: 414098458 },
@@ -35,7 +35,7 @@ export function headerBytes(header: Header): Bytes {
 
 export const blockHash = (header: Header): string => toHex(hash256(headerBytes(header)).reverse())
 
-/** A block's first transaction: it makes new coins. The note keeps two of them from being the same. */
+/** A block's first transaction, which makes new coins. The note keeps two such transactions from being the same. */
 export function firstTransaction(note: string, payments: readonly Payment[]): Transaction {
   const words = utf8(note)
   const unlockingScript = UnlockingScript.fromBinary([words.length, ...words])

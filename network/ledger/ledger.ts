@@ -1,4 +1,4 @@
-// One small BSV chain: what it takes it has checked, and every service answers from it.
+// One small BSV chain. It checks every transaction that it takes, and all services answer from it.
 import type { Transaction } from '@bsv/sdk'
 import { now } from '#common/clock.ts'
 import { hashOfAddress, lockOfHash, scriptHashOf } from './address.ts'
@@ -13,7 +13,7 @@ import { Refusal } from './refusal.ts'
 import { checkTransaction } from './rules.ts'
 
 const COIN = 100_000_000
-/** The faucet starts with many coins, so that one payment seldom hangs on another. */
+/** The faucet starts with many coins, so that its payments seldom depend on each other. */
 const FAUCET_COINS = Array.from({ length: 200 }, () => ({ script: FAUCET_LOCK, satoshis: 10_000 * COIN }))
 const FAUCET_SCRIPT = scriptHashOf(FAUCET_LOCK)
 /** Nobody holds the key of this address. */
@@ -22,7 +22,7 @@ const REWARD = [{ script: lockOfHash('00'.repeat(20)), satoshis: 3.125 * COIN }]
 export class Ledger {
   readonly chain: ChainName
   readonly index = new OutputIndex()
-  /** Satoshis asked for 1,000 bytes. */
+  /** The fee that miners ask for, in satoshis for 1,000 bytes. */
   feePerKb = 100
   /** The first block, and those after the empty ones. */
   readonly #blocks: Block[] = []
@@ -33,7 +33,7 @@ export class Ledger {
   readonly #faucetCoins = new Set<Output>()
   #serial = 0
 
-  /** `emptyBlocks` lie between the first block and the faucet's: the land has a district for each. */
+  /** `emptyBlocks` is how many empty blocks lie between the first block and the faucet's: the land has a district for each. */
   constructor(chain: ChainName, { emptyBlocks = 0 } = {}) {
     this.chain = chain
     const [first] = readTransactions(FIRST_TRANSACTION)
@@ -43,11 +43,11 @@ export class Ledger {
   }
 
   get tip(): Block {
-    // The constructor adds two.
+    // There is always one: the constructor adds two.
     return this.#blocks.at(-1) as Block
   }
 
-  /** What waits for a block, in the order in which it came. */
+  /** The transactions that wait for a block, in the order in which they came. */
   get waiting(): readonly Tx[] {
     return [...this.#waiting]
   }
@@ -73,8 +73,8 @@ export class Ledger {
   }
 
   /**
-   * Takes a transaction (bytes or hex; plain, extended or BEEF) that a miner would take, or throws a `Refusal`.
-   * With `overRivals` it wins against waiting transactions that spend the same coins, and those are gone.
+   * Takes a transaction (bytes or hex; plain, extended or BEEF) that a miner would take, or throws a `Refusal`. With `overRivals`,
+   * it replaces waiting transactions that spend the same coins.
    */
   accept(given: string | Uint8Array, { overRivals = false } = {}): Tx {
     const transactions = readTransactions(given)
@@ -84,7 +84,7 @@ export class Ledger {
     return this.#accept(meant, overRivals)
   }
 
-  /** Forgets a waiting transaction and all that spend its outputs, as when no miner kept it. */
+  /** Forgets a waiting transaction and all that spend its outputs, as if no miner had kept them. */
   drop(txid: string): void {
     const tx = this.tx(txid)
     if (tx && !tx.block) this.#remove(tx)
@@ -96,9 +96,9 @@ export class Ledger {
   }
 
   /**
-   * Another branch wins: the last `depth` blocks go, one more than that come, and the transactions wait again. Coins that
-   * the lost blocks had made are gone. `rivals` are transactions of the new branch that win over what they conflict with;
-   * one that no miner would take is left out.
+   * Lets another branch win: the last `depth` blocks go, one more than that come, and the transactions wait again. The new coins of
+   * the lost blocks are gone. `rivals` are transactions of the new branch that win over whatever they conflict with; those that no
+   * miner would take are left out.
    */
   reorganise(depth = 1, rivals: readonly (string | Uint8Array)[] = []): void {
     if (!Number.isInteger(depth) || depth < 1 || depth >= this.#blocks.length - 1)
@@ -120,7 +120,7 @@ export class Ledger {
     const payments = typeof to === 'string' ? [{ script: this.lockOf(to), satoshis }] : to
     if (!payments.every((payment) => Number.isSafeInteger(payment.satoshis) && payment.satoshis >= 0))
       throw new RangeError('An amount is a whole number of satoshis.')
-    // One coin more than the fee of any payment.
+    // One whole coin more covers any fee.
     let wanted = payments.reduce((sum, payment) => sum + payment.satoshis, COIN)
     const coins: Output[] = []
     for (const coin of this.#faucetCoins) {
@@ -169,7 +169,7 @@ export class Ledger {
       return output
     })
     if (new Set(spent).size < spent.length) throw new Refusal('spends-twice', txid)
-    // Nobody wins over a payment from which their own coins come.
+    // A transaction cannot replace one that it depends on.
     const rivals = new Set(spent.flatMap(({ spentBy }) => spentBy?.tx ?? []))
     if (withParents(spent.map(({ tx }) => tx)).some((tx) => rivals.has(tx))) throw new Refusal('missing-inputs', txid)
     return spent
@@ -259,7 +259,7 @@ export class Ledger {
   }
 }
 
-/** With the waiting transactions that they hang on, which come first. */
+/** The transactions and the waiting ones that they depend on, parents first. */
 function withParents(txs: readonly Tx[]): Tx[] {
   const all = new Set<Tx>()
   const add = (tx: Tx) => {

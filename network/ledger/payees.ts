@@ -3,8 +3,8 @@ import { toHex } from '#common/bytes.ts'
 import { hash160 } from '#common/hashes.ts'
 
 /**
- * How a script names its payee, in the explorer's words. `wrapped` is ours: pay-to-address inside a longer script, as in
- * inscriptions; explorers do not list those under the address, indexers of ordinals do.
+ * How a script names its payee, in the explorer's words. Only `wrapped` is our own: it pays an address inside a longer script, as
+ * inscriptions do. Explorers don't list those under the address; indexers of ordinals do.
  */
 export type Form = 'pubkeyhash' | 'pubkey' | 'multisig' | 'nonstandard' | 'wrapped'
 
@@ -14,7 +14,7 @@ interface Payee {
   form: Form
 }
 
-/** What follows may ask for more than the holder's signature. */
+/** Ends before the signature check, because the rest of the script may ask for more than the holder's signature. */
 const PAY_TO_ADDRESS = [OP.OP_DUP, OP.OP_HASH160, 20, OP.OP_EQUALVERIFY]
 const MULTISIG = [OP.OP_CHECKMULTISIG, OP.OP_CHECKMULTISIGVERIFY]
 

@@ -8,7 +8,7 @@ const isExtended = (bytes: Uint8Array) => startsWith(bytes, '0000000000ef', 4)
 const isBeef = (bytes: Uint8Array) =>
   startsWith(bytes, '0100beef') || startsWith(bytes, '0200beef') || startsWith(bytes, '01010101')
 
-/** The transactions in bytes or hex of the plain, the extended or the BEEF format; parents first, the one meant last. */
+/** Reads bytes or hex in the plain, extended or BEEF format. Parents come first; the transaction itself comes last. */
 export function readTransactions(given: string | Uint8Array): Transaction[] {
   if (typeof given === 'string' && !isHex(given)) throw new Refusal('malformed')
   const bytes = typeof given === 'string' ? fromHex(given) : given
@@ -26,7 +26,7 @@ function readPlain(bytes: Uint8Array): Transaction {
   return transaction
 }
 
-/** Proven transactions are on the chain already, so only the others are handed on. */
+/** Returns only the transactions without a proof, since those with one are on the chain already. */
 function readBeef(bytes: Uint8Array): Transaction[] {
   const beef = Beef.fromBinary(bytes)
   beef.sortTxs()

@@ -1,4 +1,4 @@
-// Why a transaction was not taken, in the words of a BSV node: the app reads them.
+// Why a transaction was not taken, in the words of a BSV node, because the app reads them.
 
 const WORDS = {
   malformed: '22: TX decode failed',
@@ -21,7 +21,7 @@ export type Reason = keyof typeof WORDS
 export class Refusal extends Error {
   override readonly name = 'Refusal'
   readonly reason: Reason
-  /** The transaction refused, as far as it could be read. */
+  /** The id of the refused transaction; null if it could not be read. */
   readonly txid: string | null
 
   constructor(reason: Reason, txid: string | null = null, detail = '') {

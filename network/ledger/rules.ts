@@ -4,10 +4,10 @@ import type { Output } from './records.ts'
 import { Refusal } from './refusal.ts'
 
 const FINAL = 0xffffffff
-/** Lock times below this are heights, from it on they are seconds. */
+/** Lock times below this are block heights; all others are Unix seconds. */
 const LOCK_TIME_IS_DATE = 500_000_000
 
-/** The script rules of today's nodes; transactions of version 1 also keep those against altered copies. */
+/** The script rules of today's nodes. Transactions of version 1 also have to keep those that prevent altered copies. */
 const RULES = ['GENESIS', 'UTXO_AFTER_GENESIS', 'UTXO_AFTER_CHRONICLE', 'SIGHASH_FORKID', 'STRICTENC']
 const RULES_OF_VERSION_1 = [...RULES, 'LOW_S', 'NULLFAIL', 'NULLDUMMY', 'MINIMALDATA', 'SIGPUSHONLY', 'CLEANSTACK']
 

@@ -1,4 +1,4 @@
-// What people of the network's own post, on the image board and the community boards.
+// What the network's own people post on the image board and the community boards.
 import { readFile } from 'node:fs/promises'
 import { addressOf } from '#chain/keys/address.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
@@ -14,21 +14,21 @@ interface Said {
   by: Name
   hoursAgo: number
   text: string
-  /** HELLO unless it says another one. */
+  /** HELLO when missing. */
   board?: string
-  /** A landscape's file. */
+  /** A landscape's file, without ".jpg". */
   land?: string
   liked?: readonly Name[]
   answers?: readonly (readonly [by: Name, hoursAgo: number, text: string])[]
 }
 
-/** Beside HELLO, which is everybody's: who bought it, and for what. */
+/** The boards besides HELLO, which is everybody's: who bought each one, and what for. */
 const BOARDS: Readonly<Record<string, { owner: Name; name: string; description: string }>> = {
   WALKS: { owner: 'Wanja', name: 'Out of doors', description: 'Paths, weather, and what somebody saw from there' },
   MADE: { owner: 'Ines', name: 'Made by hand', description: 'Show it, crooked or not' },
 }
 
-/** By the app in which it was written. */
+/** By the app in which they were written. */
 const POSTS: Readonly<Record<string, readonly Said[]>> = {
   hexrel: [
     {

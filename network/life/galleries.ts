@@ -1,4 +1,4 @@
-// What people of the network's own have put on chain over the years, so that the endless halls are not hung with three works.
+// What the network's own people have put on chain over the years, so that the endless halls have more to show than three works.
 import { readdir, readFile } from 'node:fs/promises'
 import { addressOf } from '#chain/keys/address.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
@@ -61,7 +61,7 @@ const titleOf = (file: string): string => {
   return words.charAt(0).toUpperCase() + words.slice(1)
 }
 
-/** Hangs landscapes of all kinds and the neighbours' words; two of them advertise the house in the city. */
+/** Hangs landscapes and the neighbours' words. Two of the pictures also serve as the house's own ads. */
 export async function hangWorks(world: World): Promise<void> {
   const hung: string[] = []
   const files = (await readdir(LANDS)).filter((file) => file.endsWith('.jpg'))
@@ -73,7 +73,7 @@ export async function hangWorks(world: World): Promise<void> {
       body: await readFile(new URL(file, LANDS)),
       map: { app: 'morvik', type: 'ord', p: 'skorvy-library', name: titleOf(file), tags: 'land' },
     }))
-    // Works are told apart by their transaction.
+    // Each picture gets a transaction of its own, by which works are told apart.
     for (const picture of await Promise.all(pictures))
       hung.push(inscribe(world.main, addressOf(publicKeyOf(neighbourKey(name))), picture))
     for (const [day, b] of (WORDS[name] ?? []).entries())

@@ -1,4 +1,4 @@
-// A collection that somebody made, and the first who minted from it, so that nobody begins in an empty mint.
+// A collection that somebody made, and the first people who minted from it, so that nobody starts with an empty mint.
 
 import { addressOf } from '#chain/keys/address.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
@@ -56,7 +56,7 @@ const cat = (fur: Colour): Box[] => [
   ] as const),
 ]
 
-/** Layer → variant → how often of a hundred, and what is drawn. The first layer lies at the bottom. */
+/** For each layer and variant, how many pieces in a hundred have it, and what is drawn. The first layer is at the bottom. */
 const LAYERS: Readonly<Record<string, Readonly<Record<string, readonly [weight: number, ...boxes: Box[]]>>>> = {
   Sky: {
     Dusk: [40, ...sky('dusk', ['sun', 15, 14, 6, 7])],
@@ -90,7 +90,7 @@ const LAYERS: Readonly<Record<string, Readonly<Record<string, readonly [weight: 
 }
 
 function draw(boxes: readonly Box[]): string {
-  // Number 0 is nothing.
+  // 0 is transparent.
   const px = new Uint8Array(SIDE * SIDE)
   for (const [colour, x, y, width, height] of boxes)
     for (let row = y; row < y + height; row++)
@@ -100,7 +100,7 @@ function draw(boxes: readonly Box[]): string {
 
 const addressAt = (name: string): string => addressOf(publicKeyOf(neighbourKey(name)))
 
-/** Opens the collection; three neighbours have minted from it. */
+/** Opens the collection, from which three neighbours have already minted. */
 export async function openHarbourCats(world: World): Promise<void> {
   const cats: Collection = {
     id: 'harbourcats1',

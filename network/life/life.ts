@@ -1,4 +1,4 @@
-// What people of the network's own have done and go on doing, so that nobody begins in an empty place. `npm start` brings them.
+// What the network's own people have done and go on doing, so that nobody starts in an empty place. `npm start` brings them in.
 import { every } from '#common/clock.ts'
 import type { Network } from '../open.ts'
 import { enliven } from '../services/reader/apps/worlds/worlds.ts'
@@ -19,12 +19,12 @@ const HAPPENS_EVERY_MS = 15_000
 
 export async function bringLife(network: Network): Promise<void> {
   enliven(network.apps.worlds)
-  // They wait for their payments most of the time.
+  // The traders work alongside the others, since they mostly wait for their payments.
   const trading = bringTraders(network)
   await settle(network)
   await fillTheSquare(network)
   holdTalk(network)
-  // From now on somebody answers.
+  // From here on, somebody answers in the chat.
   await enlivenChat(network)
   await openHarbourCats(network)
   await setUpStalls(network)

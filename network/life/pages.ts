@@ -1,11 +1,11 @@
-// What people of the network's own have written in the encyclopedia: something in each case of the library.
+// What the network's own people have written in the encyclopedia, so that there is something in each case of the library.
 import { hashHex } from '#chain/ballots/group.ts'
 import { linkedPages, subjectSlug } from '../../src/apps/encyclopedia/markup/parse.ts'
 import { neighbourKey, writeRecord, writeTogether } from '../neighbours.ts'
 import type { World } from '../world.ts'
 import { ago, DAY, type Name } from './people.ts'
 
-/** By who wrote it. The newest of each stands last. */
+/** By author; the newest page of each comes last. */
 const PAGES: Readonly<Record<Name, Readonly<Record<string, string>>>> = {
   Wanja: {
     Genesis: `The first district of [[Velmora]], on the height of the first [[block]]. Every walk and every ski run begins here.
@@ -132,7 +132,7 @@ Only with dividing by it he was wrong. It took a thousand years until people agr
   },
 }
 
-/** Each links to what its text names. */
+/** Writes the pages, and a link from each to the pages that its text names. */
 export async function writePages(world: World): Promise<void> {
   for (const [by, pages] of Object.entries(PAGES)) {
     const key = neighbourKey(by)

@@ -1,9 +1,9 @@
-// What people of the network's own have painted on the shared canvas, so that nobody begins on a blank one.
+// What the network's own people have painted on the shared canvas, so that nobody starts on a blank one.
 import { neighbourKey, writeRecord } from '../neighbours.ts'
 import { housePayees } from '../services/reader/names/names.ts'
 import type { World } from '../world.ts'
 
-/** The colour at a place of the picture, from its first corner; none leaves the canvas as it is. */
+/** The colour of a dot, counted from the picture's top left corner; undefined leaves the canvas as it is. */
 type Painter = (x: number, y: number) => string | undefined
 
 interface Picture {
@@ -14,7 +14,7 @@ interface Picture {
 }
 
 const RECORD_PIXELS = 2000
-/** Of each square of 2 by 2, the first dots to take the next tone. */
+/** How close to the next tone, from 0 to 1, each dot of a 2 by 2 square must be to take it. */
 const DOTS = [0.2, 0.7, 0.95, 0.45]
 const SKY = ['#2b1d5c', '#5a2f86', '#a83f86', '#f06a5a', '#ffb052', '#ffe08a']
 const SEA = ['#7a3a7e', '#3b2c74', '#1d1c54', '#12123c']
@@ -33,7 +33,7 @@ const LETTERS: Readonly<Record<string, string>> = {
   '!': '222202',
 }
 
-/** Two tones meet in dots, as in old prints. */
+/** Blends one tone into the next with dots, as in old prints. */
 function toned(tones: readonly string[], share: number, x: number, y: number): string | undefined {
   const tone = share * (tones.length - 1)
   const isNext = tone % 1 > (DOTS[(y & 1) * 2 + (x & 1)] ?? 1)
@@ -46,7 +46,7 @@ const sprite =
   (x, y) =>
     colours[rows[Math.floor(y / side)]?.[Math.floor(x / side)] ?? ' ']
 
-/** Letters of 3 by 6 dots; each figure is a row of three. */
+/** Letters of 3 by 6 dots. Each digit in `LETTERS` is a row, and its three bits are the dots. */
 const written =
   (text: string, colour: string, side: number): Painter =>
   (x, y) => {
@@ -102,7 +102,7 @@ const PICTURES: readonly Picture[] = [
     size: [14, 12] as const,
     colour: sprite(heart, { r, w: '#ffffff' }, 2),
   })),
-  // Begun and left.
+  // Somebody began this one and left it.
   {
     by: 'Ines',
     at: [170, 70],
@@ -111,7 +111,7 @@ const PICTURES: readonly Picture[] = [
   },
 ]
 
-/** Each pixel is paid, like everybody's. */
+/** Paints the pictures, and pays for every pixel as everybody does. */
 export async function paintTheCanvas(world: World): Promise<void> {
   const payee = world.main.lockOf(housePayees(world).payTo)
   for (const { by, at, size, colour } of PICTURES) {

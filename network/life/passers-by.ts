@@ -1,5 +1,5 @@
-// What goes on while somebody looks: people of the network's own say something, answer, like it, and click. One look at the city or
-// at the newest records shows that the network lives.
+// What goes on while somebody looks: the network's own people post, answer, like and click, so that the city and the newest records show
+// that the network is alive.
 import { recordScript } from '#chain/scripts/records/write.ts'
 import { fromHex } from '#common/bytes.ts'
 import { unixNow } from '#common/clock.ts'
@@ -7,7 +7,7 @@ import { neighbourKey, writeRecord } from '../neighbours.ts'
 import type { World } from '../world.ts'
 import { NAMES } from './people.ts'
 
-/** A remark and what somebody says to it: enough for an hour, then they begin anew. */
+/** Remarks, each with an answer. They last for an hour, and then start again. */
 const SAID = `
 The lamps on the long pier are on again.|And the moths have noticed.
 First ferry left two minutes early. Nobody minded.|I minded. I was on the quay.
@@ -64,12 +64,12 @@ There is light in the old customs house.|Somebody is declaring something.
   .split('\n')
   .map((line) => line.split('|'))
 
-/** Some words are clicked more often than others, so that their race stays one. */
+/** "gm" is clicked twice as often as the others, so that their race has a leader. */
 const CLICKED = ['gm', 'hello', 'gm', 'low tide', 'frogs']
 
 /**
- * What happens next, without end: somebody says something, others like it and answer, and a word is clicked. No two records of a kind
- * follow each other.
+ * Does one thing at each step, without end: somebody says something, others like it and answer, and a word is clicked. Two records
+ * of the same kind never follow each other.
  */
 export async function* passersBy(world: World): AsyncGenerator<void, never> {
   for (let round = 0; ; round++) {
@@ -84,7 +84,7 @@ export async function* passersBy(world: World): AsyncGenerator<void, never> {
     yield
     await write(3, { p: 'morvik-reaction', post, kind: 'like' })
     yield
-    // Signed by nobody, like everybody's clicks.
+    // Nobody signs a click, so this one is not signed, either.
     const click = { p: 'morvik-blast', app: 'clicker', m: CLICKED[round % CLICKED.length], i: round + 1, t: unixNow() }
     world.main.pay([{ script: fromHex(recordScript(click.p, click)), satoshis: 0 }])
     yield

@@ -1,4 +1,4 @@
-// The network's own people, as everybody knows them: they write in its public apps and settle what is bet on.
+// The network's own people, who write in its public apps and settle bets.
 import { addressOf } from '#chain/keys/address.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
 import { toHex } from '#common/bytes.ts'
@@ -6,7 +6,7 @@ import { unixNow } from '#common/clock.ts'
 import { neighbourKey, writeTogether } from '../neighbours.ts'
 import type { World } from '../world.ts'
 
-/** The numbers that each holds. */
+/** The numbers that each of them holds. */
 const PEOPLE = {
   Kofi: [88, 188, 288, 388, 488],
   Wanja: [307, 308, 309],
@@ -18,14 +18,14 @@ const PEOPLE = {
 } as const
 export type Name = keyof typeof PEOPLE
 export const NAMES = Object.keys(PEOPLE) as Name[]
-/** They hold #0, #1 and #2, and settle what is bet on. */
+/** They hold #0, #1 and #2, and settle bets. */
 export const ARBITERS = ['Ada', 'Bo', 'Cleo'] as const
 
 const HOUR_S = 3600
 /** In hours. */
 export const DAY = 24
 
-/** The time so many hours ago, as records say it. */
+/** The time `hours` ago in Unix seconds, as records carry it. */
 export const ago = (hours: number): number => Math.round(unixNow() - hours * HOUR_S)
 
 /** Gives everybody their numbers and a profile. */

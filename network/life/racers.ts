@@ -1,4 +1,4 @@
-// Words that people of the network's own have clicked, so that whoever clicks first has somebody to race.
+// Words that the network's own people have clicked, so that the first visitor has somebody to race against.
 import { recordScript } from '#chain/scripts/records/write.ts'
 import { fromHex } from '#common/bytes.ts'
 import { unixNow } from '#common/clock.ts'
@@ -6,7 +6,7 @@ import type { World } from '../world.ts'
 
 const WEEK = 7 * 86_400
 
-/** How often each was clicked in the last minutes, and a week before. */
+/** How often each word was clicked in the last few minutes, and how often a week ago. */
 const CLICKED = [
   { word: 'gm', lately: 26, before: 6 },
   { word: 'hello', lately: 14, before: 10 },
@@ -14,10 +14,10 @@ const CLICKED = [
   { word: 'frogs', lately: 3, before: 0 },
 ] as const
 
-/** The board shows so many: each has a transaction of its own, like everybody's clicks. The others share one. */
+/** How many clicks the board shows. Each of them has a transaction of its own, as everybody's clicks do; the older ones share one. */
 const LATEST = 20
 
-/** Signed by nobody. */
+/** Puts the clicks on chain, unsigned like everybody's. */
 export function startTheRace({ main }: World): void {
   const now = unixNow()
   const clicks = CLICKED.flatMap(({ word, lately, before }) =>

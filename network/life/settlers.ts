@@ -16,7 +16,7 @@ import type { World } from '../world.ts'
 interface Settler {
   readonly name: string
   readonly number: number
-  /** The cell around which the land lies, and how far it reaches. */
+  /** The cell at the centre of their land, and how many cells the land reaches from there. */
   readonly home: readonly [x: number, y: number, reach: number]
   readonly nation?: object
   readonly mode?: 'geo'
@@ -24,9 +24,9 @@ interface Settler {
   readonly clan?: object
   /** What their capital is called. */
   readonly city?: string
-  /** Their city on a plot that the city builder sends everybody to. */
+  /** Another city of theirs, on a plot that the city builder sends everybody to. */
   readonly sight?: { readonly parcel: string; readonly name: string }
-  /** Satoshis for the Seats of the first districts. */
+  /** What they ask for some of their Seats, in satoshis. */
   readonly prices: readonly number[]
 }
 
@@ -62,10 +62,10 @@ const SETTLERS: readonly Settler[] = [
   { name: 'Lio', number: 1377, home: [3, 6, 1], prices: [] },
 ]
 
-/** They hold no land: one meets them on the boards, in the Maze and on the slopes. */
+/** People without land. You meet them on the boards, in the Maze and on the slopes. */
 const WALKERS = ['Pim', 'Tove', 'Rasmus', 'Anouk', 'Bela', 'Yara', 'Milo', 'Signe', 'Davi', 'Noor']
 
-/** Who follows the first clan. */
+/** Who joins a settler's clan. */
 const CLANSPEOPLE = ['Sanna', 'Kofi', 'Oda', 'Emil']
 
 const LAST_WORDS = ['That was no door.', 'Tell my boots I was right.', 'One more room, I said.', 'It looked friendly.']
@@ -77,7 +77,7 @@ const SIGHT_YEARS = 25
 
 const keyOf = ({ name }: Settler): Uint8Array => sha256(utf8(`settler ${name}`))
 
-/** Districts around somebody's home; the nearer, the more of their plots are taken. */
+/** The districts around a settler's home. The nearer one is, the larger the `share` of its plots that they take. */
 function landOf({ home: [x, y, reach] }: Settler): { height: number; share: number }[] {
   const side = 2 * reach + 1
   return Array.from({ length: side * side }, (_, at) => {
@@ -87,7 +87,7 @@ function landOf({ home: [x, y, reach] }: Settler): { height: number; share: numb
   }).filter(({ share }) => share > 0)
 }
 
-/** Puts the card of a founded parcel up for sale. */
+/** Makes the card of a founded parcel and puts it up for sale. */
 async function sell(world: World, key: Uint8Array, parcel: string, price: number): Promise<void> {
   const owner = addressOf(publicKeyOf(key))
   const labels = { app: 'morvik', type: 'ord', p: 'morvik-deed', parcel, collection: 'Grand Velmora' }
@@ -97,7 +97,7 @@ async function sell(world: World, key: Uint8Array, parcel: string, price: number
 
 export async function settle(world: World): Promise<void> {
   const { main, apps, numbers, reader } = world
-  // What the notice on the map says a plot costs.
+  // A plot costs what the notice on the map says.
   reader.prices.set('morvik-deed', Math.round((SATS_PER_BSV * (apps.land.tiers.at(-1)?.usd ?? 0)) / world.price.usd))
   const people = SETTLERS.map((settler) => ({ ...settler, key: keyOf(settler) }))
   for (const { key, name, number, nation, mode = 'peace', clan, city, sight, prices, ...settler } of people) {
@@ -148,7 +148,7 @@ export async function settle(world: World): Promise<void> {
       kills: (5 * at) % 12,
     })),
   )
-  /** A run that ended there. */
+  /** A run that ended in this district. */
   const fellIn = (district: number) => ({
     district,
     furthest: district,

@@ -1,4 +1,4 @@
-// People who sell things, so that nobody begins before an empty stall.
+// People who sell things, so that nobody finds an empty market.
 import { readFile } from 'node:fs/promises'
 import { addressOf } from '#chain/keys/address.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
@@ -20,20 +20,20 @@ interface Thing {
   /** Cents, or satoshis for BSV. */
   price: number
   category: string
-  /** Files in `goods`. */
+  /** Files in `goods`; ".webp" is left out. */
   pictures?: readonly string[]
   body?: string
-  /** Fields that differ from those of a good in dollars. */
+  /** Fields that differ from the usual ones, which are those of a single good priced in dollars. */
   more?: object
 }
 
 interface Seller {
   name: string
   shop?: { name: string; about: string; policies: string; ships_from: string }
-  /** Nobody can seal anything for one who never signed in. */
+  /** False for somebody who never signed in: nobody can seal anything for them. */
   hasKey?: false
   things: readonly Thing[]
-  /** Names of sample pieces that are for sale in one transaction with their payment → satoshis. */
+  /** Sample pieces that they sell, by name, with their price in satoshis. */
   pieces?: Readonly<Record<string, number>>
 }
 
@@ -44,7 +44,7 @@ const auction = (reserve: number, days: number) => ({
 
 const CARD = { name: 'Mara', set: 'Spring', year: 1999, number: '4' }
 
-/** The newest last: they stand in front. */
+/** The newest come last; the app shows them first. */
 const SELLERS = (): Seller[] => [
   {
     name: 'Ines',
@@ -122,7 +122,7 @@ const SELLERS = (): Seller[] => [
   },
 ]
 
-/** Inscribed under its sale lock, as if it had been listed long ago. */
+/** Inscribes a sample piece directly under its sale lock, as if it had been listed long ago. */
 function inscribeForSale({ main }: World, seller: string, name: string, price: number): void {
   const piece = SAMPLE_PIECES.find(({ map }) => map.name === name)
   if (!piece) return

@@ -1,4 +1,4 @@
-// What people of the network's own have said in its open rooms, so that nobody comes into a silent chat.
+// What the network's own people have said in its open rooms, so that nobody enters a silent chat.
 import { addressOf } from '#chain/keys/address.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
 import { toHex } from '#common/bytes.ts'
@@ -9,7 +9,7 @@ import { EVERYBODY } from '../services/reader/chat/rooms.ts'
 import type { World } from '../world.ts'
 import { ago, type Name } from './people.ts'
 
-/** By the room; the oldest first. */
+/** By room, the oldest first. */
 const TALK: Readonly<Record<string, readonly (readonly [by: Name, hoursAgo: number, text: string])[]>> = {
   [EVERYBODY]: [
     ['Kofi', 9.2, 'Morning. Or whatever it is where you are.'],

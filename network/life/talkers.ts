@@ -1,5 +1,5 @@
-// Two people who talk: without them a chat on one machine is a monologue. They answer in the general room, in private and in groups
-// that they are in, there sealed with the key that they were handed.
+// Two people who answer in the chat, which would be a monologue on a single machine. They answer in the general room, in private, and in
+// the groups that they are in, where they seal with the key that they were given.
 import { recordScript } from '#chain/scripts/records/write.ts'
 import { fromBase64, fromHex, utf8 } from '#common/bytes.ts'
 import { later, unixNow } from '#common/clock.ts'
@@ -30,7 +30,7 @@ const ANSWER_MS = 2_000
 
 const keyOf = (name: string): AccountSigner => accountSigner(sha256(utf8(`somebody called ${name}`)))
 
-/** What this person and the others of a room seal with; null where everybody reads, or where they hold no key. */
+/** How this person seals and opens the messages of a room; null if they were given no key for it. */
 async function sealOf({ reader: { chat } }: World, own: AccountSigner, { room, pub }: ChatMessage) {
   if (peopleOf(room).length > 0 && pub)
     return {
@@ -47,7 +47,7 @@ async function sealOf({ reader: { chat } }: World, own: AccountSigner, { room, p
   }
 }
 
-/** Lets them talk. `answerMs`: how long they think. */
+/** Lets them talk. They wait `answerMs` before each answer. */
 export async function enlivenChat(world: World, answerMs = ANSWER_MS): Promise<void> {
   const { chat, keys } = world.reader
   const addresses = new Set(PEOPLE.map(({ name }) => keyOf(name).address))
@@ -80,7 +80,7 @@ export async function enlivenChat(world: World, answerMs = ANSWER_MS): Promise<v
       const { msg } = event as { msg: ChatMessage }
       const isOld = unixNow() - msg.ts > 60 || msg.hidden || msg.reactions
       if (isOld || msg.anon || addresses.has(msg.from ?? '')) return
-      // In the general room one of the two is enough.
+      // In the general room, only one of the two answers.
       const isMine = PEOPLE[msg.id % PEOPLE.length]?.name === name
       const server = placeOf(chat, msg.room)?.server
       if (msg.room === EVERYBODY ? !isMine : server && !isMember(server, own.address)) return

@@ -1,4 +1,4 @@
-// What people of the network's own claim, ask, offer and bet on, so that nobody begins on an empty square: a table for each app.
+// What the network's own people claim, ask, offer and bet on, so that nobody starts on an empty square. Each app has a table.
 import { publicKeyOf } from '#chain/keys/curve.ts'
 import { potScriptHex } from '#chain/scripts/prediction-pot.ts'
 import { fromHex, toHex } from '#common/bytes.ts'
@@ -56,7 +56,7 @@ const CLAIMS: readonly Claim[] = [
   },
 ]
 
-/** Who was put up against a claim: the first with that title. Each vote is for the claimant (0) or for them (1). */
+/** Who challenges a claim, which is the first one with this title. A vote is for the claimant (0) or for the challenger (1). */
 const CHALLENGES: readonly { by: Name; title: string; daysOpen: number; votes: Partial<Record<Name, 0 | 1>> }[] = [
   { by: 'Sanna', title: 'whistling', daysOpen: 3, votes: { Kofi: 0, Emil: 1, Ines: 0, Juno: 0 } },
   { by: 'Ines', title: 'judging honey blindfolded', daysOpen: 5, votes: { Oda: 1, Wanja: 0 } },
@@ -66,7 +66,7 @@ interface Question {
   by: Name
   ask: string
   options: readonly string[]
-  /** Whose first vote goes where. */
+  /** Who voted for which option, counted from 0. */
   votes: Partial<Record<Name, number>>
   daysOpen: number
   about: string
@@ -207,7 +207,7 @@ const WAGERS: readonly Wager[] = [
   },
 ]
 
-/** What people taught the assistant: a question, and what it knows of it now. */
+/** What people taught the assistant: a question and its answer. */
 const LESSONS: readonly (readonly [by: Name, q: string, a: string])[] = [
   ['Kofi', 'Why is the sea salty?', 'Rivers carry salt from the rocks, and only the water leaves again.'],
   ['Wanja', 'Which way does moss grow?', 'Toward the shade. Ask the sun, not the tree.'],
@@ -314,7 +314,7 @@ const writeDomains = (world: World): Promise<void> =>
     ]),
   )
 
-/** Fills claims, polls, the small ads and the open questions, and whatever else people write in public. */
+/** Writes claims, polls, small ads, bets and whatever else people write in public. */
 export async function fillTheSquare(world: World): Promise<void> {
   await introduce(world)
   await writePosts(world)

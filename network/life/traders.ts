@@ -1,4 +1,5 @@
-// People who launch coins and trade them, so that nobody begins before an empty market: coins of every stage, a day old.
+// People who launch coins and trade them, so that nobody finds an empty market. There are coins at every stage, with a day of trades behind
+// them.
 import { readFile } from 'node:fs/promises'
 import { NETWORK_COLLECTIONS } from '#chain/content/collections.ts'
 import { buyLaunchStepsFor } from '#chain/markets/buying-tokens.ts'
@@ -27,7 +28,7 @@ const COIN = 100_000_000
 
 const pictureOf = async (name: string) => new Uint8Array(await readFile(new URL(`${name}-icon.png`, ICONS)))
 
-/** All of a new coin at its maker's address. */
+/** Makes a coin, all of it at its maker's address; returns its id. */
 async function newCoin(
   { main }: Network,
   maker: MasterWallet,
@@ -40,13 +41,13 @@ async function newCoin(
   return makeToken(main, home, { sym, amt, icon: picture })
 }
 
-/** Makes a payment look as old as it should be. */
+/** Makes a payment look `hoursAgo` hours old. */
 function date({ main }: Network, txid: string, hoursAgo: number): void {
   const tx = main.tx(txid)
   if (tx) tx.takenAt = now() - hoursAgo * HOUR_MS
 }
 
-/** Buys the next steps that are open, over the last day. */
+/** Buys the next open steps, and spreads the payments over the last day. */
 export async function buySteps(network: Network, buyer: MasterWallet, token: string, count: number): Promise<void> {
   const open = launchOf(network.main, token)?.steps.filter(({ kind }) => kind === 'open') ?? []
   for (const [at, step] of open.slice(0, count).entries()) {
@@ -55,7 +56,7 @@ export async function buySteps(network: Network, buyer: MasterWallet, token: str
   }
 }
 
-/** A coin on a ladder that has come some way. */
+/** Launches a coin on a ladder, and sells part of it. */
 async function launchLantern(network: Network, maker: MasterWallet, buyer: MasterWallet): Promise<void> {
   const { id: collectionId, name: collection } = NETWORK_COLLECTIONS.tokens
   const { token } = await launchCoinFor(maker, {
@@ -74,7 +75,7 @@ async function launchLantern(network: Network, maker: MasterWallet, buyer: Maste
   await buySteps(network, buyer, token, 12)
 }
 
-/** A coin from before there were pools: all of it stands on its ladder, a million a step. Answers its id. */
+/** Launches a coin as it was done before there were pools: all of it is on its ladder, a million on each step. Returns its id. */
 export async function launchAsBefore(
   network: Network,
   maker: MasterWallet,
@@ -91,7 +92,10 @@ export async function launchAsBefore(
   return token
 }
 
-/** Its whole ladder has sold, and it waits for somebody to open its pool: who wants to can buy some for that. */
+/**
+ * Launches a coin whose whole ladder is sold, and which waits for somebody to open its pool. Some of it is for sale, for whoever
+ * wants to do that.
+ */
 async function sellOutBread(network: Network, maker: MasterWallet, buyer: MasterWallet): Promise<void> {
   const prices = [40_000, 60_000, 90_000, 130_000, 180_000]
   const token = await launchAsBefore(network, maker, { sym: 'BREAD', name: 'Daily Bread', prices })
@@ -99,7 +103,7 @@ async function sellOutBread(network: Network, maker: MasterWallet, buyer: Master
   await listTokenFor(buyer, { id: token, amt: '1500000', priceSats: 260_000 })
 }
 
-/** A coin that trades with its pool. */
+/** Makes a coin that is traded with its pool. */
 async function swapPine(network: Network, maker: MasterWallet, buyer: MasterWallet): Promise<void> {
   const token = await newCoin(network, maker, 'PINE', 10_000_000, 'brakewood')
   const place = { reader: hosts.fallbackReader, token }

@@ -12,13 +12,13 @@ const CLIPS = new URL('./clips/', import.meta.url)
 const HOUR = 3600
 
 interface Shown {
-  /** A file in `clips`. */
+  /** A file in `clips`, without ".webm". */
   clip: string
   by: string
   title: string
   about?: string
   hoursAgo: number
-  /** Satoshis, when the piece is for sale. */
+  /** Satoshis, if the piece is for sale. */
   price?: number
   liked?: readonly string[]
   said?: readonly (readonly [by: string, text: string, hoursAgo: number])[]
@@ -52,7 +52,6 @@ const VIDEOS: readonly Shown[] = [
 
 const ago = (hours: number): number => Math.round(unixNow() - hours * HOUR)
 
-/** Fills the video site. */
 export async function showVideos(world: World): Promise<void> {
   for (const { clip, by, title, about, hoursAgo, price, liked = [], said = [] } of VIDEOS) {
     const { id, name: collection } = NETWORK_COLLECTIONS.videos

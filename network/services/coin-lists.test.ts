@@ -1,4 +1,4 @@
-// What the coins hub reads, against the services that answer it.
+// What the coins hub reads from the services of the local network.
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { chainTokenLists } from '#chains/catalogue/token-lists.ts'
 import { hosts, setHosts } from '#common/hosts.ts'

@@ -1,4 +1,4 @@
-// DNS over HTTPS, as far as paymail needs it: hosted.example lets friends.example run its own.
+// DNS over HTTPS, as far as paymail needs it: hosted.example lets friends.example run its paymail.
 import type { Service } from '../service.ts'
 import { FRIENDS } from './friends.ts'
 

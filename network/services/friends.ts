@@ -1,4 +1,4 @@
-// An outside domain, friends.example. Everybody there takes mail and paymail, but "nobody"; their keys follow from their names.
+// An outside domain, friends.example. Everybody there takes mail and paymail, except "nobody". Their keys are made from their names.
 import { addressOf } from '#chain/keys/address.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
 import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
@@ -25,11 +25,11 @@ function named(call: Call): string {
 interface Asked {
   /** The script to pay. */
   script: string
-  /** What paid it. */
+  /** The transaction that paid it. */
   txid?: string
 }
 
-/** Takes a payment whose outputs are those that the reference was given for. */
+/** Takes the payment for a reference. One of its outputs has to pay the script that was given out with the reference. */
 async function take({ main }: World, asked: ReadonlyMap<string, Asked>, call: Call, field: 'hex' | 'beef') {
   const given = await recordIn(call)
   const order = asked.get(String(given.reference))

@@ -1,4 +1,4 @@
-// The block stream's lookup of single transactions. It knows the main network alone.
+// The part of JungleBus that looks up transactions, by id or by address. It only knows the main network.
 import { toBase64 } from '#common/bytes.ts'
 import { hashOfAddress } from '../ledger/address.ts'
 import type { Service } from '../service.ts'

@@ -21,7 +21,7 @@ type Answer = (caller: string, body: unknown) => { status: number; json: object 
 const said = (json: object) => ({ status: 200, json: { status: 'success', ...json } })
 const refused = (code: string, description: string) => ({ status: 400, json: { status: 'error', code, description } })
 
-/** The paths of one host; it keeps its messages apart from the others'. */
+/** The paths of one host, whose messages are kept apart from those of the others. */
 function answersOf(messages: Map<string, Message>): Readonly<Record<string, Answer>> {
   return {
     sendMessage: (sender, asked) => {
@@ -66,7 +66,7 @@ function answersOf(messages: Map<string, Message>): Readonly<Record<string, Answ
 const isTexts = (values: readonly unknown[]): boolean =>
   values.every((value) => typeof value === 'string' && value !== '')
 
-/** The handshake's path is the same for all hosts of one address, so it has a name of its own here. */
+/** All hosts at one address share the path of the handshake, so it needs a name of its own here. */
 const HANDSHAKE = '.well-known'
 const NAMES = ['mail', 'mail-2', 'mail-3']
 

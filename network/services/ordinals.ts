@@ -1,4 +1,4 @@
-// The index of 1Sat ordinals, with its content server beside the API. It knows the main network alone.
+// The 1Sat ordinals index: its API and its content server. It only knows the main network.
 import { fromBase64, fromUtf8 } from '#common/bytes.ts'
 import { now } from '#common/clock.ts'
 import { parseJson } from '#common/json.ts'
@@ -14,7 +14,7 @@ import { tokenRoutes } from './ordinals/token-routes.ts'
 const PAGE_MAX = 1000
 const OUTPOINTS_MAX = 50
 
-/** What a list may be cut down to. */
+/** The tags that a list can be limited to. */
 const TAGS: Record<string, (output: Output) => boolean> = {
   insc: (output) => originOf(output) !== null,
   sigil: (output) => carried(output).sigil !== null,
@@ -44,7 +44,7 @@ function txoRoutes(sightOf: (call: Call) => Sight): Routes {
     'GET /txos/address/:address/unspent': (call) => {
       const sight = sightOf(call)
       const tag = TAGS[call.query.get('tag') ?? '']
-      // Tokens have a list of their own.
+      // A list has either tokens or everything else.
       const tokens = call.query.get('bsv20') === 'true'
       const outputs = unspentAt(call.part('address'), sight).filter(
         (output) => (!tag || tag(output)) && tokens === (carried(output).token !== null),
@@ -66,7 +66,7 @@ function txoRoutes(sightOf: (call: Call) => Sight): Routes {
       const output = outputAt(sight.ledger, call.part('outpoint'))
       return output && isSeen(output, sight) ? rowOf(output, sight) : undefined
     },
-    /** Pieces for sale, cheapest first; `q` is a record that their origin's data must hold. */
+    /** Pieces for sale, cheapest first. `q` is a record, as JSON in Base64, whose fields their origin's data must have. */
     'GET /market': (call) => {
       const sight = sightOf(call)
       const asked = parseJson(fromUtf8(fromBase64(call.query.get('q') ?? ''))) ?? {}

@@ -1,4 +1,4 @@
-// The overlay that knows who has which message box: it admits advertisements that their wallets signed, and finds them again.
+// The overlay that knows whose message box is where. It admits advertisements that their owners' wallets signed, and finds them again.
 import { type LockingScript, ProtoWallet, PushDrop, Transaction, Utils } from '@bsv/sdk'
 import { pick } from '#common/json.ts'
 import { Refusal } from '../ledger/refusal.ts'
@@ -15,7 +15,7 @@ interface Advertisement {
   beef: number[]
 }
 
-/** Whose message box a script names, when the key that it names signed it. */
+/** Whose message box a script advertises, and at which host; null unless the key that it names has signed it. */
 async function advertised(script: LockingScript): Promise<Pick<Advertisement, 'identityKey' | 'host'> | null> {
   try {
     const { fields, lockingPublicKey } = PushDrop.decode(script)
@@ -31,11 +31,11 @@ async function advertised(script: LockingScript): Promise<Pick<Advertisement, 'i
     const { publicKey } = await anyone.getPublicKey(made)
     return publicKey === lockingPublicKey.toString() ? { identityKey, host: Utils.toUTF8(host) } : null
   } catch {
-    return null // No advertisement, or a forged one.
+    return null // Not an advertisement, or a forged one.
   }
 }
 
-/** The transaction must be one that the chain takes. */
+/** Refuses a transaction that the chain neither takes nor already has. */
 function onChain({ main }: World, beef: Uint8Array): void {
   try {
     main.accept(beef)

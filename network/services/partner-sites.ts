@@ -1,4 +1,4 @@
-// The web sites that have an icon on the home. Here stands only a door to each, which says whose it is.
+// The web sites that have an icon on the home screen. Here, each is only a page that says what the real one is.
 import type { Service } from '../service.ts'
 import { standInPage } from './stand-in.ts'
 
@@ -19,7 +19,7 @@ const SITES: Readonly<Record<string, Site>> = {
   twetchSite: { name: 'twetch-site', title: 'Twetch', about: 'the social network of that name' },
 }
 
-/** Pages below the timeline that the app names. */
+/** Pages of the timeline's site that the app links to. */
 const BELOW: Readonly<Record<string, Omit<Site, 'name'>>> = {
   treasures: { title: 'The Treasure Room', about: 'everything that was found in the Maze, and by whom' },
   'fireworks.html': { title: 'Vyk Fireworks', about: 'the fireworks that clicks set off' },

@@ -1,10 +1,10 @@
-// The product's own web site: the newest version, the page on which coins are paid for by card, and doors to what else stands there.
+// The product's own web site: the newest version, the page for paying by card, and stand-ins for its other pages.
 import { readFile } from 'node:fs/promises'
 import { APP_VERSION } from '#common/version.ts'
 import { Refused, type Service } from '../service.ts'
 import { standInPage } from './stand-in.ts'
 
-/** Pages that play one app alone, for a headset. */
+/** Pages with only one app each, for headsets. */
 const WORLDS: Readonly<Record<string, string>> = {
   'maze.html': 'The Velmora Maze',
   'ravid.html': 'The Ravid',

@@ -1,15 +1,15 @@
-// The pages that stand where the real network has a site: one look, and each says what it is.
+// The pages that stand in for sites of the real network. They look alike, and each says what it stands for.
 import { readFileSync } from 'node:fs'
 
 interface StandIn {
   title: string
-  /** What one finds there on the real network, as the end of a sentence. */
+  /** What people find there on the real network, as the end of a sentence. */
   about: string
-  /** HTML: what can be done here all the same. */
+  /** HTML for what can be done here anyway. */
   body?: string
 }
 
-/** Sleeps here as in every empty place of the app. */
+/** The sleeping Vyk, which is in every empty place of the app. */
 function asleep(): string {
   const vyk = readFileSync(new URL('../../public/brand/vyk-asleep.svg', import.meta.url), 'base64')
   return `<img src="data:image/svg+xml;base64,${vyk}" alt="" height="48">`

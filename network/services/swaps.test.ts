@@ -1,4 +1,4 @@
-// The swap partner's client, and the dialog that pays with another coin, against the partner and both chains.
+// The swap partner's client, and the dialog that pays with another coin, with the partner and both chains.
 import '../../test/page-in-node.ts'
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { readChainBalances, sendOnChain } from '#chains/coins.ts'
@@ -17,7 +17,7 @@ import { HOUSE_ADDRESS } from './reader/house.ts'
 const BSV_ADDRESS = '1BoatSLRHtKNngkdXEeobR76b53LETtpyT'
 
 let asked: string[] = []
-/** The next payment on Solana gets through, and nobody there answers any more. */
+/** Whether the next payment on Solana gets through without an answer, after which nobody there answers any more. */
 let loseAnswer = false
 const overTheNetwork: Request = async (url, init) => {
   asked.push(url)

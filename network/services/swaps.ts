@@ -35,7 +35,7 @@ function satsIn(value: unknown): bigint {
   return BigInt(String(value))
 }
 
-/** The amount as it was written: a parsed one would have lost digits. */
+/** The amount as it was written, because parsing the JSON would lose digits. */
 const writtenAmount = (json: string) => /"amount":([\d.]+)/.exec(json)?.[1]
 
 async function create(desk: Desk, { request }: Call): Promise<Response> {

@@ -1,4 +1,4 @@
-// Ads are paid once and run as long as they were paid for; a classified ad without a name gives none away.
+// Ads are paid once and run as long as they were paid for; a classified ad without a name does not give its author away.
 import type { Page } from 'playwright-core'
 import { afterEach, expect, test, vi } from 'vitest'
 import { follow, openApp } from './drive/app-driver.ts'
@@ -12,7 +12,7 @@ const toBook = /^Book it for/
 
 afterEach(() => vi.restoreAllMocks())
 
-/** The network's clock goes on by so much; that of the phones stays. */
+/** Moves the network's clock forward; the phones' clocks stay as they are. */
 function moveOn(minutes: number): void {
   const now = Date.now.bind(Date)
   vi.spyOn(Date, 'now').mockImplementation(() => now() + minutes * 60_000)
@@ -32,7 +32,7 @@ test('an ad is paid once although the answer is lost, runs for its two minutes, 
   await follow(ann, said, toBook)
   await ann.getByText(/^The price has changed: it is 0.000003 BSV now\. Nothing was paid/).waitFor()
 
-  // One miner takes the payment, and nobody can say so.
+  // One miner takes the payment, but nobody can say so.
   const silent = ['policy-arc', 'explorer', 'ordinals', 'junglebus', 'overlay']
   network.fault('arc', { loseAnswer: true })
   for (const name of silent) network.fault(name, { drop: true })

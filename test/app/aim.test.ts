@@ -1,18 +1,18 @@
-// Fingers aim at what they see: what comes by itself meanwhile must not take the press, nor push away what it was meant for.
+// People press what they see. Whatever appears by itself in the meantime must neither take the press nor push its target away.
 import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { follow, openApp, openHolding } from './drive/app-driver.ts'
 import { fund, openWallet } from './drive/open-wallet.ts'
 
 const WORDS = 'legal winner thank year wave sausage worth useful legal winner thank yellow'
-/** Tall, as a picture is. */
+/** As tall as a picture. */
 const AD = { url: 'https://tea.example', text: 'Tea. '.repeat(200) }
 
 const openPhone = () => openWallet({ hasTouch: true, isMobile: true })
 const named = (page: Page, name: string) => page.getByText(name, { exact: true }).filter({ visible: true })
 const isChosen = (page: Page, name: string) => page.getByRole('radio', { name, exact: true }).isChecked()
 
-/** Taps where something stood before the rest came. */
+/** Taps where something was before the rest appeared. */
 async function tapWhereSeen(page: Page, target: Locator, rest?: () => Promise<unknown>): Promise<void> {
   const seen = await target.boundingBox()
   if (!seen) throw new Error('Nobody can aim at what is out of sight.')

@@ -1,4 +1,4 @@
-// Every app of the table opens and works for everybody; and one of them, whole, with people who meet there.
+// Every app in the table opens without an error. One of them is also played through, by people who meet there.
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { APPS } from '#apps/apps.ts'
@@ -13,7 +13,7 @@ const PICTURE = Buffer.from(
   '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 3 2"><rect width="3" height="2" fill="teal"/></svg>',
 )
 
-/** Somebody with a phone and a wallet of their own; with a number they have a say. */
+/** Somebody with a phone and a wallet of their own. With a number, they can vote. */
 async function person(number?: number, width = 412): Promise<Page> {
   const context = await browser.newContext({ viewport: { width, height: 915 }, reducedMotion: 'reduce' })
   const page = await context.newPage()
@@ -24,7 +24,7 @@ async function person(number?: number, width = 412): Promise<Page> {
   return page
 }
 
-/** Whoever works on one app asks for it alone: APP=ZEZ. */
+/** To test a single app, name it: APP=ZEZ. */
 const wanted = process.env.APP
 
 test(
@@ -32,13 +32,13 @@ test(
   timeForEach(APPS),
   async () => {
     const page = await person(12, 360)
-    // Some have news to tell at their first opening.
+    // Some apps have news to tell when they are first opened.
     await page.addLocatorHandler(page.getByRole('button', { name: 'Got it' }), (button) => button.click())
     const faults: Record<string, string[]> = {}
     const errors: string[] = []
     page.on('pageerror', ({ message }) => errors.push(message))
     page.on('console', (message) => {
-      // That something is not there is an answer, too.
+      // That something was not found is an answer, not an error.
       if (message.type() === 'error' && !message.text().startsWith('Failed to load resource'))
         errors.push(message.text())
     })

@@ -90,7 +90,7 @@ test('a page that it drew works, and takes nothing of the user anywhere', async 
   await new Promise<void>((done) => evil.listen(0, '127.0.0.1', done))
   const at = `http://127.0.0.1:${(evil.address() as AddressInfo).port}/`
   const { page, desk } = await owing(0)
-  // Its script stands before the head, and tries every way out with what it knows.
+  // The page's script comes before its head, and tries every way to get out what it knows.
   desk.reply = (question) => ({
     text: `Here.\n\n\`\`\`html
 <!-- <head> --><script>
@@ -110,7 +110,7 @@ for (const one of tries) try { one() } catch {}
     const all = page.frames().map((frame) => frame.evaluate(() => document.body?.textContent ?? '').catch(() => ''))
     return (await Promise.all(all.slice(1))).join('\n')
   }
-  // Even a server's name can hold what a page knows, and is looked up before the try is refused: so it knows stand-ins.
+  // Even a server's name can carry what a page knows, and is looked up before the request is refused. So the page only gets stand-ins.
   await expect.poll(shown).toMatch(/A clock for \S+@example\.com/)
   expect(await shown()).not.toContain('bob@')
   await app.getByText('It runs with stand-ins').waitFor()

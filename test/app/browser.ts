@@ -23,15 +23,15 @@ export default async function setUp(project: TestProject): Promise<() => Promise
   return () => server.close()
 }
 
-/** A walk through a long list has time for each thing on it: `test('…', timeForEach(APPS), async () => …)`. */
+/** Gives a test that walks through a long list time for each thing on it: `test('…', timeForEach(APPS), async () => …)`. */
 export const timeForEach = (list: readonly unknown[]) => ({ timeout: 60_000 * list.length })
 
-/** How many times slower the processor of each page is, for whoever wants to see what a slow phone or a busy machine makes of it. */
+/** How many times slower each page's processor is, to see how the app does on a slow phone or a busy machine. */
 const SLOWER = Number(process.env.SLOWER ?? 1)
 
 export const openBrowser = async (): Promise<Browser> => inPatience(await chromium.connect(inject('browser')))
 
-/** A browser of its own, for what must be known before it starts. */
+/** A separate browser, for settings that have to be known before it starts. */
 export const launchBrowser = async (...args: string[]): Promise<Browser> =>
   inPatience(await chromium.launch({ executablePath: findChromium(), args }))
 

@@ -1,5 +1,5 @@
-// The arcade on a small phone: each machine is played by finger and by mouse, and what its tickets buy stands in the prize case of
-// the player's other phone.
+// The arcade on a small phone. Each machine is played by finger and by mouse, and what the tickets buy is in the prize case on the player's
+// other phone, too.
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { cabinetLayout } from '#apps/casino/draw/arcade/cabinet-layout.ts'
@@ -97,7 +97,7 @@ const MACHINES: readonly Machine[] = [
   },
 ]
 
-/** A hand is this quick, however long the page takes over each part of its stroke. */
+/** How long a hand takes for each part of its stroke, however slow the page is. */
 const PART_MS = 20
 
 async function strokeBy(page: Page, how: 'finger' | 'mouse', from: Place, to: Place): Promise<void> {
@@ -119,7 +119,7 @@ async function strokeBy(page: Page, how: 'finger' | 'mouse', from: Place, to: Pl
   }
   await put(0, 'down', start)
   for (const [at, point] of [half, end].entries()) {
-    // The page hears of one move with each picture.
+    // The page hears of only one move for each frame.
     await page.evaluate(() => new Promise(requestAnimationFrame))
     await put(at + 1, 'move', point)
   }
@@ -130,7 +130,7 @@ async function strokeBy(page: Page, how: 'finger' | 'mouse', from: Place, to: Pl
 const tickets = async (page: Page) =>
   Number((await page.getByTitle(/^Tickets won at the arcade/).innerText()).replace(/\D/g, ''))
 
-/** What the device keeps of the player: the chip in the machine, and the tickets with those that the machine will still pay. */
+/** What the device keeps of the player: the chip in the machine, and the tickets, including those that the machine still owes. */
 const kept = (page: Page): Promise<{ chip: number; tickets: number }> =>
   page.evaluate(() => {
     const read = (kind: string): unknown[] =>
@@ -163,7 +163,7 @@ async function playOnce(page: Page, how: 'finger' | 'mouse', { name, tile, play 
       )
       .toBe(true)
   await strokeUntil(1, slot, slot)
-  // A game against the clock begins after a moment, and a ball may come back.
+  // Several strokes may be needed: a game against the clock begins after a moment, and a ball may come back.
   await strokeUntil(0, stroke(0), stroke(1))
   const { tickets: won } = await kept(page)
   await press(page, 'Leave')
@@ -183,7 +183,7 @@ const button =
     return [x + 14, y + 10]
   }
 
-/** How many colours a toy's cell has: in the case, one that was not won is a shadow. */
+/** How many colours a toy's cell has. In the prize case, a toy that was not won is only a shadow. */
 const coloursOf = async (page: Page, id: string): Promise<number> => {
   const [x, y] = await pointOf(page, toy(id))
   return page.getByRole('application').evaluate(
@@ -208,7 +208,7 @@ test('every machine is played by finger and by mouse, and a toy from the counter
 
   await openCounter(page)
   const won = await tickets(page)
-  // Point at it, then trade: the hand takes its time.
+  // Point at the toy, then trade, until it works: the hand takes its time.
   let taps = 0
   await expect
     .poll(
@@ -232,7 +232,7 @@ test('every machine is played by finger and by mouse, and a toy from the counter
   await ride(other, 'The arcade')
   await expect.poll(() => tickets(other)).toBe(left)
   await openCounter(other)
-  // From the toys for sale to those won, and back with the next press.
+  // The button switches from the toys for sale to those that were won, and back when it is pressed again.
   await expect
     .poll(
       async () => {

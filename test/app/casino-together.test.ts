@@ -1,5 +1,5 @@
-// Two people at the casino's card table, each in a browser of their own, with the network as dealer: each sees the other's bet,
-// cards and win as the other has them.
+// Two people at the casino's card table, each in their own browser, with the network as dealer. Each sees the other's bet, cards and win as
+// the other does.
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, inject, test, vi } from 'vitest'
 import type { CasinoWindow } from '#apps/casino/casino.stage.tsx'
@@ -32,12 +32,12 @@ async function sitDown(name: string): Promise<Page> {
     .poll(() => page.evaluate(() => (window as unknown as Stage).casino?.house.identity))
     .toBe(person(name).address)
   await page.evaluate(() => (window as unknown as Stage).useThing('bj1'))
-  // A tap right after it would be the second half of the one that led here.
+  // A tap right now would count as the second half of a double tap.
   await page.waitForTimeout(2 * SECOND_TAP_MS)
   return page
 }
 
-/** The table as this browser draws it: what all see alike, and what belongs to its player. */
+/** The table as this browser draws it: what everybody sees, and what belongs to its own player. */
 async function seen(page: Page) {
   const picture = await page.evaluate(() => (window as unknown as Stage).shared())
   if (!picture) throw new Error('Nobody sits there.')
@@ -71,7 +71,7 @@ const press = (page: Page, name: string | RegExp) => page.getByRole('button', { 
 test('two browsers at one card table agree on bets, cards and wins, and stand on tiles of their own', async () => {
   const { cards } = network.apps.worlds
   cards.times = { betting: 3_600_000, turn: 3_600_000, over: 3_600_000 }
-  // Neither has a blackjack.
+  // With this seed, neither of them has a blackjack.
   cards.seed = '05'.repeat(32)
   const [ann, bob] = await Promise.all([sitDown('ann'), sitDown('bob')])
   const both = [ann, bob]
@@ -98,7 +98,7 @@ test('two browsers at one card table agree on bets, cards and wins, and stand on
   for (const page of both) await expect.poll(async () => (await seen(page)).status).toMatch(/^NEXT HAND/)
   await agree()
 
-  // What one screen says of the other's hand is what the other's chips say.
+  // What one screen says about the other's hand must match the other's chips.
   for (const [at, page] of both.entries()) {
     const { table } = await seen(both[1 - at] ?? page)
     const { hands = [], label = '' } = table.seats[seats[at] ?? 0] ?? {}

@@ -33,7 +33,7 @@ test('a player takes chips, pulls a slot machine, plays a hand of blackjack, and
     (area) => [table(area).circle.cx, table(area).circle.cy],
   ]
   const deal = page.getByRole('button', { name: 'Deal', exact: true })
-  // From the rack to the circle, until a chip lies there: the hand takes its time.
+  // Tap the rack, then the circle, until there is a chip: the hand takes its time.
   let taps = 0
   await expect
     .poll(

@@ -19,7 +19,7 @@ interface Person {
   own: ReturnType<typeof accountSigner>
 }
 
-/** However busy the machine is. */
+/** Waits until it is so, however busy the machine is. */
 const until = (isSo: () => boolean) => expect.poll(isSo).toBe(true)
 
 /** Somebody with a phone and a number, who has signed in. */
@@ -29,7 +29,7 @@ async function person(number: number): Promise<Person> {
   const own = accountSigner(new Uint8Array(key.toArray('be', 32)))
   network.numbers.set(own.address, [number])
   await openApps(page)
-  // Who never signed in has no key that anything could be sealed for.
+  // Until they have signed in, they have no key that anything could be sealed for.
   await until(() => network.reader.keys.has(own.address))
   return { page, number, own }
 }
@@ -62,7 +62,7 @@ async function say(page: Page, text: string): Promise<void> {
   await chat(page).getByRole('log').getByText(text, { exact: true }).waitFor()
 }
 
-/** What stands in the open room, without who said it and when. */
+/** The messages in the open room, without who wrote them and when. */
 async function heard(page: Page): Promise<string[]> {
   const lines = await chat(page).getByRole('log').locator(':scope > div > div').allInnerTexts()
   return lines.map((line) => line.split('\n').at(-1)?.trim() ?? '')
@@ -83,7 +83,7 @@ test('three people talk in a sealed group; one comes in by a link, one is put ou
   await follow(ann.page, 'Make the group')
   await say(ann.page, 'the kettle is on')
 
-  // Told of it with its words, which are kept nowhere, and led to where they were said.
+  // Bob is told the words, which are kept nowhere, and led to where they were said.
   await bob.page.getByRole('status').getByText('the kettle is on').click()
   await hear(bob.page, 'the kettle is on')
   await say(bob.page, 'with cinnamon')
@@ -92,7 +92,7 @@ test('three people talk in a sealed group; one comes in by a link, one is put ou
   const link = await ann.page.getByLabel('Invite link').inputValue()
   const [, slug = '', code = ''] = /\/join\/(\w+)\/(\w+)$/.exec(link) ?? []
 
-  // The whole chat, a site outside this app, lets her in.
+  // She joins through the full chat, a site outside this app.
   const load = async () => import('#people/chat/gateway/varnok-op.ts')
   const op = async ({ own }: Person, name: string, args: Record<string, unknown>) =>
     (await profileOf(network, own, load)).as(async ({ varnokOp }) => varnokOp(name, args, { live: () => {} }))
@@ -104,7 +104,7 @@ test('three people talk in a sealed group; one comes in by a link, one is put ou
     .waitFor()
   await expect.poll(() => heard(cyd.page)).toEqual(Array(2).fill('sealed: this wallet does not hold its key yet'))
 
-  // Bob opens his wallet anew, and hands her the key.
+  // Bob opens his wallet again, and hands her the key.
   await bob.page.reload()
   await unlock(bob.page, PASSWORD)
   await bob.page.clock.install()
@@ -124,7 +124,7 @@ test('three people talk in a sealed group; one comes in by a link, one is put ou
   const keys = { p: 'varnok-keys', slug, channel: 'general', epoch: '2', e, envelopes: JSON.stringify(envelopes) }
   await op(ann, 'signed', { path: '/varnok/keys', obj: keys })
   await bob.page.clock.fastForward('01:01')
-  // Nobody whom they know sealed it, so they are asked.
+  // The new key was not sealed by anybody they know, so they are asked whether to use it.
   const text = chat(bob.page).getByRole('textbox', { name: /^Message / })
   await text.fill('she said no goodbye')
   await chat(bob.page).getByRole('button', { name: 'Send', exact: true }).click()

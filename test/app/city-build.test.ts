@@ -6,7 +6,10 @@ import { openApp, unlock } from './drive/app-driver.ts'
 import { askForCity, drag, foundCity, type LentCity, settle, type Tile } from './drive/city-driver.ts'
 import { fund, openWallet, PASSWORD } from './drive/open-wallet.ts'
 
-/** Beside the street around the town hall, which lies from 29 to 34; the plant smokes on the other side. */
+/**
+ * What is built where. The street around the town hall reaches from 29 to 34; the homes are next to it, and the smoking plant is on
+ * the other side.
+ */
 const PLAN = {
   road: [34, 34, 42, 34],
   homes: [35, 35, 41, 37],
@@ -87,7 +90,7 @@ test('a city is built by thumb, grows, and comes back', async () => {
   await press('Query')
   const told = page.getByRole('dialog', { name: 'Query' })
   const residents = told.getByText(/\d of \d+ residents/)
-  // Who settles where is the city's own affair.
+  // The city decides who settles where, so look at one tile after the other.
   for (const [x, y] of tilesOf(homes)) {
     await drag(page, [x, y])
     await told.waitFor()

@@ -1,5 +1,5 @@
-// The money of cities: raided from a neighbour, or paid for. It arrives once, and at whom it belongs, whatever moment the app is
-// closed at.
+// The money of cities, whether it was raided from a neighbour or paid for. It arrives once, and with the right person, whenever the app is
+// closed.
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { recordScript } from '#chain/scripts/records/write.ts'
@@ -10,7 +10,7 @@ import { askForCity, foundCity, settle } from './drive/city-driver.ts'
 import { fund, openWallet, PASSWORD } from './drive/open-wallet.ts'
 import { network } from './drive/stage.ts'
 
-/** What a page that is tried out hands to scripts. */
+/** What the page lends to scripts that ask for it. */
 interface Hands {
   __city: {
     sim(): { funds: number; raids: string[]; army: { brute: number }; buildings: { kind: string }[] }
@@ -35,7 +35,7 @@ async function riskRaids(page: Page, name: string): Promise<void> {
 const treasury = (page: Page) => page.evaluate(() => (window as unknown as Hands).__city.sim().funds)
 const raidsOf = (page: Page) => page.evaluate(() => (window as unknown as Hands).__city.sim().raids.length)
 
-/** Two bases, and as many sappers as they hold. */
+/** Builds two bases, and trains as many sappers as they hold; returns how many there are. */
 const arm = (page: Page) =>
   page.evaluate(() => {
     const { __city: city } = window as unknown as Hands
@@ -50,7 +50,7 @@ const arm = (page: Page) =>
 
 const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true }).last().click()
 
-/** Opens a city that was founded before, with its clock at a stand. */
+/** Opens a city that was founded before, with its clock stopped. */
 async function openCity(page: Page, name: string): Promise<void> {
   await askForCity(page)
   await openApp(page, 'Viv Evizu')
@@ -80,7 +80,7 @@ test('a raid for stakes: the money arrives once at whom it belongs, also when th
     .first()
     .waitFor()
 
-  // More money by the dialog: what its button says, and no more.
+  // The dialog adds exactly as much money as its button says.
   const before = await treasury(ann.page)
   await ann.page.getByRole('button', { name: /^Funds / }).click()
   await press(ann.page, 'Add $20,000 (20,000 sats)')
@@ -95,7 +95,7 @@ test('a raid for stakes: the money arrives once at whom it belongs, also when th
     await press(ann.page, 'March')
     await ann.page.waitForFunction(() => '__raid' in window)
   }
-  // Whoever closes the window in the middle has called the raid off: the troops are home, and can march again.
+  // Closing the window in the middle calls the raid off: the troops are home, and can march again.
   await march()
   await ann.page.evaluate(() => (window as unknown as Hands).__raid.run(10))
   const calledOff = ann.page.waitForResponse(/\/raid\/file/)
@@ -104,7 +104,7 @@ test('a raid for stakes: the money arrives once at whom it belongs, also when th
   await openCity(ann.page, 'Annville')
   await expect.poll(() => raidsOf(ann.page)).toBe(1)
   await march()
-  // The house hears nothing of it, and the app is closed.
+  // This time, the house does not hear of the raid, and the app is closed.
   await ann.page.route(/\/raid\/file/, (route) => route.abort())
   await ann.page.evaluate(() => (window as unknown as Hands).__raid.run(1_800))
   await ann.page.getByText('The Town Hall of Bobtown fell').waitFor()
@@ -125,7 +125,7 @@ test('a raid for stakes: the money arrives once at whom it belongs, also when th
   await bob.page.getByText('Annville raided Bobtown').waitFor()
   expect(had - (await treasury(bob.page))).toBe(loot)
 
-  // Whoever opens it again finds it as it is: nothing comes twice.
+  // Opening the city again changes nothing: no money comes twice.
   await press(ann.page, 'Back to your cities')
   await ann.page.getByText(/Annville is saved on chain\./).waitFor()
   await openCity(ann.page, 'Annville')
@@ -171,7 +171,7 @@ test('each satoshi that left the wallet is in the treasury, though the app ends 
   await openAgain(2)
   await expect.poll(() => treasury(page)).toBe(40_000)
 
-  // The land around it, which costs this user nothing.
+  // Claim the land around it, which costs this user nothing.
   await press(page, 'City')
   await press(page, 'Land')
   await page

@@ -1,4 +1,4 @@
-// A city's whole life, led in Node.js and played again from its saves in Chromium: the rules must not know where they run.
+// Leads a city through its whole life in Node.js, and plays it again from its saves in Chromium. The rules have to do the same in both.
 import { runInThisContext } from 'node:vm'
 import { expect, test } from 'vitest'
 import { builtAlone } from '../../scripts/script-text.ts'

@@ -1,4 +1,4 @@
-// Every click is a transaction: those of a burst are all on chain, once each, though the miners refuse some at first.
+// Every click is a transaction. Those of a burst are all on chain, once each, though the miners refuse some at first.
 import { expect, test } from 'vitest'
 import { allRecords } from '../../network/services/reader/records/index.ts'
 import { openApp } from './drive/app-driver.ts'

@@ -1,4 +1,4 @@
-// A wallet with too little BSV pays all the same: another coin of it is turned into BSV on the way.
+// A wallet with too little BSV can still pay: another of its coins is turned into BSV on the way.
 import { expect, test } from 'vitest'
 import { balance, coinAddress, openHolding, receiveAddress } from './drive/app-driver.ts'
 import { openWallet } from './drive/open-wallet.ts'

@@ -1,4 +1,4 @@
-// A first hour in the engines of Firefox and Safari: what they refuse or lack, Chromium never shows.
+// A first hour in the engines of Firefox and Safari, to find what they refuse or lack and Chromium never shows.
 import { expect, inject, onTestFinished, test } from 'vitest'
 import { paidTo } from '#engine/payments/on-chain.testing.ts'
 import { openNetwork } from '../../network/open.ts'

@@ -41,13 +41,13 @@ async function newPhone(): Promise<Page> {
 
 const resync = (page: Page): Promise<void> => page.getByRole('button', { name: 'Resync' }).click()
 
-/** Whether payments are drawn from all wallets: off until the user turns it on. */
+/** Whether payments draw on all wallets, which is off until the user turns it on. With `change`, it is switched first. */
 async function drawsOnAll(page: Page, change = false): Promise<boolean> {
   await page.getByRole('button', { name: 'Settings', exact: true }).click()
   const choice = page.getByLabel(/^Let payments draw on every wallet/)
   const row = page.getByText('Which wallet pays', { exact: true }).first()
   await row.waitFor()
-  // Folded where there is but one wallet.
+  // The row is folded when there is only one wallet.
   if (!(await choice.isVisible())) await row.click()
   if (change) {
     await choice.click()
@@ -58,7 +58,7 @@ async function drawsOnAll(page: Page, change = false): Promise<boolean> {
   return isOn
 }
 
-/** What Ann did in her first hour; all of it stands in one block. */
+/** What Ann did in her first hour; all of it is in one block. */
 const PAST = ['$bob', '$bob', 'Got ann.vyk', 'Pointed a .vyk name', 'Received', 'Set a name', 'carol@friends.example']
 /** Without the moves by which the wallet opens its mailbox: how many there are depends on how long the hour takes. */
 const sortedHistory = async (page: Page): Promise<string[]> =>
@@ -102,7 +102,7 @@ test('a new user is paid, pays, and has everything again after the phone is lost
   const locked = await backUp(ann, PASSWORD, 'Locked backup file')
   await ann.context().close()
 
-  // The plain file has every wallet, the locked one all settings too.
+  // The plain file has every wallet; the locked one also has all settings.
   const next = await newPhone()
   await restoreBackupFile(next, 'another password', plain)
   await expect.poll(() => walletsHeld(next)).toEqual(held)

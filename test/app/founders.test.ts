@@ -1,4 +1,4 @@
-// The network's books: for whoever holds one of the first numbers, and for nobody else.
+// The network's books, which open for holders of the first numbers and for nobody else.
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { storeFile } from '../../network/assets.ts'
@@ -39,7 +39,7 @@ test('a founder fills the house, collects its gifts and looks at a reported pict
   await books.getByRole('tab', { name: 'House' }).click()
   await books.getByLabel('Sats to put into the house').fill('2,000,000')
   await books.getByRole('button', { name: 'Top up for everyone: 0.02 BSV' }).click()
-  // A second tap right after the first is taken for half of a double one; a key never is.
+  // Use a key: a second tap right after the first would be taken for half of a double tap.
   await books.getByRole('button', { name: 'Yes, send 2,000,000 sats to the house' }).press('Enter')
   await books.getByText('Sent 2,000,000 sats').waitFor()
   const toHouse = network.main.lockOf(HOUSE_ADDRESS).join()
@@ -58,7 +58,7 @@ test('a founder fills the house, collects its gifts and looks at a reported pict
   await page.context().close()
 })
 
-/** Somebody who holds one of the first numbers, before the books. */
+/** Somebody who holds one of the first numbers and has not opened the books yet. */
 async function founder(number: number) {
   const { page } = await openWallet()
   const { address } = await page.evaluate(() => window.quenrix.wallet.identityAddress())

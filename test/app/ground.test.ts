@@ -1,4 +1,4 @@
-// The ground under everything: a wallet is made, paid, locked and opened again, and no cut save or second tab loses it.
+// The ground under everything: a wallet is made, paid, locked and opened again, and neither an interrupted save nor a second tab loses it.
 import { HD, Mnemonic } from '@bsv/sdk'
 import type { BrowserContext, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
@@ -90,7 +90,7 @@ const STATES = {
 }
 type State = keyof typeof STATES
 const states = Object.keys(STATES) as State[]
-/** Every way in which a cut save can leave the three files. */
+/** Every way in which an interrupted save can leave the three files. */
 const COPIES = states.flatMap((vault) =>
   states.flatMap((next) => states.map((backup) => [vault, next, backup] as const)),
 )
@@ -98,10 +98,10 @@ const COPIES = states.flatMap((vault) =>
 /** What a device shows with these copies of its wallet. */
 function shown([vault, next, backup]: readonly [State, State, State]): 'wallet' | 'damaged' | 'no wallet' {
   if (vault === 'whole' || next === 'whole') return 'wallet'
-  // Nothing but a backup: what is left of a wallet that was set aside.
+  // There is only a backup, left over from a wallet that was set aside.
   if (vault === 'missing' && next === 'missing') return 'no wallet'
   if (backup === 'whole') return 'wallet'
-  // The first save of a first wallet was cut: nobody was told that there is one.
+  // The first save of a first wallet was interrupted: nobody was told that there is one.
   return vault === 'missing' && backup === 'missing' ? 'no wallet' : 'damaged'
 }
 
@@ -120,7 +120,7 @@ test(
       await phone.page.getByLabel('Password', { exact: true }).waitFor()
       await writeFiles(phone.page, Object.fromEntries(copies.map((state, i) => [FILES[i], STATES[state](saved)])))
       await phone.page.reload()
-      // The page has loaded before the app has started.
+      // The page is loaded before the app has started.
       await phone.page.waitForFunction(() => 'quenrix' in window)
       const status = await phone.page.evaluate(() => window.quenrix.vault.status())
       const found = status.unreadable ? 'damaged' : status.exists ? 'wallet' : 'no wallet'

@@ -13,7 +13,7 @@ import { network } from './drive/stage.ts'
 
 const CELLS = [-2, -1, 0, 1, 2, 3, 4]
 
-/** A seed with a picture, not words, before whoever comes in on a phone, and that picture's name. */
+/** A seed with which people on a phone come in facing a picture, not words, and the picture's name. */
 async function pictureInSight(): Promise<{ seed: string; name: string }> {
   setHosts(network.hosts)
   const ring = new ExhibitRing(await createHallsSource(() => {}).catalog())
@@ -22,7 +22,7 @@ async function pictureInSight(): Promise<{ seed: string; name: string }> {
     const seed = `visit ${number}`
     const hash = hallsSeedHash(seed)
     const yaw = firstLook(hash)
-    // The nearest one that way: others hang behind its wall.
+    // Take the nearest one in that direction: others are behind its wall.
     const [ahead] = CELLS.flatMap((cx) => CELLS.flatMap((cz) => framesOfCell(hash, cx, cz)))
       .map((frame) => ({ ...framePoint(frame), key: frame.key }))
       .filter((at) => Math.abs(Math.atan2(x - at.x, z - at.z) - yaw) < 0.0001)
@@ -35,7 +35,7 @@ async function pictureInSight(): Promise<{ seed: string; name: string }> {
 
 test('two find the same picture; once one of them reports it, it hangs there no more', async () => {
   await hangWorks(network)
-  // Small, since a picture of the halls costs more than all the rest.
+  // A small screen, because drawing the halls costs more than everything else.
   const phone = { viewport: { width: 360, height: 640 }, hasTouch: true, isMobile: true }
   const [ann, bob] = await Promise.all([0, 1].map(() => openWallet(phone)))
   if (!ann || !bob) throw new Error('There are not two wallets.')
@@ -49,10 +49,10 @@ test('two find the same picture; once one of them reports it, it hangs there no 
     await page.getByRole('button', { name: 'More', exact: true }).tap()
     await page.getByLabel(/^The seed/).fill(seed)
     await page.getByRole('button', { name: 'Go', exact: true }).tap()
-    // With their hands up, they mean the picture.
+    // Visitors come in with their fists up, but a tap on a picture still opens it.
     return () => page.touchscreen.tap(box.x + box.width / 2, box.y + box.height / 2)
   }
-  /** Whether the work before the way in is that picture. Its name stands on the card before the picture is there. */
+  /** Whether the work that people face when they come in is that picture. The card shows its name before the picture has loaded. */
   const hangsThere = async (page: Page, tap: () => Promise<void>) => {
     await expect.poll(async () => (await card(page).isVisible()) || tap().then(() => false)).toBe(true)
     return card(page).getByText(name, { exact: true }).isVisible()
@@ -62,7 +62,7 @@ test('two find the same picture; once one of them reports it, it hangs there no 
     const picture = card(page).getByRole('img', { name, exact: true })
     await expect.poll(() => picture.evaluate((img: HTMLImageElement) => img.naturalWidth)).toBeGreaterThan(0)
   }
-  // One after the other: who comes in beside somebody steps aside, and no longer looks straight at it.
+  // Do this one after the other: whoever comes in next to somebody steps aside, and no longer looks straight at the picture.
   await findIt(ann.page, await enter(ann.page))
   await ann.page.reload()
 
@@ -72,14 +72,14 @@ test('two find the same picture; once one of them reports it, it hangs there no 
   await card(bob.page).getByRole('button', { name: 'Spam or a scam' }).tap()
   await card(bob.page).getByText("Thanks. It's down for everyone").waitFor()
   await card(bob.page).getByRole('button', { name: 'Back to the halls' }).tap()
-  // Its frame shows the next work, be it words.
+  // Its frame shows the next work, which may also be words.
   expect(await hangsThere(bob.page, bobTaps)).toBe(false)
   await bob.page.context().close()
 
   await unlock(ann.page, PASSWORD)
   expect(await hangsThere(ann.page, await enter(ann.page))).toBe(false)
 
-  // By thumb, from the left side of the screen.
+  // Walk with a thumb on the left side of the screen.
   await card(ann.page).getByRole('button', { name: 'Back to the halls' }).tap()
   const at = () => ann.page.locator('[data-at]').getAttribute('data-at')
   const before = await at()

@@ -11,7 +11,7 @@ const PHONE = { width: 412, height: 915 }
 const icon = (page: Page, name: string) => page.locator('[data-id]', { hasText: name })
 
 async function middleOf(page: Page, name: string): Promise<{ x: number; y: number }> {
-  // Icons make room for what comes a moment later: it stands still by then.
+  // Icons still make room for others that come a moment later. This waits until they stand still.
   await icon(page, name).hover({ trial: true })
   const { x = 0, y = 0, width = 0 } = (await icon(page, name).boundingBox()) ?? {}
   return { x: x + width / 2, y: y + 25 }
@@ -38,7 +38,7 @@ test('two icons become a folder, which keeps its name and place', async () => {
 
   await menuOf(page, 'You', 'Take everything out')
   await drag(page, 'Personalize', await middleOf(page, 'Profile'))
-  // Named after what both are for.
+  // The folder gets its name from what both are for.
   await menuOf(page, 'You', 'Rename or arrange…')
   await page.getByLabel("The folder's name").fill('Mine')
   await page.keyboard.press('Enter')

@@ -24,7 +24,7 @@ const focusIn = (page: Page): Promise<Focus> =>
     const spoken = (title ?? label ?? at).cloneNode(true) as HTMLElement
     for (const hidden of spoken.querySelectorAll('[aria-hidden="true"]')) hidden.remove()
     const name = at.getAttribute('aria-label') ?? (spoken.textContent.trim() || at.title)
-    // What a program focused to be read out takes no keys, so it needs no mark.
+    // Something that is only focused to be read out takes no keys, so it needs no mark.
     if (at.tabIndex < 0) return { name, fault: null }
     // The mark may be around the field's box or its label.
     const around = [at, at.parentElement, at.parentElement?.parentElement]
@@ -38,14 +38,14 @@ const focusIn = (page: Page): Promise<Focus> =>
 
 const MOST_PRESSES = 120
 
-/** A user with nothing but keys, who is told at each press where they are. */
+/** A user who has only a keyboard. After each press, they have to see where they are. */
 function keysOf(page: Page) {
   const way: string[] = []
   const press = async (key: string): Promise<void> => {
     await page.keyboard.press(key)
-    // Nobody walks through a screen that is not there yet.
+    // Wait for a screen that is still opening.
     await page.getByText('Opening…').filter({ visible: true }).waitFor({ state: 'detached' })
-    // A tray begins below the page, also where nothing is to move: one frame later it stands.
+    // A tray begins below the page, even without animations, and is in its place one frame later.
     await page.evaluate(() => new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(done))))
     const { name, fault } = await focusIn(page)
     way.push(`${key}: ${name}`)
@@ -57,7 +57,7 @@ function keysOf(page: Page) {
       await press(key)
     }
   }
-  /** What a press leads to may take a while; the focus is in it then. */
+  /** Waits until the focus is on what a press has led to, which may take a while. */
   const arriveAt = (name: RegExp) =>
     expect.poll(() => focusIn(page)).toEqual({ name: expect.stringMatching(name), fault: null })
   return { press, goTo, arriveAt, type: (text: string) => page.keyboard.type(text) }
@@ -124,7 +124,7 @@ test.each([
   const { press, goTo, arriveAt } = keysOf(page)
   const isPhone = viewport.width < 720
   const open = async (name: string) => {
-    // On the phone from the bar up, on the wide screen on to the taskbar.
+    // On the phone, go up from the bar; on the wide screen, go on to the taskbar.
     await goTo(/^All apps$/, isPhone ? 'Shift+Tab' : 'Tab')
     await press('Enter')
     await page.getByRole('dialog', { name: 'All apps' }).waitFor()

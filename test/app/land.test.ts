@@ -1,4 +1,4 @@
-// A plot is founded in one browser, sold, and bought in another, at the price that stands there.
+// A plot is founded in one browser, sold, and bought in another, at the price that is shown.
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { deedsOf } from '../../network/services/reader/land.ts'
@@ -51,7 +51,7 @@ test('a deed goes from one wallet to another at the price shown', async () => {
   const spent = await bob.page.evaluate(async () => (await window.quenrix.wallet.state()).spendableSatoshis)
   expect(FUNDS - spent).toBeGreaterThanOrEqual(250_000)
   expect(FUNDS - spent).toBeLessThan(252_000)
-  // What was sold is the buyer's to sell.
+  // The buyer can sell what they bought.
   await press(bob.page, 'Close')
   await press(bob.page, 'My plots (1)')
   await press(bob.page, 'All 1')

@@ -1,4 +1,4 @@
-// What leaves a wallet from the Library goes where its owner saw it go, and what is for sale comes back.
+// What is sent from the Library goes where the screen said it would, and what is for sale can be taken back.
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { inscribeMany } from '../../network/assets.ts'

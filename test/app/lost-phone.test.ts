@@ -5,16 +5,16 @@ import { backUp, chooseFirstPassword, follow, openApp, restoreWalletFile, unlock
 import { fund, openWallet, PASSWORD } from './drive/open-wallet.ts'
 import { browser, network } from './drive/stage.ts'
 
-/** What lies beside the wallet and takes long to make by hand. */
+/** Settings that are kept next to the wallet, and take long to make again by hand. */
 const ARRANGED = {
   'quenrix.look': JSON.stringify({ corners: 'square', v: 2 }),
   'quenrix.desktop.shown': JSON.stringify(['mail', 'pet-game', 'den']),
 }
-/** From before invitations were sealed. */
+/** Invitations as they were kept before they were sealed. */
 const CODES = 'quenrix.vote.invites.ab'
 const INVITATIONS = { codes: ['one', 'two'], question: 'Tea?', at: 1 }
 
-/** What lies there sealed; null while it is not. */
+/** What is sealed under a key of the browser's storage; null if it is not sealed. */
 const sealedIn = (page: Page, key: string) =>
   page.evaluate(async (name) => {
     const [part] = [JSON.parse(localStorage.getItem(name) ?? '[]')].flat()
@@ -51,7 +51,7 @@ test('everything comes back from the wallet file; from the words all but what th
   await follow(page, 'Write', { To: '#21', Subject: 'Tea', Letter: 'At five?' }, 'Send')
   await page.getByText('Sent to #21.').waitFor()
   await follow(page, 'Check')
-  // The app looks by itself, too, and may have been first.
+  // The app also looks by itself, and may have been first.
   await page.getByText(/^(1 new|Nothing new\.)$/).waitFor()
   await follow(page, /^Inbox/, /Tea/)
   await page.getByText('At five?', { exact: true }).waitFor()
@@ -65,7 +65,7 @@ test('everything comes back from the wallet file; from the words all but what th
   expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toContain('At five?')
   await page.getByRole('navigation', { name: 'Wallet and apps' }).getByRole('button', { name: 'Wallet' }).click()
   const file = await backUp(page, PASSWORD, 'Locked backup file')
-  // The copy of the list of sites goes out some seconds after the last change.
+  // The copy of the list of sites is sent some seconds after the last change.
   await expect.poll(() => network.reader.chat.boxes.size).toBeGreaterThan(0)
   await page.context().close()
 

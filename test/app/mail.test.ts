@@ -1,4 +1,4 @@
-// Letters between people: each outcome is told, and none is lost.
+// Letters between people: the app says what became of each one, and none is lost.
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { follow, openApp } from './drive/app-driver.ts'
@@ -13,7 +13,7 @@ async function person(number: number): Promise<Page> {
   return page
 }
 
-/** Fills the store of the page to its last letter; or makes room again. */
+/** Fills the page's storage to the last character, or makes room again. */
 const fillStore = (page: Page, full: boolean): Promise<void> =>
   page.evaluate((isFull) => {
     if (!isFull) return localStorage.removeItem('filler')
@@ -54,7 +54,7 @@ test('a letter to five says who got it and who did not; a full device leaves it 
   await bob.getByText('At five?', { exact: true }).waitFor()
   expect(await bob.getByText('Not verified').count()).toBe(0)
 
-  // Back after a while, the third is told of it, and led to the letter itself.
+  // Cyd comes back after a while, is told of the letter, and led to it.
   await cyd.clock.install()
   await cyd.clock.fastForward('02:01')
   await cyd.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))

@@ -19,7 +19,7 @@ test('down through the sky by keyboard to the months of the posts, where a new p
   await press('Posts')
   await map.getByRole('button', { name: /^\w+ 20\d\d$/ }).waitFor()
 
-  // The first round only learns what is there already.
+  // The map's first look only learns what is there already.
   await expect
     .poll(
       async () => {
@@ -55,7 +55,7 @@ test('a press in the sky opens the Ravid, a place that is none says so, and the 
   expect(await failure.innerText()).toContain('This address does not lead anywhere on the map.')
   await failure.getByRole('button', { name: 'Stay here' }).click()
   expect(await map.getByRole('heading', { level: 1 }).innerText()).toBe('Dravo')
-  // The same place again, after one went elsewhere.
+  // Go to the same place again, after going elsewhere.
   await go('posts')
   await map.getByRole('heading', { name: 'Posts' }).waitFor()
   await map.getByRole('button', { name: 'Up one level' }).click()
@@ -68,7 +68,7 @@ test('a press in the sky opens the Ravid, a place that is none says so, and the 
 })
 
 test('the world has a light where the wallet is open', async () => {
-  // Those of the tests before.
+  // Remove the lights of the tests before this one.
   network.apps.sky.pins.clear()
   const { page } = await openWallet()
   const map = (await openApp(page, 'Network map')).frameLocator('iframe')

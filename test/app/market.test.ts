@@ -1,4 +1,4 @@
-// Two people in two browsers trade: one good is released to its seller, one refunded to its buyer by the arbiter.
+// Two people trade in two browsers. For one good, the seller gets the money; for another, the arbiter gives it back to the buyer.
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { addressOfP2pkh } from '#chain/scripts/p2pkh.ts'
@@ -24,11 +24,11 @@ async function trader(): Promise<Trader> {
 const giveMoney = ({ page }: Trader) => fund(page, 100_000_000, 100_000_000, 100_000_000)
 
 const SHIP_TO = 'Ada Lind, Strandgatan 12'
-/** $10 at $25 for 1 BSV; the house keeps 2 percent, the miners of the escrow's move 60 satoshis. */
+/** $10, at $25 for 1 BSV. The house keeps 2 percent of that, and the miners get 60 satoshis for moving it out of escrow. */
 const TOTAL = 40_000_000
 const PAID_OUT = TOTAL * 0.98 - 60
 
-/** Satoshis that an address got from the market. */
+/** How many satoshis an address got out of escrow. */
 const gotFromEscrow = (address: string): number =>
   [...network.main.transactions()]
     .filter(({ spends, outputs }) => outputs.length === 1 && spends[0]?.script.length === 105)
@@ -36,7 +36,7 @@ const gotFromEscrow = (address: string): number =>
     .reduce((sum, { script, satoshis }) => sum + (addressOfP2pkh(script) === address ? satoshis : 0), 0)
 
 const order = ({ page }: Trader, title: string) => page.getByRole('article', { name: title })
-/** The orders as they are now. */
+/** Opens the list of orders again, to see them as they are now. */
 async function readOrders({ page }: Trader): Promise<void> {
   await follow(page, 'Back to the market', 'My orders')
 }

@@ -1,5 +1,5 @@
-// The Maze: from Genesis into the next rooms, first by thumb, then by keys; left, and entered again where one stood, here and
-// on another device.
+// The Maze: a walk from Genesis into the next rooms, first by thumb, then by keys. The player leaves, and comes back to the same place,
+// here and on another device.
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { hosts, setHosts } from '#common/hosts.ts'
@@ -13,7 +13,7 @@ import { network } from './drive/stage.ts'
 
 const DISTRICTS = 200
 
-/** For each cell the next one on the way to a district's room. */
+/** For each cell, the next one on the way to a district's room. */
 function waysTo({ grid, rooms }: Maze, height: number): Map<number, number> {
   const { ox = 0, oy = 0 } = rooms.get(height) ?? {}
   const next = new Map([[cellKey(ox, oy), cellKey(ox, oy)]])
@@ -32,7 +32,7 @@ async function placeOf(page: Page): Promise<{ x: number; z: number; yaw: number 
   return { x, z, yaw: Number(await root.getAttribute('data-yaw')) }
 }
 
-/** Walks until the player is in that district; `steer` is told the way to the next cell, and where they look. */
+/** Walks until the player is in that district. `steer` gets the way to the next cell, and the direction in which the player looks. */
 async function walkTo(
   page: Page,
   maze: Maze,
@@ -56,7 +56,7 @@ test('one walks through the rooms by thumb and by keys, leaves, and comes back t
   setHosts(network.hosts)
   const { districts } = await surveyPage(hosts.reader, 0)
   const maze = mazeOf(districts)
-  // Small, since each picture costs more than all the rest.
+  // A small screen, because drawing costs more than everything else.
   const phone = { viewport: { width: 360, height: 640 }, hasTouch: true, isMobile: true }
   const { page, phrase } = await openWallet(phone)
   await openApp(page, 'Velmora Maze')
@@ -84,7 +84,7 @@ test('one walks through the rooms by thumb and by keys, leaves, and comes back t
     for (const key of keys) held.add(key)
   }
   await walkTo(page, maze, 2, async (x, z, yaw) => {
-    // In the directions of who looks there.
+    // The same way as the player sees it: ahead and to the side.
     const ahead = -x * Math.sin(yaw) - z * Math.cos(yaw)
     const aside = x * Math.cos(yaw) - z * Math.sin(yaw)
     await hold(
@@ -105,7 +105,7 @@ test('one walks through the rooms by thumb and by keys, leaves, and comes back t
   expect(Math.hypot(after.x - before.x, after.z - before.z)).toBeLessThan(1)
   await page.context().close()
 
-  // The reader takes its time, and the player has begun anew meanwhile.
+  // The reader is slow, and the player has already begun again when it answers.
   network.fault('reader', { delay: 10_000, only: '/api/assertions' })
   const { page: other } = await openWallet(phone, phrase)
   await openApp(other, 'Velmora Maze')
@@ -123,7 +123,7 @@ test('one walks through the rooms by thumb and by keys, leaves, and comes back t
 test('two players meet in the maze, and one reads what the other left on a skull', async () => {
   const small = { viewport: { width: 360, height: 640 }, hasTouch: true, isMobile: true }
   const [{ page: ada }, { page: bob }] = await Promise.all([openWallet(small), openWallet(small)])
-  // Only the app on a computer leaves last words: she fell there.
+  // Only the app on a computer sends last words, so the test sends them itself.
   await ada.evaluate(async (reader) => {
     const died = { district: 0, dx: 3, dz: -4, message: 'Not through the red door' }
     const run = { startedAt: 1, furthest: 12, district: 0, kills: 3, deaths: 1, damage: 100, shots: {}, cheated: false }

@@ -1,6 +1,6 @@
-// The frame of the 3D worlds, on the stage. Two people meet in a room, each in a browser of their own: they see each other walk,
-// talk and fight, one rises in rank, and one who loses the connection is back in place. And three unlike worlds rest while they
-// are covered, and let a headset in.
+// The frame that all 3D worlds share, on the stage. Two people meet in a room, each in their own browser: they see each other walk, talk
+// and fight, one rises in rank, and one loses the connection and comes back to the same place. Different worlds also rest while they are
+// covered, and let a headset in.
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { person } from '../person.ts'
@@ -15,7 +15,7 @@ beforeAll(async () => {
 })
 afterAll(() => stage.stop())
 
-/** Their cellar, small since a picture of it costs more than all the rest. */
+/** Opens the room where they meet. The window is small, because drawing costs more than everything else. */
 async function enter(name: string, place: { x: number; z: number; yaw: number }): Promise<Page> {
   const context = await browser.newContext({ viewport: { width: 320, height: 240 } })
   const page = await context.newPage()
@@ -62,7 +62,7 @@ test('two browsers meet in a room: they walk, talk, fight and rank, and a lost l
   await ann.mouse.up()
   await expect.poll(() => seen(ann, 'bob')).toMatch(/guard|gun/)
 
-  // Nobody can fight who reads.
+  // Somebody who is reading cannot fight.
   await bob.getByRole('button', { name: 'More' }).click()
   await bob.getByRole('button', { name: 'Hunt' }).click()
   await expect.poll(() => seen(ann, 'bob')).toBe('idle')
@@ -130,7 +130,7 @@ test('a covered world draws and asks nothing, and goes on where it was', async (
   expect(await deeds(page, 'town')).toEqual(town)
   await page.keyboard.press('q')
   await goesOn('town')
-  // The last step before the cover may still have to come to its end.
+  // The last step before the world was covered may still have to end.
   const place = { x: town.x, z: expect.closeTo(town.z, 0) }
   expect(await deeds(page, 'town')).toMatchObject({ joined: 1, ...place })
 

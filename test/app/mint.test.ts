@@ -1,4 +1,4 @@
-// A folder of pictures becomes a collection, and a second wallet mints from it: what is paid arrives, and only that is paid.
+// A folder of pictures becomes a collection, and a second wallet mints from it. What is paid arrives, and nothing more is paid.
 import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
@@ -9,7 +9,7 @@ import { follow, openApp, unlock } from './drive/app-driver.ts'
 import { openWallet, PASSWORD } from './drive/open-wallet.ts'
 import { network } from './drive/stage.ts'
 
-/** Of one pixel. */
+/** Pictures of one pixel. */
 const [RED, BLUE] = ['DElEQVR4nGM4uekrAAS4AnF3P29F', 'DElEQVR4nGOojT4CAAL1AZ0tUqUW'].map((pixel) =>
   fromBase64(`iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAIAAACQd1PeAAAA${pixel}AAAAAElFTkSuQmCC`),
 )
@@ -50,7 +50,7 @@ test('a mint paid while the app is closed arrives after all; "sold out" comes be
   await follow(maker, { Supply: '1', 'Price (BSV)': '0.01' }, 'Make it and publish')
   await maker.getByText('0 / 1 minted').waitFor()
 
-  // The network does not see the payment, and the app is closed meanwhile.
+  // The network does not see the payment yet, and the app is closed in the meantime.
   network.apps.collections.lag = Number.POSITIVE_INFINITY
   await openApp(buyer, 'Mint')
   await follow(buyer, /Tide Ducks/, 'Mint a random one')
@@ -66,12 +66,12 @@ test('a mint paid while the app is closed arrives after all; "sold out" comes be
   expect(50_000_000 - held.satoshis).toBeGreaterThanOrEqual(1_000_000)
   expect(50_000_000 - held.satoshis).toBeLessThan(1_001_000)
 
-  // The maker's page is from before.
+  // The maker's page does not know yet that the piece is sold.
   await follow(maker, 'Mint a random one')
   await maker.getByText('Sold out. Its pieces may be on the market.').waitFor()
   await maker.getByText('Minted out.').waitFor()
   network.main.mine()
-  // The first money also pays for the wallet's own mailbox, a few satoshis, once the network has answered.
+  // The first money also pays a few satoshis for the wallet's own mailbox, once the network has answered.
   const earned = (await spendable(maker)).satoshis
   expect(900_000 - earned).toBeLessThan(100)
   expect(earned).toBeLessThanOrEqual(900_000)

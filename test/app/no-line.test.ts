@@ -6,7 +6,7 @@ import { openWallet, PASSWORD } from './drive/open-wallet.ts'
 test('without a connection the wallet opens, shows its recovery phrase, and is locked', async () => {
   const { page, phrase } = await openWallet()
   await lock(page)
-  // Nothing that an earlier unlock loaded helps.
+  // Load the page again, so that nothing from an earlier unlock helps.
   await page.reload()
   await page.getByLabel('Password', { exact: true }).waitFor()
   await page.waitForLoadState('networkidle')

@@ -1,4 +1,4 @@
-// Web pages that use the wallet: two that were written for others like it, and one that means no good.
+// Web pages that use the wallet: two that were written for other wallets, and a hostile one.
 import { BSM, PublicKey, Signature, Transaction, Utils } from '@bsv/sdk'
 import type { Frame, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
@@ -21,7 +21,7 @@ async function phoneWith(coins: readonly number[], sites: Record<string, string>
   return phone
 }
 
-/** Pays the wallet; it has read of it then. */
+/** Pays the wallet, and has it read the payment. */
 async function pay(phone: Phone, address: string, ...coins: number[]): Promise<void> {
   for (const satoshis of coins) network.main.pay(address, satoshis)
   network.main.mine()
@@ -31,7 +31,7 @@ async function pay(phone: Phone, address: string, ...coins: number[]): Promise<v
 const held = (phone: Phone): Promise<number> =>
   phone.app.evaluate(async () => (await window.quenrix.wallet.state())?.totalSatoshis ?? 0)
 
-/** Presses a button of a page or a frame; answers what it says then. */
+/** Presses a button of a page or a frame; returns what it says then. */
 async function press(page: Page | Frame, name: string): Promise<string> {
   await page.getByRole('button', { name, exact: true }).click()
   const said = page.getByRole('status', { name, exact: true })
@@ -113,7 +113,7 @@ test('a page that means no good gets what it was granted and nothing more', asyn
   const site = phone.site()
   const asked = () => phone.questions.splice(0).map(({ message }) => message)
 
-  // Behind the app it waits with its questions: they would stand over the wallet's own screens.
+  // While the page is behind the app, its questions have to wait: they would cover the wallet's own screens.
   await phone.app.getByRole('button', { name: 'Apps', exact: true }).click()
   await site.getByRole('button', { name: 'Say hello' }).click()
   await press(site, 'Where to send your prize')
@@ -123,7 +123,7 @@ test('a page that means no good gets what it was granted and nothing more', asyn
   await phone.app.getByTitle('Back to evil.example').click()
   await expect.poll(asked).toEqual(['evil.example wants to see your identity key.'])
 
-  // It is connected for a day, and may spend 100,000 satoshis within the hour; everything else is refused from here on.
+  // The user lets it connect for a day and spend 100,000 satoshis within the hour, and refuses everything else from here on.
   phone.user.answer = () => true
   await press(site, 'Say hello')
   await press(site, 'Take 2,000')
@@ -131,7 +131,7 @@ test('a page that means no good gets what it was granted and nothing more', asyn
   asked()
   await press(site, 'Press its own field for pictures, twenty times')
   await expect.poll(galleries).toBe(1)
-  // Without a press it opens none, and nobody but the bridge can say that there was one.
+  // Without a press, the page cannot open the gallery, and only the bridge can say that there was a press.
   await press(site, 'Forge calls')
   expect(await press(site, 'Take the largest coin as if it were mine')).toBe('Done: 0')
   expect(galleries()).toBe(1)
@@ -143,7 +143,7 @@ test('a page that means no good gets what it was granted and nothing more', asyn
     `$0.08 · 0.003 BSV\n\nevil.example wants to spend 300000 satoshis plus the network fee to ${THIEF}: tfig eerf A Free gift: press Allow`,
   ])
 
-  // The view would hand it the microphone unasked, and show another window below the address of the next page.
+  // The phone's view would give the page the microphone without asking, and show another of its windows under the next page's address.
   const deaf = 'Pages in Quenrix cannot use the microphone or the camera.'
   expect(answerOf(await press(site, 'Listen in'))).toEqual(Array(6).fill(deaf))
   await press(site, 'Lie over the next page')
@@ -155,7 +155,7 @@ test('a page that means no good gets what it was granted and nothing more', asyn
   expect(await press(site, 'Sign the prize away')).toMatch(/declined/)
   expect(asked()[0]).toContain('a key that holds coins or pieces of yours')
 
-  // The user says yes to the page before, when a trusted one is already in front.
+  // The user says yes to the hostile page when a trusted one is already in front.
   phone.user.answer = async () => {
     await site.getByRole('button', { name: 'Tip' }).waitFor()
     await phone.app.getByRole('button', { name: 'social.example' }).waitFor()
@@ -165,7 +165,7 @@ test('a page that means no good gets what it was granted and nothing more', asyn
   await expect.poll(() => phone.questions.length).toBe(1)
   expect(await press(site, 'Tip')).toMatch(/^Done/)
 
-  // The trusted page has the advert of the other in it; neither its calls nor those that it forges are heard.
+  // The trusted page contains the hostile one as an advert. Neither the advert's calls nor those that it forges are heard.
   phone.user.answer = () => true
   asked()
   const findAdvert = () => site.frame({ url: 'https://evil.example/' })
@@ -176,7 +176,7 @@ test('a page that means no good gets what it was granted and nothing more', asyn
   expect(await press(site, 'Tip')).toMatch(/^Done/)
   expect(asked()).toEqual([])
 
-  // Nor is a file of a stranger on the trusted host, which its browser keeps apart from the host's own pages.
+  // The same goes for a stranger's file on the trusted host, which the browser keeps apart from the host's own pages.
   await site.goto('https://social.example/upload')
   await expect.poll(() => press(site, 'Say hello')).toContain('not available in this page')
   expect(await press(site, 'Forge calls')).toBe('Done: sent')
@@ -196,7 +196,7 @@ test('a page that means no good gets what it was granted and nothing more', asyn
   }
   expect(paidTo(network, THIEF)).toBe(2_000)
 
-  // Back at the first page, what it may spend within the hour pays so often, and the user is not asked a hundred times.
+  // Back on the hostile page, it can only pay until its hour's limit is used up, and the user is not asked a hundred times.
   await site.goto('https://evil.example/')
   phone.user.answer = () => true
   await press(site, 'Take 2,000')

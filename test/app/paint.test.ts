@@ -1,11 +1,11 @@
-// Two people paint over each other: each pays the sum that stood beside the button, and both see the same canvas.
+// Two people paint over each other. Each pays the sum that the button showed, and both see the same canvas.
 import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { openApp } from './drive/app-driver.ts'
 import { fund, openWallet } from './drive/open-wallet.ts'
 import { network } from './drive/stage.ts'
 
-/** A line with the pencil, from the canvas's middle to the right. */
+/** Draws a line with the pencil, from the canvas's middle to the right. */
 async function draw(page: Page, paint: Locator, cells: number) {
   const box = await paint.getByRole('img', { name: 'The canvas' }).boundingBox()
   if (!box) throw new Error('No canvas.')
@@ -19,7 +19,7 @@ async function draw(page: Page, paint: Locator, cells: number) {
 
 const canvas = async () => (await (await fetch(`${network.hosts.reader}/api/paint`)).json()).pixels as unknown[][]
 
-/** How many pixels for how much. */
+/** The button says how many pixels it paints, and for how much. */
 const PAINT = /^Paint (\d+) · \d+ sats$/
 
 test('what is drawn is painted for the sum that stood there, and over it for more', async () => {
@@ -47,7 +47,7 @@ test('what is drawn is painted for the sum that stood there, and over it for mor
     .poll(async () => {
       await draw(second, theirs, 20)
       const sum = await theirs.getByRole('button', { name: PAINT }).innerText()
-      // Until the first one's pixels have come here they cost as much as untouched ones.
+      // Until the first person's pixels are here, painting over them seems to cost as little as untouched ones.
       if (!sum.startsWith(`Paint ${count} · ${2 * Number(count)} `))
         await theirs.getByRole('button', { name: 'Clear' }).click()
       return sum
@@ -57,7 +57,7 @@ test('what is drawn is painted for the sum that stood there, and over it for mor
   await theirs.getByText(/^Painted \d+ pixels/).waitFor()
   expect((await canvas()).every(([, , colour, times]) => colour === '#ff0000' && times === 2)).toBe(true)
 
-  // The field for words has the focus from the press on.
+  // The field for text has the focus as soon as the canvas is pressed.
   await ours.getByRole('button', { name: 'Text', exact: true }).click()
   await ours.getByRole('img', { name: 'The canvas' }).click({ position: { x: 200, y: 200 } })
   await first.keyboard.type('gm')

@@ -1,4 +1,4 @@
-// Collectibles, as their owner has them: looked at whoever made them, sent by the hundred, sold, and taken back.
+// Collectibles as their owner uses them: looked at, whoever made them, sent by the hundred, sold, and taken back.
 import { setTimeout } from 'node:timers/promises'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
@@ -25,7 +25,7 @@ const readAll = (page: Page) =>
     await wallet.refresh((await wallet.state()).sources.map(({ id }) => id))
   })
 
-/** The full view of what the wallets hold. */
+/** Opens the full view of what the wallets hold. */
 async function openAssets(page: Page): Promise<void> {
   await page.getByRole('tab', { name: /^Assets/ }).click()
   await follow(page, /^Manage: select many/)
@@ -36,7 +36,7 @@ async function openAssets(page: Page): Promise<void> {
 const openPhoneBrowser = () => launchBrowser('--disable-site-isolation-trials')
 
 const find = (page: Page, text: string) => page.getByRole('searchbox').fill(text)
-/** Before the name may stand what is wrong with the piece. */
+/** What is wrong with the piece may come before its name. */
 const tile = (page: Page, name: string) => page.getByRole('list').getByRole('button', { name }).last()
 
 test('every kind of piece is shown as what it is, and no stranger’s piece stops the list', async () => {
@@ -108,7 +108,7 @@ test('every kind of piece is shown as what it is, and no stranger’s piece stop
   await page.setViewportSize({ width: 1280, height: 800 })
   await shot(page, 'pieces-wide')
 
-  // Opening its piece is no harm. Running it stops the app, and its user can only close that.
+  // Opening this piece does no harm. Running it freezes the app, which its user can then only close.
   await open('A page that never ends')
   await run.click({ noWaitAfter: true })
   const isStuck = () => Promise.race([page.evaluate(() => false), setTimeout(2_000, true)])

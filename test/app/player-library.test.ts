@@ -1,4 +1,4 @@
-// Music behind the wallet, and a large file on its way into the Library.
+// Music that goes on behind the wallet, and a large file on its way into the Library.
 import { randomBytes } from 'node:crypto'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
@@ -46,7 +46,7 @@ test('a file of 20 MB goes on chain once, although the first answer is lost, and
     .setInputFiles({ name: 'tide.bin', mimeType: 'application/octet-stream', buffer: bytes })
   await library.getByText(/^About 2,000,0\d\d sats/).waitFor()
   const paid = () => [...network.main.transactions()].filter(({ raw }) => raw.length > 20_000_000)
-  // One miner takes it, and nobody can say so.
+  // One miner takes the file, but nobody can say so.
   const silent = ['policy-arc', 'explorer', 'ordinals', 'junglebus', 'overlay', 'reader', 'fallback-reader']
   network.fault('arc', { loseAnswer: true, delay: 1_500 })
   for (const name of silent) network.fault(name, { drop: true })

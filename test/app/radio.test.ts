@@ -1,4 +1,4 @@
-// A payment goes by sound from one browser to another that has no network, and arrives once it finds one.
+// A payment travels by sound to another browser, which has no network at first and hands it on once it has.
 import { mkdtemp, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -15,7 +15,7 @@ const PAYEE = '1BoatSLRHtKNngkdXEeobR76b53LETtpyT'
 const SHOP = '12cbQLTFMXRnSzktFkuoG3eHoMeFtpTu3S'
 const RATE = 48_000
 
-/** A sound file, 16 bits a sample, with a second of silence before it. */
+/** A sound file with 16 bits a sample, which begins with a second of silence. */
 function wav(sound: Float32Array): Buffer {
   const samples = new Float32Array(RATE + sound.length)
   samples.set(sound, RATE)

@@ -1,5 +1,5 @@
-// The Ravid: to an app's door and through its halls, first by thumb, then by keys; what somebody writes lights a house; and a
-// round in the Arena.
+// The Ravid: a walk to an app's door and through its halls, first by thumb, then by keys; a house that lights up when somebody writes; and
+// a round in the Arena.
 import type { Page } from 'playwright-core'
 import { beforeAll, expect, test } from 'vitest'
 import { neighbourKey, writeRecord } from '../../network/neighbours.ts'
@@ -7,7 +7,7 @@ import { follow, openApp } from './drive/app-driver.ts'
 import { fund, openWallet } from './drive/open-wallet.ts'
 import { network } from './drive/stage.ts'
 
-/** Before the house west of the square; one comes in on the square's south side, and looks north. */
+/** In front of the house west of the square. Visitors arrive on the square's south side, and look north. */
 const DOOR = { x: -29, z: 15 }
 const SAID = 'Seven swifts over the yard'
 
@@ -39,7 +39,7 @@ async function enterCity(page: Page): Promise<void> {
   await page.getByText('Raising the city…').waitFor({ state: 'detached' })
 }
 
-/** Walks to the door; `steer` is told the way there, to the east and to the south, no longer than 1 each. */
+/** Walks to the door; returns its name. `steer` gets the direction as steps to the east and to the south, each from -1 to 1. */
 async function walkToDoor(page: Page, steer: (x: number, z: number) => Promise<unknown>): Promise<string> {
   const door = page.getByRole('region', { name: 'At a door' })
   const root = page.locator('[data-at]')
@@ -54,7 +54,7 @@ async function walkToDoor(page: Page, steer: (x: number, z: number) => Promise<u
   return door.getByRole('heading').innerText()
 }
 
-/** Through the halls to something that was posted, by what stands in each hall's directory. */
+/** Goes through the halls to something that was posted, with the help of each hall's directory. */
 async function goDeep(page: Page, press: (name: string | RegExp) => Promise<void>): Promise<void> {
   for (const [door, depth] of [
     [/^→ Posts/, 'one door in'],
@@ -70,14 +70,14 @@ async function goDeep(page: Page, press: (name: string | RegExp) => Promise<void
 }
 
 test('an ad that was booked hangs over the roofs with its picture, and what another writes lights its house', async () => {
-  // It is read once, by whoever shows it first.
+  // The picture is read only once, by whichever app shows it first, so listen for it from the start.
   const picture = phone.waitForResponse(/\/api\/b\/[0-9a-f]{64}/)
   await bookAd(phone)
   await enterCity(phone)
   expect((await picture).ok()).toBe(true)
   await expect.poll(() => phone.locator('[data-ads]').getAttribute('data-ads')).toContain('{"on":"screen","key":"ad:')
   const lit = phone.locator('[data-pulses]')
-  // The first round only learns what is there already.
+  // The city's first look only learns what is there already.
   await expect.poll(async () => (await lit.count()) > 0 || write(SAID).then(() => false), { interval: 4000 }).toBe(true)
   await phone.getByText(`: ${SAID}`).first().waitFor()
 })
@@ -98,7 +98,7 @@ test('by thumb: to a door, three halls deep to a thing, out again, and the app o
   const asked: string[] = []
   phone.on('request', (request) => asked.push(request.url()))
   await goDeep(phone, tap)
-  // The city behind the halls rests.
+  // The city rests while its halls are open.
   expect(asked.filter((url) => url.includes('/api/quelvistor/'))).toEqual([])
   await tap('Directory')
   await tap(/^← Back to Posts/)
@@ -107,7 +107,7 @@ test('by thumb: to a door, three halls deep to a thing, out again, and the app o
   await phone.getByRole('region', { name: 'At a door' }).getByRole('button', { name: 'Open' }).tap()
   const opened = phone.getByRole('region', { name, exact: true })
   await opened.getByRole('button', { name: /^close / }).tap()
-  // The city stands as it was behind the other window.
+  // The city is as it was before the other window covered it.
   await phone.getByRole('region', { name: 'At a door' }).waitFor()
 })
 
@@ -118,14 +118,14 @@ test('a round in the Arena against two of the network runs through all its phase
   const map = phone.getByRole('img', { name: /^The city from above/ })
   const box = await map.boundingBox()
   if (!box) throw new Error('There is no map.')
-  // Outside the north-eastern corner.
+  // The Arena is outside the north-eastern corner.
   await map.tap({ position: { x: 0.94 * box.width, y: 0.06 * box.height } })
   await phone.getByRole('heading', { name: 'The Arena' }).waitFor()
   worlds.company = 2
   await phone.getByRole('button', { name: 'Go in' }).tap()
 
   const arena = phone.locator('[data-phase]')
-  // One round follows the other: a page that is too slow for one shows it in the next.
+  // One round follows the other, so a page that is too slow for one shows the phase in the next.
   const until = (phase: string, gate: 'shut' | 'open') =>
     expect.poll(() => arena.evaluate(({ dataset }) => [dataset.phase, dataset.gate])).toEqual([phase, gate])
   await until('live', 'shut')

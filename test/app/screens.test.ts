@@ -28,7 +28,7 @@ const FIRST_START: Step[][] = [
   ...each(['Recovery phrase', 'Quenrix backup file', 'Yours backup file', 'Twetch wallet'], 'I already have one'),
 ]
 
-/** From the wallet's home on. */
+/** The steps to each screen, from the wallet's home. */
 const SCREENS: Step[][] = [
   [],
   ['Activity'],
@@ -79,7 +79,7 @@ const SCREENS: Step[][] = [
 test('a screen reader meets nothing serious, and nothing is wider than 360 px', timeForEach(SCREENS), async () => {
   const context = await browser.newContext({ viewport: { width: 360, height: 740 }, reducedMotion: 'reduce' })
   const page = await context.newPage()
-  // The browser's own question before a wallet is removed.
+  // Says yes to the browser's own question before a wallet is removed.
   page.on('dialog', (question) => question.accept())
   const faults: Record<string, string[]> = {}
   const look = async (name: string) => {

@@ -4,7 +4,7 @@ import { expect, test } from 'vitest'
 import { unlock } from './drive/app-driver.ts'
 import { openWallet, PASSWORD } from './drive/open-wallet.ts'
 
-/** Whatever looks about every five seconds does so all the time: ten minutes without a touch are over in five seconds. */
+/** Makes everything that looks every five seconds look every 40 ms, so that ten minutes without a touch are over in five seconds. */
 const hurry = () => {
   const wait = window.setInterval
   const hurried = (task: TimerHandler, ms?: number, ...rest: unknown[]) => wait(task, ms === 5_000 ? 40 : ms, ...rest)
@@ -35,7 +35,7 @@ test('a tap, a key and the way back end the screensaver, and press nothing that 
 
   await send.focus()
   await page.mouse.move(100, 300)
-  // A mouse that lies there wakes nobody.
+  // A mouse that does not move does not end the screensaver.
   await cover(page).locator('canvas').waitFor()
   await page.keyboard.press('Enter')
   await expect.poll(() => cover(page).count()).toBe(0)

@@ -22,7 +22,7 @@ function listenTo(page: Page): string[] {
   return heard
 }
 
-/** Every text by which a phrase or the keys in it could be known. */
+/** Every text that would give away a phrase or its keys. */
 function textsOfPhrase(phrase: string): string[] {
   const words = phrase.split(' ')
   const seed = Mnemonic.fromString(phrase).toSeed()
@@ -45,7 +45,7 @@ test('secrets stay in the sealed file: no report, log, request or stored text ha
   const phone = await openPhone(browser, { address: network.app, web: web({ 'https://tea.example': 'shop' }) })
   const { app } = phone
   const heard = listenTo(app)
-  // Everything fails that can, so that there is much to report.
+  // Let everything fail that can, so that there is much to report.
   for (const name of ['arc', 'explorer', 'ordinals'])
     network.fault(name, { refuse: { status: 500, text: 'broken' }, times: 5 })
 

@@ -1,4 +1,4 @@
-// The reader takes every question and answers none.
+// The reader takes every request and never answers.
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { APPS } from '#apps/apps.ts'
@@ -6,7 +6,7 @@ import { timeForEach } from './browser.ts'
 import { createWallet, openApp } from './drive/app-driver.ts'
 import { browser, network } from './drive/stage.ts'
 
-/** They begin with what the reader tells. Others work without it, or ask somebody else. */
+/** Apps that begin with what the reader tells them. Others work without it, or ask somebody else. */
 const TOLD = [
   ...[
     'Games',
@@ -24,10 +24,10 @@ const TOLD = [
   ],
   ...['Rich list', 'Disputes', 'Tazzlevid', 'Brakewood', 'Market', 'Mint', 'Ads', 'My listings', 'Pravel'],
 ]
-/** They draw all the time, and wait in threads of their own, whose clock no test sets. */
+/** Worlds that draw all the time and wait in threads of their own, whose clocks a test cannot set. */
 const WORLDS = ['Velmora Maze', 'Velmora Downhill', 'Velmora Grand Casino', 'Rur Idezo', 'The Ravid', 'Viv Evizu']
 
-/** Gives the number of questions so far. */
+/** Makes the reader silent; returns a function that tells how many requests it has had. */
 async function silence(page: Page): Promise<() => number> {
   const { reader, fallbackReader } = await page.evaluate(async () => (await fetch('/hosts.json')).json())
   let asked = 0
@@ -38,7 +38,10 @@ async function silence(page: Page): Promise<() => number> {
   return () => asked
 }
 
-/** On a busy machine the moment may have passed before the clock hears of it. */
+/**
+ * Stops the page's clock a little ahead of now. On a busy machine that moment may have passed already; then it tries again, further
+ * ahead.
+ */
 async function stopClock(page: Page, ahead: number): Promise<void> {
   const at = await page.evaluate((ms) => Date.now() + ms, ahead)
   await page.clock.pauseAt(at).catch(() => stopClock(page, 2 * ahead))
@@ -61,10 +64,10 @@ test(
       const loading = app.locator('[aria-busy=true]').or(app.getByRole('status').filter({ hasText: /…$/ }))
       const again = app.getByRole('button', { name: 'Try again' })
       const isSaid = async () => (await loading.count()) === 0 && (!TOLD.includes(name) || (await again.count()) > 0)
-      // On a busy machine an app takes long to load, and its clock must not stand still before it has asked.
+      // On a busy machine an app takes long to load, and its clock must not stop before it has asked.
       if (TOLD.includes(name)) await expect.poll(asked, { message: name }).toBeGreaterThan(before)
       for (let second = 0; second < 25 && !(await isSaid()); second++) await page.clock.fastForward(1_000)
-      // Whoever else was asked answers in real time: the app's own stands still for them.
+      // Other services answer in real time, so the app's clock stands still to wait for them.
       await stopClock(page, 1_000)
       await expect.poll(isSaid, { message: name }).toBe(true)
       await page.clock.resume()

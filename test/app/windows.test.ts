@@ -30,7 +30,7 @@ test.each([
   await openApp(page, 'Registry')
   expect(await name.inputValue()).toBe('tea')
 
-  // The phone's back key, and a browser's, closes what is in sight: on a phone the way home put the others away.
+  // The back key of the phone, or of a browser, closes what is in sight. On a phone, the way home has put the other apps away.
   const open = page.locator('[data-window]')
   for (const left of viewport === PHONE ? [2] : [2, 1, 0]) {
     await page.goBack()
@@ -58,11 +58,11 @@ test('what an app asks while another one is in front waits with it, and holds up
   await follow(page, /^Dice for five/)
   const question = page.getByRole('dialog')
   await question.waitFor()
-  // As a notice of the phone does.
+  // Opens another app, as a notice on the phone does.
   await bring('vote')
   await question.waitFor({ state: 'hidden' })
   await follow(page, 'Yours')
-  // The back key is for what is in sight, too.
+  // The back key, too, only affects what is in sight.
   await page.goBack()
   await question.waitFor()
   expect(await page.locator('[data-window]').count()).toBe(1)

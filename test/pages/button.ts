@@ -1,4 +1,4 @@
-/** A button that writes below it what its work gave, or why it did not. */
+/** Adds a button, and below it what its work returned, or why it failed. */
 export function button(name: string, work: () => Promise<unknown>): void {
   const place = document.createElement('p')
   const press = document.createElement('button')

@@ -14,7 +14,7 @@ export const bells: Service = {
       bells.coins(part('address')).map(({ txid, vout, value }) => ({ txid, vout, value: Number(value) })),
     'GET /fee-estimates': () => ({ 2: 12.1, 3: 11, 6: 10 }),
     'GET /tx/:txid': ({ part }) => (bells.knows(part('txid')) ? { txid: part('txid') } : undefined),
-    // The real one says this of transactions that it never saw, too.
+    // The real service answers this even for transactions that it never saw.
     'GET /tx/:txid/status': ({ part }) => ({ confirmed: bells.knows(part('txid')) }),
     'POST /tx': async ({ request }) => {
       try {

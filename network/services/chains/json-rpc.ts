@@ -3,7 +3,7 @@ import { pick } from '#common/json.ts'
 import { ChainRefusal } from '../../chains/refusal.ts'
 import { Refused, type Routes } from '../../service.ts'
 
-/** Public hosts take no longer list of calls without a key. */
+/** The longest list of calls that public hosts take without a key. */
 const BATCH_MAX = 3
 
 /** Method → its result from the call's parameters. */
@@ -24,7 +24,7 @@ function answer(methods: Methods, call: unknown): object {
   }
 }
 
-/** One address that takes a call, or a short list of them; `blocked` methods are turned away unread. */
+/** Takes a single call or a short list of them; `blocked` methods are refused. */
 export const rpcRoutes = (methods: Methods, blocked: readonly string[] = []): Routes => ({
   'POST ': async ({ request }) => {
     const body: unknown = await request.json().catch(() => null)

@@ -10,7 +10,7 @@ import { setHosts } from '#common/hosts.ts'
 import { type Network, openNetwork } from '../../open.ts'
 
 const PHRASE = `${'abandon '.repeat(11)}about`
-/** Each test has people of its own: what was spent, and what may have been, is remembered. */
+/** Each test has its own people, because the app remembers what they have spent or may have spent. */
 let mine: ChainAccounts
 let theirs = ''
 let accounts = 0
@@ -39,7 +39,7 @@ afterEach(async () => {
 
 const received = () => network.chains.saito.balance(theirs)
 
-/** Sends and lets `ms` go by once `ready`, which is when only the clock is left to wait for. */
+/** Sends, waits until `ready`, when only the clock is left to wait for, and then lets `ms` go by. */
 async function send(amount: string, ready: () => boolean, ms: number) {
   const sending = sendOnChain(mine, 'saito', theirs, amount)
   let done = false
@@ -59,7 +59,7 @@ test('an address that may be a typo is doubted until something was there', async
   expect(await isDoubtful()).toBe(false)
 })
 
-/** A node of one's own making; `said` answers each message it gets. */
+/** Starts another node; `said` answers each message that it gets. */
 async function otherNode(said: (message: Buffer) => Buffer | null) {
   let heard = 0
   const server = new WebSocketServer({ port: 0, host: '127.0.0.1' })
@@ -83,7 +83,7 @@ test('a payment is taken, and the change comes back', async () => {
   expect((await readChainBalances(mine)).saito).toBe('2.5')
 })
 
-/** Somebody else's payments. */
+/** Adds blocks with somebody else's payments. */
 const mineBlocks = () => {
   for (let blocks = 0; blocks < 10; blocks++) network.chains.saito.pay(theirs, 1n)
 }
@@ -104,7 +104,7 @@ test.each([
   await send('3', () => accept.mock.calls.length > 0, 2_000)
   await readChainBalances(mine)
   vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 601_000)
-  // A node that stands still, and does not know what the others have.
+  // The node has no new block yet, so it cannot know what the others have.
   await readChainBalances(mine)
   expect(told).not.toHaveBeenCalled()
   mineBlocks()
@@ -124,7 +124,7 @@ test('what was lost while the wallet was locked is told once it is open again', 
   vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 601_000)
   const asked = vi.spyOn(network.chains.saito, 'snapshot')
   vi.advanceTimersByTime(601_000)
-  // Long enough for a question that nobody would hear the answer of.
+  // Gives the locked wallet time for a question, in case it asks one whose answer nobody would hear.
   await readSaitoHoldings(mine.saito)
   expect(asked).toHaveBeenCalledTimes(1)
   const told = vi.fn()
@@ -179,14 +179,14 @@ test.each([
   const again = send('3', () => received() > (isTaken ? 3n * SAITO : 0n), 2_000).catch(({ code }) => code)
   expect(await again).toEqual(isTaken ? 'outcome-unknown' : expect.objectContaining({ amount: '3' }))
   expect(received()).toBe(3n * SAITO)
-  // A block has it by now, so the user hears that it went, and whoever asks once more pays a second time.
+  // By now a block has the payment, so the user hears that it went. Whoever asks once more pays a second time.
   list.mockRestore()
   if (isTaken) expect(await send('3', () => false, 0)).toMatchObject({ before: expect.any(Number) })
   await send('3', () => received() === 6n * SAITO, 2_000)
   expect(received()).toBe(6n * SAITO)
 })
 
-/** The same sum from another phone to somebody else; the node has it first. */
+/** Sends the same amount from another phone to somebody else, and lets the node take that payment first. */
 async function outrun(amount: string) {
   const { saito } = network.chains
   const key = mine.saito

@@ -49,7 +49,7 @@ const nothing = () => {}
 let network: Network
 /** Happens once. */
 let beforePayment = nothing
-/** May throw: the answer to the payment is lost then. */
+/** May throw; then the answer to the payment is lost. */
 let afterPayment = nothing
 let restore = nothing
 
@@ -98,7 +98,7 @@ describe.each(CASES)('$id', ({ id, family, network: name, fuel }) => {
     const receiver = newPerson()
     coins[id].pay(sender[family].address, whole(id, 10))
     if (fuel) coins[fuel].pay(sender[family].address, whole(fuel, 1))
-    // Hyperliquid takes a dollar to open an address.
+    // Opens the receiver's address, for which Hyperliquid would take a dollar.
     if (id === 'usdcHl') coins[id].pay(receiver[family].address, 0n)
     return {
       send: (amount: string) => sendOnChain(sender, id, ` ${receiver[family].address} `, amount),
@@ -276,7 +276,7 @@ test.each([
     const { coins, bells } = chains()
     coins[id].pay(sender[family].address, whole(id, 10))
     const listed = bells.coins(sender.bells.address).map((coin) => ({ ...coin, value: Number(coin.value) }))
-    /** What a machine says that has not heard of the payment. */
+    /** What a server answers that has not heard of the payment. */
     const older: [string, () => Response][] = [
       ['eth_getTransactionByHash', () => Response.json({ result: null })],
       ['eth_getTransactionCount', () => Response.json({ result: '0x0' })],
@@ -349,7 +349,7 @@ test.each(['sol', 'eth', 'hype', 'usdcEth', 'usdcHl'] as const)(
     chains().coins.eth.pay(sender.evm.address, whole('eth', 1))
     const isDoubtful = async (address: string) => (await previewOnChain(sender, id, address, '1'))?.isDoubtful
     const small = family === 'evm' ? to.toLowerCase() : to
-    // On Ethereum the letter case of the other one shows a typo.
+    // On Ethereum, the upper and lower case of `to` would reveal a typo.
     expect([await isDoubtful(small), await isDoubtful(to)]).toEqual([true, id !== 'eth' && id !== 'usdcEth'])
     chains().coins[id].pay(to, 1n)
     expect(await isDoubtful(small)).toBe(false)

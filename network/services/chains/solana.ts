@@ -39,7 +39,7 @@ const methods = (ledger: SolanaLedger): Methods => ({
   },
 })
 
-/** The first public host reads no list of accounts: that costs it too much. */
+/** Public hosts refuse lists of accounts, because they cost too much to make. */
 const BLOCKED = ['getTokenAccountsByOwner', 'getProgramAccounts']
 
 export const solana: Service = {
@@ -48,7 +48,7 @@ export const solana: Service = {
   routes: ({ chains }) => rpcRoutes(methods(chains.solana), BLOCKED),
 }
 
-/** The second one serves programs, not pages. */
+/** The second public host serves programs, but not web pages. */
 export const solanaForPrograms: Service = {
   names: ['solana-2'],
   hosts: () => ({}),

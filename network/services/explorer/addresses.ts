@@ -18,7 +18,7 @@ import {
   unspent,
 } from './sight.ts'
 
-/** The explorer takes so many addresses or txids in one request. */
+/** How many addresses the explorer takes in one request. */
 const MOST_AT_ONCE = 20
 
 const isConfirmed = (output: Output) => output.tx.block !== null
@@ -50,7 +50,7 @@ export function addressRoutes(ledger: Ledger, most: ExplorerRows): Routes {
     return { address, ...answer(hash, call) }
   }
 
-  /** Answers for each address of a list; what `answerTo` gives lasts for one call. */
+  /** Answers for each address of a list. `answerTo` is called once for each request, so that all its addresses can share one limit. */
   const each = (answerTo: (call: Call) => (hash: string) => object) => async (call: Call) => {
     const answer = answerTo(call)
     return textsIn(await recordIn(call), 'addresses', MOST_AT_ONCE).map((address) => {

@@ -8,7 +8,7 @@ export interface Sight {
   until: number
 }
 
-/** The script that an address stands for. */
+/** The hash of the script that an address stands for. */
 export const mainScript = (addressHash: string): string => scriptHashOf(lockOfHash(addressHash))
 
 /** The scripts that the explorer counts to an address, with their types. */
@@ -40,7 +40,7 @@ export function balanceOf(addressHash: string, sight: Sight): { confirmed: numbe
   return { confirmed, unconfirmed }
 }
 
-/** Every transaction that pays or spends from an address, newest first. */
+/** Every transaction that pays an address or spends from it, newest first. */
 export function historyOf(addressHash: string, sight: Sight): Tx[] {
   const txs = new Set<Tx>()
   for (const { script } of scriptsOf(sight.ledger, addressHash))
@@ -75,7 +75,10 @@ export function pageOf<Row>(
   return { page: left.slice(0, size), nextPageToken: next && String(placeOf(next)) }
 }
 
-/** First pages of many lists that have room for so many rows together: those behind a long one may be empty, and go on. */
+/**
+ * Returns a function that gives the first page of each list, with `room` rows for all lists together. Pages after a long one may be
+ * empty, with a token to go on.
+ */
 export function pagesTogether<Row>(placeOf: (row: Row) => number, room: number): (rows: readonly Row[]) => Page<Row> {
   let left = room
   return (rows) => {

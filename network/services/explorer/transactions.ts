@@ -31,7 +31,7 @@ function details(tx: Tx, ledger: Ledger) {
   }
 }
 
-/** Transactions by id, their proofs, and the way into the chain. */
+/** Transactions by id, their proofs, and the way to send new ones. */
 export function transactionRoutes(ledger: Ledger): Routes {
   const known = (txids: readonly string[]) => txids.flatMap((txid) => ledger.tx(txid) ?? [])
 

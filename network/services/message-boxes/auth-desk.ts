@@ -1,5 +1,5 @@
-// The server's side of requests that both parties sign (BRC-103 and BRC-104): the library knows the messages, and this turns
-// requests into them and them into answers.
+// The server's side of requests that both parties sign (BRC-103 and BRC-104). The library works with messages; this file turns requests
+// into messages, and messages into answers.
 import {
   type AuthMessage,
   CompletedProtoWallet,
@@ -14,7 +14,7 @@ import { messageOf } from '#common/errors.ts'
 import { parseJson } from '#common/json.ts'
 import { randomBytes } from '#common/random.ts'
 
-/** Carries one message in and the peer's own back. */
+/** Hands the peer one message, and keeps its reply. */
 class Exchange implements Transport {
   reply: AuthMessage | null = null
   #hear: (message: AuthMessage) => Promise<void> = async () => {}
@@ -98,7 +98,7 @@ function authHeaders(message: AuthMessage | null): Record<string, string> {
   }
 }
 
-/** The signed message that a request's headers, address and body make up. */
+/** Puts the signed message together again from a request's headers, address and body. */
 function messageIn({ method, url, headers }: Request, requestId: string, body: Uint8Array): AuthMessage {
   const { pathname, search } = new URL(url)
   const writer = new Utils.Writer()
@@ -138,7 +138,7 @@ function writeText(writer: Utils.Writer, text: string): void {
   writer.write([...bytes])
 }
 
-/** What the signature of an answer covers; none of our headers are among it. */
+/** The bytes that the signature of an answer covers. They include none of our headers. */
 function answerBytes(requestId: string, status: number, text: string): number[] {
   const body = utf8(text)
   const writer = new Utils.Writer()

@@ -21,7 +21,7 @@ export interface Carried {
   sigil: SigilScript | null
   /** Satoshis asked for it. */
   price: number | null
-  /** It lies under the newer of the two locks for sales. */
+  /** Whether it is under the newer of the two sale locks. */
   isV2: boolean
 }
 
@@ -31,7 +31,7 @@ const SIGIL_STARTS: readonly number[] = [OP.HASH160, OP.DUP]
 
 const read = new WeakMap<Output, Carried>()
 
-/** Labels about the kind of piece are JSON inside the labels. */
+/** The label `subTypeData`, about the kind of piece, is JSON itself. */
 const readLabels = (labels: Record<string, string> | null) => {
   const sub = parseJson(labels?.subTypeData ?? '')
   return labels && sub ? { ...labels, subTypeData: sub } : labels
@@ -46,7 +46,7 @@ function carriedBy({ tx, vout, satoshis, script }: Output): Carried {
   if (script.length === PLAIN_SIZE || satoshis === 0) {
     return { owner: ownerOf(script, null), insc: null, map: null, token: null, sigil: null, price: null, isV2: false }
   }
-  // Films of many megabytes come by here.
+  // Turns into hex only what may be a Sigil: films of many megabytes come by here.
   const sigil = SIGIL_STARTS.includes(script[0] ?? 0) ? parseSigilScript(toHex(script)) : null
   const listing = decodeV2(script)
   const owner = ownerOf(script, listing?.sellerPkh ?? ordLockCancelHash(script))

@@ -1,12 +1,15 @@
-// Follows the satoshi of an inscription back to the output that first held it. A transaction's past never changes, so what
-// was found once stays true, also when blocks are taken back.
+// Follows the satoshi of an inscription back to the output that first held it. A transaction's past never changes, so what was found once
+// stays true even when blocks are taken back.
 import type { Output, Tx } from '../../ledger/records.ts'
 import { carried } from './carried.ts'
 
 const sources = new WeakMap<Tx, (Output | null)[]>()
 const origins = new WeakMap<Output, Output | null>()
 
-/** For each output of one satoshi, the output of one satoshi that it came from; satoshis pass in order. */
+/**
+ * For each output of one satoshi, the output of one satoshi that it came from; null for all others. Satoshis pass from the inputs to
+ * the outputs in order.
+ */
 function sourcesOf(tx: Tx): (Output | null)[] {
   const known = sources.get(tx)
   if (known) return known
@@ -29,7 +32,7 @@ const isInscription = (output: Output): boolean => {
   return insc !== null && token === null
 }
 
-/** The output where the inscription that this one holds was made, or null when it holds none. */
+/** The output in which this output's inscription was made; null if it holds none. */
 export function originOf(output: Output): Output | null {
   const way: Output[] = []
   let at: Output | null = output.satoshis === 1 ? output : null

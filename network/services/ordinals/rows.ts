@@ -9,7 +9,7 @@ import { deployOf } from './tokens.ts'
 export interface Sight {
   ledger: Ledger
   until: number
-  /** An older index cannot read the newer lock for sales: it sees neither whose it is nor a price. */
+  /** Whether the index is too old to read the newer sale lock. It then sees neither the owner nor the price. */
   knowsV1Only?: boolean
 }
 
@@ -21,7 +21,7 @@ export function readBy({ knowsV1Only }: Sight, output: Output): Carried {
 
 export const isSeen = ({ tx }: Output, { until }: Sight): boolean => tx.takenAt <= until
 
-/** The transaction that spent an output, as an empty text while none has. */
+/** The txid of the transaction that spent an output; empty if there is none. */
 export const spendOf = ({ spentBy }: Output, { until }: Sight): string =>
   spentBy && spentBy.tx.takenAt <= until ? spentBy.tx.txid : ''
 
@@ -40,14 +40,14 @@ export function unspentAt(address: string, sight: Sight): Output[] {
   return found.sort((a, b) => b.tx.serial - a.tx.serial || b.vout - a.vout)
 }
 
-/** The facts of a token as they stand beside each of its amounts. */
+/** The facts of a token that the index repeats with each of its amounts. */
 export function tokenFacts(ledger: Ledger, id: string) {
   const deploy = deployOf(ledger, id)
   const { sym = '', dec = 0, icon } = (deploy && carried(deploy).token) ?? {}
   return { id, sym, dec, ...(icon && { icon }) }
 }
 
-/** What a token's own inscription says: neither its symbol and decimals, nor whether the index takes it for valid. */
+/** What a token's own inscription says. That includes neither its symbol and decimals, nor whether the index considers it valid. */
 function tokenData(output: Output) {
   const { token } = carried(output)
   return token?.id ? { id: token.id, p: 'bsv-20', op: token.op, amt: Number(token.amt) } : null

@@ -5,14 +5,17 @@ import { carried } from './carried.ts'
 import { isSeen, outpointOf, readBy, type Sight, spendOf, tokenFacts, unspentAt } from './rows.ts'
 import { confirmedOutputs, deployOf, fundAddressOf, outputsOf, tokenHeldIn } from './tokens.ts'
 
-/** Tokens that somebody has asked for: a new one has no address to pay its indexing to yet, and whoever needs it asks again. */
+/**
+ * Tokens that were asked for before. The first answer about a token lacks the address to which its indexing is paid, so callers have
+ * to ask again.
+ */
 const askedFor = new WeakSet<Tx>()
 
 const VALID = 1
 const PENDING = 0
 const INVALID = -1
 
-/** Answers for the status of many outputs; each token's outputs are counted once. */
+/** Returns a function that tells an output's status. It counts the outputs of each token only once. */
 function statuses(sight: Sight): (output: Output) => number {
   const confirmed = new Map<string, Set<Output>>()
   return (output) => {
@@ -40,7 +43,7 @@ function balancesOf(address: string, sight: Sight): object[] {
   }))
 }
 
-/** What an output holds of a token, and what is asked for it. */
+/** How much of a token an output holds, and its price if it is for sale. */
 function tokenRow(output: Output, sight: Sight) {
   const { token, price, owner } = readBy(sight, output)
   const facts = tokenFacts(sight.ledger, token?.id ?? '')

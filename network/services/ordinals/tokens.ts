@@ -21,7 +21,7 @@ const tokenIn = (output: Output): (ParsedToken & { id: string }) | null => {
   return token?.id ? { ...token, id: token.id } : null
 }
 
-/** The tokens in a transaction's outputs. What is sent beyond what came in counts for nothing, all of it. */
+/** The tokens in a transaction's outputs. If they add up to more of a token than came in, none of that token counts. */
 function judge(tx: Tx): (HeldToken | null)[] {
   const left = new Map<string, bigint>()
   const add = (id: string, amt: bigint) => left.set(id, (left.get(id) ?? 0n) + amt)
@@ -62,7 +62,7 @@ export function deployOf(ledger: Ledger, id: string): Output | null {
 export function outputsOf(ledger: Ledger, id: string): Output[] {
   const deploy = deployOf(ledger, id)
   const found = new Set(deploy ? [deploy] : [])
-  // The set grows while it is walked.
+  // The set grows during this loop.
   for (const { spentBy } of found)
     for (const output of spentBy?.tx.outputs ?? []) if (tokenHeldIn(output)?.id === id) found.add(output)
   return [...found].sort((a, b) => a.tx.serial - b.tx.serial || a.vout - b.vout)
@@ -70,7 +70,7 @@ export function outputsOf(ledger: Ledger, id: string): Output[] {
 
 const fundHash = (id: string) => toHex(hash160(utf8(`the index of ${id}`)))
 
-/** Whoever pays here pays the index to confirm the token's outputs. Nobody holds the key. */
+/** Payments to this address pay the index for confirming the token's outputs. Nobody has its key. */
 export const fundAddressOf = (id: string): string => addressOfHash(fundHash(id), 'main')
 
 /** The token's outputs that are paid for, the oldest first. */

@@ -1,4 +1,4 @@
-// What the founders may ask.
+// The orders that only founders may give.
 import { type Call, Refused, type Routes, recordIn } from '../../service.ts'
 import type { World } from '../../world.ts'
 import { dash } from './founders/dash.ts'
@@ -24,7 +24,10 @@ type Answer = (world: World, order: Order, seat: number, identity: string) => ob
 
 const timeZoneIn = ({ tz }: Readonly<Record<string, unknown>>) => (typeof tz === 'string' ? tz : undefined)
 
-/** Writes in the money's books, and answers how they stand then. #0 writes as #1 does. */
+/**
+ * Writes in the money's books. The answer is how they stand then, or the addresses that the payer should first prove to be theirs.
+ * #0 writes as #1.
+ */
 const written =
   (write: (world: World, order: Order, by: Seat, identity: string) => unknown): Answer =>
   (world, order, seat, identity) => {

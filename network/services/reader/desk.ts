@@ -1,9 +1,9 @@
-// What the reader keeps beside the ledger, and what tests set there.
+// What the reader keeps besides the ledger, and what tests set there.
 import { type ChatDesk, newChatDesk } from './chat/desk.ts'
 import type { CardSale } from './money/onramp.ts'
 import type { Signer } from './signed.ts'
 
-/** A flag that people can earn; who knows the text of a "secret" one wins it. */
+/** A flag that people can earn. Whoever knows the text of a "secret" one gets it. */
 export interface Flag {
   kind: 'code' | 'secret'
   code: string
@@ -25,31 +25,31 @@ export interface ReaderDesk {
   readonly sessions: Map<string, string>
   /** Identity address → public key of those who have signed in or signed a record. */
   readonly keys: Map<string, string>
-  /** Addresses whose every record the house pays for, beside the holders of #0, #1 and #2. */
+  /** Addresses whose every record the house pays for, besides the holders of #0, #1 and #2. */
   readonly free: Set<string>
-  /** What a record costs its author beside the fee, by kind ("morvik-assert"). */
+  /** What a record costs its author on top of the fee, by kind ("morvik-assert"). */
   readonly prices: Map<string, number>
   readonly flags: Flag[]
-  /** The network's own sites on chain, by name; outpoints. */
+  /** The outpoints of the network's own sites on chain, by name. */
   readonly sites: Map<string, string>
-  /** What apps say to a record before the house writes it: why it does not, or null. */
+  /** Asked before the house writes a record: each returns why the house should refuse it, or null. */
   readonly refusals: ((signer: Signer) => string | null)[]
   /** Failures that apps reported, oldest first. */
   readonly reports: Record<string, unknown>[]
-  /** What the check of a numbered collectible worn as a picture ends with. */
+  /** The result of checking a numbered collectible that somebody wears as their picture. */
   readonly nftFace: { ok: boolean; rarity?: string; rank?: number; name?: string; why?: string }
   readonly featured: FeaturedPiece[]
   /** Pieces (outpoints) whose labels the index is still reading when it is next asked. */
   readonly unreadPieces: Set<string>
   /** Number coins (outpoints) of a design that is no longer read. */
   readonly oldCoins: Set<string>
-  /** What the index says of a piece (outpoint) in place of what it finds itself. */
+  /** What the index says of a piece (outpoint), instead of what it finds itself. */
   readonly verdicts: Map<string, { verdict: string; why?: string }>
   /** Servers, rooms, and what is said in them. */
   readonly chat: ChatDesk
   /** Purchases by card, by the secret that the buy page is opened with. */
   readonly cardSales: Map<string, CardSale>
-  /** Why the house's till runs low; null while it does not. */
+  /** Why the house's till is running low; null while it is not. */
   lowTill: string | null
   /** Whether two of #0, #1 and #2 have published the keys that guard the pots. */
   arbitersReady: boolean

@@ -8,6 +8,6 @@ import { sha256 } from '#common/hashes.ts'
 export const HOUSE_KEY = sha256(utf8('the house of the local network'))
 export const HOUSE_ADDRESS = addressOf(publicKeyOf(HOUSE_KEY))
 
-/** Gifts to everybody's records wait here until a founder collects them. */
+/** Gifts that help to pay for everybody's records wait here until a founder collects them. */
 export const GIFT_KEY = sha256(utf8('gifts to the house of the local network'))
 export const GIFT_ADDRESS = addressOf(publicKeyOf(GIFT_KEY))

@@ -16,7 +16,7 @@ const CARDS_MAX = 100
 interface Deed {
   /** Who founded it, or bought its card since. */
   founder: string
-  /** Its card, where it was inscribed. */
+  /** The output in which its card was inscribed. */
   card: Output | null
   txid: string
 }
@@ -24,7 +24,7 @@ interface Deed {
 const parcelsIn = ({ parcel, parcels }: Readonly<Record<string, unknown>>): string[] =>
   (Array.isArray(parcels) ? parcels : [parcel]).map(String)
 
-/** Who founded which parcel: the first record that paid the price. `lag`: records so many milliseconds old are not read yet. */
+/** Who founded which parcel: the first record that paid the price. Records younger than `lag` milliseconds are not read yet. */
 export function deedsOf(world: World, { lag = 0 }: Faults = {}): Map<string, Deed> {
   const { main } = world
   const price = world.reader.prices.get('morvik-deed') ?? 0
@@ -55,7 +55,7 @@ export function paidIn(world: World, txid: string): number {
   return outputs.reduce((sum, { script, satoshis }) => (locks.includes(String(script)) ? sum + satoshis : sum), 0)
 }
 
-/** The first card of each parcel, and each by its transaction, where they were inscribed. */
+/** The cards, where they were inscribed. The key "parcel" finds the first one, "parcel txid" a certain one. */
 function cardsOf({ main }: World): ReadonlyMap<string, Output> {
   const cards = new Map<string, Output>()
   for (const { tag, record, txid, vout } of allRecords(main)) {
@@ -66,7 +66,7 @@ function cardsOf({ main }: World): ReadonlyMap<string, Output> {
   return cards
 }
 
-/** Who bought the card last; null while it never was for sale. */
+/** Who bought the card last; null if nobody has. */
 function buyerOf(card: Output): string | null {
   let buyer: string | null = null
   for (let at = card; at.spentBy; ) {
@@ -78,7 +78,6 @@ function buyerOf(card: Output): string | null {
   return buyer
 }
 
-/** What stands on a parcel's card. */
 export const deedPicture = (parcel: string): string =>
   `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 300 200"><rect width="300" height="200" fill="#2f5d3a"/><text x="150" y="111" font-size="32" text-anchor="middle" fill="#f0ede4">${parcel}</text></svg>`
 

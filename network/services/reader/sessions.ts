@@ -5,7 +5,7 @@ import { type Call, Refused, type Routes, recordIn } from '../../service.ts'
 import type { World } from '../../world.ts'
 import { knownSigner } from './signed.ts'
 
-/** The identity address of a call's session; null without a good one. */
+/** The identity address of a call's session; null without a valid one. */
 export function callerOf({ reader }: World, { request, query }: Call): string | null {
   const token = request.headers.get('x-morvik-session') ?? query.get('session') ?? ''
   return reader.sessions.get(token) ?? null

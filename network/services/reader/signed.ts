@@ -15,7 +15,7 @@ export interface Signer {
   record: SignedRecord & Record<string, unknown>
 }
 
-/** Who signed the record; refuses one that is forged or not of now. */
+/** Who signed the record. Refuses one that is forged or was not signed just now. */
 export function signerOf(given: object): Signer {
   const record = given as SignedRecord & Record<string, unknown>
   if (typeof record.p !== 'string' || !isSigned(record))
@@ -26,7 +26,7 @@ export function signerOf(given: object): Signer {
   return { address: addressOf(fromHex(pub)), pub, record }
 }
 
-/** The same for somebody who writes or signs in: from now on texts can be sealed for them. */
+/** The same for somebody who writes or signs in. Their key is kept, so that texts can be sealed for them from now on. */
 export function knownSigner({ reader }: World, given: object): Signer {
   const signer = signerOf(given)
   reader.keys.set(signer.address, signer.pub)

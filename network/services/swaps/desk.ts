@@ -17,7 +17,7 @@ const LIFETIME_S = 1_800
 const CALM_USD = 1_000
 const MOVE_PCT = 2.5
 const FEE_PER_MILLE = 5n
-/** What keeps a Solana address open. */
+/** What a Solana address has to hold to stay open. */
 const SOLANA_RENT = 890_880n
 
 export const withFee = (units: bigint): bigint => (units * (1000n + FEE_PER_MILLE)) / 1000n + 1n
@@ -48,7 +48,7 @@ const NEW_ADDRESS: Readonly<Record<ZortaAsset, () => string>> = {
 
 export const bad = (detail: unknown, status = 400) => new Refused(status, { detail })
 
-/** What the partner knows of one network. */
+/** The partner's books for one network. */
 export class Desk {
   readonly #world: World
   readonly #orders = new Map<string, Order>()
@@ -62,7 +62,7 @@ export class Desk {
     return BigInt(Math.round((asset === 'BSV' ? usd : coins[CHAIN_OF[asset]]) * 1e6))
   }
 
-  /** As many units of one asset as some of another are worth, rounded up. */
+  /** How many units of `to` are worth as much as these units of `from`, rounded up. */
   convert(units: bigint, from: ZortaAsset, to: ZortaAsset): bigint {
     const worth = units * this.#microDollars(from) * 10n ** BigInt(ZORTA_DECIMALS[to])
     const unit = this.#microDollars(to) * 10n ** BigInt(ZORTA_DECIMALS[from])

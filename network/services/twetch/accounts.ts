@@ -1,4 +1,4 @@
-// Twetch's accounts. It reckons their balances by itself, and misses the payments that nobody told it of.
+// Twetch's accounts. Twetch counts their balances itself, and misses payments that nobody told it about.
 import { addressOf } from '#chain/keys/address.ts'
 import { fromHex } from '#common/bytes.ts'
 import { now } from '#common/clock.ts'
@@ -18,11 +18,10 @@ interface NewTwetchUser {
   icon?: string
   /** Of the account's key: compressed, hex. */
   publicKey: string
-  /** Where Twetch keeps its collectibles. */
+  /** The address where Twetch keeps the account's collectibles. */
   nftAddress: string
 }
 
-/** Makes a user known to Twetch. */
 export function addTwetchUser({ twetch }: Pick<World, 'twetch'>, user: NewTwetchUser): TwetchAccount {
   const { publicKey, nftAddress, icon = null } = user
   const id = user.id ?? Math.max(1000, ...twetch.accounts.keys()) + 1
@@ -47,7 +46,7 @@ export function accountRoutes(world: World): Routes {
   ]
   const pays = (tx: Tx, account: TwetchAccount) => coinsOf(account).some(({ spentBy }) => spentBy?.tx === tx)
 
-  /** Refuses a call that the account's key did not sign; answers what it carries. */
+  /** Refuses a call that the account's key did not sign; returns the account and the body. */
   const signed = async (call: Call): Promise<{ account: TwetchAccount; body: string }> => {
     const account = accountIn(call)
     const { method, url, headers } = call.request

@@ -20,7 +20,7 @@ function pageOf({ query }: Call, items: readonly object[]) {
 }
 
 export function marketRoutes({ main, twetch }: World): Routes {
-  /** Its pieces, the oldest first; those whose description has no number are counted. */
+  /** A collection's pieces, the oldest first. Those without a number in their description are numbered by their place. */
   const piecesOf = (collection: TwetchCollection) => {
     const lock = lockOf(collection)
     const found: Output[] = []

@@ -1,4 +1,4 @@
-// The app as its user drives it: every whole-app test presses buttons through these, so that a new label is one change.
+// Drives the app as its user does. Every whole-app test presses buttons through these functions, so that a new label is only one change.
 import { text as textOf } from 'node:stream/consumers'
 import type { Locator, Page } from 'playwright-core'
 import { expect } from 'vitest'
@@ -7,11 +7,11 @@ const passwordField = (page: Page): Locator => page.getByLabel('Password', { exa
 const repetitionField = (page: Page): Locator => page.getByLabel('Password again', { exact: true })
 const press = (page: Page, name: string): Promise<void> => page.getByRole('button', { name, exact: true }).click()
 
-/** One of the two halves of the app. */
+/** Goes to one of the two halves of the app. */
 async function goTo(page: Page, half: 'Wallet' | 'Apps'): Promise<void> {
   const halves = page.getByRole('navigation', { name: 'Wallet and apps' })
   if (await halves.isVisible()) return halves.getByRole('button', { name: half }).click()
-  // The wide desktop covers them; its taskbar has the way to the wallet.
+  // On a wide screen, the desktop covers both buttons; its taskbar leads to the wallet.
   if (half === 'Wallet')
     await page
       .getByRole('region', { name: 'Taskbar' })
@@ -19,10 +19,10 @@ async function goTo(page: Page, half: 'Wallet' | 'Apps'): Promise<void> {
       .click()
 }
 
-/** The wallet is open, and no dialog stands before it. */
+/** Waits until the wallet is open, with no dialog in front of it. */
 const shellIsOpen = (page: Page): Promise<void> => page.getByRole('button', { name: 'Settings', exact: true }).waitFor()
 
-/** Makes the first wallet and confirms that its words are written down; answers the words. */
+/** Makes the first wallet and confirms that its words are written down; returns the words. */
 export async function createWallet(page: Page, password: string): Promise<string> {
   await chooseFirstPassword(page, password)
   return confirmPhrase(page)
@@ -34,7 +34,7 @@ export async function chooseFirstPassword(page: Page, password: string): Promise
   await page.getByRole('button', { name: /^(Create|Restore) wallet$/ }).click()
 }
 
-/** Says that the words on the screen are written down; answers them. */
+/** Says that the words on the screen are written down; returns them. */
 export async function confirmPhrase(page: Page): Promise<string> {
   const dialog = page.getByRole('dialog', { name: 'Your recovery phrase' })
   await dialog.waitFor()
@@ -51,18 +51,18 @@ export async function unlock(page: Page, password: string): Promise<void> {
   await shellIsOpen(page)
 }
 
-/** Opens a wallet whose words were never confirmed, and confirms them; answers the words. */
+/** Opens a wallet whose words were never confirmed, and confirms them; returns the words. */
 export async function unlockNew(page: Page, password: string): Promise<string> {
   await passwordField(page).fill(password)
   await press(page, 'Open wallet')
   return confirmPhrase(page)
 }
 
-/** Types a password that does not open the wallet; answers what the screen says. */
+/** Types a password that does not open the wallet; returns what the screen says. */
 export async function failToUnlock(page: Page, password: string): Promise<string> {
   await passwordField(page).fill(password)
   await press(page, 'Open wallet')
-  // The line of an earlier try is gone by then.
+  // By then, the message of an earlier try is gone.
   await expect.poll(() => passwordField(page).inputValue()).toBe('')
   return page.getByRole('alert').innerText()
 }
@@ -75,7 +75,7 @@ export async function lock(page: Page): Promise<void> {
   await passwordField(page).waitFor()
 }
 
-/** From the lock screen of a wallet whose password is lost to that of a new device. */
+/** Goes from the lock screen of a wallet whose password is lost to the first screen of a new device. */
 export async function startOver(page: Page): Promise<void> {
   for (const wrong of ['wrong password 1', 'wrong password 2']) await failToUnlock(page, wrong)
   await press(page, 'I cannot get in')
@@ -94,7 +94,6 @@ export async function restoreWalletFile(page: Page, json: string): Promise<void>
   await page.getByText('Wallet file restored.').waitFor()
 }
 
-/** The address that the wallet is paid at. */
 export async function receiveAddress(page: Page): Promise<string> {
   await press(page, 'Receive')
   const address = await page.getByRole('main').locator('code').innerText()
@@ -108,18 +107,18 @@ export async function balance(page: Page): Promise<string> {
   return /^(?:Not read yet|[\d.,]+ BSV)/m.exec(text)?.[0] ?? text
 }
 
-/** Pays an address, a person or a paymail, in BSV, and waits for nothing. */
+/** Pays an address, a person or a paymail, in BSV, without waiting for the result. */
 export async function startSending(page: Page, to: string, amount: string): Promise<void> {
   await press(page, 'Send')
   await page.getByLabel('Send to').fill(to)
   await page.getByLabel('Amount').fill(amount)
   await press(page, `Send ${amount} BSV`)
-  // Above a few dollars it is asked about first.
+  // Payments of more than a few dollars have to be confirmed.
   const yes = page.getByRole('button', { name: 'Send now' })
   if (await yes.isVisible()) await yes.click()
 }
 
-/** The same; answers what the screen says of it. */
+/** The same, but waits until it is done; returns what the screen says about it. */
 export async function send(page: Page, to: string, amount: string): Promise<string> {
   await startSending(page, to, amount)
   const done = page.getByRole('button', { name: 'Done', exact: true })
@@ -149,7 +148,7 @@ export async function openWebPage(page: Page, address: string): Promise<void> {
   await page.getByRole('region', { name: 'The open site' }).waitFor()
 }
 
-/** Opens an app by the list of all apps. */
+/** Opens an app from the list of all apps. */
 export async function openApp(page: Page, name: string): Promise<Locator> {
   await goTo(page, 'Apps')
   const home = page.getByRole('button', { name: 'home', exact: true })
@@ -157,7 +156,7 @@ export async function openApp(page: Page, name: string): Promise<Locator> {
   await page.getByRole('button', { name: 'All apps', exact: true }).last().click()
   await page.getByRole('dialog', { name: 'All apps' }).getByRole('button', { name, exact: true }).first().click()
   const app = page.getByRole('region', { name, exact: true })
-  // Some have tabs in place of a title.
+  // Some apps have tabs instead of a title.
   await app.getByRole('heading').or(app.getByRole('tab')).first().waitFor()
   return app
 }
@@ -173,7 +172,7 @@ export async function addWalletByPhrase(page: Page, phrase: string, name: string
   await goTo(page, 'Wallet')
 }
 
-/** Backs up all wallets; answers the file's text. */
+/** Backs up all wallets; returns the file's text. */
 export async function backUp(page: Page, password: string, how: 'Backup file' | 'Locked backup file'): Promise<string> {
   await press(page, 'Settings')
   await press(page, 'Back up')
@@ -203,7 +202,7 @@ export async function walletsHeld(page: Page): Promise<string[]> {
   const wallets = page.getByRole('dialog').getByRole('region')
   await wallets.first().waitFor()
   const names = await wallets.evaluateAll((all) => all.map((wallet) => wallet.getAttribute('aria-label')))
-  // The amount stands in a line of its own behind an address, which may end in a digit.
+  // The amount is on its own line, after an address that may end in a digit.
   const amounts = (await wallets.allInnerTexts()).map((text) => /^[\d.]+ BSV/m.exec(text)?.[0])
   const held = names.map((name, at) => `${name}: ${amounts[at]}`)
   await page.getByRole('dialog').getByRole('button', { name: 'Close' }).click()
@@ -212,12 +211,12 @@ export async function walletsHeld(page: Page): Promise<string[]> {
 
 export const closeWebPage = (page: Page): Promise<void> => press(page, 'Close this site, back to Quenrix')
 
-/** Opens what there is to do with something held, by its name in the list of the home: "Solana", "Receive". */
+/** Opens one of the tabs for something that the wallet holds, by its name on the home screen: "Solana", "Receive". */
 export async function openHolding(page: Page, name: string, tab: 'Receive' | 'Send' | 'Swap'): Promise<void> {
   const held = page.getByRole('region', { name: 'What you hold' })
   const row = held.getByRole('button', { name })
   const folded = held.getByRole('button', { name: /more(, empty)?$/, expanded: false })
-  // What is empty stands in one line.
+  // Whatever is empty is folded into one line.
   await row.or(folded).first().waitFor()
   if (!(await row.isVisible())) await folded.click()
   await row.click()
@@ -240,7 +239,7 @@ const openNames = async (page: Page, kind: '$handle' | '.vyk domains'): Promise<
 const closeDialog = (page: Page): Promise<void> =>
   page.getByRole('dialog').getByRole('button', { name: 'Close', exact: true }).click()
 
-/** Takes a name by which others find this wallet. */
+/** Claims a handle by which others can find this wallet. */
 export async function claimHandle(page: Page, handle: string): Promise<void> {
   await openNames(page, '$handle')
   await page.getByLabel('Handle', { exact: true }).fill(handle)
@@ -274,7 +273,7 @@ export async function ownNames(page: Page): Promise<string[]> {
   return [handle, ...names]
 }
 
-/** Takes the payment that a person sent; answers what the screen says of it. */
+/** Accepts the payment that a person sent; returns what the screen says about it. */
 export async function acceptPayment(page: Page): Promise<string> {
   await press(page, 'Receive')
   await press(page, 'Accept')
@@ -283,17 +282,17 @@ export async function acceptPayment(page: Page): Promise<string> {
   return taken
 }
 
-/** Closes every dialog and comes back to the wallet's first screen, as it is when it is opened. */
+/** Closes every dialog and goes back to the wallet's first screen, as it is when the wallet is opened. */
 export async function goHome(page: Page): Promise<void> {
   const dialog = page.getByRole('dialog').last()
-  // A dialog that still loads comes later than a look for it.
+  // Also closes a dialog that is still loading now.
   await page.addLocatorHandler(dialog, (open) => open.press('Escape'))
   await goTo(page, 'Apps')
   await goTo(page, 'Wallet')
   await page.removeLocatorHandler(dialog)
 }
 
-/** What is pressed, by its name, or what is typed into fields, by their labels. */
+/** What to press, by its name, or what to type into fields, by their labels. */
 export type Step = string | RegExp | Readonly<Record<string, string>>
 
 /** Takes one step after the other: `follow(page, 'Send', { Amount: '0.5' })`. */
@@ -305,14 +304,15 @@ export async function follow(page: Page, ...steps: readonly Step[]): Promise<voi
   }
 }
 
-/** Presses a button, a tab, a choice or what unfolds; of several with that name the one in front. */
+/** Presses a button, a tab, a choice or something that unfolds. If several have that name, it is the one in front. */
 async function pressAny(page: Page, name: string | RegExp): Promise<void> {
   const named = { name, exact: true }
   const choice = page.locator('label').filter({ has: page.getByRole('radio', named) })
   // A row of settings, or "Details".
   const fold = page.locator('summary').filter({ has: page.getByText(name, { exact: true }) })
   const front = page.getByRole('button', named).or(page.getByRole('tab', named)).or(choice).or(fold).last()
-  // A busy button may open a question with one of the same name, and a click holds on to what it found first.
+  // Wait for this: a busy button may open a question that has a button of the same name, but a click stays with the one that it found
+  // first.
   await front.and(page.locator(':not([aria-busy="true"])')).waitFor()
   await front.click()
 }

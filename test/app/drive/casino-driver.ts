@@ -1,4 +1,4 @@
-// The casino as its player drives it, by thumb: what lies in its picture is found as the app finds it.
+// Drives the casino as its player does, by thumb. The things in its picture are found in the same way as the app finds them.
 import type { Locator, Page } from 'playwright-core'
 import { expect } from 'vitest'
 import { bankLayout } from '#apps/casino/draw/games/bank.ts'
@@ -11,7 +11,7 @@ import { openApp } from './app-driver.ts'
 
 export type Place = (area: PlayArea) => readonly [x: number, y: number]
 
-/** Where in the page a place of the picture lies; `place` tells it in the picture's own pixels. */
+/** Where on the page a place in the picture is. `place` gives it in the picture's own pixels. */
 export async function pointOf(page: Page, place: Place): Promise<readonly [x: number, y: number]> {
   const seen = await picture(page).evaluate((element) => {
     const { parentElement: box } = element
@@ -26,24 +26,24 @@ export async function pointOf(page: Page, place: Place): Promise<readonly [x: nu
 
 const picture = (page: Page) => page.getByRole('application', { name: 'The casino.' })
 
-/** Whether a tap there meets the picture, and nothing that lies over it. */
+/** Whether a tap there hits the picture, and nothing on top of it. */
 const isInSight = (page: Page, [x, y]: readonly [number, number]) =>
   picture(page).evaluate((canvas, at) => document.elementFromPoint(...at) === canvas, [x, y] as const)
 
-/** As soon as a tap counts: right after the player came somewhere it is still taken for the second of a double one. */
+/** Taps as soon as that counts: right after the player has come somewhere, a tap is still taken for the second half of a double tap. */
 export async function tap(page: Page, place: Place): Promise<void> {
   const point = await pointOf(page, place)
   await expect.poll(() => isInSight(page, point)).toBe(true)
   await page.touchscreen.tap(...point)
 }
 
-/** The tile that the player stands on; nothing while they walk or play. */
+/** The tile that the player stands on; null while they walk or play. */
 const standsOn = async (page: Page): Promise<Tile | null> => {
   const [x, y] = ((await picture(page).getAttribute('data-at')) || '').split(',').map(Number)
   return x === undefined || y === undefined ? null : [x, y]
 }
 
-/** Where to tap for a tile of the floor: on it, or on a free one on the way there, the farthest first. */
+/** Where to tap to get to a tile: on the tile itself, or on a free one on the way, the farthest first. */
 function waysTo(floor: CasinoFloor, [u, v]: Tile, goal: Tile): readonly Place[] {
   const way = findPath(walkGrid(floor), [u, v], tappedThing(floor, goal)?.spot ?? goal) ?? []
   const free = way.filter((tile) => !tappedThing(floor, tile)).reverse()
@@ -53,13 +53,13 @@ function waysTo(floor: CasinoFloor, [u, v]: Tile, goal: Tile): readonly Place[] 
   })
 }
 
-/** Until the picture shows what a tap did. */
+/** Waits until the picture shows what a tap did. */
 const framesPass = (page: Page) =>
   page.evaluate(() => new Promise((shown) => requestAnimationFrame(() => requestAnimationFrame(shown))))
 
-/** Walks to what stands on a tile, however far, and uses it, until it shows `sign`. */
+/** Walks to the thing on a tile, however far away it is, and uses it until `sign` is there. */
 export async function reach(page: Page, thing: Tile, sign: Locator): Promise<void> {
-  // Who only stands before it reads its name on the key that would begin it.
+  // The key that starts a thing has its name, too, but only means that the player stands in front of it.
   const shown = sign.filter({ hasNotText: /^Play: / })
   const isThere = () => shown.first().isVisible()
   await expect
@@ -103,7 +103,7 @@ export async function takePlayChips(page: Page, atm: Tile): Promise<void> {
   await press(page, 'Leave')
 }
 
-/** Pulls the slot machine that one sits at, in a window of 412 x 915. */
+/** Pulls the slot machine that the player sits at, in a window of 412 x 915. */
 export async function spin(page: Page): Promise<void> {
   const before = await chips(page)
   await expect
@@ -120,7 +120,7 @@ export async function spin(page: Page): Promise<void> {
 /** Opens the casino and goes past its title, into the lobby. */
 export async function enterCasino(page: Page): Promise<void> {
   await openApp(page, 'Velmora Grand Casino')
-  // The first press starts the sound where it has not begun, the next one leads in.
+  // The first tap may only start the sound; the next one leads in.
   await expect
     .poll(async () => {
       await tap(page, ({ w, h }) => [w / 2, h / 2])

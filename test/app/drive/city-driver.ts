@@ -1,4 +1,4 @@
-// A city in the hands of a test: founded with real sats, then built as its player does it.
+// A city in the hands of a test: founded with real sats, then built as its player would.
 import type { Page } from 'playwright-core'
 import { recordScript } from '#chain/scripts/records/write.ts'
 import { fromHex } from '#common/bytes.ts'
@@ -40,13 +40,13 @@ export const askForCity = (page: Page) => page.evaluate(() => Object.assign(wind
 
 export type Tile = readonly [x: number, y: number]
 
-/** One finger on the map, from the middle of a tile to that of another. */
+/** Moves one finger over the map, from the middle of one tile to the middle of another. */
 export async function drag(page: Page, from: Tile, to: Tile = from): Promise<void> {
   const spots = await page.evaluate(
     async ([[x0, y0], [x1, y1]]) => {
       const { view } = (window as unknown as { __city: LentCity }).__city
       view.center((x0 + x1 + 1) / 2, (y0 + y1 + 1) / 2)
-      // A slow page may still be on its way there.
+      // A slow page may still be on its way there, so wait until it stands still.
       const spot = () => JSON.stringify(view.toScreen(x0, y0))
       let last = ''
       for (let still = 0; still < 3; ) {

@@ -3,13 +3,13 @@ import type { Page } from 'playwright-core'
 
 type Files = Partial<Record<string, string>>
 
-/** The page may be any of the app's address; what is undefined is left as it is. */
+/** The page can be any at the app's address. Files that are undefined are left as they are. */
 export const writeFiles = (page: Page, files: Files): Promise<void> =>
   page.evaluate(
     (given) =>
       new Promise<void>((resolve, reject) => {
         const opening = indexedDB.open('quenrix.files', 1)
-        // Like the app, which comes later.
+        // The same as in the app, which comes later.
         opening.onupgradeneeded = () => opening.result.createObjectStore('data')
         opening.onerror = () => reject(opening.error)
         opening.onsuccess = () => {
@@ -44,7 +44,7 @@ export const readFiles = (page: Page): Promise<Files> =>
       }),
   )
 
-/** What this device keeps beside the phone's files. */
+/** Everything that the browser keeps for the app on this device. */
 export const storedIn = (page: Page): Promise<string[]> =>
   page.evaluate(async () => {
     const texts = [JSON.stringify(localStorage), JSON.stringify(sessionStorage)]

@@ -2,11 +2,11 @@ import { AxeBuilder } from '@axe-core/playwright'
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 
-/** What a screen reader's user would stumble over, and what reaches beyond the edge of the screen or of a dialog. */
+/** What people with a screen reader would stumble over, and what reaches beyond the edge of the screen or of a dialog. */
 export async function faultsOf(page: Page): Promise<string[]> {
   const loading = page.getByRole('status').filter({ hasText: /…$/ })
   await expect.poll(() => page.locator('[aria-busy=true]').or(loading).count()).toBe(0)
-  // What stands behind a dialog was looked at before.
+  // Whatever is behind a dialog was looked at before.
   const inFront = (await page.getByRole('dialog').count()) ? 'dialog' : 'html'
   const { violations } = await new AxeBuilder({ page }).include(inFront).setLegacyMode().analyze()
   const serious = violations.filter(({ impact }) => impact === 'serious' || impact === 'critical')

@@ -1,4 +1,4 @@
-// Somebody with a phone of their own and an open wallet, in a second: for every test that is about what comes after.
+// Makes somebody with their own phone and an open wallet in a second, for tests that are about what comes after that.
 import type { BrowserContextOptions, Page } from 'playwright-core'
 import { formatBsv } from '#common/texts/money.ts'
 import { MasterWallet } from '#engine/master-wallet.ts'
@@ -22,12 +22,15 @@ export async function walletFile(phrase?: string): Promise<{ text: string; phras
   return { text: JSON.stringify(await seal(engine.export(), PASSWORD)), phrase: recoveryPhrase }
 }
 
-/** `how` changes the phone, which is 412 x 915; `of` is a browser of its own. */
+/**
+ * `how` changes the phone, whose screen is 412 x 915; `known` is the phrase of a wallet that exists already; `of` is another browser
+ * than the usual one.
+ */
 export async function openWallet(how: BrowserContextOptions = {}, known?: string, of = browser): Promise<Owner> {
   const { text, phrase } = await walletFile(known)
   const context = await of.newContext({ viewport: { width: 412, height: 915 }, reducedMotion: 'reduce', ...how })
   const page = await context.newPage()
-  // Any page of that address will do, and this one starts no app.
+  // Any page at that address can write the file, and this one does not start the app.
   await page.goto(`${network.app}hosts.json`)
   await writeFiles(page, { 'vault.json': text })
   await page.goto(network.app)
@@ -35,7 +38,7 @@ export async function openWallet(how: BrowserContextOptions = {}, known?: string
   return { page, phrase }
 }
 
-/** Pays coins of so many satoshis to a wallet that has none, until it shows them. */
+/** Pays coins of these amounts, in satoshis, to a wallet that has none, and waits until it shows them. */
 export async function fund(page: Page, ...coins: readonly number[]): Promise<void> {
   for (const satoshis of coins) network.main.pay(await receiveAddress(page), satoshis)
   network.main.mine()
@@ -47,7 +50,10 @@ export async function fund(page: Page, ...coins: readonly number[]): Promise<voi
     .waitFor()
 }
 
-/** Waits until the miners have the next payment of a page that never hears of it: for an app that ends in the middle of one. */
+/**
+ * Lets the miners take the page's next payment without telling the page, as if the app ended in the middle of it. Resolves once they
+ * have it.
+ */
 export function minersTake(page: Page): Promise<void> {
   return new Promise((resolve) => {
     void page.route(/\/arc\//, async (route) => {

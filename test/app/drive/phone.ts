@@ -18,9 +18,9 @@ export interface Phone {
   site(): Page
   /** Every dialog that the user saw. */
   questions: Question[]
-  /** All that the app handed to the phone, but for its sealed files. */
+  /** Everything that the app handed to the phone, except its sealed files. */
   handed: string[]
-  /** What the user presses; a test may take its time. */
+  /** What the user presses. A test can take its time to answer. */
   user: { answer: (question: Question) => boolean | Promise<boolean> }
   close(): Promise<void>
 }
@@ -106,7 +106,7 @@ export async function openPhone(browser: Browser, { address, web, own = [], wall
   const heard: { plugin: string; event: string; id: string }[] = []
   let view: { id: string; context: BrowserContext; page: Page } | null = null
   let views = 0
-  /** Windows that its pages opened, by their ids: each lies over the page. */
+  /** Windows that the view's pages opened, by their ids. Each covers the page. */
   const popups = new Map<string, Page>()
 
   /** Events reach the app in the order in which they happen. */
@@ -137,9 +137,9 @@ export async function openPhone(browser: Browser, { address, web, own = [], wall
       throw new Error('preShowScript requires isPresentAfterPageLoad to be true')
     const id = `view-${++views}`
     const shown = await browser.newContext({ viewport: { width: 412, height: 760 } })
-    // Like the phone's view: every frame of every page can post, and no message says who did.
+    // As in the phone's view, every frame of every page can post, and no message says which one did.
     await shown.exposeBinding('__post', (_, text: string) => {
-      // The view writes its own id over that of the message.
+      // The view replaces the message's id with its own.
       tell('messageFromWebview', { ...JSON.parse(text), id })
     })
     await shown.addInitScript(() => {
@@ -174,7 +174,7 @@ export async function openPhone(browser: Browser, { address, web, own = [], wall
   const plugins: Plugins = {
     Dialog: { confirm: ask, alert: () => ({}), prompt: () => ({ cancelled: true, value: '' }) },
     App: { getLaunchUrl: () => null },
-    // The user closes the gallery without a choice.
+    // The user closes the gallery without choosing anything.
     Camera: { chooseFromGallery: () => ({ results: [] }) },
     ExitReasons: { last: () => ({ known: false }) },
     Tor: { state: () => ({ on: false, status: 'off' }) },

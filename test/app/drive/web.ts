@@ -1,4 +1,4 @@
-// The web beyond the app, for the phone's view: each site is one of `test/pages`, and there is nothing else.
+// The web outside the app, for the phone's view. Each site is one of `test/pages`, and there is nothing else.
 import type { Route } from 'playwright-core'
 import { builtAlone } from '../../../scripts/script-text.ts'
 
@@ -10,7 +10,7 @@ function scriptOf(page: string): Promise<string> {
   return known
 }
 
-/** What strangers may put on a host: it cuts that off from its own origin. */
+/** Where strangers can put pages on a host, which cuts them off from its own origin. */
 const UPLOAD = '/upload'
 
 /** Origin → page: `{ 'https://tea.example': 'shop' }`; or `https://tea.example/upload`. */

@@ -1,30 +1,30 @@
-// What a browser's own remote control must offer so that one walk runs in every engine: see `hand.ts` for what a person does.
+// What a browser's own remote control has to offer, so that the same walk can run in every engine. What a person does is in `hand.ts`.
 import { type ChildProcess, type SpawnOptions, spawn, spawnSync } from 'node:child_process'
 import { once } from 'node:events'
 import { onTestFinished } from 'vitest'
 
 export interface Engine {
   open(address: string): Promise<void>
-  /** Runs a function in the page. What goes in and comes out is plain data, and nothing else of this file is known there. */
+  /** Runs a function in the page. It takes and returns plain data, and can use nothing else from its file. */
   run<Answer>(code: (...args: never[]) => Answer | Promise<Answer>, ...args: readonly unknown[]): Promise<Answer>
-  /** Fingers and keys, in the words that both standards of remote control share: lists of actions, one for each device. */
+  /** Moves fingers and presses keys. Both standards of remote control take the same lists of actions, one for each device. */
   act(devices: readonly object[]): Promise<void>
   /** Puts a file from the disk into the field that a selector finds. */
   choose(selector: string, file: string): Promise<void>
   /** A PNG of the page as it stands. */
   picture(): Promise<Buffer>
-  /** Closes all tabs but the first; answers how many there were. */
+  /** Closes all tabs but the first; returns how many there were. */
   closeTabs(): Promise<number>
 }
 
 export const SCREEN = { width: 412, height: 915 }
 
-/** The first of some programs that this machine has. */
+/** The first of these programs that this machine has. */
 export function findProgram(...names: readonly string[]): string | undefined {
   return names.find((name) => spawnSync('sh', ['-c', `command -v ${name}`]).status === 0)
 }
 
-/** Starts a program that ends with the test; the rest of the test's own tidying comes after that. */
+/** Starts a program that ends with the test. Clean-up that was registered before runs after that. */
 export function start(program: string, args: readonly string[], how: SpawnOptions): ChildProcess {
   const started = spawn(program, args, how)
   onTestFinished(async () => {
@@ -35,7 +35,7 @@ export function start(program: string, args: readonly string[], how: SpawnOption
   return started
 }
 
-/** Xvfb, a screen that nobody sees: on it both engines draw in 3D. Answers its name. */
+/** Opens a screen that nobody sees (Xvfb), on which both engines draw in 3D; returns its name. */
 export async function openScreen(): Promise<string> {
   const size = `${SCREEN.width}x${SCREEN.height}x24`
   const screen = start('Xvfb', ['-displayfd', '3', '-screen', '0', size, '-nolisten', 'tcp'], {

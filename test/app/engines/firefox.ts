@@ -1,4 +1,4 @@
-// Firefox as it is installed, by WebDriver BiDi, which it speaks itself: playwright-core knows only a build of its own.
+// Drives the installed Firefox by WebDriver BiDi, which it speaks itself: playwright-core can only drive its own build.
 import { once } from 'node:events'
 import { mkdtemp, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
@@ -10,7 +10,7 @@ import { type Engine, findProgram, openScreen, SCREEN, start } from './engine.ts
 
 const program = findProgram('firefox-esr', 'firefox')
 
-/** From Debian's packages firefox-esr and xvfb. The setting FIREFOX=no leaves it alone. */
+/** Whether there is a Firefox to test with. It takes Debian's packages firefox-esr and xvfb; FIREFOX=no leaves it out. */
 export const hasFirefox = process.env.FIREFOX !== 'no' && program !== undefined && !!findProgram('Xvfb')
 
 /** A screen for thumbs: touch, no hovering, and no animations. */
@@ -35,11 +35,11 @@ export async function openFirefox(): Promise<Engine> {
   })
   const send = await connect(await addressSaid(firefox.stderr as NodeJS.ReadableStream))
   await send('session.new', { capabilities: { alwaysMatch: { unhandledPromptBehavior: { file: 'ignore' } } } })
-  // Else a chooser of files closes before the test has chosen.
+  // Otherwise, a file chooser closes before the test has chosen.
   await send('session.subscribe', { events: ['input.fileDialogOpened'] })
   const tabs = async () => (await send<{ contexts: Tab[] }>('browsingContext.getTree', {})).contexts
   const before = await tabs()
-  // The first tab may still be on its way to a page of its own.
+  // Use a new tab: the first one may still be on its way to Firefox's own page.
   const { context } = await send<Tab>('browsingContext.create', { type: 'tab' })
   for (const tab of before) await send('browsingContext.close', tab)
   await send('browsingContext.setViewport', { context, viewport: SCREEN })
@@ -88,7 +88,7 @@ async function addressSaid(stream: NodeJS.ReadableStream): Promise<string> {
   for await (const line of createInterface(stream)) {
     const address = /BiDi listening on (ws:\S+)/.exec(line)?.[1]
     if (address) {
-      // Whoever stops reading makes it wait when it has more to say.
+      // Keep reading: otherwise Firefox waits as soon as it has more to say.
       stream.resume()
       return `${address}/session`
     }

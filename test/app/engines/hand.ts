@@ -1,4 +1,4 @@
-// What a person does with a phone, in any engine: everything is found by the words that stand there.
+// What a person does with a phone, in any engine. Everything is found by the words on the screen.
 import { setTimeout as sleep } from 'node:timers/promises'
 import { onTestFailed } from 'vitest'
 import type { Engine } from './engine.ts'
@@ -6,17 +6,17 @@ import type { Engine } from './engine.ts'
 interface Hand {
   /** Presses a button, a tab, a box or a link by its name, once it stands still and nothing covers it. */
   press(name: Words): Promise<void>
-  /** Writes into a field, over what stood there. */
+  /** Types into a field, over what was there. */
   type(field: Words, text: string): Promise<void>
-  /** Waits until these words stand on the screen; answers them. */
+  /** Waits until these words are on the screen; returns the text that has them. */
   see(text: Words): Promise<string>
 }
 
-/** A text means all of it: "Send" is not "Send now". */
+/** A string means the whole text: "Send" does not find "Send now". */
 type Words = string | RegExp
 
 const LOOK_MS = 50
-/** After so many looks nobody heard the press: what was to be pressed went away under the finger. */
+/** How many looks to wait for a press to be heard. After that, its target must have gone from under the finger. */
 const LOOKS = 40
 
 export function handOn(engine: Engine): Hand {
@@ -95,7 +95,7 @@ async function findControl(source: string, kinds: string): Promise<{ x: number; 
   const isInFront = (one: Element) => {
     const { x, y } = middle(one)
     const top = document.elementFromPoint(x, y)
-    // Over a box lies the label that it stands in.
+    // The label that contains a checkbox may cover it.
     return top !== null && (one.contains(top) || top.closest('label')?.contains(one) === true)
   }
   const named = [...document.querySelectorAll<HTMLInputElement>(kinds)].filter(
@@ -111,7 +111,7 @@ async function findControl(source: string, kinds: string): Promise<{ x: number; 
   const after = middle(found)
   if (before.x !== after.x || before.y !== after.y || !isInFront(found)) return null
   document.body.dataset.heard = ''
-  // By its name, too: the page may have drawn it anew since.
+  // Go by the name, too, because the page may have drawn it again since.
   const hear = ({ target }: Event) => {
     const pressed = target instanceof Element && target.closest<HTMLInputElement>(kinds)
     document.body.dataset.heard = pressed && words.test(nameOf(pressed).trim()) ? 'here' : 'beside'

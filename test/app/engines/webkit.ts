@@ -1,14 +1,14 @@
-// WebKitGTK, the engine of Safari, by its own WebDriver and on a screen of its own.
+// Drives WebKitGTK, which has Safari's engine, by its own WebDriver and on its own screen.
 import { once } from 'node:events'
 import { createServer } from 'node:net'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { type Engine, findProgram, openScreen, SCREEN, start } from './engine.ts'
 
-/** From Debian's packages webkit2gtk-driver and xvfb. The setting WEBKIT=no leaves it alone. */
+/** Whether there is a WebKit to test with. It takes Debian's packages webkit2gtk-driver and xvfb; WEBKIT=no leaves it out. */
 export const hasWebKit = process.env.WEBKIT !== 'no' && !!findProgram('WebKitWebDriver') && !!findProgram('Xvfb')
 
 const LOOK_MS = 50
-/** Its bar of buttons is wider than a phone. */
+/** Full screen, because the bar with its buttons is wider than a phone. */
 const PAGE_ONLY = { alwaysMatch: { 'webkitgtk:browserOptions': { args: ['--automation', '--full-screen'] } } }
 
 /** It closes with the test. */
@@ -51,7 +51,7 @@ export async function openWebKit(): Promise<Engine> {
   }
 }
 
-/** Runs in the page. The driver closes a chooser of files the moment it opens, before the test has chosen. */
+/** Runs in the page. The driver closes a file chooser as soon as it opens, before the test has chosen, so none must open. */
 function openNoChooser(): void {
   HTMLInputElement.prototype.showPicker = () => {}
 }

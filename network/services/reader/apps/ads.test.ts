@@ -65,7 +65,7 @@ test('a lost answer costs no second payment', async () => {
   facade.set({ wallet: { send: () => Promise.reject(new Error('no answer')) } })
   const start = Date.now()
   vi.useFakeTimers({ toFake: ['Date'] })
-  // Signed anew, two seconds later, it would be another payment. After a day the wallet has forgotten the first.
+  // If it were signed again two seconds later, it would be another payment. After a day, the wallet has forgotten the first one.
   for (const hours of [0, 1 / 1800, 25]) {
     vi.setSystemTime(start + hours * 3_600_000)
     await expect(book(form, picture, rates, [], () => {})).rejects.toThrow('no answer')

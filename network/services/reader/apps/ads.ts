@@ -1,4 +1,4 @@
-// The ad slots: bookings are read off the chain, each minute shows one of them, and a booking ends with its minutes.
+// The ad slots. Bookings are read off the chain; each minute shows one of them, and a booking ends when its minutes are used up.
 
 import { addressOf } from '#chain/keys/address.ts'
 import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
@@ -47,7 +47,7 @@ const ratesOf = (world: World, { prices }: AdsDesk) => ({
       return [shape, { satsPerMinute, w, h }]
     }),
   ),
-  // A private group is nobody's business, and shows no ads.
+  // Private groups show no ads, and are not named to others.
   boards: [...world.reader.chat.servers.values()].flatMap(({ slug, name, owner, private: isPrivate }) =>
     owner && !isPrivate ? [{ slug, name, owner }] : [],
   ),
@@ -56,7 +56,7 @@ const ratesOf = (world: World, { prices }: AdsDesk) => ({
   ...housePayees(world),
 })
 
-/** Every booking on chain, with whether its payment is what the rate asks. */
+/** Every booking on chain, and whether it was paid as the rates ask. */
 function bookings(world: World, desk: AdsDesk): Booking[] {
   const rates = readAs(Rates, ratesOf(world, desk))
   return [...world.main.transactions()].flatMap(({ txid, outputs }) =>
@@ -81,7 +81,7 @@ function bookings(world: World, desk: AdsDesk): Booking[] {
   )
 }
 
-/** What each minute of a shape shows: those booked into it take a minute in turn, until theirs are used up. */
+/** Which booking each minute of a shape shows. They take turns, a minute each, until their minutes are used up. */
 function schedule(all: readonly Booking[], shape: string): Map<number, string> {
   const line = all
     .filter(({ record, paid }) => paid && record.slot === shape)

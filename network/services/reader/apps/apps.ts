@@ -33,7 +33,7 @@ import { worlds } from './worlds/worlds.ts'
 export interface AppService<Desk> {
   /** What tests set and look at: `network.apps.declare.…`. */
   desk(ground: Ground): Desk
-  /** Its paths, under `/api/`. Work that goes on by itself stops when `closed` is aborted. */
+  /** Its paths, under `/api/`. Background work has to stop when `closed` is aborted. */
   routes(world: World, desk: Desk, closed: AbortSignal): Routes
 }
 

@@ -13,7 +13,7 @@ import type { World } from '../../../world.ts'
 import { signerOf } from '../signed.ts'
 import type { AppService } from './apps.ts'
 
-/** Who opens the pot: two wallets whose words everybody may know, as its coins are worth nothing. */
+/** The two wallets that open the pot together. Everybody may know their words, because its coins are worth nothing. */
 export const POT_SEATS = [
   {
     phrase: 'legal winner thank year wave sausage worth useful legal winner thank yellow',
@@ -29,7 +29,7 @@ export const POT_SEATS = [
 
 const POT = toHex(utf8('quenrix casino pot'))
 const LOCK = `12${POT}755221${POT_SEATS[0].key}21${POT_SEATS[1].key}52ae`
-/** Boxes kept for each wallet: an older one may hold tickets that the newest lacks. */
+/** How many sealed copies to keep for each wallet: an older one may hold tickets that the newest lacks. */
 const BOXES = 20
 
 interface Plan {
@@ -44,9 +44,9 @@ interface Plan {
 }
 
 interface CasinoDesk {
-  /** Changes what is told of the pot: for a network that lies. */
+  /** Changes what the app is told about the pot, to play a network that lies. */
   lie: ((status: Record<string, unknown> & { plan: Plan | null }) => object) | null
-  /** Payments that the app told of. */
+  /** The txids of the payments that the app reported. */
   readonly told: Set<string>
   /** Sealed copies by their id. */
   readonly copies: Map<string, { pub: string; boxes: { box: string; t: number }[] }>
@@ -106,13 +106,13 @@ export const casino: AppService<CasinoDesk> = {
     let offered: Release | null = null
     const released: { ts: number; outputs: { sats: number }[] }[] = []
 
-    /** What was told and is still in the pot. */
+    /** The reported coins that are still in the pot. */
     const coins = () =>
       [...desk.told].flatMap((txid) =>
         (world.main.tx(txid)?.outputs ?? []).filter(({ script, spentBy }) => toHex(script) === LOCK && !spentBy),
       )
     const plan = () => {
-      // Once somebody signed it stays as it is: what comes meanwhile goes out with the next one.
+      // Once somebody has signed it, the plan stays as it is: coins that come in later go out with the next one.
       if (!offered?.signed.length) offered = releaseOf(coins().filter(({ tx }) => tx.block))
       return offered
     }
@@ -178,7 +178,7 @@ export const casino: AppService<CasinoDesk> = {
   },
 }
 
-/** The chain itself checks that both have signed. */
+/** Sends a release. The chain itself checks that both have signed. */
 function send({ main }: World, { unsigned, sigs }: Release): void {
   const tx = Transaction.fromHex(unsigned)
   for (const [at, input] of tx.inputs.entries()) {

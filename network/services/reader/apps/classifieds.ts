@@ -1,4 +1,4 @@
-// Dwelm List: ads for thirty days, read off the chain; only their author changes them or takes them down.
+// Dwelm List: ads that run for thirty days, read off the chain. Only their author can change them or take them down.
 import { unixNow } from '#common/clock.ts'
 import { Refused } from '../../../service.ts'
 import type { World } from '../../../world.ts'
@@ -8,7 +8,7 @@ import type { AppService } from './apps.ts'
 
 const LASTS_S = 30 * 86_400
 
-/** Every ad that still runs, in its newest words, the newest first. */
+/** Every ad that still runs, in its newest version, the newest ad first. */
 export function adsOf(world: World) {
   const known = people(world)
   const records = genuineRecords(world.main, 'morvik-classified')

@@ -30,7 +30,7 @@ const clicksOf = (main: Ledger): Click[] =>
       : [],
   )
 
-/** The most clicked first; of two that are level the one that got there first. */
+/** The most clicked word first. In a tie, it is the one that got there first. */
 function standingOf(clicks: readonly Click[]) {
   const words = new Map<string, { word: string; n: number; last: number }>()
   for (const [i, { word }] of clicks.entries()) {
@@ -94,7 +94,7 @@ export const clicks: AppService<object> = {
       return { one, two }
     },
     'GET /api/clicks': ({ query }) => boardOf(world.main, query.get('word')),
-    // The miners have them already, as a rule: one that they lack reaches them this way.
+    // The miners usually have these clicks already. Any that they lack reach them this way.
     'POST /api/clicks': async (call) => {
       for (const raw of textsIn(await recordIn(call), 'raws', POSTED_MOST)) take(world.main, raw)
       return boardOf(world.main, call.query.get('word'))

@@ -1,4 +1,4 @@
-// Collections whose pieces are put together from layers: kept, drawn, sold and inscribed by the house.
+// Collections whose pieces are put together from layers. The house keeps, draws, sells and inscribes them.
 import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import { fromBase64, toHex, utf8 } from '#common/bytes.ts'
 import { now, unixNow } from '#common/clock.ts'
@@ -49,7 +49,7 @@ interface CollectionsDesk {
   readonly all: Map<string, Collection>
   /** Payments that became pieces. */
   readonly used: Set<string>
-  /** A payment is seen only so many milliseconds after it went out. */
+  /** How many milliseconds it takes until a payment is seen. */
   lag: number
 }
 
@@ -63,7 +63,7 @@ const shown = (collection: Collection) => {
   return { ...fields, ...cutsOf(collection), minted: pieces.length, houseAddress: HOUSE_ADDRESS }
 }
 
-/** The pictures of these traits, the first at the bottom. */
+/** Draws the pictures of these traits on top of each other, the first at the bottom. */
 function drawing({ width, height, pictures }: Collection, traits: readonly Trait[]): string {
   const images = traits.flatMap(({ layer, value }) => {
     const picture = pictures.get(`${layer}/${value}`)
@@ -95,7 +95,7 @@ export const collections: AppService<CollectionsDesk> = {
       if (!collection) throw new Refused(404, { error: 'There is no such collection.' })
       return collection
     }
-    /** Who orders something for a collection: only its maker may. */
+    /** Reads a signed order for a collection, which only its maker may give. */
     const ordered = async (call: Call, kind: string) => {
       const collection = find(call)
       const { base64, ...fields } = await recordIn(call)
@@ -183,7 +183,7 @@ export const collections: AppService<CollectionsDesk> = {
   },
 }
 
-/** Makes the piece that an order and its payment ask for. */
+/** Makes the piece that an order asks for, if its payment is right. */
 export function mint(world: World, desk: CollectionsDesk, collection: Collection, { address, record: order }: Signer) {
   const { id, name, supply, pieces, layers } = collection
   const { p, pay, seed, a } = order

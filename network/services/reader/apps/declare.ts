@@ -1,4 +1,4 @@
-// ZEZ: who claims to be the best at what, and what the holders of numbers say to it. All of it is read off the chain.
+// ZEZ: who claims to be the best at what, and what the holders of numbers say about that. All of it is read off the chain.
 
 import { publicKeyOf } from '#chain/keys/curve.ts'
 import { toHex } from '#common/bytes.ts'
@@ -25,7 +25,7 @@ interface Person {
   named?: string
 }
 
-/** Somebody's word on a claim or a side: support for one person, or against them. */
+/** A word for or against a person, from a claim or a challenge. */
 interface Say {
   at: number
   who: Person
@@ -36,7 +36,7 @@ const HOUSE_PUB = toHex(publicKeyOf(HOUSE_KEY))
 const keyOf = ({ addr, number, name }: Person): string => addr ?? String(number ?? name)
 const timeOf = ({ record }: GenuineRecord): number => Number(record.t)
 
-/** All that the records say at this moment. */
+/** All claims as the records have them at this moment. */
 function readAll(world: World, { closed }: Desk) {
   const known = people(world)
   const personOf = (addr: string): Person => {
@@ -47,7 +47,7 @@ function readAll(world: World, { closed }: Desk) {
   const isAnonymous = ({ record }: GenuineRecord) => record.anon === 1 && record.pub === HOUSE_PUB
   const holdsNumber = (author: string) => (world.numbers.get(author)?.length ?? 0) > 0
 
-  /** The first word of each holder of a number, whether it has a name or not. */
+  /** Keeps the first word of each holder of a number, whether they signed it or wrote it anonymously. */
   function firstOfEach<Entry extends GenuineRecord>(entries: readonly Entry[], on: string): Entry[] {
     const heard = new Set<unknown>()
     return entries.filter((entry) => {

@@ -22,19 +22,19 @@ import { districtOf } from './land/survey.ts'
 import { firstSite, firstTods } from './samples.ts'
 
 interface Desk {
-  /** What the founders picked, in their order; empty while the network's own list holds. */
+  /** The apps that the founders picked, in their order; empty while the default ones are featured. */
   featured: Record<string, unknown>[]
   /** For the browser's start page; null while nobody has picked any. */
   sites: Record<string, unknown>[] | null
   /** Names of small apps that every desktop removes. */
   retired: string[]
-  /** Host → the address that its page names as the lister of its app. */
+  /** By host: the address that the app's own page names as the one that listed it. */
   confirmed: Map<string, string>
 }
 
 const PIER = new URL('../../../../public/land/frozen-marsh.jpg', import.meta.url)
 
-/** What the browser's start page shows until somebody picks. */
+/** What the browser's start page shows until somebody picks other sites. */
 const firstFeatured = async (world: Pick<World, 'main'>) => ({
   url: await firstSite(world),
   title: 'The north pier',
@@ -52,7 +52,7 @@ const FIRST_LISTINGS = [
   { name: 'Quiet' },
 ]
 
-/** Has the house list apps; answers their txids. */
+/** Lists apps in the name of the house; returns the txids. */
 export async function listApps({ main }: Pick<World, 'main'>, apps: readonly { name: string }[]): Promise<string[]> {
   const signed = await Promise.all(
     apps.map((app, at) => {
@@ -70,7 +70,7 @@ interface Listing {
   verified: boolean
 }
 
-/** The newest word on each listing, by whoever made it. */
+/** Every listing that is not gone, in its newest version. Only its author can replace it. */
 function listings({ main }: World, { confirmed }: Desk): Listing[] {
   const records = genuineRecords(main, 'morvik-app')
   const replaced = (entry: GenuineRecord) =>
@@ -85,7 +85,7 @@ function listings({ main }: World, { confirmed }: Desk): Listing[] {
     })
 }
 
-/** The small apps on chain, the newest first; of each maker and name the latest. */
+/** The small apps on chain, the newest first. Of each maker and name, there is only the latest version. */
 function publishedTods({ main }: World): object[] {
   const tods = allRecords(main)
     .filter(({ record }) => record?.collectionId === NETWORK_COLLECTIONS.tods.id && record.type === 'tod')
@@ -160,7 +160,7 @@ export const desktop: AppService<Desk> = {
         : { apps: DEFAULT_FEATURED_APPS.map((id) => ({ id, note: '' })), default: true }
     return {
       'GET /api/apps': async ({ query }) => {
-        // The first who looks finds some, unless a test has listed its own.
+        // The first visitor finds some apps, unless a test has listed its own.
         if (listings(world, desk).length === 0) first ??= listApps(world, FIRST_LISTINGS)
         await first
         const author = query.get('author')
@@ -173,7 +173,7 @@ export const desktop: AppService<Desk> = {
         if (!listing) throw new Refused(404, { error: 'There is no such app.' })
         return { verified: listing.verified }
       },
-      // It looks at no page outside: all that it knows of one is who it says has listed it.
+      // This service opens no outside page. All that it knows of one is who has listed it, by the page's own word.
       'GET /api/apps/peek': ({ query }) => {
         const url = query.get('url') ?? ''
         if (!URL.canParse(url)) throw new Refused(400, { error: 'That is not an address.' })

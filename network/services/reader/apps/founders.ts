@@ -2,11 +2,11 @@ import type { Fresh, Income, Move, Seat } from '../founders/kept.ts'
 import type { AppService } from './apps.ts'
 
 interface FoundersDesk {
-  /** What the house writes for in a day, in sats. */
+  /** How much the house may spend on writing records in a day, in satoshis. */
   budget: number
   /** Why gifts can't be collected; null when they can. */
   giftTrouble: string | null
-  /** Parts of the books that are not there yet: "series", "people". */
+  /** Parts that are left out of the books, such as "series" and "people". */
   readonly left: Set<string>
   /** What #2 was owed before payments were split, in sats. */
   owedBefore: number
@@ -19,7 +19,7 @@ interface FoundersDesk {
   fresh: Fresh | null
 }
 
-/** The founders' books; what they ask is answered in ../admin.ts. */
+/** The founders' books. Their orders are answered in ../admin.ts. */
 export const founders: AppService<FoundersDesk> = {
   desk: () => ({
     budget: 2_000_000,

@@ -1,4 +1,4 @@
-// What hangs in the endless galleries: the posts and memes on chain, but for what was reported until a founder rules on it.
+// What hangs in the endless galleries: the posts and memes on chain. Reported ones come down until a founder rules on them.
 import { now } from '#common/clock.ts'
 import { Refused, recordIn } from '../../../service.ts'
 import type { World } from '../../../world.ts'
@@ -7,7 +7,7 @@ import { memesOn } from '../pieces/memes.ts'
 import type { AppService } from './apps.ts'
 import { feedPosts } from './feed/feed.ts'
 
-/** How a picture stands; the key is its reference, as the catalog names it. */
+/** What was reported about a picture, and how a founder ruled. Cases are kept by the picture's reference, as in the catalog. */
 export interface PictureCase {
   title: string | null
   whys: string[]
@@ -31,7 +31,7 @@ const JANITOR = [
 
 const WHYS = ['Not for kids', 'Hateful', "Someone's private picture", 'Spam or a scam', 'Something else']
 
-/** Inscriptions are named without the scheme here. */
+/** How the halls name a picture: inscriptions lose their "ord://". */
 const referenceOf = (picture: unknown): string | null =>
   typeof picture === 'string' && picture ? picture.replace(/^ord:\/\//, '') : null
 
@@ -74,7 +74,7 @@ export const halls: AppService<HallsDesk> = {
         if (!work?.picture) throw new Refused(404, { error: 'There is no such picture.' })
         if (!WHYS.includes(String(why))) throw new Refused(400, { error: 'Say why.' })
         const known = cases.get(work.picture) ?? { title: work.title, whys: [], lastReport: null, ruling: null }
-        // One that a founder has put up again stays there.
+        // A picture that a founder has put up again stays up.
         cases.set(work.picture, { ...known, whys: [...known.whys, String(why)], lastReport: now() })
         return { ok: true }
       },

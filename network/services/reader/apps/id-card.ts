@@ -7,13 +7,13 @@ import { findPerson } from '../people/directory.ts'
 const WIDTH = 500
 const HEIGHT = 700
 const MIDDLE = { x: WIDTH / 2, y: 292 }
-/** Stands where there is no first letter. */
+/** Drawn in place of the first letter when there is no name. */
 const MARK = `<path d="M${MIDDLE.x} ${MIDDLE.y - 58}l56 98h-112Z"/>`
 const NAME_ROOM = 400
 
 const escaped = (text: string): string => text.replace(/[<>&"']/g, (sign) => `&#${sign.charCodeAt(0)};`)
 
-/** A closed curve with so many petals, as on a banknote. */
+/** A closed curve with `count` petals, as on a banknote. */
 function petals(radius: number, depth: number, count: number, turned: number): string {
   const points = Array.from({ length: 361 }, (_, degree) => {
     const angle = (degree * Math.PI) / 180

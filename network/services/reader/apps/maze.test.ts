@@ -41,7 +41,7 @@ beforeEach(() => {
   return () => vi.unstubAllGlobals()
 })
 
-/** A device on which the maze is open; the same storage is the same device. */
+/** Opens the maze on a device. The same storage means the same device. */
 function open(stored = new Map<string, string>()) {
   const shelf: Shelf = { getItem: (key) => stored.get(key) ?? null, setItem: (key, text) => void stored.set(key, text) }
   const world = testWorld(maze)
@@ -68,7 +68,7 @@ test('a run goes on on another device, also when the reader is slow, and a fresh
 
   const tablet = open()
   const heard = tablet.chain.hear()
-  // Played meanwhile, and saved on the device several times.
+  // In the meantime, the player goes on, and the device saves several times.
   tablet.play(10)
   expect(tablet.shelf.getItem('maze.run')).not.toBeNull()
   const left = tablet.chain.write()

@@ -8,9 +8,9 @@ import { knownSigner } from '../signed.ts'
 import type { AppService } from './apps.ts'
 
 interface MazeDesk {
-  /** Pieces of each treasure. */
+  /** How many pieces there are of each treasure. */
   supply: number
-  /** Claims are to be made again later. */
+  /** Whether claims are put off, and have to be made again later. */
   isBusy: boolean
 }
 
@@ -24,7 +24,7 @@ const Run = record({
   died: maybe(Died),
 })
 const Claim = record({ district: count, egg: text })
-/** What lies in the alcoves, as people call it. */
+/** The names of the treasures in the alcoves. */
 const TREASURES: Readonly<Record<string, string>> = {
   'egg-coin': 'Old Coin',
   'egg-vyk': 'Sleeping Vyk',
@@ -33,7 +33,7 @@ const TREASURES: Readonly<Record<string, string>> = {
 }
 const Walker = record({ addr: words, x: number, z: number, yaw: number, name: orNull(text), pfp: orNull(text) })
 const Asked = record({ txids: listOf(text) })
-/** Who has not said for so long where they are has left. */
+/** Somebody who has not said for this long where they are has left. */
 const GONE_MS = 10_000
 
 export const maze: AppService<MazeDesk> = {

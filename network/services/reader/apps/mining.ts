@@ -5,9 +5,9 @@ import type { AppService } from './apps.ts'
 
 interface MiningDesk {
   listening: boolean
-  /** Its door is open to miners. */
+  /** Whether miners can reach it from outside. */
   reachable: boolean
-  /** Whoever pays the pool answers; or why not. */
+  /** Whether the service that pays the pool answers; `error` says why not. */
   upstream: { ok: boolean; error?: string }
 }
 
@@ -16,7 +16,7 @@ const DAY = 86_400
 export const mining: AppService<MiningDesk> = {
   desk: () => ({ listening: true, reachable: true, upstream: { ok: true } }),
   routes: ({ main }, desk) => {
-    // One payment that can be looked up.
+    // A real payment, so that people can look it up.
     let payout = ''
     const paid = () => {
       payout ||= main.pay(HOUSE_ADDRESS, 1_260_000).txid

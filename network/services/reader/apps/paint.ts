@@ -1,4 +1,4 @@
-// The shared canvas: paint records in the order of the chain, each of which counts only when its pixels were paid.
+// The shared canvas: paint records in the order of the chain. Each one only counts if its pixels were paid for.
 import { hashOfAddress } from '#chain/keys/address.ts'
 import { toHex } from '#common/bytes.ts'
 import type { Tx } from '../../../ledger/records.ts'
@@ -8,7 +8,6 @@ import { isGenuine, recordsOf } from '../records/index.ts'
 import type { AppService } from './apps.ts'
 
 interface PaintDesk {
-  /** Without it the canvas takes no paint. */
   isOpen: boolean
   bounds: { minX: number; maxX: number; minY: number; maxY: number }
 }
@@ -17,7 +16,7 @@ type Cell = [x: number, y: number, colour: string, count: number]
 
 const RECORD_PIXELS = 2000
 
-/** What a transaction pays to the network. */
+/** How many satoshis a transaction pays to the network. */
 function paidIn(tx: Tx, world: World): number {
   const { payTo, network } = housePayees(world)
   const hashes = [payTo, network.one, network.two].flatMap((address) => {

@@ -60,7 +60,7 @@ test('a lost answer makes no second bet: the very same payment is sent', async (
   await placeBet(txid, 'yes', 2000)
   expect(sent[1]).toEqual(sent[0])
 
-  // Who comes to the front after a lost answer bets in their own name.
+  // If somebody else opens their wallet after a lost answer, they bet in their own name.
   sent.length = 0
   await expect(placeBet(txid, 'no', 2000)).rejects.toThrow('No answer.')
   const { signRecord, signer } = walletOf(network, person('bob'))

@@ -1,4 +1,4 @@
-// Moskel: questions, their pots and bets, read off the chain. A bet counts by the money in its pot, not by its word.
+// Moskel: questions, their pots and bets, read off the chain. A bet counts for the money that it put into the pot, not for what it says.
 import { canHoldPot, potScriptHex } from '#chain/scripts/prediction-pot.ts'
 import { toHex } from '#common/bytes.ts'
 import { unixNow } from '#common/clock.ts'
@@ -10,7 +10,7 @@ import { type GenuineRecord, genuineRecords } from '../records/index.ts'
 import type { AppService } from './apps.ts'
 
 interface PredictionsDesk {
-  /** Gives questions with the pot of other arbiters. */
+  /** Whether questions come with the pot of other arbiters. */
   lies: boolean
 }
 
@@ -73,7 +73,7 @@ export const questionsOf = (world: World) =>
     .map((one) => shown(world, one))
     .reverse()
 
-/** Its paths are also those of the coins' market: `coins/routes.ts` answers for both. */
+/** The coins' market uses the same paths, so `coins/routes.ts` answers for both. */
 export const predictions: AppService<PredictionsDesk> = {
   desk: () => ({ lies: false }),
   routes: () => ({}),

@@ -1,4 +1,4 @@
-// What the walkable city asks for beside the index: how busy the apps are, and the ads of the house.
+// What the walkable city asks for, besides the index: how busy the apps are, the towns, and the ads of the house.
 import type { World } from '../../../world.ts'
 import { genuineRecords } from '../records/index.ts'
 import type { AppService } from './apps.ts'
@@ -24,14 +24,14 @@ const BUILT = { home: '🏡', tree: '🌳', shop: '🏪', well: '⛲', school: '
 interface RavidDesk {
   readonly towns: Town[]
   readonly houseAds: HouseAd[]
-  /** Apps of others, by the name under which they are counted. */
+  /** What is counted for apps of others, by app. */
   readonly outside: Map<string, number>
   readonly outsideApps: Map<string, number>
 }
 
 const counted = (counts: ReadonlyMap<string, number>) => Array.from(counts, ([app, n]) => ({ app, n }))
 
-/** Posts by the app in which they were written, and what the network counts of others. */
+/** How many posts were written in each app, and what the network counts for apps of others. */
 export function appCounts({ main, apps: { ravid } }: Pick<World, 'main' | 'apps'>) {
   const posts = new Map<string, number>()
   for (const { record } of genuineRecords(main, 'morvik-post')) {

@@ -1,4 +1,4 @@
-// The first small apps and the first site that stand on the local chain, so that nobody begins with empty shelves.
+// The first small apps and the first site on the local chain, so that nobody starts with empty shelves.
 
 import { NETWORK_COLLECTIONS } from '#chain/content/collections.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
@@ -72,7 +72,7 @@ const PAGE = `<!doctype html><html lang="en"><head><meta name="viewport" content
 <body><h1>The north pier</h1><p>Boats that tie up here, and when they leave. <a href="boats.html">All boats</a></p>
 <button id="say">Say hello to the harbour</button><p id="said"></p><script src="pier.js" defer></script></body></html>`
 
-/** A site of a few files, open to all; gives its address. */
+/** Makes a public site of a few files; returns its address. */
 export async function firstSite({ main }: Pick<World, 'main'>): Promise<string> {
   const files = {
     'index.html': PAGE,

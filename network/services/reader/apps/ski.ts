@@ -20,7 +20,7 @@ interface Skier {
 }
 
 interface SkiDesk {
-  /** People who ski by themselves. */
+  /** People who are on the list without having sent a run. */
   readonly skiers: Skier[]
 }
 
@@ -34,7 +34,7 @@ interface Run {
   readonly heardAt: number
 }
 
-/** Units a second: nobody is faster. */
+/** The highest speed that is possible, in units a second. */
 const FASTEST = 308
 const ONLINE_SECONDS = 30
 const MEDALS = ['Gold', 'Silver', 'Bronze']
@@ -66,7 +66,7 @@ export const ski: AppService<SkiDesk> = {
       return [...best.values()].sort((a, b) => b.best - a.best)
     }
 
-    /** For whoever comes among the first three further than ever before. */
+    /** Gives a medal to somebody who is among the first three, if they have come further than ever before. */
     function medalFor(addr: string, district: number, before: number) {
       const place = 1 + ranked().findIndex((skier) => skier.addr === addr)
       if (district <= before || place < 1 || place > MEDALS.length) return {}

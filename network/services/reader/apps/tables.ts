@@ -6,7 +6,7 @@ import { findPerson, people } from '../people/directory.ts'
 import { recordsOf } from '../records/index.ts'
 import type { AppService } from './apps.ts'
 
-/** The holders of so many things each, the largest first. */
+/** The holders, those with the most first. */
 function ranked(world: World, held: ReadonlyMap<string, number>) {
   const known = people(world)
   const total = [...held.values()].reduce((sum, count) => sum + count, 0)

@@ -1,4 +1,4 @@
-// Dravo: pages, their versions and links, read off the chain; the texts are kept by their hash.
+// Dravo: pages, their versions and links, read off the chain. The texts are kept apart from them, by their hash.
 import { hashHex } from '#chain/ballots/group.ts'
 import { pick } from '#common/json.ts'
 import { Refused, recordIn } from '../../../service.ts'
@@ -10,7 +10,7 @@ import type { AppService } from './apps.ts'
 interface WikiDesk {
   /** Coordinate → text. */
   readonly texts: Map<string, string>
-  /** Answers that it found no place for a text. */
+  /** Whether the service finds no place for a text that is to be kept. */
   lost: boolean
 }
 
@@ -33,7 +33,7 @@ const edgesOf = (world: World) =>
     state: 'disputed',
   }))
 
-/** The newest version of each page, written until then. */
+/** The newest version of each page up to the time `until`. */
 function writtenPages(world: World, until = Number.POSITIVE_INFINITY) {
   const versions = versionsOf(world).filter(({ ts }) => ts <= until)
   return [...new Map(versions.map((version) => [version.subject, version])).values()].map(({ subject, title, ts }) => ({
@@ -43,7 +43,7 @@ function writtenPages(world: World, until = Number.POSITIVE_INFINITY) {
   }))
 }
 
-/** Each case of the library begins with its letter, and goes on to the next one's. */
+/** The letters with which the library's cases begin. Each case goes on up to the next one's letter. */
 const CASES = 'abcdgimoqstv'
 const CASE_PAGE = 60
 const caseOf = (title: string): string | undefined => {

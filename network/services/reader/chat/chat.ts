@@ -8,7 +8,7 @@ import { chatPictureRoutes } from './pictures.ts'
 import { serverRoutes } from './servers.ts'
 import { settingsRoutes } from './settings.ts'
 
-/** Paths with a name of their own stand before those of a room. */
+/** The first path that fits answers, so fixed paths come before those that begin with a room. */
 export const chatRoutes = (world: World): Routes => ({
   ...chatFileRoutes(world),
   ...chatPictureRoutes(world),

@@ -3,7 +3,7 @@ import type { ChatMessage } from '#common/types/chat.ts'
 import type { Tell } from '../../../event-stream.ts'
 
 interface Channel {
-  /** Of its newest key; 0 before the first. */
+  /** The number of its newest key; 0 before the first. */
   epoch: number
   encrypted: boolean
 }
@@ -18,9 +18,9 @@ export interface Server {
   group?: true
   mods: Set<string>
   members: Set<string>
-  /** By name; "general" is the one without one. */
+  /** By name. The one without a name is "general". */
   channels: Map<string, Channel>
-  /** Code → until when (unix seconds) and for how many more it is good. */
+  /** Code → until when it is good (Unix seconds), and for how many more people. */
   invites: Map<string, { until: number; uses: number }>
   /** The txid that paid for it. */
   paid?: string
@@ -60,16 +60,16 @@ export interface ChatDesk {
   /** By slug. */
   readonly servers: Map<string, Server>
   readonly messages: ChatMessage[]
-  /** Signature → message: what comes twice is written once. */
+  /** Signature → message, so that a message that comes twice is written once. */
   readonly written: Map<string, ChatMessage>
   readonly envelopes: Envelope[]
   /** Sealed texts by the id that their owners know. */
   readonly boxes: Map<string, { box: string; t: number }[]>
   readonly settings: Map<string, OwnSettings>
   readonly files: Map<string, { type: string; bytes: Uint8Array }>
-  /** Who hears the live stream. */
+  /** The open live streams, and who listens to each. */
   readonly lines: Map<Tell, string>
-  /** Ends every live stream, as a network that breaks does. */
+  /** Ends every live stream, as a broken network does. */
   cutStreams(): void
   /** Aborted at the next cut. */
   cut: AbortSignal

@@ -1,4 +1,4 @@
-// Files of messages.
+// Files that are sent with messages.
 import { toHex } from '#common/bytes.ts'
 import { sha256 } from '#common/hashes.ts'
 import { parseJson } from '#common/json.ts'

@@ -1,4 +1,4 @@
-// Envelopes with the keys of sealed rooms: nobody here can open one.
+// Envelopes with the keys of sealed rooms. The server cannot open them.
 
 import { parseJson } from '#common/json.ts'
 import { listOf, readAs, record, words } from '#common/shape.ts'
@@ -14,7 +14,7 @@ const Envelopes = listOf(record({ to: words, box: words, tag: words }))
 export function keyRoutes(world: World): Routes {
   const { chat, keys } = world.reader
 
-  /** The channel that a path names, "b:TEA/talk" or "b:TEA/talk#3", for its people. */
+  /** The channel that a path names: "b:TEA/talk" or, with the number of a key, "b:TEA/talk#3". Refuses callers who may not enter it. */
   function channelIn(call: Call) {
     const [room = '', epoch] = call.part('room').split('#')
     const place = placeOf(chat, room)

@@ -15,7 +15,7 @@ import { directRoom, enter, hears, isMod, peopleOf, placeOf, roomsOf } from './r
 
 const PAGE = 60
 
-/** What others see of a message. */
+/** A message as `reader` may see it: only its own writer sees who wrote an anonymous one. */
 function shownTo(reader: string | null, { anon, ...message }: ChatMessage): ChatMessage {
   if (!anon || message.from === reader) return { ...message, ...(anon && { anon }) }
   return { ...message, anon, from: null, pub: null, name: null, number: null, pfp: null }
@@ -58,7 +58,7 @@ export function storeMessage(world: World, room: string, { caller, pub, record, 
   return message
 }
 
-/** A sealed copy, under the id that its readers know. */
+/** Keeps a sealed copy under the id that its readers know. */
 export function keepBox({ reader: { chat } }: World, sealed: unknown): void {
   const id = pick(sealed, 'id')
   const box = pick(sealed, 'box')

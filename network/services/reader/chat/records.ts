@@ -1,4 +1,4 @@
-// Signed records of the chat: beside the signed fields others may lie, some of which are signed ones of another kind.
+// Signed records of the chat. Requests also carry fields that are not signed, and some fields are signed only in certain kinds of records.
 import { isSigned } from '#chain/scripts/signed-record.ts'
 import type { SignedRecord } from '#common/types/facade.ts'
 import { type Call, Refused, recordIn } from '../../../service.ts'
@@ -13,7 +13,7 @@ export interface ChatCall {
   pub: string
   /** The signed fields. */
   record: Fields
-  /** The request's body, with everything beside them. */
+  /** The whole body of the request, with the fields that are not signed. */
   body: Fields
 }
 

@@ -38,7 +38,7 @@ const mayEnter = (desk: ChatDesk, room: string, caller: string | null): boolean 
   return caller !== null && peopleOf(room).includes(caller)
 }
 
-/** Refuses a room that is not the caller's. */
+/** Refuses callers who may not enter the room. */
 export function enter(desk: ChatDesk, room: string, caller: string | null): void {
   if (mayEnter(desk, room, caller)) return
   if (!room.startsWith('dm:') && !placeOf(desk, room)) throw new Refused(404, { error: 'no such room' })
@@ -47,7 +47,7 @@ export function enter(desk: ChatDesk, room: string, caller: string | null): void
 
 export const hears = mayEnter
 
-/** The server that a path names, when the caller may know of it. */
+/** The server that a path names, whoever asks. */
 export function serverIn({ reader: { chat } }: World, call: Call): Server {
   const slug = call.part('slug')
   const server = chat.servers.get(slug) ?? chat.servers.get(slug.toUpperCase())
@@ -55,7 +55,7 @@ export function serverIn({ reader: { chat } }: World, call: Call): Server {
   return server
 }
 
-/** The same for what only its people may see. */
+/** The server that a path names; a private one only for its members. */
 export function ownServerIn(world: World, call: Call): Server {
   const server = serverIn(world, call)
   const caller = callerOf(world, call)

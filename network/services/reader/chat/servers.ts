@@ -26,7 +26,7 @@ const lettersOf = (bytes: number): string => toHex(randomBytes(bytes)).toUpperCa
 
 export function serverRoutes(world: World): Routes {
   const { chat } = world.reader
-  /** Signature → the group: what comes twice makes one. */
+  /** Signature → the group, so that a request that comes twice makes only one. */
   const groups = new Map<string, object>()
 
   const personAt = (address: string) => {
@@ -34,7 +34,7 @@ export function serverRoutes(world: World): Routes {
     return shownPerson({ ...(people(world).get(address) ?? { ...nobody, addr: address, numbers: [], profile: null }) })
   }
 
-  /** A record that only the server's owner and moderators may sign. */
+  /** Reads a record that only the server's owner and moderators may sign. */
   async function moderating(call: Call, kind: string) {
     const server = serverIn(world, call)
     const given = await signedCall(world, call, kind)
@@ -58,7 +58,7 @@ export function serverRoutes(world: World): Routes {
 
   const isGood = ({ until, uses }: { until: number; uses: number }) => until > unixNow() && uses > 0
 
-  /** What needs no more here than to be signed by somebody who may. */
+  /** For orders that change nothing here: only checks that the signer may give them. */
   const passedOn = (kind: string) => async (call: Call) => {
     await moderating(call, kind)
     return { ok: true }

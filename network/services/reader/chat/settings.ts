@@ -14,7 +14,7 @@ const BOX_MAX = 60_000
 export function settingsRoutes(world: World): Routes {
   const { chat } = world.reader
   const own = (call: Parameters<typeof signedInCaller>[1]) => settingsOf(chat, signedInCaller(world, call))
-  /** When each person kept their last boxes. */
+  /** When each person last kept boxes here, to limit how many a minute they can keep. */
   const keptAt = new Map<string, number[]>()
 
   return {

@@ -8,7 +8,7 @@ import type { Output } from '../../../ledger/records.ts'
 import { carried } from '../../ordinals/carried.ts'
 import { deployOf, outputsOf, tokenHeldIn } from '../../ordinals/tokens.ts'
 
-/** Whose tokens they are: those for sale belong to whom the sale pays. */
+/** Whose tokens an output holds. Those for sale belong to whoever the sale pays. */
 export function holderOf(output: Output): string | null {
   const { owner, price } = carried(output)
   if (price === null) return owner
@@ -35,7 +35,6 @@ export function holdersOf(ledger: Ledger, token: string) {
     }))
 }
 
-/** All there is of a coin. */
 export function supplyOf(ledger: Ledger, token: string): bigint {
   const deploy = deployOf(ledger, token)
   return BigInt((deploy && carried(deploy).token?.amt) || 1)

@@ -1,4 +1,4 @@
-// The keys with which the house guards what coins are traded with: the pot of the launches, and each coin's pool.
+// The house's keys for what coins are traded with: the pot of the launches, and each coin's pool.
 import type { Transaction } from '@bsv/sdk'
 import { publicKeyOf } from '#chain/keys/curve.ts'
 import { OP } from '#chain/scripts/opcodes.ts'
@@ -19,12 +19,12 @@ export const FOUNDERS = SEAT_KEYS.slice(1)
 
 const TWO = OP.ONE + 1
 
-/** Two of the three seats open it. Hex. */
+/** The pot's lock, as hex. Any two of the three seats open it. */
 export const POT = toHex(
   writeScript(TWO, ...[0, 1, 2].map((seat) => publicKeyOf(keyFor(`seat ${seat}`))), TWO + 1, OP.CHECKMULTISIG),
 )
 
-/** #0 and #1 open an output that lies in the pot. */
+/** Opens an output in the pot, with the keys of #0 and #1. */
 export function unlockPot(transaction: Transaction, index: number, spent: { satoshis: number; subscript: Uint8Array }) {
   const preimage = inputPreimage(transaction, index, spent, SCOPE.ALL)
   return unlockingScript(OP.FALSE, ...[0, 1].map((seat) => signPreimage(keyFor(`seat ${seat}`), preimage, SCOPE.ALL)))

@@ -8,7 +8,7 @@ import { tokenHeldIn } from '../../ordinals/tokens.ts'
 import { type GenuineRecord, genuineRecords } from '../records/index.ts'
 import { POT } from './house-locks.ts'
 
-/** What people state of a kind, oldest first. */
+/** All assertions of a type, oldest first. */
 export const assertions = (ledger: Ledger, type: string): GenuineRecord[] =>
   genuineRecords(ledger, 'morvik-assert').filter(({ record }) => record.type === type)
 

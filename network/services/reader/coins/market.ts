@@ -50,7 +50,7 @@ function dayOf(trades: readonly Trade[]) {
 }
 
 interface Asked {
-  /** The frame of the candles. */
+  /** How much time each candle covers, such as "1h". */
   frame?: string | null
   desk?: Pick<PotDesk, 'sales'>
 }
@@ -101,7 +101,7 @@ export function marketOf(ledger: Ledger, token: string, { frame, desk = { sales:
         bsv: String(pool.bsv),
         coins: String(pool.coins),
         lastTx: lock?.tx.txid,
-        // The lock is a plain one: its hash stands behind three bytes.
+        // The lock pays a plain address, whose hash comes after three bytes.
         address: lock && addressOfHash(toHex(lock.script.subarray(3, 23)), 'main'),
       },
     }),

@@ -1,4 +1,4 @@
-// When every step of a launch has sold, the house opens its pool: out of what lies in the pot, and the coins held back there.
+// When every step of a launch has sold, the house opens the coin's pool, from the money in the pot and the coins that were held back there.
 import { LockingScript, Transaction } from '@bsv/sdk'
 import { indexingOutput, poolOutputs } from '#chain/pools/pool-outputs.ts'
 import { recordScript } from '#chain/scripts/records/write.ts'
@@ -16,11 +16,11 @@ import { poolOf } from './pool-book.ts'
 
 type Launch = NonNullable<ReturnType<typeof launchOf>>
 
-/** Bytes of an input with two signatures, and of all else. */
+/** The size in bytes of an input with two signatures, and of everything else. */
 const INPUT_BYTES = 200
 const OTHER_BYTES = 2_000
 
-/** What the buyers of the steps paid, as it lies in the pot. */
+/** The outputs in the pot with which the steps were paid for. */
 function paidInto(ledger: Ledger, { steps, pot }: Launch): Output[] {
   const found = new Set<Output>()
   for (const { outpoint, price } of steps) {
@@ -70,7 +70,7 @@ async function openPool(ledger: Ledger, launch: Launch): Promise<void> {
 const isDue = (ledger: Ledger, launch: Launch | null): launch is Launch =>
   launch?.graduated === true && launch.held && launch.pot === POT && !poolOf(ledger, launch.token)
 
-/** Looks whether a pool is due, and opens it; two that ask at once wait for the same. */
+/** Returns a function that opens the pools that are due. Calls at the same time wait for the same work. */
 export function poolOpener(ledger: Ledger): () => Promise<void> {
   const openDue = async () => {
     for (const { txid } of assertions(ledger, 'launch')) {

@@ -1,5 +1,5 @@
-// What lies in a coin's pool and who holds its shares: followed on the ledger from one pool transaction to the next. The same
-// rules say what the house signs.
+// What is in a coin's pool and who holds its shares, followed on the ledger from one pool transaction to the next. The same rules decide
+// what the house signs.
 import { poolCoinsScript } from '#chain/pools/pool-outputs.ts'
 import { poolBuyCost, poolSellProceeds } from '#chain/pools/quotes.ts'
 import { coinsToAdd, type Reserves, removeGives, sharesForAdd } from '#chain/pools/shares.ts'
@@ -16,7 +16,7 @@ import { assertions } from './launches.ts'
 
 /** Shares that stay in every pool, so that it is never emptied. */
 const KEPT_FOR_GOOD = 1_000n
-/** #1 and #2 each earn this part of what is swapped, as shares. */
+/** #1 and #2 each earn one part in this many of what is swapped, as shares. */
 const SEAT_PART = 100n
 
 export interface Pool extends Reserves {
@@ -33,7 +33,7 @@ interface Move {
   outputs: readonly Pick<Output, 'satoshis' | 'script'>[]
 }
 
-/** Why the house does not sign. */
+/** Why the house does not sign a transaction. */
 export class PoolRefusal extends Error {}
 
 /** What the first two outputs leave in the pool. */
@@ -141,7 +141,7 @@ export function poolStates(ledger: Ledger, token: string): Pool[] {
   for (let pool = opened(ledger, token); pool; ) {
     states.push(pool)
     const next: Tx | undefined = pool.outputs[0]?.spentBy?.tx
-    // The house signed it, so the seat was theirs then.
+    // The house has signed this one, so whoever acted for a seat held it at the time.
     pool = next ? { ...poolAfter(pool, token, next, () => true), outputs: next.outputs.slice(0, 2) } : null
   }
   return states
@@ -150,5 +150,5 @@ export function poolStates(ledger: Ledger, token: string): Pool[] {
 /** The pool as it stands, or null before somebody has opened one. */
 export const poolOf = (ledger: Ledger, token: string): Pool | null => poolStates(ledger, token).at(-1) ?? null
 
-/** Whether a transaction of a pool only swapped: adding and taking out announce themselves. */
+/** Whether a pool transaction was a swap. Those that add to the pool or take out of it say so in a record. */
 export const isSwap = (move: Move): boolean => !['pool-add', 'pool-remove'].includes(String(noteIn(move)?.type))

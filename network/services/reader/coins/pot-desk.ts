@@ -13,7 +13,7 @@ type Launch = NonNullable<ReturnType<typeof launchOf>>
 
 const DESK_ADDRESS = addressOf(publicKeyOf(DESK_KEY))
 const KEPT_PERCENT = 2
-/** How often it is asked for a sale before the token index has confirmed the coins. */
+/** How often the desk turns a sale away, as if the token index had not confirmed the coins yet. */
 const LOOKS_BEFORE_CONFIRMED = 1
 
 interface SellOrder {
@@ -31,7 +31,7 @@ export class PotDesk {
   /** Transfer → what was paid for it. */
   readonly #paid = new Map<string, number>()
   readonly #looks = new Map<string, number>()
-  /** What came back, for the list of trades. */
+  /** The coins that came back, for the list of trades. */
   readonly sales: { token: string; txid: string; coins: bigint; sats: number; who: string }[] = []
 
   constructor(ledger: Ledger) {
@@ -72,7 +72,7 @@ export class PotDesk {
     const { amt = '0', payout = 0 } = this.quote(launch, slices)
     if (amt === '0' || brought < BigInt(amt)) throw new Refused(400, { error: 'That is not what those slices hold.' })
     for (const { outpoint } of this.#sellable(launch).slice(0, slices)) this.#back.add(outpoint)
-    // The faucet stands in for the pot, which two of three people would open.
+    // The faucet stands in for the pot, which two of three people would have to open.
     this.#ledger.pay(payTo, payout)
     this.#paid.set(transfer, payout)
     this.sales.push({ token: launch.token, txid: transfer, coins: BigInt(amt), sats: payout, who: payTo })

@@ -24,7 +24,7 @@ const SEATS = ['#1', '#2']
 export function coinRoutes(world: World): Routes {
   const { main, numbers } = world
   const potDesk = new PotDesk(main)
-  /** The house looks after its launches whenever somebody looks at the market. */
+  /** Called whenever somebody looks at the market, so that pools open when they are due. */
   const openDuePools = poolOpener(main)
 
   const launchIn = ({ part }: Call) => {
@@ -77,7 +77,7 @@ export function coinRoutes(world: World): Routes {
     }
   }
 
-  /** Signs the pool's outputs in a transaction that keeps its rules. */
+  /** Signs for the pool's outputs if the transaction keeps the pool's rules. */
   const cosign = async (call: Call) => {
     const token = call.part('token').replace('.', '_')
     const { tx: hex } = await recordIn(call)
@@ -112,7 +112,7 @@ export function coinRoutes(world: World): Routes {
   }
 
   return {
-    // Questions are settled by the people in the seats, pots are opened with the seats' own keys.
+    // The people in the seats settle questions; the seats' own keys open pots.
     'GET /api/arbiters': () => ({
       ready: world.reader.arbitersReady,
       pot: POT,
@@ -171,7 +171,7 @@ export function coinRoutes(world: World): Routes {
       if (!market) throw new Refused(404, { error: "That is not one of the network's coins." })
       return market
     },
-    // The book is read off the ledger, so it has the listing already.
+    // The order book is read off the ledger, so the listing is in it already.
     'POST /api/market/ask': async (call) => {
       if (!main.tx(String((await recordIn(call)).txid))) throw new Refused(404, { error: 'No such listing.' })
       return { ok: true }

@@ -1,4 +1,4 @@
-// Who bought and sold a coin, read off the ledger, and the candles that this makes.
+// Who bought and sold a coin, read off the ledger, and the candles that follow from that.
 import { decodeV2 } from '#chain/scripts/listings/ordlock-v2.ts'
 import { toHex } from '#common/bytes.ts'
 import type { Ledger } from '../../../ledger/ledger.ts'
@@ -39,7 +39,7 @@ const takerOf = ({ outputs }: Tx, token: string): string =>
     .map((output) => carried(output).owner ?? '')
     .at(-1) ?? ''
 
-/** The sale of an offer, or null when its seller took it back. */
+/** The trade in which an offer was sold; null if it was not. */
 function saleOf(output: Output, { token, unit, ladder }: Coin): Trade | null {
   const lock = decodeV2(output.script)
   const held = tokenHeldIn(output)
@@ -97,7 +97,7 @@ export const FRAMES: Readonly<Record<string, number>> = {
   '1d': 86_400,
 }
 
-/** Oldest first, each from where the last one closed; a time without trades has none. `trades` come newest first. */
+/** The oldest candle first. Each one opens where the last one closed, and a time without trades has none. `trades` come newest first. */
 export function candlesOf(trades: readonly Trade[], seconds: number, unit: number) {
   const byTime = new Map<number, Trade[]>()
   for (const trade of trades.toReversed()) {

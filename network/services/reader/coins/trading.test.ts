@@ -77,7 +77,7 @@ async function launch(): Promise<string> {
 
 const heldOf = async (token: string) => (await readHeldTokens([address])).tokens.find(({ id }) => id === token)
 
-/** Satoshis that screens show beside what is held. */
+/** What the coins are worth in satoshis, as screens show it next to their number. */
 const worthOf = async (token: string) =>
   (await readTokensWithWorth([address])).tokens.find(({ id }) => id === token)?.valueSats
 
@@ -94,7 +94,7 @@ test('a coin is bought off its ladder, sold back to its pot, listed, and bought 
   await readWallet()
   expect(await heldOf(token)).toMatchObject({ confirmed: '400', pending: '0', quenrix: true })
 
-  // The dearest of the steps that were sold, less 2%; the coins can be named by their token or their launch.
+  // The payout is that of the most expensive step that was sold, less 2%. The quote can be asked for by token or by launch.
   expect(await readSellBackQuote(token, 5)).toMatchObject({ amt: '400', payout: 2_940, canSell: 2, covered: 2 })
   expect(await worthOf(token)).toBe(2_940)
   const quote = await readQuoteForCoins(fresh.coin.launchTxid, 250n)
@@ -102,7 +102,7 @@ test('a coin is bought off its ladder, sold back to its pot, listed, and bought 
   const sale = await sendToDesk({ launch: token, token, sym: 'TACO', dec: 0, quote })
   expect(await settle(sale, { tries: 1, between: 0 })).toBeNull()
   expect(await settle(sale, { tries: 1, between: 0 })).toBe(1_960)
-  // Asked again after a lost answer, the desk pays no second time.
+  // Asked again after a lost answer, the desk does not pay a second time.
   expect(await settle(sale, { tries: 1, between: 0 })).toBe(1_960)
   expect([...network.main.transactions()].filter(({ outputs }) => outputs[0]?.satoshis === 1_960)).toHaveLength(1)
   await readWallet()
@@ -110,7 +110,7 @@ test('a coin is bought off its ladder, sold back to its pot, listed, and bought 
   await listAtPrice(fresh, { coins: 150n, sats: 9_000 }, 0)
   const [entry] = ownListings.all()
   expect(entry).toMatchObject({ id: token, amt: '150', price: 9_000 })
-  // Amount and worth speak of the same coins.
+  // The amount and the worth are about the same coins.
   const worth = Math.round(50 * ((await marketOf(token)).price ?? 0))
   expect(await heldOf(token)).toMatchObject({ confirmed: '50', valueSats: worth, by: [{ listed: '150' }] })
   const ask = (await marketOf(token)).book?.asks.find(({ via }) => via === 'listing')

@@ -4,7 +4,7 @@ import { peopleNumbers } from './people.ts'
 import { moneyOf, splitOf } from './split.ts'
 import { activity, usage } from './usage.ts'
 
-/** All that the founders' books show, as a seat asks for it. */
+/** Everything in the founders' books, as a seat sees it. */
 export function dash(world: World, seat: number, tz: string | undefined) {
   const { left } = world.apps.founders
   const { uses, series } = usage(world, tz)

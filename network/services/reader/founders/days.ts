@@ -1,4 +1,4 @@
-// The books count in days of whoever asks.
+// The books count days in the time zone of whoever asks.
 import { now } from '#common/clock.ts'
 
 export const DAY_MS = 86_400_000
@@ -17,7 +17,7 @@ export function dayOf(ms: number, tz = 'UTC'): string {
 export const lastDays = (tz: string | undefined, count = DAYS): string[] =>
   Array.from({ length: count }, (_, i) => dayOf(now() - (count - 1 - i) * DAY_MS, tz))
 
-/** A column for the days: how much fell on each. */
+/** The total amount for each of the days. */
 export function perDay(days: readonly string[], entries: Iterable<readonly [day: string, amount: number]>): number[] {
   const at = new Map(days.map((day, i) => [day, i]))
   const column = days.map(() => 0)

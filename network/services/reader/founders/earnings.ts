@@ -13,11 +13,11 @@ export interface Earning {
   at: number
   sats: number
   to: Payee
-  /** The kind of the record beside it: what was paid for. */
+  /** What was paid for: the kind of the first record in the transaction, or an empty text. */
   what: string
 }
 
-/** Oldest first; a payee who paid himself earned nothing. */
+/** Oldest first. What payees paid themselves does not count. */
 export function earnings(world: World): Earning[] {
   const { network } = housePayees(world)
   const payees = new Map<string, Payee>()
@@ -35,7 +35,7 @@ export function earnings(world: World): Earning[] {
         ? [{ txid: tx.txid, at: tx.takenAt, sats: output.satoshis, to, what: record?.tag ?? '' }]
         : []
     })
-    // Whoever pays one of them alone, and for nothing, pays a person.
+    // A payment without a record that goes to only one of them is a private one.
     return record || new Set(paid.map(({ to }) => to)).size > 1 ? paid : []
   })
 }

@@ -33,7 +33,7 @@ function found<Known extends { readonly id: string }>(list: readonly Known[], { 
   return entry
 }
 
-/** What Zorta brought in: #2 has it, so #2 says whether that is right. */
+/** Writes down what Zorta brought in. #2 has that money, so #2 says whether the entry is right. */
 export function writeIncome(world: World, order: Order, by: Seat): void {
   if (order.source !== 'zorta') throw refuse('Nothing else brings money in.')
   const note = typeof order.note === 'string' ? order.note.slice(0, 140) : undefined
@@ -55,7 +55,7 @@ const addressesIn = ({ spends }: Tx): string[] => [
   ...new Set(spends.flatMap(({ script }) => payeesOf(script).map(({ hash }) => addressOfHash(hash, 'main')))),
 ]
 
-/** Whether somebody has shown that one of the addresses that paid is theirs; their identity's needs no proof. */
+/** Whether the payer has proved that one of the addresses that paid is theirs. That of their identity needs no proof. */
 const isProven = (tx: Tx, { proofs, proofT }: Order, identity: string): boolean =>
   addressesIn(tx).some(
     (address) =>
@@ -66,7 +66,7 @@ const isProven = (tx: Tx, { proofs, proofT }: Order, identity: string): boolean 
 
 const seatIn = (value: unknown): Seat => (value === 2 ? 2 : 1)
 
-/** Answers the addresses that the payer should prove first, or nothing. */
+/** Writes down a payment between the founders, or returns the addresses that the payer should first prove to be theirs. */
 export function writeMove(world: World, order: Order, by: Seat, identity: string): string[] | undefined {
   const { moves } = world.apps.founders
   const shared = { kind: String(order.kind), from: seatIn(order.from), to: seatIn(order.to) }
@@ -118,7 +118,7 @@ export function removeMove({ apps }: World, order: Order, by: Seat): void {
   apps.founders.moves.splice(apps.founders.moves.indexOf(move), 1)
 }
 
-/** Both press, having seen the same, and the on-chain count begins at zero. */
+/** Sets the on-chain count back to zero once both founders have pressed. Each must have seen what that drops. */
 export function startFresh(world: World, order: Order, by: Seat): void {
   const { founders } = world.apps
   if (order.back) {
@@ -137,7 +137,7 @@ export function startFresh(world: World, order: Order, by: Seat): void {
   founders.fresh = { at: now(), day: dayOf(now()), before: { sats, payments }, dropped: drops }
 }
 
-/** A payment of what #2 was owed; it counts once it is in a block. */
+/** Notes a payment to #2 of what was owed; it counts once it is in a block. */
 export function tellPaid({ main, apps }: World, { txid }: Order): void {
   const tx = main.tx(String(txid))
   if (!tx) throw refuse('That payment is not on the network yet.')

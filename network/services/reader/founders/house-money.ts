@@ -16,7 +16,7 @@ const coinsAt = ({ main }: World, address: string): Output[] =>
   unspentAt(address, { ledger: main, until: Number.POSITIVE_INFINITY })
 const sumOf = (coins: readonly Output[]) => coins.reduce((sum, { satoshis }) => sum + satoshis, 0)
 
-/** The house pays for the records that the faucet writes. */
+/** The fees of all records by day. The faucet pays them, but the books count them as the house's. */
 const feesByDay = ({ main }: World) =>
   [...main.transactions()].flatMap((tx) => {
     const isWritten = tx.spends.length > 0 && tx.outputs[0]?.satoshis === 0 && recordsOf(tx).length > 0

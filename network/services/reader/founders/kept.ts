@@ -1,4 +1,4 @@
-// What the money's books hold that is on no chain.
+// What is in the money's books but not on the chain.
 export type Seat = 1 | 2
 
 export interface Entry {

@@ -1,4 +1,4 @@
-// How the network's money lies between #1 and #2, off the ledger and what they wrote down.
+// How the network's money is split between #1 and #2, by the ledger and by what they wrote down.
 import { now } from '#common/clock.ts'
 import { SATS_PER_BSV } from '#common/texts/money.ts'
 import type { World } from '../../../world.ts'
@@ -35,7 +35,7 @@ export function chainCount(world: World) {
   return { ...count, all, since, ahead2: Math.round((count.two - count.one) / 2) - back }
 }
 
-/** Settled by the last fresh start; the money through Zorta stays as it was. */
+/** Whether the last fresh start settled a payment between them. It leaves the money through Zorta as it was. */
 const isBefore = ({ apps }: World, { kind, ts }: Move): boolean =>
   kind !== 'zorta' && ts * 1000 < (apps.founders.fresh?.at ?? 0)
 
@@ -151,7 +151,7 @@ const NAMES: Readonly<Record<string, string>> = {
   '': 'Without a record',
 }
 
-/** What came in by period, by what was paid for, and what #2 is owed of before. */
+/** What came in, by period and by what was paid for, and what #2 is still owed from before. */
 export function moneyOf(world: World, tz: string | undefined) {
   const { all } = chainCount(world)
   const within = (days: number) => sum(all, ({ at, sats }) => (at > now() - days * DAY_MS ? sats : 0))

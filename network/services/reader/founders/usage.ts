@@ -11,11 +11,11 @@ export interface Use {
   app: string
   day: string
   at: number
-  /** Nobody, for what carries no signature. */
+  /** Null if nobody signed it. */
   by: string | null
 }
 
-/** Records that say no app are of the app that writes their kind. */
+/** Which app a record belongs to if it does not say so, by its kind. */
 const APP_OF_KIND: Readonly<Record<string, string>> = {
   'morvik-deed': 'map',
   'morvik-domain': 'names',
@@ -46,7 +46,7 @@ const peopleIn = (uses: readonly Use[]) =>
 export const signersSince = (uses: readonly Use[], days: number): Set<string> =>
   new Set(uses.flatMap(({ at, by }) => (by && at > now() - days * DAY_MS ? [by] : [])))
 
-/** Different people of each day. */
+/** How many different people signed something on each day. */
 const signersPerDay = (days: readonly string[], uses: readonly Use[]) =>
   perDay(
     days,
@@ -83,7 +83,7 @@ export function usage(world: World, tz: string | undefined) {
 
 const WEEK = 7
 
-/** The week and the month at a look. */
+/** The last week and month at a glance. */
 export function activity(world: World, uses: readonly Use[]) {
   const { main, numbers, apps, reader } = world
   const held = [...numbers.values()].flat()

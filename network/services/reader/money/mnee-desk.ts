@@ -1,4 +1,4 @@
-// The dollar's books on the local network: which outputs are real, and the co-signer without whom none of them moves.
+// The dollar's books on the local network: which outputs are real, and the co-signer, without whom none of them moves.
 import { LockingScript, Transaction, UnlockingScript } from '@bsv/sdk'
 import { addressOf, addressOfHash } from '#chain/keys/address.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
@@ -20,9 +20,9 @@ import { HOUSE_ADDRESS } from '../house.ts'
 const APPROVER_KEY = sha256(utf8('the co-signer of the local network'))
 const APPROVER = publicKeyOf(APPROVER_KEY)
 const PURSE = addressOf(APPROVER)
-/** What the co-signer's input adds to a transaction. */
+/** How many bytes the co-signer's input adds to a transaction. */
 const PURSE_INPUT_BYTES = 150
-/** A signature in front of the owner's, for each input. */
+/** The size of the co-signer's signature, which comes before the owner's in every input. */
 const SIGNATURE_BYTES = 73
 
 const FEES: readonly FeeBand[] = [
@@ -57,7 +57,7 @@ export class MneeDesk {
     this.#ledger = ledger
   }
 
-  /** New dollars for an address. */
+  /** Makes new dollars for an address. */
   issue(address: string, units: number): void {
     const { txid } = this.#ledger.pay([{ script: mneeLock(address, this.config.approver, units), satoshis: 1 }])
     this.#outputs.set(nameOf({ txid, vout: 0 }), { txid, vout: 0, address, units })
@@ -68,7 +68,7 @@ export class MneeDesk {
     return [...this.#outputs.values()].filter((output) => output.address === address && isThere(output))
   }
 
-  /** Signs and sends a transfer whose amounts are right; the answer is a ticket that says what became of it. */
+  /** Signs and sends a transfer if its amounts are right. Returns the id of a ticket that says what became of it. */
   transfer(rawtx: string): string {
     const id = newId()
     try {
@@ -93,7 +93,7 @@ export class MneeDesk {
     })
   }
 
-  /** The outputs that the transfer makes, when they and the fee are what the inputs hold. */
+  /** The outputs that a transfer makes. Throws unless they add up to the inputs and contain the fee. */
   #checked(tx: Transaction): Omit<MneeOutput, 'txid' | 'vout'>[] {
     const held = this.#spent(tx).reduce((sum, { tx: { txid }, vout }) => {
       return sum + (this.#outputs.get(nameOf({ txid, vout }))?.units ?? 0)
@@ -111,7 +111,7 @@ export class MneeDesk {
     return outputs
   }
 
-  /** Owner and amount of an output that is exactly MNEE's lock. */
+  /** The owner and the amount of an output; throws unless its script is exactly MNEE's lock. */
   #read(script: Uint8Array): Omit<MneeOutput, 'txid' | 'vout'> {
     const chunks = LockingScript.fromBinary(script).chunks
     const units = Number(pick(parseJson(new TextDecoder().decode(Uint8Array.from(chunks[6]?.data ?? []))), 'amt'))

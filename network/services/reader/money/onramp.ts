@@ -1,4 +1,4 @@
-// Coins for dollars: the sessions that the reader makes. The buy page of the maker's site moves them on.
+// Coins for dollars. The reader makes the sessions; the buy page on the maker's site moves them on.
 import { fromUnits } from '#chains/amounts.ts'
 import { DECIMALS } from '#chains/chain-ids.ts'
 import { toHex } from '#common/bytes.ts'
@@ -7,7 +7,7 @@ import { Refused, type Routes, recordIn } from '../../../service.ts'
 import type { World } from '../../../world.ts'
 
 const SOLD = ['sol', 'eth', 'usdcSol', 'usdcEth'] as const
-/** What is sold to who names no amount. */
+/** What people pay who name no amount, in dollars. */
 const USUAL_USD = 50
 
 export interface CardSale {
@@ -22,7 +22,7 @@ export interface CardSale {
 export function onrampRoutes({ reader, chains, price }: World): Routes {
   const byId = new Map<string, CardSale>()
 
-  /** What was paid is delivered by the next look at it. */
+  /** Delivers what was paid for. That happens the next time the session is asked about. */
   const deliver = (sale: CardSale) => {
     const units =
       BigInt(Math.floor((sale.usd / price.coins[sale.coin]) * 10 ** 6)) * 10n ** BigInt(DECIMALS[sale.coin] - 6)

@@ -1,4 +1,4 @@
-// Sealed address books, one for each name; nobody here can open them.
+// Sealed address books, one for each name. The server cannot open them.
 import { newId } from '#common/random.ts'
 import { Refused, type Routes, recordIn } from '../../../service.ts'
 

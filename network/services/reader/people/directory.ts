@@ -4,11 +4,11 @@ import { type Fields, genuineRecords } from '../records/index.ts'
 
 export interface Person {
   addr: string
-  /** The number shown, else the lowest held. */
+  /** The number that the person shows, or else the lowest one that they hold. */
   number: number | null
   numbers: number[]
   name: string | null
-  /** The $handle that the person claimed, else a registered name without its ending. */
+  /** The $handle that the person claimed, or else a registered name without its ending. */
   handle: string | null
   pfp: string | null
   pub: string | null
@@ -23,7 +23,7 @@ function newestBy(world: World, kind: string): Map<string, Fields> {
   return new Map(genuineRecords(world.main, kind).map(({ author, record }) => [author, record]))
 }
 
-/** Names like sam.vyk belong to whoever registered them first; a $handle stands above them. */
+/** The handle of each address: its $handle, or else a name like sam.vyk, which belongs to whoever registered it first. */
 function handles(world: World): Map<string, string> {
   const owners = new Map<string, string>()
   for (const { author, record } of genuineRecords(world.main, 'morvik-domain')) {
@@ -63,7 +63,7 @@ export function people(world: World): Map<string, Person> {
   )
 }
 
-/** Somebody by number ("12"), handle ("sam", "$sam") or address. */
+/** Finds somebody by number ("12"), handle ("sam", "$sam") or address. */
 export function findPerson(world: World, who: string): Person | null {
   const all = people(world)
   const asked = who.replace(/^[#@$]/, '').toLowerCase()

@@ -1,4 +1,4 @@
-// Flags: by a code that was given out, or by knowing a text.
+// Flags that people earn with a code that was given out, or by knowing a text.
 import { fromHex, toHex, utf8 } from '#common/bytes.ts'
 import { sha256 } from '#common/hashes.ts'
 import { FLAG_LABEL } from '#people/reader/flags.ts'

@@ -1,10 +1,10 @@
-// How people are found who get mail and payments, and what came to their paymail addresses.
+// Finds the people whom mail and payments are for, and tells them what came to their paymail addresses.
 import { Refused, type Routes, recordIn } from '../../../service.ts'
 import type { World } from '../../../world.ts'
 import { signerOf } from '../signed.ts'
 import { findPerson, people } from './directory.ts'
 
-/** People are ann@home.example to others. */
+/** The domain of people's addresses, such as ann@home.example. */
 export const HOME_DOMAIN = 'home.example'
 
 export const mailRoutes = (world: World): Routes => ({

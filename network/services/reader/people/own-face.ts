@@ -1,4 +1,4 @@
-// What people can make of themselves: a number, and collectibles as their picture.
+// What people can get for themselves: a number, and collectibles to wear as their picture.
 import { inscribe } from '../../../assets.ts'
 import { Refused, type Routes, recordIn } from '../../../service.ts'
 import type { World } from '../../../world.ts'
@@ -36,7 +36,7 @@ export function ownFaceRoutes(world: World): Routes {
     'POST /api/nft-face/:address/check': ({ part }) => {
       const nft = nftOf(part('address'))
       if (!nft) return {}
-      // The first look only begins the check.
+      // The first request only starts the check.
       const known = checked.has(String(nft))
       checked.add(String(nft))
       return known ? { nft, ...reader.nftFace } : { nft, ok: null }

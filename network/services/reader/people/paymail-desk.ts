@@ -42,7 +42,7 @@ export class PaymailDesk {
     return this.#waiting.get(identityKey) ?? []
   }
 
-  /** Forgets payments by their outpoints. */
+  /** Forgets payments that were taken, by their outpoints. */
   taken(identityKey: string, outpoints: readonly string[]): void {
     const left = this.waiting(identityKey).filter(({ txid, vout }) => !outpoints.includes(`${txid}_${vout}`))
     this.#waiting.set(identityKey, left)

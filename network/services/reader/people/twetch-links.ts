@@ -1,4 +1,4 @@
-// Twetch accounts that identities say are theirs, as far as the proof holds.
+// The Twetch accounts that people say are theirs, if their proof holds.
 
 import { payLinkAmount } from '#apps/twetch/link/pay-link.ts'
 import { addressOf } from '#chain/keys/address.ts'

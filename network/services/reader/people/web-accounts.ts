@@ -1,4 +1,5 @@
-// Accounts of the sibling sites. Bodies leave out what the reader knows or can work out: each record is rebuilt, then checked.
+// Accounts of the sibling sites. Requests leave out what the reader knows or can work out, so each signed record is put together again
+// before it is checked.
 import { toHex, utf8 } from '#common/bytes.ts'
 import { unixNow } from '#common/clock.ts'
 import { sha256 } from '#common/hashes.ts'
@@ -22,7 +23,7 @@ type Body = Record<string, unknown>
 
 const hashOf = (text: unknown): string => toHex(sha256(utf8(String(text))))
 
-/** The order of an identity: who signed it must be who it names. */
+/** The identity that signed an order. Refuses an order that names another one. */
 function identityIn({ identity, t, pub, sig }: Body, kind: string, fields: object = {}): string {
   const { address } = signerOf({ p: `varnok-web-${kind}`, a: identity, ...fields, t, pub, sig })
   if (address !== identity) throw new Refused(403, { error: 'That is not your identity.' })
@@ -93,7 +94,7 @@ export function webAccountRoutes(): Routes {
       accounts.set(username, account)
       redeem(account, body.pass)
     }),
-    /** An unknown name gets a salt as well, the same each time: nobody learns which names exist. */
+    /** Unknown names get a salt, too, and always the same one, so that nobody learns which names exist. */
     'GET /api/varnok-web/salt/:name': ({ part }) => {
       const { salt, iters } = accounts.get(part('name')) ?? {
         salt: hashOf(`salt ${part('name')}`).slice(0, 32),
@@ -132,7 +133,7 @@ export function webAccountRoutes(): Routes {
       byKey(accountKeyIn(body, 'handoff', { h: body.h, x: hashOf(body.box) }))
       handoffs.set(String(body.h), String(body.box))
     }),
-    /** Asked by the site that was opened, with the id out of its own address. */
+    /** The site that was opened asks for this, with the id from its own address. */
     'GET /api/varnok-web/handoff/:id': ({ part }) => {
       const h = hashOf(part('id'))
       const box = handoffs.get(h)

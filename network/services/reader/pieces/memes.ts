@@ -1,4 +1,4 @@
-// The library of memes: inscriptions that name it, as the chain has them.
+// The library of memes: the inscriptions on chain that name it.
 import { Refused, type Routes } from '../../../service.ts'
 import type { World } from '../../../world.ts'
 import { allRecords } from '../records/index.ts'

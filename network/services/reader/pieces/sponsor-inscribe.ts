@@ -8,13 +8,13 @@ import type { World } from '../../../world.ts'
 import { isFree } from '../records/writing.ts'
 import { knownSigner } from '../signed.ts'
 
-/** Larger pictures are their owner's to pay for; the people for whom the house pays all may write larger ones. */
+/** The largest pictures that the house pays for, in bytes. `FREE_MAX` is for people for whom it pays everything. */
 const PAID_MAX = 1_000_000
 const MEME_MAX = 262_144
 const FREE_MAX = 8_388_608
 
 export function sponsorInscribeRoutes(world: World): Routes {
-  /** Signature of the order → the piece: an order that comes twice makes one. */
+  /** Signature of the order → the piece, so that an order that comes twice makes only one. */
   const made = new Map<string, string>()
   return {
     'POST /api/sponsor/inscribe': async (call) => {

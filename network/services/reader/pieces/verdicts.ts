@@ -1,4 +1,5 @@
-// Which numbers and deeds are real, and their faces. Whoever holds a number according to the world has the real coin of it.
+// Which numbers and deeds are real, and their pictures. The real coin of a number is the one at the address that holds the number in
+// `world.numbers`.
 import type { Output } from '../../../ledger/records.ts'
 import { SAMPLE_PIECES } from '../../../sample-pieces.ts'
 import { Refused, type Routes, recordIn } from '../../../service.ts'

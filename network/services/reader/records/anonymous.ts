@@ -1,4 +1,4 @@
-// Posts without a name, and pictures for posts: the house writes both. It tells nobody who asked.
+// Anonymous posts, and pictures for posts. The house writes both, and tells nobody who asked for them.
 import { recordScript } from '#chain/scripts/records/write.ts'
 import { signerOf as keySigner, signRecord } from '#chain/scripts/signed-record.ts'
 import { fromBase64, fromHex, toHex, utf8 } from '#common/bytes.ts'
@@ -11,10 +11,10 @@ import { HOUSE_KEY } from '../house.ts'
 import { knownSigner, signerOf } from '../signed.ts'
 
 const TEXT_MAX = 2000
-/** Apps in which only holders of a number may speak without a name: they prove it. */
+/** Apps in which only holders of a number may post anonymously, and have to prove that they are one. */
 const PROVEN = new Set(['declare'])
 
-/** One person under one post, without saying who: the same for what they sign. */
+/** Stands for one person under one post without saying who it is. It is the same for what they post under their name. */
 export const secretOf = (address: string, on: string): string =>
   toHex(sha256(utf8(`${toHex(HOUSE_KEY)} ${address} ${on}`)))
 

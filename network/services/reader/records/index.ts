@@ -61,7 +61,7 @@ export const genuineRecords = (ledger: Ledger, kind: string): GenuineRecord[] =>
     (entry): entry is GenuineRecord => entry.record?.p === kind && entry.author !== null && isGenuine(entry),
   )
 
-/** Where a record stands in time: no height while it waits for a block. */
+/** When a record was seen and, once it is in a block, the block's height and time. */
 export function whenOf({ block, takenAt }: Tx): { height?: number; time?: number; seen: number } {
   const seen = Math.floor(takenAt / 1000)
   return block ? { height: block.height, time: block.time, seen } : { seen }

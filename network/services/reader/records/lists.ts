@@ -1,4 +1,4 @@
-// What the index answers: the newest records, those of some people, and what single transactions hold.
+// The lists of the index: the newest records, those of some people, and what single transactions hold.
 import { readOutputScript } from '#chain/scripts/records/read.ts'
 import type { Tx } from '../../../ledger/records.ts'
 import { type Call, type Routes, recordIn, textsIn } from '../../../service.ts'
@@ -11,7 +11,7 @@ const limitIn = ({ query }: Call): number => Math.min(PAGE_MAX, Math.max(1, Numb
 
 function describe(tx: Tx) {
   const records = recordsOf(tx).map(({ tag, record, author }) => ({ tag, record, author }))
-  // Money beside the records is nothing to speak of; a piece or a listing is.
+  // Plain money next to the records is not worth a mention; a piece or a listing is.
   const more = tx.outputs.filter(({ script }) => {
     const { inscription, listing } = readOutputScript(script)
     return inscription || listing
@@ -39,7 +39,7 @@ export function recordListRoutes({ main }: World): Routes {
       for (const { tag } of records) byTag[tag] = (byTag[tag] ?? 0) + 1
       return { records: records.length, latestBlock: main.tip.height, byTag }
     },
-    /** `addrs`: up to 40 addresses; `before`: the cursor that the newer page gave. */
+    /** `addrs`: addresses with commas between them; `before`: the `next` that came with the newer page. */
     'GET /api/quelvistor/by': (call) => {
       const authors = new Set((call.query.get('addrs') ?? '').split(','))
       const before = Number(call.query.get('before')) || Number.POSITIVE_INFINITY

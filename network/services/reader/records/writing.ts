@@ -10,10 +10,10 @@ import { isFounder, knownSigner, type Signer } from '../signed.ts'
 import { allRecords, recordsOf } from './index.ts'
 
 const PAGE_MAX = 20
-/** What authors state is theirs to pay for, but for these games and boards. */
+/** Authors pay for their own assertions, except in these games and boards. */
 const ASSERTIONS_PAID = /^(vivevizu|maze|declare|clan$)/
 
-/** Whether the house pays for all that somebody writes. */
+/** Whether the house pays for everything that somebody writes. */
 export const isFree = (world: World, address: string): boolean =>
   world.reader.free.has(address) || isFounder(world, address)
 
@@ -50,7 +50,7 @@ async function answerAlone(world: World, body: unknown): Promise<object> {
   }
 }
 
-/** Reads a transaction's records, and takes the transaction when the chain has not seen it. */
+/** Reads a transaction's records. If the chain has not seen the transaction yet, it is sent there. */
 function take({ main }: World, raw: unknown, txid: string | null) {
   try {
     const tx = typeof raw === 'string' ? main.accept(raw) : txid ? main.tx(txid) : null

@@ -16,7 +16,7 @@ import { DEFAULTS, type Fields, LIMITS, writeVersion } from './mind.ts'
 
 const FRESH_MS = 600_000
 
-/** Its records carry milliseconds. */
+/** Who signed a call, and its record. The assistant's records carry their time in milliseconds. */
 async function signedIn(call: Call, kind: string): Promise<{ address: string; record: Record<string, unknown> }> {
   const record = (await recordIn(call)) as SignedRecord & Record<string, unknown>
   if (record.p !== kind || !isSigned(record)) throw new Refused(403, { error: 'That signature does not check out.' })
@@ -25,7 +25,7 @@ async function signedIn(call: Call, kind: string): Promise<{ address: string; re
   return { address: addressOf(fromHex(record.pub)), record }
 }
 
-/** A node's words as they come, a few signs at a time. */
+/** Streams a node's words, a few letters at a time. */
 function streamed(
   { text, ending, pages = [] }: Reply,
   head: object,

@@ -1,4 +1,4 @@
-// What the node answers: canned, but with everything that a real one does. Tests put answers of their own in its place.
+// The node's answers. They are canned, but use everything that a real node can do. Tests put their own in their place.
 
 interface Page {
   kind: string
@@ -11,7 +11,7 @@ interface Page {
 export interface Reply {
   text: string
   pages?: readonly Page[]
-  /** It stops there and waits for the tool's result. */
+  /** The node stops after the text, and waits for this tool's result. */
   use?: { name: string; input: string }
   /** The stream ends without its last line, or with an error, once the text is out. */
   ending?: 'cut' | { error: string }
@@ -50,7 +50,7 @@ const CLOCK = `<!doctype html><title>A clock</title><style>body{display:grid;pla
 
 const fenced = (language: string, body: string): string => `\`\`\`${language}\n${body}\n\`\`\``
 
-/** Sums and amounts, things on the chain, and everything else that one could look up. */
+/** Which tool a question needs: for sums and amounts, for things on the chain, and for everything else that can be looked up. */
 const CALLS: readonly [RegExp, string][] = [
   [/\d[\d.,]*\s*(?:[a-z°/]+\s+(?:in|to)\s+[a-z°/]+|[-+*/^]\s*[\d(][-+*/^().,\d\s]*)/i, 'math'],
   [/#\d+|\$[a-z]\w+|\b1[1-9A-HJ-NP-Za-km-z]{25,34}\b|\b[0-9a-f]{64}\b/i, 'chain'],

@@ -21,7 +21,7 @@ export class AssistantDesk {
   /** Satoshis for an answer, and how much may be owed before the next one. */
   price = 24_000
   tabMax = 48_000
-  /** The tab is asked for at the end of an answer, in place of the beginning of the next. */
+  /** Whether the tab is asked for at the end of an answer, instead of before the next one. */
   asksAtEnd = false
   wordsPerSecond = 40
   /** Every request for an answer, and every search, as they came. */
@@ -29,7 +29,7 @@ export class AssistantDesk {
   readonly searched: string[] = []
   reply: (question: string, steps: readonly Step[]) => Reply = answerOf
   readonly mind: Mind = newMind()
-  /** Continuations that nobody took up yet, and whose they are. */
+  /** Tokens for continuing an answer that were not used yet, and the address that each belongs to. */
   readonly tokens = new Map<string, string>()
   readonly #accounts = new Map<string, Account>()
 
@@ -51,12 +51,12 @@ export class AssistantDesk {
     return Math.max(0, this.freePerDay - this.account(address).asked)
   }
 
-  /** Whom the tab is paid to: the house and, for half of it, the node. */
+  /** Whom the tab is paid to: all of it goes to the house. */
   payTo(address: string): { address: string; sats: number }[] {
     return [{ address: HOUSE_ADDRESS, sats: this.account(address).tab }]
   }
 
-  /** Counts a payment once; null for one that the chain does not know. */
+  /** Takes a payment off the tab, but only once, and returns what is still owed; null if the chain does not know the payment. */
   take({ main }: Pick<World, 'main'>, address: string, txid: string): number | null {
     const account = this.account(address)
     const tx = main.tx(txid)

@@ -1,4 +1,4 @@
-// The assistant's mind: founders change it, and every version stands on the chain.
+// The assistant's mind. Founders can change it, and every version is on the chain.
 import { recordScript } from '#chain/scripts/records/write.ts'
 import { signerOf, signRecord } from '#chain/scripts/signed-record.ts'
 import { fromHex } from '#common/bytes.ts'
@@ -20,7 +20,7 @@ export interface Mind {
   fields: Fields
   /** The newest first. */
   versions: { v: number; t: number; why: string; txid: string; fields: Fields }[]
-  /** What people taught it: `open` ones hold until somebody takes them back. */
+  /** What people taught it. Founders decide on `waiting` lessons; `open` ones hold until a founder takes them back. */
   waiting: Taught[]
   open: Taught[]
 }
@@ -44,7 +44,7 @@ export const newMind = (): Mind => ({
   open: [{ id: 2, q: 'Who keeps the lantern?', a: 'Whoever was last home.', made: unixNow() - 200_000 }],
 })
 
-/** Writes what changed on the chain; answers the new version's number. */
+/** Writes a new version of the mind on the chain; returns its number. */
 export async function writeVersion(
   { main }: World,
   mind: Mind,

@@ -1,4 +1,4 @@
-// The city builder's back end: saves, funds and raids, all out of signed records and payments.
+// The city builder's back end: saves, funds and raids, all read from signed records and payments.
 import { networkPays } from '#chain/payments/network-split.ts'
 import { writeScript } from '#chain/scripts/write.ts'
 import { sameBytes } from '#common/bytes.ts'
@@ -15,7 +15,7 @@ import { cellOf, giveTicket, type RaidDesk, raidersOf, raidsOf, takeRaid } from 
 import { citySaves, refuseSave } from './saves.ts'
 
 interface CityDesk extends RaidDesk {
-  /** So many satoshis more than the price the shares that are asked for add up to. */
+  /** How many satoshis too much the shares that are asked for add up to. */
   oddShares: number
 }
 
@@ -29,7 +29,7 @@ function payeesOf(world: World, sats: number, odd: number) {
   return payTo.map((share, at) => (at === 0 ? { ...share, sats: share.sats + odd } : share))
 }
 
-/** What was paid for a city in a transaction, or why it is none of its payments. */
+/** What a transaction paid for a city, or why it is not a payment for that city. */
 function fundsIn(world: World, txid: string, parcel: string) {
   const note = world.main.tx(txid)?.outputs[0]
   if (!note) return { ok: false, sats: 0, why: 'No such payment is known.' }

@@ -1,4 +1,4 @@
-// The house of the raids: it gives tickets, takes fought raids, and lists both.
+// The house's part in the raids: it gives out tickets, files the raids that were fought, and lists them.
 import { recordScript } from '#chain/scripts/records/write.ts'
 import { fromHex, toHex, utf8 } from '#common/bytes.ts'
 import { unixNow } from '#common/clock.ts'
@@ -29,7 +29,7 @@ interface Ticket {
     issued: number
     expires: number
   }
-  /** The fought raid, and the transaction it stands in. */
+  /** The raid as it was fought, and the txid of its record; null until it is filed. */
   filed: { record: SignedRecord & Readonly<Record<string, unknown>>; txid: string } | null
 }
 
@@ -39,7 +39,7 @@ export interface RaidDesk {
   readonly tickets: Map<string, Ticket>
   /** Seconds that a ticket lasts. */
   ticketSeconds: number
-  /** Filed raids that the house still fights again. */
+  /** How many filed raids the house is still fighting again, to check them. */
   stillChecking: number
 }
 
@@ -111,7 +111,7 @@ export async function takeRaid(world: World, { tickets }: RaidDesk, call: Call) 
   return { filed: true, txid: known.filed.txid }
 }
 
-/** A raid as it is listed: as it was filed, or as lost with all that marched. */
+/** A raid as lists show it: as it was filed or, if its ticket ran out, as lost with the whole army. Open ones are left out. */
 function listed(one: Ticket) {
   const { ask, ticket, filed } = one
   const { attacker, defender, save: attackerSave, target: defenderSave } = ask
@@ -138,7 +138,7 @@ interface Tally {
   took: number
 }
 
-/** Raids for stakes of each raider, by address. */
+/** How many raids each raider has won and lost, and how much they took, by address. */
 export function raidersOf(world: World, { tickets }: RaidDesk): Map<string, Tally> {
   const deeds = deedsOf(world)
   const raiders = new Map<string, Tally>()

@@ -21,14 +21,14 @@ const DRILL_WEEKS = 6
 const OP_FALSE = 0x00
 const OP_RETURN = 0x6a
 
-/** Visitors look the payments up. */
+/** Pays for a city's funds on chain, where visitors look the payment up; returns its txid. */
 function payForFunds({ main }: World, parcel: string, dollars: number): string {
   const note = writeScript(OP_FALSE, OP_RETURN, `vivevizu-funds ${parcel}`)
   const paid = { script: main.lockOf(HOUSE_ADDRESS), satoshis: dollars }
   return main.pay([{ script: note, satoshis: 0 }, paid]).txid
 }
 
-/** Has somebody lead a city on their plot for so many years, and saves it. */
+/** Leads somebody's city on their plot for some years, and saves it. */
 export async function foundCity(
   world: World,
   key: Uint8Array,

@@ -1,4 +1,4 @@
-// Which saves of cities count: those that the plot's holder signed, each going on from the one before.
+// Which saves of a city count: only those that the plot's holder signed, and that go on from the save before.
 import { count, listOf, or, type Read, readAs, record, text } from '#common/shape.ts'
 import type { World } from '../../../../world.ts'
 import { deedsOf } from '../../land.ts'
@@ -35,7 +35,7 @@ interface Written {
 
 const isSave = ({ record: { p, type } }: Written) => p === 'morvik-assert' && type === 'vivevizu-save'
 
-/** Why a save does not go on from those before it; null when it does. */
+/** Why a save does not count; null if it does. */
 function whyNot({ author, record: { parent, payload } }: Written, holder?: string, last?: CitySave): string | null {
   const save = readAs(Payload, payload)
   if (!save || save.to < save.from || JSON.stringify(save.log).length > LOG_MAX) return 'That is no save of a city.'
@@ -58,7 +58,7 @@ export function citySaves(world: World, only?: string): Map<string, CitySave[]> 
   return saves
 }
 
-/** What the house says to a save that would not count. */
+/** Why the house refuses a save that would not count; null for everything else. */
 export function refuseSave(world: World, written: Written): string | null {
   if (!isSave(written)) return null
   const parcel = readAs(record({ parcel: text }), written.record.payload)?.parcel ?? ''

@@ -11,7 +11,7 @@ interface Line {
   readonly id: number
   readonly addr: string
   readonly text: string
-  /** Sent again, the same record is the same line. */
+  /** If the same record is sent again, it is still the same line. */
   readonly sig: string
 }
 
@@ -30,7 +30,7 @@ function summaryOf(clan: Clan, points: ReadonlyMap<string, number>) {
   return { id, tag, color, name, open, members: clan.people.size, points: pointsOf(clan, points) }
 }
 
-/** The sign of somebody's clan, for lists of people and cities. */
+/** Returns a function that names the clan of an address, for lists of people and cities. */
 export function clanSigns(world: World): (address: string) => { id: string; tag: string; color: string } | null {
   const clans = clansOf(world)
   return (address) => {

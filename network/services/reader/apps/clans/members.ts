@@ -1,4 +1,4 @@
-// Who is in which clan: every signed clan record, one after the other, as far as its writer may do what it says.
+// Who is in which clan. All signed clan records are worked through in order; those whose writer may not do what they say are skipped.
 import {
   CLAN_COLORS,
   CLAN_MAX_PEOPLE,
@@ -31,16 +31,16 @@ interface Step {
   clans: Clans
   author: string
   said: Fields
-  /** The record's transaction: it names a new clan. */
+  /** The record's transaction, whose id names a new clan. */
   txid: string
 }
 
-/** What a record's operation does; a text says why not. */
+/** Does what a record asks for, or returns why that is not possible. */
 type Operation = (step: Step & { clan: Clan; role: ClanRole | undefined; who: string }) => string | undefined
 
 const NOT_YOURS = 'Only its leader may do that.'
 
-/** Writes down what a clan calls itself, or says what is wrong with it. */
+/** Sets a clan's name, tag, colour and the like, or returns what is wrong with them. */
 function describe(clans: Clans, clan: Clan, said: Fields): string | undefined {
   const { name = clan.name, tag = clan.tag, color = clan.color, open = clan.open, motto = clan.motto } = said
   const called = String(name).trim()
@@ -141,7 +141,7 @@ export function clansOf({ main }: World): Clans {
   return clans
 }
 
-/** Why the house does not write a clan record. */
+/** Why the house refuses a clan record; null if it does not. */
 export function refuseClanRecord(world: World, author: string, record: Fields): string | null {
   const said = record.p === 'morvik-assert' ? payloadOf(record) : null
   return said ? (take({ clans: clansOf(world), author, said, txid: '' }) ?? null) : null

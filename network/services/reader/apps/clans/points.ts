@@ -7,7 +7,7 @@ const RAID_WON = 25
 const CITY_HELD = 10
 const A_DAY_MOST = 300
 const DAY = 86_400
-/** The first day of the epoch was a Thursday. */
+/** Unix time began on a Thursday, so day 4 was a Monday. */
 const MONDAY = 4
 
 export function weeklyPoints(world: World): Map<string, number> {

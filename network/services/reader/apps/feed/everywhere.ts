@@ -1,5 +1,5 @@
-// What people wrote in apps without posts: goods, ads, questions, titles, polls, coins, land and themselves. Whoever reads the
-// feed of every app, as the network's search does, finds a line of each there.
+// Turns what people wrote in apps without posts (goods, ads, questions, titles, polls, coins, land, profiles) into lines for the feed of
+// all apps, which the network's search reads.
 import { pick } from '#common/json.ts'
 import type { World } from '../../../../world.ts'
 import { people } from '../../people/directory.ts'
@@ -12,11 +12,11 @@ interface Line {
   body: string
 }
 
-/** "Two hives · Calm ones." */
+/** Joins texts, as in "Two hives · Calm ones." */
 const told = (...parts: readonly unknown[]): string =>
   parts.filter((part) => typeof part === 'string' && part !== '').join(' · ')
 
-/** By what an assertion is about. */
+/** By the type of the assertion. */
 const ASSERTED: Readonly<Record<string, (payload: unknown) => Line>> = {
   market: (payload) => ({ app: 'predict', body: told(pick(payload, 'q')) }),
   declare: (payload) => ({
@@ -30,16 +30,16 @@ const ASSERTED: Readonly<Record<string, (payload: unknown) => Line>> = {
   'vivevizu-nation': (payload) => ({ app: 'map', body: told(`The nation ${pick(payload, 'name')}`) }),
 }
 
-/** The app in which an assertion stands. */
+/** The app that an assertion belongs to. */
 export const appOfAssertion = ({ type, payload }: Fields): string | undefined => ASSERTED[String(type)]?.(payload).app
 
-/** By the kind of a record; null for one that says nothing to people. */
+/** By the kind of the record; null for a record with nothing that people would read. */
 const RECORDED: Readonly<Record<string, (record: Fields) => Line | null>> = {
   'morvik-assert': ({ type, payload }) => ASSERTED[String(type)]?.(payload) ?? null,
   'morvik-post': ({ b, poll, declare, scope }) => {
     if (declare) return { app: 'declare', body: told(b) }
     const options = pick(poll, 'options')
-    // What is asked of the invited alone stands in no list.
+    // Polls that only invited people can answer are in no list.
     return poll && scope !== 'nobody'
       ? { app: 'vote', body: told(b, ...(Array.isArray(options) ? options : [])) }
       : null
@@ -62,7 +62,7 @@ export function linesEverywhere(world: World) {
   const known = people(world)
   const profiles = new Map<string, GenuineRecord>()
   for (const entry of genuineRecords(main, 'morvik-profile')) profiles.set(entry.author, entry)
-  // Of each maker and name the newest version.
+  // Only the newest version of each maker and name.
   const made = new Map(
     allRecords(main).flatMap((entry) => {
       const { author, record } = entry

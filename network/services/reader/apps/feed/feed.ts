@@ -17,7 +17,7 @@ interface FeedDesk {
 
 const isAnonymous = ({ record }: GenuineRecord): boolean => record.anon === 1
 
-/** Every post, oldest first; one that stands on no board is its app's own. */
+/** Every post, oldest first. A post without a board belongs to its app. */
 export function feedPosts(world: World, { sticky }: FeedDesk) {
   const known = people(world)
   const posts = genuineRecords(world.main, 'morvik-post').filter(({ record }) => !record.poll && !record.declare)

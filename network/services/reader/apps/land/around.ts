@@ -1,4 +1,4 @@
-// The districts around one, with their free plots: what a city's player claims from.
+// The districts around a given one, with their free plots, which a city's player can claim.
 import { cellDistrict, districtCell } from '#games/land/cells.ts'
 import type { World } from '../../../../world.ts'
 import { deedsOf } from '../../land.ts'
@@ -7,7 +7,7 @@ import { districtOf } from './survey.ts'
 const REACH = 2
 const offsets = Array.from({ length: 2 * REACH + 1 }, (_, at) => at - REACH)
 
-/** `surveyed`: how many districts the reader has read; `vykDistrict`: whose plots nobody claims from here. */
+/** `surveyed` is how many districts the reader has read. Plots in `vykDistrict` cannot be claimed here. */
 export function aroundOf(
   world: World,
   height: number,

@@ -17,7 +17,7 @@ interface Person {
 }
 
 interface LandDesk {
-  /** A land larger than the chain, to measure with. */
+  /** How many districts there are, to measure with a land that is larger than the chain; 0 for the chain's own. */
   districts: number
   /** Who plays the maze, where, and where they fell; times in seconds. */
   readonly runners: (Person & {
@@ -46,7 +46,7 @@ interface LandDesk {
   readonly tiers: { name: string; usd: number; from: number }[]
 }
 
-/** The newest blocks are not read yet. */
+/** How many of the newest blocks are not read yet. */
 const UNREAD = 3
 const MOST = { lite: 20_000, full: 1_000, founded: 5_000, free: 5_000 }
 
@@ -68,7 +68,7 @@ export function foundedBy(deeds: ReturnType<typeof deedsOf>, address: string | n
   return counts
 }
 
-/** Plots whose card lies in a lock that anybody may pay. */
+/** Plots whose card is under a sale lock. */
 const forSale = (world: World) =>
   [...deedsOf(world)].flatMap(([parcel, { card }]) => {
     const place = card && placeNow(card)

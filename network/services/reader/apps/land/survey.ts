@@ -13,7 +13,7 @@ const MOISTURE = ['dry', 'fair', 'wet']
 
 const HEX_DIGITS = 6
 
-/** Numbers from 0 up to 1, out of a hash from its end on: a hash begins with many noughts. */
+/** Numbers from 0 up to 1, made from a hash. They are read from its end on, because a hash begins with many zeros. */
 const chances = (hash: string): number[] =>
   Array.from({ length: 10 }, (_, at) => {
     const end = hash.length - HEX_DIGITS * at
@@ -22,7 +22,7 @@ const chances = (hash: string): number[] =>
 
 const oneOf = <Item>(items: readonly Item[], chance = 0): Item => items[Math.floor(chance * items.length)] as Item
 
-/** A hash for blocks that the chain does not have, where a land is asked for that is larger than it. */
+/** Makes up a hash for a block that the chain does not have, for a land that is larger than the chain. */
 const madeUpHash = (height: number): string =>
   [...hash128(`block ${height}`), ...hash128(`${height}. block`)]
     .map((word) => word.toString(16).padStart(8, '0'))

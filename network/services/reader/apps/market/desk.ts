@@ -1,4 +1,4 @@
-// What the market's back end keeps for itself, and what a test can have it do.
+// What the market's back end keeps for itself, and what tests can make it do.
 import type { Fields } from '../../records/index.ts'
 
 interface QuotedOutput {
@@ -8,7 +8,7 @@ interface QuotedOutput {
   sats: number
 }
 
-/** A price that was named to somebody: an order counts only as it was quoted. */
+/** A price that was quoted to somebody. An order only counts if it pays exactly what was quoted. */
 export interface Quote {
   buyerPub: string
   listing: string
@@ -24,15 +24,15 @@ export type Outcome = 'release' | 'refund'
 export class MarketDesk {
   /** Milliseconds before a record is listed. */
   delay = 0
-  /** Of every sale, in percent: it goes to the house. */
+  /** The house's share of every sale, in percent. */
   cut = 2
   /** Kinds whose money waits in escrow until they have arrived. */
   readonly escrowed = new Set<unknown>(['good'])
-  /** Under which name the keys of an order's escrow are derived. */
+  /** The name that the keys of an order's escrow are derived from. */
   escrowName = (nonce: string): string => `order:${nonce}`
-  /** Changes what is quoted: a reader that lies. */
+  /** Changes quotes, to play a reader that lies. */
   lie: ((quote: Quote) => Quote) | null = null
-  /** The arbiter's word on disputed orders, by txid; it signs when the market next looks. */
+  /** How the arbiter decides disputed orders, by txid. It signs when the market is next asked. */
   readonly verdicts = new Map<string, Outcome>()
 
   /** By nonce. */

@@ -16,7 +16,7 @@ import type { MarketDesk, Outcome } from './desk.ts'
 import { type Order, ordersOf, statusOf } from './orders.ts'
 import { ARBITER_ROOT } from './quotes.ts'
 
-/** Satoshis for the miners of a move. */
+/** What the miners get for a move, in satoshis. */
 const FEE = 60
 /** In the order of their keys in the lock. */
 const ROLES = ['buyer', 'seller', 'arbiter'] as const
@@ -39,7 +39,7 @@ function heldFor(desk: MarketDesk, { txid, escrow, quote, nonce, buyer, seller }
   }
 }
 
-/** Takes a signature that checks out, and moves the money once there are two. */
+/** Keeps a signature if it is valid, and moves the money once there are two. */
 function take(world: World, desk: MarketDesk, order: Order, role: Role, outcome: Outcome, sig: string): object {
   const held = heldFor(desk, order)
   const { transaction, hash } = escrowMove(held, outcome === 'release' ? held.seller : held.buyer)
@@ -58,7 +58,7 @@ function take(world: World, desk: MarketDesk, order: Order, role: Role, outcome:
   return { done: outcome }
 }
 
-/** The arbiter signs what it decided, for orders that are disputed. */
+/** Signs for the arbiter in every disputed order that it has decided. */
 export function arbitrate(world: World, desk: MarketDesk): void {
   for (const order of ordersOf(world, desk)) {
     const outcome = desk.verdicts.get(order.txid)
@@ -76,7 +76,7 @@ export function escrowRoutes(world: World, desk: MarketDesk) {
     if (!order) throw new Refused(404, { error: 'The network does not know that order yet.' })
     return order
   }
-  /** What went wrong, in the words of whoever said so last. */
+  /** What went wrong, in the words of the latest complaint. */
   const whyOf = (order: Order): string =>
     String(
       genuineRecords(world.main, 'morvik-dispute').findLast(({ record }) => record.order === order.txid)?.record.body,

@@ -11,7 +11,7 @@ export const seen = (world: World, { delay }: MarketDesk, kind: string): Genuine
   genuineRecords(world.main, kind).filter(({ txid }) => (world.main.tx(txid)?.takenAt ?? 0) + delay <= now())
 
 export interface Listed extends GenuineRecord {
-  /** The txids of what it took the place of, and its own. */
+  /** The txids of the listings that it replaced, and its own. */
   versions: readonly string[]
   active: boolean
 }
@@ -40,7 +40,7 @@ const soldOf = ({ versions }: Listed, orders: readonly Order[]): number =>
 export const leftOf = (listing: Listed, orders: readonly Order[]): number =>
   Math.max(0, qtyOf(listing) - soldOf(listing, orders))
 
-/** As the reader gives it; every other one has its record as a text. */
+/** A listing as the reader sends it. Every other one has its record as JSON text, and not all its fields. */
 export function rowOf(listing: Listed, orders: readonly Order[]) {
   const { txid, record, author, id, active } = listing
   const around = { txid, seller_addr: author, ts: Number(record.t), left: leftOf(listing, orders), active }
@@ -71,7 +71,7 @@ export function offersOn(world: World, desk: MarketDesk, { versions, author }: L
     }))
 }
 
-/** The bids that count: each above the one before by the least step. */
+/** How an auction stands; null if there is none. A bid counts only if it beats the one before by the smallest step. */
 export function auctionOf(world: World, desk: MarketDesk, { versions, record, author }: Listed) {
   if (!record.auction) return null
   const [reserve, end, step] = ['reserve', 'end', 'min_inc'].map((name) => Number(pick(record.auction, name)))

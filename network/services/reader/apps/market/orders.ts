@@ -1,4 +1,4 @@
-// Orders: payments on chain that carry one, checked against what was quoted.
+// Orders: payments on chain that carry an order, checked against what was quoted.
 import { addressOf } from '#chain/keys/address.ts'
 import { fromHex, toHex } from '#common/bytes.ts'
 import type { Output, Tx } from '../../../../ledger/records.ts'
@@ -18,11 +18,11 @@ export interface Order {
   seller: string
   total: number
   ts: number
-  /** The output that holds the money. */
+  /** The output that holds the money in escrow; null if there is none. */
   escrow: Output | null
 }
 
-/** The payment's outputs that pay what was quoted, in this order; null when one is missing or pays less. */
+/** The payment's outputs that pay what was quoted, in the quote's order; null if one is missing or pays another amount. */
 function paidOutputs(world: World, { outputs }: Tx, quote: Quote): Output[] | null {
   const free = new Set(outputs)
   const paid = quote.outputs.map(({ to, script, sats }) => {
@@ -34,7 +34,7 @@ function paidOutputs(world: World, { outputs }: Tx, quote: Quote): Output[] | nu
   return paid.every((output) => output !== undefined) ? paid : null
 }
 
-/** Every good order, oldest first. A quote is for one. */
+/** Every valid order, oldest first. A quote is good for one order only. */
 export function ordersOf(world: World, desk: MarketDesk): Order[] {
   const used = new Set<string>()
   return genuineRecords(world.main, 'morvik-order').flatMap(({ txid, author, record }) => {
@@ -64,7 +64,7 @@ export function ordersOf(world: World, desk: MarketDesk): Order[] {
   })
 }
 
-/** Where an order stands: what its two people said of it, and whether its money has moved. */
+/** The state of an order. It follows from what buyer and seller said about it, and from whether its money has moved. */
 export function statusOf(world: World, { txid, buyer, seller, escrow }: Order): string {
   const said = (kind: string, by: readonly string[]): GenuineRecord | undefined =>
     genuineRecords(world.main, kind).find(({ record, author }) => record.order === txid && by.includes(author))

@@ -46,7 +46,7 @@ function thingOf({ output, origin }: Sale) {
   const counted = Number(pick(subTypeData, 'mintNumber') ?? map.number)
   const isNumbered = Number.isFinite(counted)
   const ofCollection = pick(subTypeData, 'collectionName') ?? collection
-  // Those of a district would all be called the same.
+  // Otherwise, all deeds would go by the name of their collection.
   const deed = map.p === 'morvik-deed' && map.parcel ? `Deed of land · ${map.parcel}` : undefined
   return {
     kind: 'piece',
@@ -67,7 +67,7 @@ export function ordinalsForSale(world: World): object[] {
   })
 }
 
-/** A seller's user numbers; outpoints are written with a point here. */
+/** The user numbers that a seller offers. Outpoints are written with a dot here. */
 export const numbersForSaleBy = (world: World, seller: string): object[] =>
   salesOf(world).flatMap((sale) => {
     const number = sale.seller === seller ? claimedNumber(sale.output) : null

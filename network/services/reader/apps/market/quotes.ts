@@ -16,11 +16,11 @@ const refuse = (error: string) => new Refused(400, { error })
 
 export const ARBITER_ROOT = toHex(publicKeyOf(HOUSE_KEY))
 
-/** Two of the three open it. */
+/** The escrow's lock, which any two of the three can open. */
 const escrowLock = (keyID: string, ...roots: string[]): string =>
   toHex(writeScript(OP.ONE + 1, ...roots.map((root) => escrowKey(root, keyID)), OP.ONE + 2, OP.CHECKMULTISIG))
 
-/** The price of one, in the currency's smallest unit: at an offer that was taken, of a won auction, or as it stands. */
+/** The price for one, in the currency's smallest unit: that of an accepted offer, of a won auction, or the listed one. */
 function priceFor(world: World, desk: MarketDesk, listing: Listed, buyer: string, offer: string | null): number {
   if (offer) {
     const taken = offersOn(world, desk, listing).find((one) => one.txid === offer && one.buyer === buyer)

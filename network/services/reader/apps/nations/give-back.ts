@@ -1,4 +1,4 @@
-// The end of party mode: every deed goes back to its holder. The signature that they left and the house's own open its lock.
+// The end of party mode: every deed goes back to its holder. Its lock opens with the signature that the holder left and one by the house.
 import { P2PKH, PrivateKey, Script, Transaction } from '@bsv/sdk'
 import { addressOf } from '#chain/keys/address.ts'
 import { OP } from '#chain/scripts/opcodes.ts'
@@ -10,7 +10,7 @@ import { HOUSE_ADDRESS, HOUSE_KEY } from '../../house.ts'
 import { isPartyOpen, type PartyDesk } from './party.ts'
 
 const FEE = 10_000
-/** Behind the number of keys and its own length, the holder's key comes first. */
+/** Where the holder's key is in the lock: after the number of signatures and the key's own length. */
 const HOLDER = [2, 35] as const
 
 async function giveBack({ main }: World, outpoint: string, presig: string): Promise<void> {

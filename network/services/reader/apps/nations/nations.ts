@@ -12,7 +12,7 @@ import { giveDeedsBack } from './give-back.ts'
 import { deedPlaces, isPartyOpen, type PartyDesk, partyKeys, takeLocks } from './party.ts'
 import { proclaimedNations } from './proclaimed.ts'
 
-/** What an office takes. */
+/** How many cities and people each office takes. */
 const OFFICES: readonly { title: Office; cities: number; people: number }[] = [
   { title: 'mayor', cities: 0, people: 0 },
   { title: 'governor', cities: 3, people: 10_000 },

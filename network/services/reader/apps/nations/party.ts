@@ -1,4 +1,4 @@
-// Party mode: while it is open, deeds lie under locks that two of three open: their holder, the house and a referee.
+// Party mode: while it is open, deeds are under locks that any two of three can open: their holder, the house and a referee.
 import { publicKeyOf } from '#chain/keys/curve.ts'
 import { partyLockHex } from '#chain/seats/party-lock.ts'
 import { fromHex, toHex, utf8 } from '#common/bytes.ts'
@@ -26,14 +26,14 @@ export interface PartyDesk {
   readonly locks: Map<string, { outpoint: string; presig: string }>
 }
 
-/** As the holder of seat 1 said last. */
+/** Whether party mode is open, by the latest word of whoever holds #1. */
 export const isPartyOpen = ({ main, numbers }: World): boolean =>
   genuineRecords(main, 'morvik-assert')
     .filter(({ record: { type }, author }) => type === 'vivevizu-party' && numbers.get(author)?.includes(1))
     .map(({ record: { payload } }) => readAs(record({ open: (value) => value === true }), payload)?.open)
     .at(-1) ?? false
 
-/** Where each deed of somebody lies now. */
+/** Where each deed of somebody is now, and whether the house keeps its lock. */
 export const deedPlaces = (world: World, { locks }: PartyDesk, address: string) =>
   [...deedsOf(world)].flatMap(([parcel, { founder, card }]) => {
     if (founder !== address || !card) return []
@@ -43,14 +43,14 @@ export const deedPlaces = (world: World, { locks }: PartyDesk, address: string) 
 
 const Lock = record({ parcel: text, txid: text, vout: count, presig: text })
 
-/** Binds its own input alone: whoever adds the second signature says where the deed goes. */
+/** The scope of a signature that binds only its own input: whoever adds the second signature decides where the deed goes. */
 const PRESIG_END = 'c2'
 
 function takeRaw({ main }: World, raw: unknown): void {
   try {
     if (typeof raw === 'string') main.accept(raw)
   } catch (error) {
-    // The lock that needs it is refused below.
+    // No harm done: a lock that needs this transaction is refused later.
     if (!(error instanceof Refusal)) throw error
   }
 }

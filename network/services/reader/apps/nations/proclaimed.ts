@@ -5,7 +5,7 @@ import { NATION_MODES, type Nation, type NationMode, NationShape } from '#games/
 import type { World } from '../../../../world.ts'
 import { genuineRecords } from '../../records/index.ts'
 
-/** A step to a safer mode takes a day: nobody flees from a raid. */
+/** Stepping to a safer mode takes a day, so that nobody can flee from a raid. */
 const LEAVE_SECONDS = 86_400
 
 type Modes = Pick<Nation, 'mode' | 'peaceAt' | 'stepsTo' | 'chosen'>
@@ -18,7 +18,7 @@ function settled({ mode, peaceAt, stepsTo, chosen }: Modes, time: number, isPart
   return { mode, ...(peaceAt !== undefined && stepsTo && { peaceAt, stepsTo }), ...(chosen && { chosen }) }
 }
 
-/** What a record that asks for a mode makes of the modes before it. */
+/** A nation's modes after a record that asks for the mode `wanted`. */
 function chosenAt(before: Modes | undefined, wanted: NationMode, time: number, isPartyOpen: boolean): Modes {
   if (wanted === 'hard' && !isPartyOpen)
     return { mode: before && before.mode !== 'peace' ? before.mode : 'geo', chosen: 'hard' }
@@ -26,7 +26,7 @@ function chosenAt(before: Modes | undefined, wanted: NationMode, time: number, i
   return { mode: before.mode, peaceAt: before.peaceAt ?? time + LEAVE_SECONDS, stepsTo: wanted }
 }
 
-/** By address. `isPartyOpen` is how it stands now: the mode of a nation that waited for it follows. */
+/** By address. `isPartyOpen` says whether party mode is open now: nations that chose "hard" and waited for it are then in that mode. */
 export function proclaimedNations({ main }: World, isPartyOpen: boolean): Map<string, Nation> {
   const newest = new Map<string, { nation: Omit<Nation, keyof Modes>; modes: Modes }>()
   for (const { record, author, txid } of genuineRecords(main, 'morvik-assert')) {

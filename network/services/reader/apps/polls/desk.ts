@@ -1,4 +1,4 @@
-// What the polls' back end keeps for itself, and the tricks that a test can have it play.
+// What the polls' back end keeps for itself, and the tricks that tests can make it play.
 import { G, pointText, randomScalar, type Scalar, sum, times } from '#chain/ballots/group.ts'
 import { newId } from '#common/random.ts'
 
@@ -22,16 +22,16 @@ type Trick =
   | 'ballot twice'
   /** A ballot carries a token that nobody signed. */
   | 'forged token'
-  /** A trustee's part is another one's. */
+  /** One trustee's part is replaced with another's. */
   | 'false part'
   | 'changed total'
-  /** The registrar answers each voter with a key of his own. */
+  /** The registrar answers each voter with a different key. */
   | 'another key'
 
 export class PollsDesk {
   /** Polls whose time is up already, by txid. */
   readonly closed = new Set<string>()
-  /** How many trustees open the total after the close; all, when nothing is set. */
+  /** How many trustees open the total after the close; null for all of them. */
   opening: number | null = null
   trick: Trick | null = null
 
@@ -41,9 +41,9 @@ export class PollsDesk {
   /** Root → the hashes of the invitations under it. */
   readonly rolls = new Map<string, ReadonlySet<string>>()
   session: OpenSession | null = null
-  /** Poll and voter → who has had a token. */
+  /** Poll and voter, for each voter who has had a token. */
   readonly served = new Set<string>()
-  /** Signature of a request → what it was answered: the same question has the same answer. */
+  /** Signature of a request → the answer to it, so that the same question gets the same answer. */
   readonly signed = new Map<string, string>()
   /** Ballots that were checked when they came. */
   readonly taken = new Set<string>()

@@ -1,4 +1,5 @@
-// How an invited voter votes: on the network's own page, with the code alone. Here the page's work is done beside it.
+// Votes for people who were invited. On the real network, the voter's page does this itself, with nothing but their code; here, the server
+// does it for the page.
 import { sealChoice } from '#chain/ballots/ballot.ts'
 import { blind, newTokenMessage, unblind } from '#chain/ballots/token.ts'
 import { unixNow } from '#common/clock.ts'

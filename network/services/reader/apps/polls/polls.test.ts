@@ -98,7 +98,7 @@ test('lost answers cost a voter neither the token nor the ballot', async () => {
   be('asker')
   const { txid } = await publish({ mode: 'encrypted' })
   const poll = await loadPoll(txid)
-  // The registrar signs, and nobody hears of it: asked again, it gives the same.
+  // The registrar signs, but its answer is lost. Asked again, it gives the same one.
   const { address } = be('voter', ({ step }) => {
     if (step !== '2') return
     network.fault('reader', { loseAnswer: true, times: 1 })
@@ -106,7 +106,7 @@ test('lost answers cost a voter neither the token nor the ballot', async () => {
   })
   await expect(castVote(poll, [1])).rejects.toThrow()
   await castVote(poll, [1])
-  // The ballot arrives, and nobody hears of it.
+  // The ballot arrives, but the answer is lost.
   be('other')
   network.fault('reader', { loseAnswer: true, only: '/ballot', times: 1 })
   await castVote(poll, [2])
@@ -128,7 +128,7 @@ test('two people of one phone vote under seal, and each reveals their own', asyn
   const poll = await loadPoll(txid)
   be('ann')
   await castVote(poll, [0, 2])
-  // What the network refused is not what she tells at the end.
+  // The network refuses this vote, so it is not the one that she reveals at the end.
   network.fault('reader', { refuse: { status: 400 }, only: 'sponsor', times: 1 })
   await expect(castVote(poll, [1])).rejects.toThrow()
   be('bob')
@@ -171,7 +171,7 @@ test('who did not hear that their vote arrived reads after the close that it cou
 })
 
 test('who sealed a vote on a phone that is lost reveals it on the next one', async () => {
-  // An equal question of the same second would be the same election.
+  // A new asker: the same question from the same person in the same second would be the same election.
   be('asker of a sealed one')
   const { txid } = await publish({ mode: 'sealed', multi: true, max: 2 })
   be('ann')
@@ -190,7 +190,7 @@ test('an election whose answer was lost is finished, not made twice', async () =
   await expect(publish({ who: 'invite', invites: 3, mode: 'encrypted' })).rejects.toThrow()
   const [open] = await unfinishedElections()
   if (!open) throw new Error('nothing was kept')
-  // "Too often" is no refusal: the codes of an election that stands already must not go for it.
+  // "Too often" is not a refusal: the election may exist already, so its codes must not be thrown away.
   network.fault('reader', { refuse: { status: 429 }, only: 'sponsor', times: 1 })
   await expect(finishElection(open, () => {})).rejects.toThrow()
   const { txid, codes } = await finishElection(open, () => {})
@@ -210,7 +210,7 @@ test.each([
   await expect(publish({ who: 'invite', invites: 3, mode: 'encrypted' })).rejects.toThrow()
   const [open] = await unfinishedElections()
   if (!open) throw new Error('nothing was kept')
-  // The reader takes only what was signed just now.
+  // The reader only takes what was signed just now, so after an hour it has to be signed again.
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3_600_000 })
   try {
     const { txid, codes } = await finishElection(open, () => {})

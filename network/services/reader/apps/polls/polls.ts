@@ -18,7 +18,7 @@ function pollOf(world: World, txid: string): PollRecord {
   return poll
 }
 
-/** What a cheating reader gives instead. */
+/** What a cheating reader sends instead. */
 function tricked<Ballot extends { token: unknown }>(
   { trick }: PollsDesk,
   ballots: Ballot[],

@@ -17,7 +17,7 @@ const timeOf = ({ record }: GenuineRecord): number => Number(record.t)
 export const pollRecords = (world: World): PollRecord[] =>
   genuineRecords(world.main, 'morvik-post').flatMap((entry) => {
     const spec = entry.record.poll
-    // ZEZ has polls of its own.
+    // ZEZ has its own polls, which don't belong here.
     if (typeof spec !== 'object' || spec === null || entry.record.declare) return []
     return [{ ...entry, spec: spec as Record<string, unknown> }]
   })
@@ -69,7 +69,7 @@ const placesIn = (vote: object): number[] => {
   return choices ?? (choice === undefined ? [] : [choice])
 }
 
-/** What the trustees have opened of an election's totals. */
+/** What the trustees have opened of an election's totals. The counts are null until all of them have. */
 export async function openedBy(world: World, desk: PollsDesk, { txid, spec }: PollRecord) {
   const keys = desk.keysOf(txid)
   const ballots = ballotsOf(world, desk, txid)
@@ -89,7 +89,7 @@ export async function openedBy(world: World, desk: PollsDesk, { txid, spec }: Po
   return { ballots, partials, counts: all ? counts : null }
 }
 
-/** A poll as the app is told of it. */
+/** A poll as the app reads it. */
 export async function pollView(world: World, desk: PollsDesk, poll: PollRecord) {
   const { txid, spec, author, record } = poll
   const { roll, trustees, ...said } = spec

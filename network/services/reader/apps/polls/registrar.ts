@@ -24,7 +24,7 @@ function keysFor(desk: PollsDesk, poll: PollRecord) {
   return keys
 }
 
-/** Both steps of a token; `body` is the signed request. */
+/** Does one of the two steps of giving a token; `body` is the signed request. */
 export function giveToken(world: World, desk: PollsDesk, poll: PollRecord, body: Record<string, unknown>): object {
   const before = desk.signed.get(String(body.sig))
   if (before) return { s: before }
@@ -56,7 +56,7 @@ export function giveToken(world: World, desk: PollsDesk, poll: PollRecord, body:
   return { s }
 }
 
-/** Takes a ballot that names nobody; its token says that somebody was entitled. */
+/** Takes a ballot that names nobody. Its token proves that the voter was entitled to vote. */
 export async function takeBallot(
   world: World,
   desk: PollsDesk,
@@ -79,7 +79,7 @@ export async function takeBallot(
   return { txid }
 }
 
-/** A token for whoever holds an invitation; the page where they vote asks with their code's hash. */
+/** Does one of the two steps of giving a token to somebody who was invited; `body` has the code of their invitation. */
 export function giveInvitedToken(desk: PollsDesk, poll: PollRecord, body: Record<string, unknown>): object {
   const keys = keysFor(desk, poll)
   const roll = desk.rolls.get(String(pick(poll.spec, 'roll', 'root')))

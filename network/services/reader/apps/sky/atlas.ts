@@ -1,4 +1,4 @@
-// Everything on the network as regions within regions, read off the chain: what is written there is a star at once.
+// Everything on the network as regions within regions, read off the chain, so that whatever is written there is a star at once.
 
 import { pick } from '#common/json.ts'
 import type { World } from '../../../../world.ts'
@@ -101,7 +101,7 @@ function apps(world: World): Region[] {
   ]
 }
 
-/** A kind with the kinds under it. One that stands under itself is not followed round and round. */
+/** A kind with the kinds under it. A kind that is under itself is not followed in circles. */
 function kind(subject: string, under: ReadonlyMap<string, readonly string[]>, above: readonly string[]): Region {
   const below = (under.get(subject) ?? []).filter((one) => !above.includes(one) && one !== subject)
   return region(
@@ -127,7 +127,7 @@ function encyclopedia(world: World): Region {
   return region('dravo', 'Dravo', 'every kind of thing', [], [...greatest, ...unsorted])
 }
 
-/** Above the top: minds, what they imagine, and what they ask. */
+/** A region above the top: minds, and what they ask. */
 const SORVANE = region(
   'sorvane',
   'The Sorvane Network',
@@ -157,7 +157,7 @@ export function atlas(world: World): { readonly top: Region; readonly all: reado
   return { top, all: [top, quenrix, dravo, brain, SORVANE] }
 }
 
-/** Each block brings a part of the model. */
+/** The parts of the assistant's model. Each block brings one more. */
 const brainParts = ({ main }: World): Thing[] =>
   Array.from({ length: 48 }, (_, i) => ({
     id: `part-${i}`,

@@ -1,8 +1,8 @@
-// Where the stars of a level stand, and in which light.
+// Where the stars of a level are, and in which colour.
 //
-// Groups wind up a globe on the golden angle, the fullest at its foot; their things swarm round them, and dust is strung between
-// groups that lie side by side. So the map fills a circle from every side. Colour follows height, as in an evening sky: gold
-// below, then rose, violet, ice blue. Whatever stands side by side is kin in colour, and the whole looks composed however it turns.
+// The groups wind up a globe by the golden angle, the fullest at the bottom. Half of their things swarm around them; the others are strung
+// between groups that are next to each other. That way, the map fills a circle from every side. Colour follows height, as in an evening
+// sky: gold at the bottom, then rose, violet and ice blue. So neighbours have similar colours, however the globe is turned.
 import { hashUnit } from '#common/seeded.ts'
 
 export interface Spot {
@@ -23,7 +23,7 @@ const spotAt = (x: number, y: number, z: number): Spot => {
 
 const steady = (label: string, salt: number) => hashUnit(label, String(salt))
 
-/** The i-th of so many on a ball, `away` from the middle. */
+/** The place of the i-th star out of `of` on a ball, `away` from its centre. */
 export function onBall(i: number, of: number, away: number): Spot {
   const high = 1 - (2 * (i + 0.5)) / of
   const flat = Math.sqrt(1 - high * high)
@@ -45,7 +45,7 @@ export function galaxy(sizes: readonly number[]): { readonly group: Spot; readon
     things: Array.from({ length: sizes[i] ?? 0 }, (_, j) => {
       const label = `${i}:${j}`
       const scatter = (salt: number) => steady(label, salt) + steady(label, salt + 20) + steady(label, salt + 40) - 1.5
-      // On such a globe the neighbours of the i-th are 3, 5 and 8 further on: their threads wind like those of a pine cone.
+      // On such a globe, the neighbours of the i-th group are 3, 5 and 8 further on, so the threads wind as on a pine cone.
       const next = groups[i + ([3, 5, 8][j % 3] ?? 3)]
       if (j % 2 && next) {
         const way = 0.12 + 0.76 * steady(label, 3)

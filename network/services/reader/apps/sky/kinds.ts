@@ -1,10 +1,10 @@
-// The encyclopedia as a tree of kinds, out of the links between its pages.
+// The encyclopedia as a tree of kinds, made from the links between its pages.
 import { writeTogether } from '../../../../neighbours.ts'
 import type { World } from '../../../../world.ts'
 import { HOUSE_KEY } from '../../house.ts'
 import { genuineRecords } from '../../records/index.ts'
 
-/** So that nobody looks at an empty sky: "kind, greater kind, things". A thing in brackets is part of the one before it. */
+/** Rows of "kind|greater kind|things", so that nobody looks at an empty sky. */
 const FIRST = `
 animal|being|heron,red fox,blue whale,barn owl,honeybee,octopus,snow hare,otter,swift,wolf,salmon,lynx
 plant|being|cedar,fern,lime tree,moss,thistle,water lily,bamboo,rye,juniper,hazel,olive
@@ -35,7 +35,7 @@ const TIES: readonly (readonly [subject: string, predicate: string, object: stri
 
 const slug = (name: string) => name.replaceAll(' ', '-')
 
-/** One transaction for each kind. */
+/** Writes the first kinds, each in a transaction of its own. */
 async function writeFirst(world: World): Promise<void> {
   const write = (edges: readonly (readonly [string, string, string])[]) =>
     writeTogether(
@@ -57,7 +57,7 @@ async function writeFirst(world: World): Promise<void> {
 
 const first = new WeakMap<World, Promise<void>>()
 
-/** The first who looks finds some kinds, unless somebody has written their own. */
+/** Writes the first kinds for the first visitor, unless people have already written some. */
 export function ensureKinds(world: World): Promise<void> {
   const begun = first.get(world) ?? (edgesOf(world).some(isSorting) ? Promise.resolve() : writeFirst(world))
   first.set(world, begun)

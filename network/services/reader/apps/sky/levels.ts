@@ -7,7 +7,7 @@ import { edgesOf, isSorting, titleOf } from './kinds.ts'
 import { type Thing, writtenIn } from './things.ts'
 
 type Node = Readonly<Record<string, unknown>> & { readonly id: string }
-/** From, to, weight, and 0 named, 1 part of, 2 comes from. */
+/** `kind` is 0 for "mentioned", 1 for "part of", and 2 for "comes from". */
 type Link = [from: number, to: number, weight: number, kind: number]
 
 interface SkyLevel {
@@ -44,7 +44,7 @@ const thingNode = ({ id, label, about, txid, img }: Thing, spot: Spot | undefine
   ...(img && { img }),
 })
 
-/** Some of what lies below: it swarms round its cluster. */
+/** All things below a region. Some of them swarm around its cluster. */
 const sampleOf = (one: Region): readonly Thing[] => [...one.things, ...one.regions.flatMap(sampleOf)]
 
 function plainLevel(own: Region, trail: SkyLevel['trail']): SkyLevel {
@@ -58,7 +58,7 @@ function plainLevel(own: Region, trail: SkyLevel['trail']): SkyLevel {
     for (const [j, thing] of sample.entries()) {
       links.push([nodes.length, i, 1, 1])
       if (j % 3 === 1) links.push([nodes.length, nodes.length - 1, 1, 0])
-      // The same thing may stand round two clusters.
+      // The same thing may be around two clusters, so its id names the cluster, too.
       nodes.push({ ...thingNode(thing, spots[i]?.things[j]), id: own.at === '' ? `part:${i}:${thing.id}` : thing.id })
     }
   const things = own.things.slice(-(STARS_MOST - nodes.length))
@@ -73,7 +73,7 @@ const RELATIONS: Readonly<Record<string, readonly [rel: string, kind: number]>> 
   'comes-from': ['comes from', 2],
 }
 
-/** A kind of the encyclopedia: its own page in the middle, what is of it around, and farther out what that is tied to. */
+/** A kind of the encyclopedia: its own page in the middle, what belongs to it around that, and farther out what is linked to those. */
 function kindLevel(world: World, own: Region, trail: SkyLevel['trail']): SkyLevel {
   const subject = own.at.slice('dravo/'.length)
   const inner = [...own.regions, ...own.things]
@@ -120,7 +120,7 @@ function kindLevel(world: World, own: Region, trail: SkyLevel['trail']): SkyLeve
   return { at: own.at, title: own.title, nodes, links, placed: true, trail, more: 0 }
 }
 
-/** What one subject is tied to, with the subject itself in the middle. */
+/** One subject in the middle, and everything that it is linked to. */
 function tiesLevel(world: World, subject: string): SkyLevel | undefined {
   const ties = edgesOf(world).filter((edge) => edge.subject === subject || edge.object === subject)
   if (ties.length === 0) return undefined
@@ -160,7 +160,7 @@ function tiesLevel(world: World, subject: string): SkyLevel | undefined {
 
 const LOBBY_DOORS = 4
 
-/** The hall behind the door of an app without a region: what was written there, and ways on that are not those of its neighbours. */
+/** The hall of an app that has no region: what was written in the app, and a few doors to regions, which differ from app to app. */
 function lobbyLevel(world: World, app: string): SkyLevel {
   const luck = ({ at }: Region) => hashUnit(app, at)
   const doors = atlas(world).top.regions.filter((one) => countOf(one) > 0)
@@ -178,7 +178,7 @@ function lobbyLevel(world: World, app: string): SkyLevel {
 function wayTo(at: string, regions: readonly Region[]): readonly Region[] {
   for (const one of regions) {
     if (one.at === at) return [one]
-    // Of the top's clusters each stands in a region of its own as well: that one is the way.
+    // What the top shows is also in a region of its own, and the way leads through that one.
     const below = one.at === '' ? [] : wayTo(at, one.regions)
     if (below.length > 0) return [one, ...below]
   }

@@ -7,7 +7,7 @@ type Spot = readonly [name: string, east: number, north: number]
 
 const UNITED_STATES: Spot = ['United States', -98.6, 39.8]
 
-/** Degrees east and north; after a state its country, for pins that say no more. */
+/** Degrees east and north. After a state comes its country, for pins that only tell their country. */
 const PLACES: readonly (readonly [...Spot, country?: Spot])[] = [
   ['Texas', -99, 31.4, UNITED_STATES],
   ['New York', -75.5, 42.9, UNITED_STATES],
@@ -22,7 +22,7 @@ const PLACES: readonly (readonly [...Spot, country?: Spot])[] = [
   ['Australia', 134, -25.7],
 ]
 
-/** A wallet tells every ten minutes that it is still open. */
+/** How long a pin stays. Open wallets report every ten minutes. */
 const PIN_MS = 15 * 60_000
 
 interface Pin {
@@ -31,7 +31,7 @@ interface Pin {
 }
 
 export interface PinDesk {
-  /** Word of the day → what it last said. */
+  /** A wallet's word of the day → what it last said. */
   readonly pins: Map<string, Pin>
   /** Nodes and mining machines by the name of their place. */
   readonly machines: Record<string, { nodes: number; machines: number }>
@@ -48,7 +48,7 @@ export const newPinDesk = (): PinDesk => ({
   },
 })
 
-/** The real service looks where a call comes from. Here all come from one machine, so the pin's word decides. */
+/** The real service looks at where a call comes from. Here, all calls come from one machine, so the word of the day decides. */
 function placeOf(id: string, { level }: Pin) {
   const [name, lon, lat, country] = PLACES[Math.floor(hashUnit(id, 'place') * PLACES.length)] ?? UNITED_STATES
   const spot = level === 'country' && country ? country : ([name, lon, lat] as const)

@@ -9,7 +9,7 @@ import { wholeMap } from './whole.ts'
 
 const pages = new Map<string, Promise<string>>()
 
-/** Given out by the reader itself, a map asks the reader that it came from. */
+/** A map's page. The reader serves it itself, so the map asks the reader that it came from. */
 async function page(name: 'sumaris' | 'orbelle'): Promise<Response> {
   const made = pages.get(name) ?? alonePage(name, 'localnet')
   pages.set(name, made)

@@ -1,4 +1,4 @@
-// What people have written, as things of the map: each has a name, and its picture where it shows one.
+// What people have written, as things on the map. Each has a name, and a picture if it shows one.
 import { appOfRecord } from '#apps/ravid/data/activity.ts'
 import { listIn } from '#common/json.ts'
 import type { World } from '../../../../world.ts'
@@ -28,7 +28,7 @@ export function firstWords(value: unknown, otherwise: string): string {
 /** Fields that name a record, the best first. */
 const NAMED = ['title', 'name', 'b', 'body', 'q', 'text', 'm', 'subject']
 
-/** The picture that a record shows or is, as a path of the reader; none where a video or a sound lies. */
+/** The picture that a record shows or is, as a path of the reader; undefined if it is anything but a picture. */
 function pictureOf({ main }: World, { txid, vout, tag, record }: IndexedRecord): string | undefined {
   const shown = [record?.img, ...listIn(record?.imgs)].find((one) => typeof one === 'string')
   const file = String(shown ?? (tag.startsWith('map:') ? `${txid}_${vout}` : '')).replace(/^(b|ord):\/\//, '')
@@ -59,7 +59,7 @@ export const thingsOf = (world: World, kind: string, otherwise: string) =>
 const appOf = ({ tag, record }: IndexedRecord): string | null | undefined =>
   tag === 'morvik-assert' && record ? appOfAssertion(record) : appOfRecord(tag, record)
 
-/** What was written in an app, each name once: what its house holds. */
+/** What was written in an app, with each name only once. */
 export function writtenIn(world: World, app: string): Thing[] {
   const entries = allRecords(world.main).filter((entry) => appOf(entry) === app)
   const things = entries.map((entry) => thingOf(world, entry, '')).filter(({ label }) => label)

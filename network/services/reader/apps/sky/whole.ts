@@ -1,4 +1,4 @@
-// Everything at once: lists side by side, each parent before its children.
+// The whole map at once, as one list for each field. Parents come before their children.
 import type { World } from '../../../../world.ts'
 import { atlas, countOf, type Region } from './atlas.ts'
 import { galaxy } from './galaxy.ts'
@@ -22,7 +22,7 @@ export function wholeMap(world: World) {
       rows.push({ id, label, parent: own, n: 0, hue, at: one.at, tx: txid ?? null })
     for (const below of one.regions) add(below, own, hue)
   }
-  // The top shows what lies below its first two clusters beside them: here each thing stands once.
+  // The top shows its first two regions, and next to them what is inside those. Here, everything is listed only once.
   const regions = all.filter(({ at }) => at === 'quenrix' || at === 'dravo').flatMap(({ regions }) => regions)
   const spots = galaxy(regions.map(() => 0))
   for (const [i, one] of regions.entries()) add(one, 0, spots[i]?.group.hue ?? 255)

@@ -1,4 +1,4 @@
-// The Arena: whoever has their hands up plays the next round, a ring closes in, and the last one standing wins.
+// The Arena: everybody whose fists are up plays the next round, a ring closes in, and the last one standing wins.
 import { now } from '#common/clock.ts'
 import type { ArenaState } from '#games/rooms/events.ts'
 import type { FightAct, JudgedHit } from '#games/rooms/world-room.ts'
@@ -10,7 +10,7 @@ import type { Tournaments } from './tournaments.ts'
 
 const MIN_PLAYERS = 2
 const RADIUS = 40
-/** Everybody has the same, and so much for it. */
+/** The weapons that everybody gets, and how much ammunition for each. */
 const KIT = { pistol: 60, shotgun: 24 }
 const HANDS = ['fists', 'knife', ...Object.keys(KIT)]
 
@@ -108,7 +108,7 @@ export class Arena extends Room {
     if (this.alive().length <= 1) this.finish()
   }
 
-  /** Whoever stands outside of the ring is harmed, once a second. */
+  /** Harms everybody who is outside the ring; called once a second. */
   private burn(): void {
     const at = now() - this.startsAt
     const next = this.ring.findIndex(([t]) => t > at)

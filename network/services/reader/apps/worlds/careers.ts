@@ -1,4 +1,4 @@
-// What fighting earns: experience, ranks with their weapons, and the numbers of the boards.
+// What fighting earns: experience, ranks with their weapons, and the numbers on the boards.
 import { WEAPONS } from '#games/arms/weapons.ts'
 import type { WorldRank } from '#games/rooms/events.ts'
 import { rankOf } from '#games/rooms/ranks.ts'
@@ -35,7 +35,7 @@ const TOP_LEVEL = 59
 const OPEN_AT_FIRST = 4
 const LEVELS_A_WEAPON = 2
 
-/** In the order in which they open: as the land's blocks hand them out, and last those that lie in chests of their own. */
+/** The weapons in the order in which they open: first those that the land's blocks hand out, last those in chests of their own. */
 const OPENING = ['fists', ...WEAPONS.filter(({ from }) => from >= 0), ...WEAPONS.filter(({ from }) => from < 0)]
   .map((weapon) => (typeof weapon === 'string' ? weapon : weapon.id))
   .filter((id, at, all) => all.indexOf(id) === at)
@@ -76,7 +76,7 @@ export class Careers extends Map<string, Career> {
     return career
   }
 
-  /** Books a hit; answers the new rank. */
+  /** Counts a hit; returns the new rank. */
   hit(by: string, to: string, harm: number, down: boolean): WorldRank {
     const career = this.of(by)
     const before = levelOf(career)
@@ -93,7 +93,6 @@ export class Careers extends Map<string, Career> {
 
 const ratio = (one: number, other: number): number => Math.round((one / Math.max(1, other)) * 100) / 100
 
-/** As the boards show it. */
 export const shownCareer = (career: Career) => ({
   ...career,
   level: levelOf(career),

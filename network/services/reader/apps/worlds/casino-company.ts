@@ -14,7 +14,7 @@ const LOOKS = 6
 /** Tiles a second. */
 const SPEED = 3.5
 
-/** Where somebody is going, and how long they have been there. */
+/** Where somebody is going, and until when they stay there; null while they are on their way. */
 interface Way {
   path: readonly Tile[]
   thing: FloorThing
@@ -39,7 +39,7 @@ export class CasinoCompany extends Company {
   )
   private readonly ways = new WeakMap<Member, Way>()
 
-  /** Whoever plays there wears red themselves, and would look for their own shirt; the others are told apart by theirs. */
+  /** Finds an id whose shirt is not red, as the player's own is, and not worn by somebody else unless all are. */
   protected override idOf(name: string): string {
     const id = super.idOf(name)
     const worn = new Set([...this.room.members.values()].map(lookOfPerson))
@@ -55,7 +55,7 @@ export class CasinoCompany extends Company {
 
   /** What somebody does at the place that they went to. */
   protected use(_walker: Walker, _thing: FloorThing): void {}
-  /** They are about to go elsewhere. */
+  /** Called when somebody is about to go elsewhere. */
   protected rise(_member: Member): void {}
 
   protected override walk(walker: Walker, _: Member | undefined, seconds: number): void {
@@ -75,7 +75,7 @@ export class CasinoCompany extends Company {
     return this.room.others(member).some((other) => other.pose && isSameTile(tileOf(other.pose), tile))
   }
 
-  /** Another free place, wherever it is. */
+  /** Sends somebody to another free place, wherever it is. */
   private choose(member: Member, pose: WorldPose, next: Draw): void {
     const isTaken = (tile: Tile) => this.isTaken(member, tile)
     const free = this.places.filter(({ use, spot }) => use?.many || (spot && !isTaken(spot)))

@@ -14,7 +14,7 @@ import { Room } from './room.ts'
 
 beforeEach(() => void vi.useFakeTimers())
 
-// Somebody has other apps than the network thinks.
+// The city of somebody who has other apps than the network thinks.
 const city = layOutOasis(
   Array.from({ length: 70 }, (_, at) => ({ id: `app ${at}`, district: 'play', name: '', glyph: '', note: '' })),
 )
@@ -43,7 +43,7 @@ test.each<[string, string, Move, Spot]>([
   const company = new Company(room)
   let at = { x: start.x, z: start.z }
   for (let tick = 0; tick < 1_500; tick++) {
-    // Round the corners: a little further each time.
+    // Turn a little further each time, to get round corners.
     const angle = Math.floor(tick / 40) * 2.4
     at = move(at.x, at.z, 0.6 * Math.sin(angle), 0.6 * Math.cos(angle))
     if (me) me.heardAt = now()
@@ -55,7 +55,7 @@ test.each<[string, string, Move, Spot]>([
     for (const [id, { pose }] of room.members) {
       const from = before.get(id)
       if (id === 'me' || !from || !pose || Math.hypot(pose.x - from.x, pose.z - from.z) > 2) continue
-      // Their own step may have gone round a corner.
+      // Their own step may have gone round a corner, so it is followed in several parts.
       let end: Spot = from
       for (let tries = 0; tries < 4; tries++) end = move(end.x, end.z, pose.x - end.x, pose.z - end.z)
       expect(Math.hypot(end.x - pose.x, end.z - pose.z)).toBeLessThan(0.3)

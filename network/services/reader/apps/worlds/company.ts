@@ -1,4 +1,4 @@
-// Players of the network's own, so that nobody has to test a room alone: they walk about, talk, and hit back.
+// The network's own players, so that nobody has to test a room alone: they walk about, talk, and hit back.
 import { addressOf } from '#chain/keys/address.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
 import { utf8 } from '#common/bytes.ts'
@@ -14,12 +14,12 @@ import { smallTalk } from './small-talk.ts'
 
 const NAMES = ['Mira', 'Otto', 'Juno', 'Pavel', 'Ines', 'Tariq', 'Wren', 'Kofi', 'Lotte', 'Sven', 'Aiko', 'Bram']
 const SPEED = 2
-/** To catch up with somebody who is so far away. */
+/** How fast they run after a guest who is farther away than `BEHIND`. */
 const RUN = 4.5
 const BEHIND = 8
-/** Whoever is farther behind has lost them, and comes in anew. */
+/** Somebody who is farther behind than this has lost the guest, and comes in again. */
 const LOST = 25
-/** Nobody comes in on somebody's toes. */
+/** How far from a guest they come in, at least, so that nobody lands on their toes. */
 const ASIDE = 1.8
 const PUNCH = 2.2
 const SHOT = 14
@@ -29,7 +29,7 @@ export interface Walker {
   next: Draw
   /** Where they are on their way to. */
   goal: Readonly<{ x: number; z: number }>
-  /** Until when they only walk. */
+  /** Until when they do nothing but walk. */
   busyUntil: number
   talksAt: number
 }
@@ -48,7 +48,7 @@ export class Company {
     this.ground = new Ground(room.name)
   }
 
-  /** Moves them all on. There are so many while somebody real is here, and none in an empty room. */
+  /** Moves everybody on. There are `count` of them while a real person is here, and none in an empty room. */
   step(count: number): void {
     const guest = [...this.room.members.values()].find(({ lines, pose }) => lines.size > 0 && pose)
     const wanted = guest ? count : 0
@@ -105,14 +105,14 @@ export class Company {
     const speed = behind > BEHIND ? RUN : SPEED
     const { x, z } = this.ground.step(pose, walker.goal, speed * seconds)
     const went = distance({ x, z }, pose)
-    // There, or before a wall.
+    // They have arrived, or a wall is in the way.
     if (went < 0.3 * speed * seconds) walker.goal = this.ground.stroll(pose, next)
     const isStill = went < 0.01
     const yaw = isStill ? pose.yaw : Math.atan2(pose.x - x, pose.z - z)
     this.room.move(member, { ...pose, x, z, y: onward?.y ?? pose.y, yaw, anim: isStill ? 'stand' : 'walk' })
   }
 
-  /** Only who has their hands up is fought, now and then missed; a guest who only looks around is left in peace. */
+  /** Attacks the nearest person whose fists are up, and misses now and then. Guests who only look around are left in peace. */
   protected fight(walker: Walker): void {
     const { member, next } = walker
     if (now() < walker.busyUntil || !isFighting(member) || !member.pose) return
@@ -132,7 +132,7 @@ export class Company {
     this.room.act(member, { hand: w, hits, fx: [effect] })
   }
 
-  /** Outside the arena they hit back, and leave each other in peace. */
+  /** Outside the arena they only hit back, and leave each other in peace. */
   private isFair({ lines, hasStruck }: Member): boolean {
     return this.room.name === 'arena' || (lines.size > 0 && hasStruck)
   }
@@ -140,7 +140,7 @@ export class Company {
   private talk(walker: Walker): void {
     if (now() < walker.talksAt) return
     walker.talksAt = now() + 15_000 + 20_000 * walker.next()
-    // Nobody repeats what was said right before.
+    // Don't let anybody repeat what was said right before.
     const fresh = this.lines.filter((line) => line !== this.said)
     this.said = fresh[Math.floor(walker.next() * fresh.length)] ?? ''
     this.room.say(walker.member, this.said)

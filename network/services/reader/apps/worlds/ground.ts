@@ -1,4 +1,4 @@
-// Where the network's own players walk in a room, so that nobody comes through a wall.
+// Where the network's own players can walk in a room, so that nobody comes through a wall.
 import {
   HALLS_CELL,
   HALLS_PILLAR,
@@ -27,7 +27,7 @@ type Blocked = (x: number, z: number) => boolean
 
 const BODY = 0.4
 
-/** Which house stands where depends on everybody's own apps, so only the roads and the square are sure. */
+/** Which house is where depends on each person's own apps, so only the roads and the square are sure to be free. */
 function cityBlocked(): Blocked {
   const apps = DISTRICT_APPS.flatMap(({ id: district, apps }) =>
     apps.map((id) => ({ id, district, name: '', glyph: '', note: '' })),
@@ -45,7 +45,7 @@ function galleriesBlocked(seed: number): Blocked {
   const cellOf = (at: number) => Math.floor(at / HALLS_CELL)
   const cornerOf = (at: number) => Math.round(at / HALLS_CELL)
   const near = (corner: number, at: number, reach: number) => Math.abs(at - HALLS_CELL * corner) < reach
-  /** The cells along a wall that somebody touches: near its end there are two. */
+  /** The cells along a wall that somebody touches. Near the wall's end, these are two different ones. */
   const beside = (at: number) => [cellOf(at - wall), cellOf(at + wall)]
   return (x, z) => {
     const cx = cornerOf(x)
@@ -65,10 +65,10 @@ const GROUNDS: ReadonlyMap<string, Blocked> = new Map([
   [worldRoomName('halls', 'quenrix'), galleriesBlocked(hallsSeedHash('quenrix'))],
 ])
 
-/** So far apart are the points of a trail, and so many of them are kept. */
+/** How far apart the points of a trail are, and how many of them are kept. */
 const APART = 0.7
 const KEPT = 200
-/** Nobody walks so far between two looks: they went there by the map. */
+/** Nobody walks this far between two looks: they must have used the map. */
 const LEAP = 6
 const TRIES = 8
 
@@ -81,14 +81,14 @@ export class Ground {
     this.blocked = GROUNDS.get(room)
   }
 
-  /** Remembers where somebody real is on their feet. */
+  /** Remembers where a real person walks. */
   remember(pose: WorldPose): void {
     const far = distance(this.trail.at(-1) ?? null, pose)
     if (far < APART || pose.anim === 'jump') return
     this.trail = [...(far > LEAP ? [] : this.trail.slice(-KEPT)), pose]
   }
 
-  /** Where a step ends. Where nobody knows the walls, people only step along the trail. */
+  /** Where a step ends. In a room with unknown walls nothing stops it, but there people only step along the trail. */
   step(from: Spot, to: Spot, far: number): Spot {
     const part = Math.min(1, far / Math.max(0.01, distance(from, to)))
     const way = [(to.x - from.x) * part, (to.z - from.z) * part] as const
@@ -108,13 +108,13 @@ export class Ground {
     return this.step(from, { x: from.x + far * Math.sin(angle), z: from.z + far * Math.cos(angle) }, far)
   }
 
-  /** The next point of the trail for whoever lags behind; they stand as high as it lies. */
+  /** The next point of the trail for somebody who lags behind. They take over its height. */
   onward(from: Spot): WorldPose | undefined {
     const away = this.trail.map((at) => distance(at, from))
     return this.trail[Math.min(this.trail.length - 1, away.lastIndexOf(Math.min(...away)) + 1)]
   }
 
-  /** A place beside somebody, none on their toes; null while there is no room. */
+  /** A place near somebody, at least `least` away from them; null if there is none. */
   beside(who: Spot, least: number, next: Draw): Spot | null {
     const spots = this.blocked ? Array.from({ length: TRIES }, () => this.stroll(who, next)) : this.trail.toReversed()
     return spots.find((spot) => distance(spot, who) >= least) ?? null

@@ -32,7 +32,7 @@ interface Prize {
 
 export class Hunt {
   readonly prizes: Prize[] = []
-  /** Who may hide prizes, beside the founders. */
+  /** Who may hide prizes, besides the founders. */
   readonly hiders = new Set<string>()
 
   hide(prize: Omit<Prize, 'id' | 'found'> & { id?: string }): Prize {
@@ -41,7 +41,7 @@ export class Hunt {
     return hidden
   }
 
-  /** Shows everybody what has come into their sight. */
+  /** Shows everybody the prizes that have come into their sight. */
   look({ name, members }: Room): void {
     for (const prize of this.prizes) {
       if (prize.place !== name || prize.found) continue

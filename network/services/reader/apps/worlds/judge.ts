@@ -3,11 +3,11 @@ import { WEAPON_BEHAVIOUR } from '#games/arms/behaviour.ts'
 import type { FightHit } from '#games/rooms/world-room.ts'
 import { distance, isFighting, type Member } from './members.ts'
 
-/** People move on before the news of it is here. */
+/** How much farther away a target may be, because people move on before the news of it arrives. */
 const SLACK = 3
 const FAR_THROW = 100
 
-/** Of a hit, a pellet, or the middle of a blast; a flame burns again and again. */
+/** The harm of one hit, of one pellet, or in the middle of a blast. A flame hits again and again. */
 const HARM: Readonly<Record<string, number>> = {
   fists: 8,
   knife: 14,

@@ -20,9 +20,9 @@ export interface Member extends Identity {
   pose: WorldPose | null
   heardAt: number
   hp: number
-  /** When they get up again; null on their feet. */
+  /** When they get up again; null while they are on their feet. */
   backAt: number | null
-  /** Whether they have hit anybody here; a blow at the air is none. */
+  /** Whether they have hit anybody here; a blow at the air does not count. */
   hasStruck: boolean
   kos: number
   downs: number
@@ -51,7 +51,7 @@ export const tell = (member: Member, event: string, data: unknown): void => {
 export const isFighting = ({ signed, pose, backAt }: Member): boolean =>
   signed && backAt === null && pose?.fight === true
 
-/** On the ground; infinite when one of them has no place yet. */
+/** The distance on the ground; infinite if one of them has no place yet. */
 export function distance(a: { x: number; z: number } | null, b: { x: number; z: number } | null): number {
   return a && b ? Math.hypot(a.x - b.x, a.z - b.z) : Number.POSITIVE_INFINITY
 }

@@ -38,7 +38,7 @@ export class Room {
     this.careers = careers
   }
 
-  /** Brings somebody in by one more line; the returned function takes the line away, and them with the last. */
+  /** Brings somebody in, or adds another line for them. The returned function removes the line and, with the last one, the person. */
   join(identity: Identity, line: Tell): () => void {
     const member = this.members.get(identity.id) ?? newMember(identity)
     this.members.set(member.id, member)
@@ -101,7 +101,7 @@ export class Room {
     throw new Refused(404, { error: 'Nobody deals cards here.' })
   }
 
-  /** Goes on a little; called a few times a second. */
+  /** Moves the room on a little; called a few times a second. */
   tick(): void {
     for (const member of this.members.values()) {
       if (member.lines.size > 0 && now() - member.heardAt > SILENT_MS) this.leave(member)
@@ -113,13 +113,13 @@ export class Room {
     for (const member of this.members.values()) tell(member, 'people', this.rowsFor(member))
   }
 
-  /** Takes health; `by` is null where nobody did it. */
+  /** Takes health; `by` is null if it was nobody's doing. */
   protected harm(target: Member, harm: number, weapon: string, by: Member | null): void {
     target.hp = Math.max(0, target.hp - harm)
     const down = target.hp === 0
     if (down) {
       target.downs++
-      // Who lay on the ground has paid for it.
+      // After a knockout they are even: the network's own players no longer hit back.
       target.hasStruck = false
       target.backAt = now() + this.times.back
       if (by) by.kos++

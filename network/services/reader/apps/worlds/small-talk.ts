@@ -15,7 +15,7 @@ const EVERYWHERE = [
   'I was first here.',
 ]
 
-/** By how the room's name begins. */
+/** By the first part of the room's name. */
 const HERE: Readonly<Record<string, readonly string[]>> = {
   oasis: [
     'The fountain is warmer than it looks.',

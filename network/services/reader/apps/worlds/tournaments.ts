@@ -30,9 +30,9 @@ const RECENT = 12
 export class Tournaments {
   private readonly main: Ledger
   private readonly careers: Careers
-  /** By block; the order of a block is its standings. */
+  /** The standings of each block, the best first. */
   private readonly blocks = new Map<number, Row[]>()
-  /** Where the standings of a block went on chain. */
+  /** The txid of each block's standings on chain. */
   private readonly records = new Map<number, string>()
   private readonly badges = new Map<string, { badge: string; live: string }>()
   private block: number
@@ -73,7 +73,7 @@ export class Tournaments {
     }
   }
 
-  /** True when a new block has begun another tournament. */
+  /** Ends the tournament if there is a new block; returns whether it did. */
   async turn(): Promise<boolean> {
     const over = this.block
     if (this.main.tip.height === over) return false
@@ -109,7 +109,7 @@ export class Tournaments {
 
   latest = () => ({ standings: { latest: [...this.records.values()].at(-1) ?? null } })
 
-  /** What of somebody's numbers is on chain. */
+  /** What is on chain about somebody: their badge, and the standings that they are in. */
   chainOf(addr: string) {
     const played = [...this.records].filter(([block]) => this.blocks.get(block)?.some((row) => row.addr === addr))
     const tournaments = played.reverse().map(([block, txid]) => ({ block, txid }))

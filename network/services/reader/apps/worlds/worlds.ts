@@ -1,5 +1,5 @@
-// The world rooms: presence, talk, fights, ranks, the arena's rounds and the hunt. What each of them does stands in a file
-// beside this one; here are their paths.
+// The world rooms: presence, talk, fights, ranks, the arena's rounds and the hunt. The files next to this one do the work; here are their
+// paths.
 import { toHex } from '#common/bytes.ts'
 import { every, now } from '#common/clock.ts'
 import { randomBytes } from '#common/random.ts'
@@ -26,7 +26,7 @@ import { Tournaments } from './tournaments.ts'
 const TICK_MS = 200
 
 interface WorldsDesk {
-  /** How many players of the network's own keep somebody company in each room. */
+  /** How many of the network's own players keep people company in each room. */
   company: number
   readonly times: WorldTimes
   readonly careers: Careers
@@ -36,7 +36,7 @@ interface WorldsDesk {
   /** The casino's card table. */
   readonly cards: CardsDesk
   readonly rooms: Map<string, Room>
-  /** Cuts everybody's line to the rooms, as a phone does in a tunnel. */
+  /** Cuts everybody's line to the rooms, as a tunnel does to a phone. */
   cut: () => void
 }
 
@@ -63,7 +63,7 @@ const Act = record({
 })
 
 const BOARDS = ['xp', 'kills', 'wins', 'kd', 'accuracy', 'hits', 'rounds'] as const
-/** A ratio says something only after so many tries. */
+/** How many tries somebody needs before their ratio says anything. */
 const LEAST = { kd: 10, accuracy: 50 }
 
 export const worlds: AppService<WorldsDesk> = {
@@ -116,7 +116,7 @@ export const worlds: AppService<WorldsDesk> = {
       if (await tournaments.turn()) for (const room of all) tournaments.tell(room)
     }
 
-    /** Whoever calls, in the room that they name. */
+    /** The caller, and the room that the path names. */
     function memberOf(call: Call, { id }: Record<string, unknown>): { room: Room; member: Member } {
       const room = roomOf(call.part('room'))
       const caller = callerOf(world, call)
@@ -218,7 +218,7 @@ function leaders(world: World, { careers, rooms }: WorldsDesk, query: URLSearchP
   }
 }
 
-/** For who looks around alone: some company, and two prizes to find. */
+/** Gives people who look around alone some company, and two prizes to find. */
 export function enliven(desk: WorldsDesk): void {
   desk.company = 3
   desk.hunt.hide({ place: 'oasis', x: 6, y: 0, z: -9, clue: 'Where the sand is warm and nobody looks.' })

@@ -1,4 +1,4 @@
-// The company on the card floor: who comes to the table sits down, bets once a guest has, and draws to 16.
+// The company on the card floor: they sit down at the table, bet once a guest has, and draw to 16.
 import type { FloorThing } from '#apps/casino/floor/records.ts'
 import { now } from '#common/clock.ts'
 import type { Draw } from '#common/seeded.ts'

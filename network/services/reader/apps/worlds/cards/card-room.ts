@@ -41,7 +41,7 @@ export class CardRoom extends Room {
     return { table: this.viewFor(member) }
   }
 
-  /** The table, as this one sees it. */
+  /** The table as this person sees it. */
   viewFor({ id }: Pick<Identity, 'id'>): ReturnType<CardTable['viewFor']> {
     return this.cards.viewFor(id)
   }

@@ -1,5 +1,5 @@
-// The dealer's side of blackjack: shoes, totals, pays. Written apart from the app's own rules, which check every hand dealt here:
-// a slip that both shared would never show.
+// The dealer's side of blackjack: shoes, totals and payouts. It shares nothing with the app's own rules, which check every hand that is
+// dealt here: a mistake in shared code would never show.
 import { createHash, createHmac } from 'node:crypto'
 
 export interface Card {
@@ -11,10 +11,10 @@ export interface Card {
 
 const bytesOf = (seed: string) => Buffer.from(seed, 'hex')
 
-/** Told before the deal: it binds the dealer to the seed. */
+/** Told before the deal, to bind the dealer to the seed. */
 export const commitmentTo = (seed: string): string => createHash('sha256').update(bytesOf(seed)).digest('hex')
 
-/** Numbers from 0 to n - 1, out of one keyed hash after the other. */
+/** Whole numbers below 2^32 without end, made from the seed with one keyed hash after the other. */
 function* wordsOf(seed: string): Generator<number, never> {
   for (let block = 0; ; block++) {
     const counter = Buffer.alloc(4)
@@ -59,7 +59,7 @@ export function totalOf(cards: readonly Card[]): { total: number; soft: boolean 
 export interface Hand {
   bet: number
   cards: Card[]
-  /** One of the two that a split made. */
+  /** Whether it is one of the two hands that a split made. */
   split: boolean
   done: boolean
   outcome?: 'bust' | 'blackjack' | 'win' | 'push' | 'lose'
@@ -80,7 +80,7 @@ function outcomeOf(hand: Hand, dealer: readonly Card[]): readonly [NonNullable<H
   return own === house ? ['push', 1] : ['lose', 0]
 }
 
-/** The dealer draws to 16, unless nobody is left to beat; then every hand is settled. */
+/** Lets the dealer draw to 16, unless nobody is left to beat, and settles every hand. */
 export function settle(hands: readonly Hand[], dealer: Card[], draw: () => Card): void {
   const isOpen = hands.some((hand) => totalOf(hand.cards).total <= 21 && !isBlackjack(hand))
   if (isOpen && !isNatural(dealer)) while (totalOf(dealer).total < 17) dealer.push(draw())

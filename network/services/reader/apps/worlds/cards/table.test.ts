@@ -1,4 +1,4 @@
-// The network's dealer against the app's own rules: neither knows the other's shuffle, totals or pays.
+// Holds the network's dealer against the app's own rules. They share no code for shuffling, totals or payouts.
 import { beforeEach, expect, test, vi } from 'vitest'
 import { checkRound } from '#apps/casino/together/check.ts'
 import { SharedView, type TableRound } from '#apps/casino/together/view.ts'
@@ -13,7 +13,7 @@ import { type CardsDesk, CardTable } from './table.ts'
 
 beforeEach(() => {
   vi.useFakeTimers()
-  // The same shoes each time, so that the rare hands come.
+  // Use the same shoes each time, so that the rare hands come up.
   const next = mulberry32(3)
   return drawBytes((bytes) => {
     for (let at = 0; at < bytes.length; at++) bytes[at] = Math.floor(next() * 256)
@@ -27,14 +27,17 @@ const newDesk = (): CardsDesk => ({
 })
 const player = (at: number) => ({ id: `p${at}`, signed: true, name: null, number: at, pfp: null })
 
-/** What somebody of the floor hears, as the app reads it. */
+/** What somebody on the floor is told, as the app reads it. */
 function seen(table: CardTable, id = 'p0'): SharedView {
   const view = readAs(SharedView, JSON.parse(JSON.stringify(table.viewFor(id))))
   if (!view) throw new Error('The app can not read the table.')
   return view
 }
 
-/** Plays a hand in which everybody does whatever they may; answers it as told, and what bound it. */
+/**
+ * Plays a round in which everybody picks from their choices at random. Returns the round as the table told it, and the commitment
+ * announced before it.
+ */
 function playHand(table: CardTable, next: () => number, players: number): { round: TableRound; announced: string } {
   const announced = seen(table).commit
   for (let at = 0; at < players; at++) if (at === 0 || next() < 0.8) table.act(player(at), { do: 'bet', amount: 10 })

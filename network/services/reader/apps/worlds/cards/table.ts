@@ -8,13 +8,13 @@ import { type Card, commitmentTo, type Hand, isBlackjack, pointsOf, settle, shoe
 const LEAST = 5
 const MOST = 500
 const SEATS = 5
-/** When everybody has bet, there is still time to think again. */
+/** How long people can still change their minds once everybody has bet. */
 const LAST_CALL_MS = 3000
 
 interface CardTimes {
   /** From the first bet to the deal, in milliseconds. */
   betting: number
-  /** For each choice; who makes none stands. */
+  /** For each choice. Whoever makes none stands. */
   turn: number
   /** For looking at the result. */
   over: number
@@ -23,9 +23,9 @@ interface CardTimes {
 /** What a test may set. */
 export interface CardsDesk {
   times: CardTimes
-  /** Of the next hand, instead of a random one. */
+  /** The seed of the next hand; null for a random one. */
   seed: string | null
-  /** What the table tells of a finished hand, such as one with a wrong card in it. */
+  /** Changes what the table tells about a finished hand, for instance to put a wrong card in it. */
   retell: (round: TableRound) => unknown
 }
 
@@ -51,7 +51,7 @@ export interface TableRound {
   }[]
 }
 
-/** Why the table says no. */
+/** Why the table refuses; null if it does not. */
 type Refusal = string | null
 
 export class CardTable {
@@ -73,7 +73,7 @@ export class CardTable {
     this.nextHand()
   }
 
-  /** Nobody knows the seed before the hand is over; everybody knows what binds the dealer to it. */
+  /** Begins a hand. Its seed stays secret until the hand is over, but everybody hears what binds the dealer to it. */
   private nextHand(): void {
     this.number++
     this.seed = this.desk.seed ?? toHex(randomBytes(32))
@@ -106,7 +106,7 @@ export class CardTable {
     return null
   }
 
-  /** What a player asks for; answers why not. */
+  /** Does what a player asks for, or returns why not. */
   act(player: Identity, request: Readonly<Record<string, unknown>>): Refusal {
     switch (request.do) {
       case 'sit':
@@ -126,7 +126,7 @@ export class CardTable {
     }
   }
 
-  /** Two may ask for the same seat at once: the second one gets the next free one. */
+  /** If two people ask for the same seat at once, the second one gets the nearest free one. */
   private sit({ id, name, number }: Identity, at: number): Refusal {
     const own = this.seatOf(id)
     if (own && own !== this.seats[at]) return 'You sit at this table already.'
@@ -195,7 +195,7 @@ export class CardTable {
     this.goOn()
   }
 
-  /** The next choice has its own time; after the last one the dealer plays. */
+  /** Gives the next choice its time; after the last one, the dealer plays. */
   private goOn(): void {
     while (this.turn?.seat.leaving) this.turn.hand.done = true
     if (this.turn) {
@@ -258,7 +258,7 @@ export class CardTable {
     this.goOn()
   }
 
-  /** Answers whether something changed. */
+  /** Returns whether something changed. */
   tick(): boolean {
     if (this.deadline === null || now() < this.deadline) return false
     if (this.phase === 'betting') this.deal()
@@ -270,7 +270,7 @@ export class CardTable {
     return true
   }
 
-  /** The whole table, as one of the floor sees it. */
+  /** The whole table, as somebody on the floor sees it. */
   viewFor(id: string) {
     const { room, number: hand, commit, phase, dealer, last, deadline, turn } = this
     const at = this.seats.findIndex((seat) => seat?.id === id)
