@@ -26,10 +26,13 @@ import { purseOf } from '../wishes/purse.testing.ts'
 import { settle, type Town, type Wish } from '../wishes/town.testing.ts'
 import { pressBesideAnother } from './another.testing.ts'
 import { letGuestIn } from './guest.testing.ts'
+import { openWithOnly, storedBefore, watchStore } from './lost-minute.testing.ts'
 import { MORE_KINDS } from './more-wishes.testing.ts'
 
 const ROUNDS = Number(process.env.ROUNDS) || 30
 const SEED = Number(process.env.SEED) || 1
+/** In every round the browser dies, and loses up to a minute of its store. */
+const BROWSER_DIES = Boolean(process.env.BROWSER_DIES)
 const isAsked = (name: string) => name.includes(process.env.ONLY ?? '')
 const names = Object.keys(KINDS).filter(isAsked)
 const ALL_KINDS = { ...KINDS, ...MORE_KINDS }
@@ -136,14 +139,15 @@ function planOf(
   random: () => number,
 ) {
   const oneOf = <One>(all: readonly One[]): One => all[Math.floor(random() * all.length)] as One
-  const isLocked = !isFirst && random() < 0.5
+  const isLocked = !isFirst && !BROWSER_DIES && random() < 0.5
   const isLate = isLocked && random() < 0.5
   const end = oneOf(['before', 'after', 'unanswered', 'unanswered'] as const)
   const places = isLocked
     ? ['the same app', 'the same app', GUEST]
     : ['the same phone', 'a new phone', ...(end === 'unanswered' ? ['the same app'] : [])]
   // What stands in the Activity of a new phone is not paid again: there it is worse on the old one.
-  const phone = isWorst && !isLocked ? (isPlain ? 'the same phone' : 'a new phone') : oneOf(places)
+  const worstPhone = isPlain || BROWSER_DIES ? 'the same phone' : 'a new phone'
+  const phone = (isWorst && !isLocked) || BROWSER_DIES ? worstPhone : oneOf(places)
   return {
     end,
     phone,
@@ -160,6 +164,8 @@ function planOf(
     isForgotten: isWorst || random() < 0.3,
     // So much later an order is looked for in vain. Whoever pays a person again by then means a second payment.
     hours: !(name in MARKET) ? 0 : isWorst ? 13 : oneOf([0, 0, 13]),
+    // Not only the app ended, but the browser, which had not written all to the disk.
+    lost: phone === 'the same phone' && (BROWSER_DIES || random() < 0.5) ? random() : null,
   }
 }
 
@@ -191,7 +197,8 @@ async function round(seed: number): Promise<string> {
   ahead += HOUR
   // The first rounds take the worst moment of each kind: it is paid, nobody heard of it, the phone is gone, and its user pays again.
   const first = names[seed - 1]
-  if (!first && (names.length === 0 || random() < BESIDE_ANOTHER)) return roundBesideAnother(seed, random)
+  if (!first && (names.length === 0 || (!BROWSER_DIES && random() < BESIDE_ANOTHER)))
+    return roundBesideAnother(seed, random)
   const name = first ?? names[Math.floor(random() * names.length)] ?? ''
   const isWorst = first !== undefined || random() < 0.2
   const share = random()
@@ -199,7 +206,8 @@ async function round(seed: number): Promise<string> {
   const wish = await KINDS[name]?.(town, seed)
   if (!wish) throw new Error(`Nobody ${name}.`)
   const plan = planOf(name, { isWorst, isFirst: first !== undefined }, wish, random)
-  const { end, phone, isLocked, isLate, isLost, isRead, next, more, moves, isForgotten, hours } = plan
+  const { end, phone, isLocked, isLate, isLost, isRead, next, more, moves, isForgotten, hours, lost } = plan
+  watchStore()
   await wish.open?.()
   const before = await purse.held()
   const from = [...network.main.transactions()].length
@@ -232,6 +240,7 @@ async function round(seed: number): Promise<string> {
     const at = end === 'unanswered' ? await unansweredAtStep(nth, more, work) : await killedAtStep(nth, end, work)
     cut = `${end} step ${nth} (${at}), ${more} more`
   }
+  const written = lost === null ? null : storedBefore(lost)
   const buttons = new Set([wish.cost()])
   let lostByGuest = 0
   const { quotes } = network.apps.market
@@ -245,6 +254,7 @@ async function round(seed: number): Promise<string> {
     })
   else if (isLocked) await window.quenrix.vault.unlock(PASSWORD)
   else if (isLost) await newPhone(network, PHRASE)
+  else if (written) await openWithOnly(network, written)
   else if (phone === 'the same phone') await openApp(network)
   answerLate()
   // Who presses again may do so before that.
@@ -273,8 +283,8 @@ async function round(seed: number): Promise<string> {
   const paid = wish.paid?.() ?? (await purse.spentSince(from))
   const came = await wish.came()
   const story = [
-    `SEED=${seed} STEP=${nth} ROUNDS=1: ${name}; ${cut}; heard: ${heard}`,
-    `${phone}, ${hours} hours later${isForgotten ? ', orders forgotten' : ''}, the price times ${moves}`,
+    `SEED=${seed} STEP=${nth} ROUNDS=1${BROWSER_DIES ? ' BROWSER_DIES=1' : ''}: ${name}; ${cut}; heard: ${heard}`,
+    `${phone}${written ? ' without its last minute' : ''}, ${hours} hours later${isForgotten ? ', orders forgotten' : ''}, the price times ${moves}`,
     `the chain was ${isRead ? '' : 'not '}read; told as open: ${cutShort.length}; the user ${next}: ${said.join(' | ')}`,
   ].join('; ')
   expect(wrongQuestions.splice(0).join(), story).toBe('')
@@ -284,7 +294,7 @@ async function round(seed: number): Promise<string> {
   expect(came, story).toBe(isPaid ? 1 : 0)
   if (isPaid) expect([...buttons], story).toContain(paid)
   expect(before - after - paid, story).toBeLessThanOrEqual(FEE)
-  return `${name}, ${phone}: ${paid > 0 ? 'paid' : 'never begun'}`
+  return `${name}, ${phone}${written ? ' without its last minute' : ''}: ${paid > 0 ? 'paid' : 'never begun'}`
 }
 
 test(`${ROUNDS} payments that are cut short are made once, or not at all`, async () => {

@@ -148,10 +148,13 @@ async function live(seed: number): Promise<void> {
       () => wished.wish.press().then((answer = 'done') => hear(answer), hear),
       1 + Math.floor(random() * STEPS_MAX),
     )
-    if (isEnded) await phones.openAgain()
+    const lost = isEnded && random() < 0.5 ? random() : null
+    if (lost !== null) await phones.openWithout(lost)
+    else if (isEnded) await phones.openAgain()
     const { behindLock = [] } = await window.quenrix.wallet.state()
     const said = heard instanceof Error ? heard.message : JSON.stringify(heard)?.slice(0, 400)
-    story.push(`payment ${wishes.indexOf(wished)} ${end}: ${said}`)
+    const how = lost === null ? end : `${end}, and the last minute is lost`
+    story.push(`payment ${wishes.indexOf(wished)} ${how}: ${said}`)
 
     const isFromBefore =
       pick(heard, 'before') !== undefined ||

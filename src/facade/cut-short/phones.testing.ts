@@ -2,6 +2,7 @@
 import { IDBFactory } from 'fake-indexeddb'
 import type { Network } from '../../../network/open.ts'
 import { PASSWORD, startApp } from '../../../test/killable-app.ts'
+import { openWithOnly, storedBefore, watchStore } from './lost-minute.testing.ts'
 
 interface Phone {
   kept: [key: string, text: string][]
@@ -20,6 +21,7 @@ export function twoPhones(network: Network, phrase: string) {
     for (const [key, text] of kept) localStorage.setItem(key, text)
     globalThis.indexedDB = databases
     await starting
+    watchStore()
   }
 
   return {
@@ -30,6 +32,11 @@ export function twoPhones(network: Network, phrase: string) {
     openAgain: async () => {
       await startApp(network)
       await window.quenrix.vault.unlock(PASSWORD)
+    },
+    /** The browser has died, and lost a share of the last minute. */
+    openWithout: async (share: number) => {
+      await openWithOnly(network, storedBefore(share))
+      watchStore()
     },
     saveFile: async () => {
       const { phone, usePhone: replacePhone } = await import('#phone/phone.ts')

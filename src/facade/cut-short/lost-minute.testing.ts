@@ -1,0 +1,41 @@
+// A browser writes what a page stores to its disk up to a minute later. When it dies, the page finds the store as it was then.
+import { allStored } from '#common/storage/storage.ts'
+import type { Network } from '../../../network/open.ts'
+import { PASSWORD, startApp } from '../../../test/killable-app.ts'
+
+type Stored = Record<string, string>
+
+const MINUTE = 60_000
+
+/** The store of the last minute, as it was at each question to a service. */
+let moments: { at: number; stored: Stored }[] = []
+
+function look(): void {
+  const at = Date.now()
+  moments = [...moments.filter((moment) => at - moment.at < MINUTE), { at, stored: allStored() }]
+}
+
+/** Watches the store from here on, for `storedBefore`. To be called again on another phone: what was before is not on its disk. */
+export function watchStore(): void {
+  moments = []
+  look()
+}
+
+const { fetch } = globalThis
+globalThis.fetch = (...args) => {
+  if (moments.length > 0) look()
+  return fetch(...args)
+}
+
+/** What the browser had written when it died: `share` of the last minute is lost, or less. */
+export const storedBefore = (share: number): Stored =>
+  moments[Math.floor((1 - share) * moments.length)]?.stored ?? allStored()
+
+/** The browser died: starts the app anew, and opens the wallet, with what it had written. */
+export async function openWithOnly(network: Network, written: Stored): Promise<void> {
+  const starting = startApp(network)
+  localStorage.clear()
+  for (const [key, text] of Object.entries(written)) localStorage.setItem(key, text)
+  await starting
+  await window.quenrix.vault.unlock(PASSWORD)
+}
