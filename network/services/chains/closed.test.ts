@@ -60,3 +60,29 @@ test.each([
   expect(await sendAgain(sender, id, to, '3')).not.toHaveProperty('before')
   expect(coins[id].balance(to)).toBe(whole(id, 6))
 })
+
+test('SOL is not said to have gone while only a block has it that the chain may give up', async () => {
+  const [sender, payee] = ['payer', 'payee'].map((name) => chainKeysOf(`${'abandon '.repeat(11)}about`, name))
+  if (!sender || !payee) throw new Error('no people')
+  const { sol } = network.chains.coins
+  sol.pay(sender.sol.address, 9_000_000_000n)
+  const to = payee.sol.address
+  const closed = vi.fn(() => new Promise<Response>(() => {}))
+  const send = await openApp(async (url, init) =>
+    String(init?.body).includes('"sendTransaction"') ? closed() : fetch(url, init),
+  )
+  void send(sender, 'sol', to, '3')
+  await vi.waitFor(() => expect(closed).toHaveBeenCalled())
+
+  const seen = { context: { slot: 1 }, value: [{ slot: 1, err: null, confirmationStatus: 'processed' }] }
+  let isSeen = true
+  const sendAgain = await openApp(async (url, init) =>
+    isSeen && String(init?.body).includes('"getSignatureStatuses"')
+      ? Response.json({ jsonrpc: '2.0', id: 1, result: seen })
+      : fetch(url, init),
+  )
+  await expect(sendAgain(sender, 'sol', to, '3')).rejects.toThrow('may have gone out: look at')
+  isSeen = false
+  await sendAgain(sender, 'sol', to, '3')
+  expect(sol.balance(to)).toBe(3_000_000_000n)
+})

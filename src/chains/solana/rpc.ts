@@ -142,10 +142,14 @@ async function endAfter(lastBlock: number): Promise<End | null> {
   return height > lastBlock ? { slot, blocksSince: height - lastBlock } : null
 }
 
+/** A payment that is only "processed" does not count: the chain may still give up that block, and nobody would send it again. */
+const isMade = (status: unknown): boolean =>
+  Boolean(status) && !pick(status, 'err') && pick(status, 'confirmationStatus') !== 'processed'
+
 /** The signature when the chain has the transaction and it did not fail there. */
 export async function findSolana(signed: DatedSolana): Promise<string | null> {
   const { status } = await lookFor(signed)
-  return status && !pick(status, 'err') ? signed.signature : null
+  return isMade(status) ? signed.signature : null
 }
 
 /** The same by its signature alone, long after. All are asked: most nodes know the last minutes only, and one may be behind. */
@@ -153,5 +157,5 @@ export async function findMadeSolana(signature: string): Promise<string | null> 
   const ask = (searchTransactionHistory: boolean) =>
     callEach(solana, 'getSignatureStatuses', [[signature], { searchTransactionHistory }])
   const status = statusOf((await Promise.all([ask(false), ask(true)])).flat())
-  return status && !pick(status, 'err') ? signature : null
+  return isMade(status) ? signature : null
 }
