@@ -30,6 +30,8 @@ export interface ChainCoin {
   alsoReceives?: string
   /** An exchange has the same address here as on Ethereum, and may take nothing that comes to it on this network. */
   isRareAtExchanges?: true
+  /** Matches payment codes for an address on its network; the group is the address. */
+  code?: RegExp
   /** Why an address that the chain would take may be another coin's. */
   doubt?(address: string): string | null
 }
@@ -45,10 +47,16 @@ const usdc = {
 
 const onSolana = {
   on: 'Solana',
+  code: /^solana:(\w+)$/i,
   tx: (id: string) => `${hosts.solanaPages}/tx/${id}`,
   address: (address: string) => `${hosts.solanaPages}/account/${address}`,
 }
-const onEthereum = { on: 'Ethereum', tx: (id: string) => `${hosts.ethereumPages}/tx/${id}` }
+const onEthereum = {
+  on: 'Ethereum',
+  // Without "@" and a number, it means Ethereum's own chain. Some wallets write "eth:".
+  code: /^(?:ethereum:(?:pay-)?|eth:)(0x\w+)(?:@1)?$/i,
+  tx: (id: string) => `${hosts.ethereumPages}/tx/${id}`,
+}
 const isEvmAddress = (id: string): boolean => /^0x[0-9a-f]{40}$/i.test(id)
 
 export const CHAIN_COINS: readonly ChainCoin[] = [
@@ -70,6 +78,7 @@ export const CHAIN_COINS: readonly ChainCoin[] = [
     sym: 'HYPE',
     name: 'Hyperliquid',
     on: 'HyperEVM',
+    code: /^ethereum:(?:pay-)?(0x\w+)@999$/i,
     logo: './brand/hype-icon.svg',
     letter: 'H',
     gecko: 'hyperliquid',
@@ -86,6 +95,7 @@ export const CHAIN_COINS: readonly ChainCoin[] = [
     sym: 'BELLS',
     name: 'Bells',
     on: 'Bells',
+    code: /^bells:(\w+)$/i,
     logo: './brand/bells-icon.png',
     letter: 'B',
     gecko: 'bellscoin',
@@ -156,6 +166,7 @@ export const CHAIN_COINS: readonly ChainCoin[] = [
     sym: 'SAITO',
     name: 'Saito',
     on: 'Saito',
+    code: /^saito:(\w+)$/i,
     logo: './brand/saito-icon.svg',
     letter: 'S',
     gecko: 'saito',

@@ -1,5 +1,6 @@
 import { type ChainCoin, chainById } from '#chains/catalogue/coins.ts'
 import type { ChainPrices } from '#chains/catalogue/prices.ts'
+import { codeWarning, typedAddress } from '#chains/catalogue/typed-address.ts'
 import { now, timeSince } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { formatUsd } from '#common/texts/money.ts'
@@ -33,7 +34,9 @@ export function ChainSendForm({ coin, balance, prices = {}, needsFuel, onSent, o
   const { id, sym, on, decimals, feeNote } = coin
   const form = useSendForm(busy)
   useFreshBalance(form, onSent)
-  const { to, max, sent } = form
+  const { max, sent } = form
+  const to = typedAddress(coin, form.to)
+  const otherCode = codeWarning(coin, to)
   const unit = tokens(sym, decimals)
   const amount = amountIn(form.amount, unit)
   const tooMuch = !max && balance !== null && amount > wholeUnits(balance, decimals)
@@ -83,7 +86,7 @@ export function ChainSendForm({ coin, balance, prices = {}, needsFuel, onSent, o
       to={{
         label: `${on} address to send to`,
         placeholder: `${/^[AEIOU]/.test(on) ? 'an' : 'a'} ${on} address`,
-        warning: coin.doubt?.(to),
+        warning: otherCode ?? coin.doubt?.(to),
       }}
       amount={{
         label: `${sym} to send`,
@@ -98,7 +101,7 @@ export function ChainSendForm({ coin, balance, prices = {}, needsFuel, onSent, o
         </Pill>
       }
       help={`${balance === null ? '' : `You hold ${exactChainAmount(balance)} ${sym}. `}${fee()}`}
-      ready={to !== '' && (max || amount > 0n) && !tooMuch}
+      ready={to !== '' && otherCode === null && (max || amount > 0n) && !tooMuch}
       prepare={prepare}
     />
   )

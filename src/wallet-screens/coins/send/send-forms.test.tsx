@@ -209,6 +209,25 @@ test.each([
   expect(textContent).toMatch(text ?? /^((?!Compare every letter).)*$/)
 })
 
+test('a payment code is paid at its address, and one that asks for another network is not', async () => {
+  const coin = chainById('eth')
+  if (!coin) throw new Error('no ETH')
+  const address = '0x52908400098527886E0F7030069857D2E4169EE7'
+  const sent = { chain: 'eth', id: 'tx', to: address, amount: '1', fee: '0' } as const
+  const facade = fakeFacade({ chains: { preview: null, send: sent } })
+  render(
+    <Frame form={(busy) => <ChainSendForm coin={coin} balance="2" onSent={() => {}} onDone={() => {}} {...busy} />} />,
+  )
+  type('ETH to send', '1')
+  type('Ethereum address to send to', `ethereum:${address}@137`)
+  expect(screen.getByText(/^This code asks for something other than a plain payment in ETH on Ethereum/)).toBeTruthy()
+  expect(button('Review').disabled).toBe(true)
+  type('Ethereum address to send to', `ethereum:${address}@1`)
+  await press('Review')
+  await press('Send now')
+  await waitFor(() => expect(facade.argsOf('chains.send')).toEqual([['eth', address, '1']]))
+})
+
 test('a coin of another chain: its worth, network and fee are told, and what would be refused is not asked about', async () => {
   const coin = chainById('sol')
   if (!coin) throw new Error('no SOL')

@@ -1,0 +1,31 @@
+// Addresses as people copy them, or read them out.
+import type { ChainCoin } from './coins.ts'
+
+type Coin = Pick<ChainCoin, 'code' | 'inside' | 'sym' | 'on'>
+
+/** Only the last group may be shorter: a memo behind the address, joined to it, would make another address. */
+const IN_FOURS = /^\S{4}(\s+\S{4})*\s+\S{1,4}$/
+
+/** What a code may say beside the address without asking for anything but a payment there. */
+const WORDS = ['label', 'message']
+/** Amounts of the network's own coin. They are ignored: the user types the amount. */
+const AMOUNTS = ['amount', 'value']
+
+/**
+ * Returns the address in a text, without gaps between groups of four and without the payment code around it. A code that asks for
+ * another network, another coin or anything else stays as it is, and is then refused as an address.
+ */
+export function typedAddress({ code, inside }: Coin, text: string): string {
+  const typed = text.trim()
+  if (IN_FOURS.test(typed)) return typed.replace(/\s/g, '')
+  const [place = '', query] = typed.split(/\?(.*)/s)
+  const mayAsk = inside ? WORDS : [...WORDS, ...AMOUNTS]
+  const isPlain = [...new URLSearchParams(query).keys()].every((name) => mayAsk.includes(name))
+  return (isPlain && code?.exec(place)?.[1]) || typed
+}
+
+/** What to say of a payment code that `typedAddress` left as it is; null for anything else. */
+export const codeWarning = ({ sym, on }: Coin, to: string): string | null =>
+  /^[a-z][a-z0-9]+:/i.test(to)
+    ? `This code asks for something other than a plain payment in ${sym} on ${on}. Ask for an address on ${on}.`
+    : null
