@@ -18,10 +18,12 @@ export interface KeptZortaSwap extends Omit<ZortaSwap, 'secret'> {
   payoutTxid: string | null
   /** What the partner promised at least, in whole coins. */
   least?: string
-  /** The status is final. */
+  /** The status is final; if it went well, the swap's own dialog has told so. */
   done: boolean
-  /** Its user has read how it ended, and gone on to another one. */
-  isRead?: true
+  /** What its payout brought, in satoshis, when that was less than was promised. */
+  came?: number
+  /** Whether its user has read that it ended badly. Missing if it did not, or ended before this was saved. */
+  isRead?: boolean
 }
 
 /** What could not be stored serves this page at least. */
@@ -55,17 +57,24 @@ export function changeZortaSwap(id: string, change: Partial<KeptZortaSwap>): Kep
   return changed
 }
 
-/** It was paid, and ended badly: whoever closed the page at once still needs its number to ask for the money. */
+/** Whether it ended badly and its user has not read that yet: they need the order's number to ask for the money. */
 const isOwed = ({ done, paidTxid, status, isRead }: KeptZortaSwap): boolean =>
-  done && Boolean(paidTxid) && status !== 'completed' && !isRead
+  done && (isRead === false || (isRead === undefined && Boolean(paidTxid) && status !== 'completed'))
 
-/**
- * The newest swap that pays from or to the address and is unfinished, or ended badly without its user having read that. Whoever has begun
- * another one there since then has gone on.
- */
-export function openZortaSwapFor(address: string): KeptZortaSwap | null {
-  const here = keptSwaps()
+/** The swaps that pay from or to the address, newest first. */
+const swapsAt = (address: string): KeptZortaSwap[] =>
+  keptSwaps()
     .filter(({ fromAddress, toAddress }) => fromAddress === address || toAddress === address)
     .toSorted((one, other) => other.createdAt - one.createdAt)
-  return here.find((swap, place) => !swap.done || (place === 0 && isOwed(swap))) ?? null
+
+/** The swaps that ended badly, until their user has read that. Old ones without `isRead` count only if no other swap came after them. */
+export const owedSwapsFor = (address: string): KeptZortaSwap[] =>
+  swapsAt(address).filter((swap, place) => isOwed(swap) && (place === 0 || swap.isRead === false))
+
+export const unfinishedSwapsFor = (address: string): KeptZortaSwap[] => swapsAt(address).filter(({ done }) => !done)
+
+/** The newest swap at the address that is unfinished, or ended badly without its user having read that. */
+export function openZortaSwapFor(address: string): KeptZortaSwap | null {
+  const open = [...unfinishedSwapsFor(address), ...owedSwapsFor(address)]
+  return open.toSorted((one, other) => other.createdAt - one.createdAt)[0] ?? null
 }

@@ -2,6 +2,7 @@ import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import { rawTransaction } from '#chain/tx/raw-transaction.ts'
 import { readTxHex } from '#chain/tx/read.ts'
 import { toHex } from '#common/bytes.ts'
+import { wholeUnits } from '#common/texts/token-amount.ts'
 
 /** The satoshis that a transaction pays an address; null while nobody can say. */
 export async function paidTo(txid: string, address: string): Promise<number | null> {
@@ -21,3 +22,10 @@ export async function payoutArrived(txid: string, address: string, sats: number)
   const paid = await paidTo(txid, address)
   return paid !== null && paid >= sats
 }
+
+/** What comes may be so much less than the price that was seen: the order is made a moment later. */
+const SHORT_BY = 0.02
+
+/** Whether so many satoshis are less than the partner promised (`least`, in BSV). */
+export const isShort = ({ least = '0' }: { least?: string }, came: number): boolean =>
+  came < Number(wholeUnits(least, 8)) * (1 - SHORT_BY)

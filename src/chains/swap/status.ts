@@ -8,6 +8,8 @@ import { type ZortaAsset, zortaRequest } from './zorta.ts'
 export type ZortaStatus = string
 
 export const ZORTA_FINAL_STATUSES: readonly ZortaStatus[] = ['completed', 'underpaid', 'failed', 'expired']
+/** A word of our own: the partner no longer knows the order. */
+export const FORGOTTEN: ZortaStatus = 'forgotten'
 
 export interface ZortaPayment {
   status: ZortaStatus

@@ -30,6 +30,9 @@ export interface ZortaAnswer {
   raw: string
 }
 
+/** The partner itself says that it has no such order. */
+export class UnknownToZorta extends Failure {}
+
 const REFUSALS: Readonly<Record<number, string>> = {
   429: 'Zorta says too many at once. Try again in a minute.',
   502: 'Zorta is restarting. Try again in a minute.',
@@ -60,7 +63,11 @@ export async function zortaRequest(
   const j = parseJson(raw) ?? {}
   if (answer.ok) return { j, raw }
   const known = REFUSALS[answer.status]
-  throw new Failure(known ? 'busy' : 'refused', known ?? (refusalIn(j) || `Zorta answered ${answer.status}.`))
+  if (known) throw new Failure('busy', known)
+  const words = refusalIn(j)
+  // Without words of its own, something in front of it may have answered.
+  if (answer.status === 404 && words) throw new UnknownToZorta('refused', words)
+  throw new Failure('refused', words || `Zorta answered ${answer.status}.`)
 }
 
 /** A query as the partner wants it. */

@@ -1,4 +1,5 @@
 import { Notice } from '#ui/notice.tsx'
+import { SwapNotes } from '#wallet-screens/coins/swap/swap-notes.tsx'
 import type { Shell } from '../phone/shell.ts'
 import { BalanceMore } from './balance-more.tsx'
 import { useOffline } from './offline.ts'
@@ -22,6 +23,7 @@ export default function BalanceNotes({ shell }: { shell: Shell }) {
       <CutShortNote wallet={wallet} />
       <UnsureNote wallet={wallet} />
       <BehindLockNote wallet={wallet} />
+      <SwapNotes />
       {(wallet.lastRefresh > 0 || wallet.refreshWarning) && (
         <BalanceMore wallet={wallet} shown={shown} busy={busy} onRefresh={() => void refresh()} />
       )}

@@ -26,6 +26,7 @@ export function playServices(answers: Services['answers']): Services {
       if (init?.body) bodies.push({ path: pathname, body: JSON.parse(String(init.body)) })
       const answer = services.answers[pathname]
       const found = typeof answer === 'function' ? await answer() : answer
+      if (found instanceof Response) return found.clone()
       return found ? Response.json(found) : new Response('{}', { status: 503 })
     }),
   }

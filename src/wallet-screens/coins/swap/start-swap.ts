@@ -7,7 +7,8 @@ import {
   keepZortaSwap,
   keptSwaps,
 } from '#chains/swap/kept-swaps.ts'
-import { ZORTA_FINAL_STATUSES, type ZortaStatus, zortaSwapStatus } from '#chains/swap/status.ts'
+import { keepHeard } from '#chains/swap/look.ts'
+import { type ZortaStatus, zortaSwapStatus } from '#chains/swap/status.ts'
 import {
   type ZortaSwapQuote,
   zortaCancelSwap,
@@ -108,8 +109,9 @@ async function unheardOrder({ address, quote }: SwapChoice): Promise<KeptZortaSw
   const unheard = keptSwaps().findLast((swap) => isUnheard(swap) && isSame(swap))
   if (!unheard) return null
   const { id, expiresAt } = unheard
-  const { status, payoutTxid } = await zortaSwapStatus(id)
-  const swap = changeZortaSwap(id, { status, payoutTxid, done: ZORTA_FINAL_STATUSES.includes(status) })
+  const heard = await zortaSwapStatus(id)
+  const { status } = heard
+  const swap = keepHeard(id, heard)
   if (ENDED.includes(status)) return null
   if (status !== 'waiting') return swap
   return networkNow() < expiresAt * 1000 ? swap : null

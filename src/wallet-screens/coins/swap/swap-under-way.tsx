@@ -1,13 +1,12 @@
 import type { ChainCoin } from '#chains/catalogue/coins.ts'
 import type { KeptZortaSwap } from '#chains/swap/kept-swaps.ts'
+import { keepCame } from '#chains/swap/look.ts'
 import type { LaunchPool } from '#chains/swap/offers.ts'
-import { paidTo } from '#chains/swap/payout.ts'
+import { isShort, paidTo } from '#chains/swap/payout.ts'
 import { zortaStatusText } from '#chains/swap/status.ts'
 import type { ZortaAsset } from '#chains/swap/zorta.ts'
 import { explorerTxUrl } from '#common/addresses/explorer-pages.ts'
 import { pause } from '#common/clock.ts'
-import { formatBsv } from '#common/texts/money.ts'
-import { wholeUnits } from '#common/texts/token-amount.ts'
 import { CoinMark } from '#ui/coins/coin-mark.tsx'
 import { Button } from '#ui/controls/button.tsx'
 import { CopyButton } from '#ui/controls/copy-button.tsx'
@@ -15,13 +14,12 @@ import { ErrorLine, Notice } from '#ui/notice.tsx'
 import { openExternalUrl } from '#ui/open-external.ts'
 import { useRead } from '#ui/use-read.ts'
 import { StepList, StepLoader } from '#ui/vyk/step-loader.tsx'
+import { endText } from './end-text.ts'
 import styles from './swap.module.css'
 
 export const ZORTA_SWAP_STEPS = ['Starting', 'Paying Zorta', 'Swapping', 'Done'] as const
 
 const LOOK_MS = 10_000
-/** What comes may be so much less than the price that was seen: the order is made a moment later. */
-const SHORT_BY = 0.02
 
 interface SwapUnderWayProps {
   swap: KeptZortaSwap
@@ -40,10 +38,9 @@ export function SwapUnderWay({ swap, coin, isPaying, error, pools, onLaunched, o
   const isUnheard = !isPaying && !paidTxid && status === 'waiting'
   const paidOut = status === 'completed' || status === 'underpaid'
   const pageOf = (asset: ZortaAsset, id: string) => (asset === 'BSV' ? explorerTxUrl(id) : coin.tx(id))
-  const isSwapped = done && to === 'BSV' && payoutTxid
-  const came = useCame(isSwapped ? { txid: payoutTxid, address: swap.toAddress } : null)
-  const isShort = came !== null && came < Number(wholeUnits(swap.least ?? '0', 8)) * (1 - SHORT_BY)
-  const launched = done && to === 'BSV' && status !== 'failed' && status !== 'expired' ? pools : []
+  const came = useCame(done && to === 'BSV' ? swap : null) ?? swap.came ?? null
+  const isBad = done && (status !== 'completed' || (came !== null && isShort(swap, came)))
+  const launched = done && to === 'BSV' && paidOut ? pools : []
 
   return (
     <section aria-label="Your swap" className={styles.underWay}>
@@ -53,13 +50,7 @@ export function SwapUnderWay({ swap, coin, isPaying, error, pools, onLaunched, o
       {done ? (
         <>
           {paidOut && <StepList steps={ZORTA_SWAP_STEPS} at={ZORTA_SWAP_STEPS.length} />}
-          <Notice tone={status === 'completed' && !isShort ? 'good' : 'bad'}>
-            {endText(swap)}
-            {came !== null && ` ${formatBsv(came)} BSV arrived.`}
-            {/* What came is read of BSV alone; the balance above shows the rest. */}
-            {status === 'completed' && to !== 'BSV' && swap.least && ` It promised at least ${swap.least} ${to}.`}
-            {isShort && ` It had promised at least ${swap.least}: ask Zorta for the rest, with the order number below.`}
-          </Notice>
+          <Notice tone={isBad ? 'bad' : 'good'}>{endText(swap, came)}</Notice>
         </>
       ) : (
         <>
@@ -83,7 +74,7 @@ export function SwapUnderWay({ swap, coin, isPaying, error, pools, onLaunched, o
             Zorta's payment ↗
           </Button>
         )}
-        {paidTxid && (status !== 'completed' || isShort) && (
+        {(isBad || (paidTxid && !done)) && (
           <CopyButton kind="quiet" text={id}>
             Copy Zorta's order number
           </CopyButton>
@@ -114,22 +105,16 @@ export function SwapUnderWay({ swap, coin, isPaying, error, pools, onLaunched, o
 }
 
 /** The satoshis that a payout brought, by the chain and not by the partner's word; null until it is read. */
-function useCame(payout: { txid: string; address: string } | null): number | null {
-  const { data = null } = useRead(payout, async ({ txid, address }, signal) => {
+function useCame(swap: KeptZortaSwap | null): number | null {
+  const { id, payoutTxid = null, toAddress } = swap ?? {}
+  const { data = null } = useRead(id && payoutTxid ? { id, payoutTxid, toAddress } : null, async (payout, signal) => {
     for (;;) {
-      const paid = await paidTo(txid, address)
-      if (paid !== null) return paid
+      const came = await paidTo(payout.payoutTxid, payout.toAddress ?? '')
+      if (came !== null) return keepCame(payout.id, came)
       await pause(LOOK_MS, signal)
     }
   })
   return data
-}
-
-function endText(swap: KeptZortaSwap): string {
-  const { amount, from, status, paidTxid } = swap
-  return status === 'expired' && paidTxid
-    ? `Your ${amount} ${from} went out, but Zorta says that the order ended before it saw them. Ask Zorta for them, with the order number below.`
-    : zortaStatusText(status, swap)
 }
 
 function subText(isPaying: boolean, isUnheard: boolean): string | undefined {

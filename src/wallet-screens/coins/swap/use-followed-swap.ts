@@ -1,32 +1,40 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { changeZortaSwap, type KeptZortaSwap, openZortaSwapFor } from '#chains/swap/kept-swaps.ts'
-import { ZORTA_FINAL_STATUSES, zortaSwapStatus } from '#chains/swap/status.ts'
+import { askAboutSwap, isFinal, keepHeard } from '#chains/swap/look.ts'
 import { every } from '#common/clock.ts'
 
 const LOOK_MS = 5_000
 
 /** The swap under way at an address, kept up to date until it ends; `onEnd` is then called once. */
 export function useFollowedSwap(address: string, onEnd: () => void) {
-  const [swap, setSwap] = useState<KeptZortaSwap | null>(() => openZortaSwapFor(address))
+  const [swap, setSwap] = useState<KeptZortaSwap | null>(() => {
+    const open = openZortaSwapFor(address)
+    // The home has heard that it went well, and left it to be told here.
+    return open && { ...open, done: open.done || open.status === 'completed' }
+  })
   const { id = null, status = null } = swap?.done === false ? swap : {}
 
-  const take = useEffectEvent((followed: string, heard: Awaited<ReturnType<typeof zortaSwapStatus>>) => {
-    const done = ZORTA_FINAL_STATUSES.includes(heard.status)
+  const take = useEffectEvent((followed: string, heard: NonNullable<Awaited<ReturnType<typeof askAboutSwap>>>) => {
+    const done = isFinal(heard)
     if (heard.status === swap?.status && heard.payoutTxid === swap.payoutTxid && !done) return
-    setSwap(changeZortaSwap(followed, { status: heard.status, payoutTxid: heard.payoutTxid, done }))
+    setSwap(keepHeard(followed, heard))
     if (!done) return
     onEnd()
-    // A wallet that was locked meanwhile has forgotten that it waits for money there: what was bought, or BSV that comes back.
-    const delivered = swap?.to === 'BSV' ? swap.toAddress : swap?.fromAddress
-    window.quenrix.wallet.refresh(undefined, { coins: 'moved', ...(delivered && { delivered }) }).catch(() => {})
+    if (swap) receive(swap)
   })
 
+  const told = swap?.done && swap.status === 'completed' ? swap.id : null
+  useEffect(() => {
+    if (told !== null) changeZortaSwap(told, { done: true })
+  }, [told])
+
+  const ask = useEffectEvent(async () => swap && askAboutSwap(swap))
   // biome-ignore lint/correctness/useExhaustiveDependencies: news often come in a row, so a new status is followed by a look at once.
   useEffect(() => {
     if (id === null) return
     let wanted = true
     const look = async () => {
-      const heard = await zortaSwapStatus(id).catch(() => null)
+      const heard = await ask()
       if (wanted && heard) take(id, heard)
     }
     void look()
@@ -38,4 +46,10 @@ export function useFollowedSwap(address: string, onEnd: () => void) {
   }, [id, status])
 
   return [swap, setSwap] as const
+}
+
+/** A wallet that was locked meanwhile has forgotten that it waits for money there: what was bought, or BSV that comes back. */
+export function receive({ to, toAddress, fromAddress }: KeptZortaSwap): void {
+  const delivered = to === 'BSV' ? toAddress : fromAddress
+  window.quenrix.wallet.refresh(undefined, { coins: 'moved', ...(delivered && { delivered }) }).catch(() => {})
 }

@@ -189,6 +189,17 @@ test('what was promised of another coin stands at the end, as nobody reads what 
   expect(await screen.findByText('Done: Zorta paid the SOL. It promised at least 0.08 SOL.')).toBeTruthy()
 })
 
+test('a swap of which the home heard that it went well is told once', async () => {
+  const swap = { id: `p${address}`, chain: 'sol', from: 'BSV', to: 'SOL', amount: '0.5', createdAt: 1 }
+  const at = { fromAddress: IDENTITY.address, toAddress: `sol ${address}`, paidTxid: 'ab'.repeat(32) }
+  keepZortaSwap({ ...swap, ...at, status: 'completed', payoutTxid: null, done: false } as KeptZortaSwap)
+  const { unmount } = show({})
+  screen.getByText('Done: Zorta paid the SOL.')
+  unmount()
+  show({})
+  expect(screen.getByLabelText('SOL to pay')).toBeTruthy()
+})
+
 test('a swap that is pressed again while it is under way is one order, paid once', async () => {
   const sent = { chain: 'sol', id: 'signature', to: 'zorta', amount: '1.5', fee: '0' } as const
   const { facade } = show({ chains: { send: sent } })

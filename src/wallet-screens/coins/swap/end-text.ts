@@ -1,0 +1,26 @@
+import type { KeptZortaSwap } from '#chains/swap/kept-swaps.ts'
+import { isShort } from '#chains/swap/payout.ts'
+import { FORGOTTEN, zortaStatusText } from '#chains/swap/status.ts'
+import { formatBsv } from '#common/texts/money.ts'
+
+/** How a swap ended: what became of the money, then what to do. `came`: what its payout brought, in satoshis, once that is known. */
+export function endText(swap: KeptZortaSwap, came = swap.came ?? null): string {
+  const { amount, from, to, status, paidTxid, least } = swap
+  const gave = `${amount} ${from}`
+  if (status === FORGOTTEN)
+    return `Your ${gave} ${paidTxid ? 'went' : 'may have gone'} out, but Zorta no longer knows the order. If no ${to} came for them, ask Zorta, with the order number below.`
+  if (status === 'expired')
+    return paidTxid
+      ? `Your ${gave} went out, but Zorta says that the order ended before it saw them. Ask Zorta for them, with the order number below.`
+      : `${zortaStatusText(status, swap)} If your ${gave} left your wallet all the same, ask Zorta for them, with the order number below.`
+  const parts = [
+    zortaStatusText(status, swap),
+    came !== null && `${formatBsv(came)} BSV arrived.`,
+    // What came is read of BSV alone; the balance shows the rest.
+    status === 'completed' && to !== 'BSV' && least && `It promised at least ${least} ${to}.`,
+    came !== null &&
+      isShort(swap, came) &&
+      `It had promised at least ${least}: ask Zorta for the rest, with the order number below.`,
+  ]
+  return parts.filter(Boolean).join(' ')
+}

@@ -1,0 +1,63 @@
+import { useEffect, useReducer } from 'react'
+import { changeZortaSwap, type KeptZortaSwap, owedSwapsFor, unfinishedSwapsFor } from '#chains/swap/kept-swaps.ts'
+import { askAboutSwap, isFinal, keepCame, keepHeard } from '#chains/swap/look.ts'
+import { isShort, paidTo } from '#chains/swap/payout.ts'
+import { every } from '#common/clock.ts'
+import { useCoinsHub } from '#ui/coins/coins-hub.ts'
+import { Button } from '#ui/controls/button.tsx'
+import { CopyButton } from '#ui/controls/copy-button.tsx'
+import { Notice } from '#ui/notice.tsx'
+import { endText } from './end-text.ts'
+import styles from './swap.module.css'
+import { receive } from './use-followed-swap.ts'
+
+const LOOK_MS = 60_000
+
+/** Tells of each swap that ended badly after its dialog was closed, until its user has read that. */
+export function SwapNotes() {
+  const { sol, evm, bells } = useCoinsHub()?.chains.accounts ?? {}
+  const addresses = [sol, evm, bells].filter((address) => typeof address === 'string')
+  const [, showAgain] = useReducer((last: number) => last + 1, 0)
+  const places = addresses.join()
+  useEffect(() => {
+    if (!places) return
+    const look = async () => {
+      await Promise.all(places.split(',').flatMap(unfinishedSwapsFor).map(lookAt))
+      showAgain()
+    }
+    void look()
+    return every(LOOK_MS, look)
+  }, [places])
+
+  const acknowledge = ({ id }: KeptZortaSwap) => {
+    changeZortaSwap(id, { isRead: true })
+    showAgain()
+  }
+  return addresses.flatMap(owedSwapsFor).map((swap) => (
+    <Notice key={swap.id} tone="warn" title={`${swap.amount} ${swap.from} → ${swap.to}:`}>
+      {endText(swap)}
+      <div className={styles.read}>
+        <CopyButton text={swap.id}>Copy Zorta's order number</CopyButton>
+        <Button onClick={() => acknowledge(swap)}>OK</Button>
+      </div>
+    </Notice>
+  ))
+}
+
+/** Asks how a swap ended. If it went well, its own dialog tells that. */
+async function lookAt(swap: KeptZortaSwap): Promise<void> {
+  const { id, to, toAddress } = swap
+  if (swap.status === 'completed') return
+  const heard = await askAboutSwap(swap)
+  if (!heard || !isFinal(heard)) return
+  const { status, payoutTxid } = heard
+  if (status !== 'completed') keepHeard(id, heard)
+  else {
+    const came = to === 'BSV' && payoutTxid ? await paidTo(payoutTxid, toAddress) : Number.POSITIVE_INFINITY
+    // Not on chain yet.
+    if (came === null) return
+    changeZortaSwap(id, { status, payoutTxid, done: isShort(swap, came) })
+    keepCame(id, came)
+  }
+  receive(swap)
+}
