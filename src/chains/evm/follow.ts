@@ -24,7 +24,7 @@ const NEWS = {
   waiting:
     "is waiting for the network's fee to fall, and so is what you send after it. It may go at any time: do not send it again.",
   behind:
-    'is waiting for an earlier payment from the same address, perhaps from another app, which was lost. Do not send it again: send anything else there, and both go out.',
+    'is waiting for an earlier payment from the same address, perhaps from another app, which seems to be lost. Do not send it again: send anything else there, and both go out.',
   unknown: 'may not have gone out. Look at it on an explorer before you send it again.',
 } as const
 
