@@ -3,12 +3,15 @@ import '../../test/page-in-node.ts'
 import { Transaction } from '@bsv/sdk'
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { lendCurveToLibrary } from '#chain/keys/library-backend.ts'
+import { p2pkhOfHash } from '#chain/scripts/p2pkh.ts'
 import { mailBoxes } from '#chains/mail/message-box.ts'
+import { PAYMENT_PROTOCOL } from '#chains/mail/payment-token.ts'
 import { PeerPay } from '#chains/mail/peer-pay.ts'
 import { VykMail } from '#chains/mail/vyk-mail.ts'
 import { Paymail } from '#chains/paymail/paymail.ts'
-import { toHex } from '#common/bytes.ts'
+import { fromHex, toHex } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
+import { hash160 } from '#common/hashes.ts'
 import { hosts, setHosts } from '#common/hosts.ts'
 import { request } from '#common/request.ts'
 import type { WaitingPayment } from '#common/types/facade-services.ts'
@@ -160,7 +163,10 @@ test('a lost answer neither pays twice nor leaves the payee in the dark', async 
   expect(await payOf(bob).waiting()).toHaveLength(1)
 
   network.fault('mail', { drop: true, only: 'sendMessage' })
-  await expect(payOf(ann).send('#8', 4000)).rejects.toThrow('do not pay again')
+  await expect(payOf(ann).send('#8', 4000)).rejects.toMatchObject({
+    code: 'payee-untold',
+    message: expect.stringContaining('do not pay again'),
+  })
   network.fault('mail', null)
   expect(await payOf(bob).waiting()).toHaveLength(1)
   await payOf(ann).deliverKept()
@@ -200,6 +206,59 @@ test('a declined payment goes back less the fees, and only what really came', as
   expect(bob.paid).toEqual([9000])
   expect(await payOf(bob).waiting()).toEqual([])
 })
+
+test('money that comes back is known as one’s own, and nobody can pass other money for it', async () => {
+  const carol = person(9)
+  await payOf(ann).send('#8', 10_000)
+  const [payment] = await payOf(bob).waiting()
+  if (!payment) throw new Error('Nothing waits.')
+  await payOf(bob).decline(payment)
+  const [back] = await payOf(ann).waiting()
+  expect(back).toMatchObject({ isReturned: true, token: { amount: 9000 } })
+
+  const returned = { txid: txidIn(payment), customInstructions: payment.token.customInstructions }
+  // Bob can pay himself just as Ann would have paid him, but not in her name.
+  const secrets = { derivationPrefix: 'YW5u', derivationSuffix: 'Ym9i' }
+  const { publicKey } = await bob.wallet.getPublicKey({
+    protocolID: PAYMENT_PROTOCOL,
+    keyID: 'YW5u Ym9i',
+    counterparty: ann.identityKey,
+    forSelf: true,
+  })
+  const { txid } = network.main.pay([{ script: p2pkhOfHash(hash160(fromHex(publicKey))), satoshis: 10_000 }])
+  for (const [from, amount, named] of [
+    [bob, 10_001, returned], // More than was sent.
+    [bob, 8000, { txid, customInstructions: secrets }],
+    [carol, 7000, returned], // She was not paid.
+    [bob, 6000, { ...returned, txid: '../../vault' }],
+  ] as const) {
+    await payOf(from).send('#7', amount)
+    const sent = (await payOf(ann).waiting()).find(({ token }) => token.amount === amount)
+    const box = await mailBoxes(from.wallet)(hosts.mail)
+    const body = JSON.stringify({ ...sent?.token, returned: named })
+    await box.sendMessage({ recipient: ann.identityKey, messageBox: 'payment_inbox', body })
+  }
+  const waiting = await payOf(ann).waiting()
+  expect(waiting).toHaveLength(9)
+  expect(waiting.filter(({ isReturned }) => isReturned).map(({ token }) => token.amount)).toEqual([9000])
+})
+
+test.each(['accept', 'decline'] as const)(
+  '%s: what was dealt with is not shown again, though its box was silent',
+  async (how) => {
+    vi.spyOn(console, 'error').mockImplementation(() => {}) // The library writes every failure there.
+    await payOf(ann).send('#8', 10_000)
+    const [payment] = await payOf(bob).waiting()
+    if (!payment) throw new Error('Nothing waits.')
+    network.fault('mail', { drop: true, only: 'acknowledgeMessage' })
+    await payOf(bob)[how](payment)
+    expect(await payOf(bob).waiting()).toEqual([])
+    network.fault('mail', null)
+    await payOf(bob).waiting()
+    await expect.poll(() => localStorage.getItem('quenrix.pay.here.v1')).toBe('[]')
+    expect(await payOf(bob).waiting()).toEqual([])
+  },
+)
 
 test('money that nobody sent is not shown as sent', async () => {
   await payOf(ann).send('#8', 10_000)
@@ -265,9 +324,12 @@ test('an outside paymail is paid and told', async () => {
   expect(ann.paid).toEqual([1501])
   network.fault('friends', { refuse: { status: 500, text: '{"message":"The cellar is full."}' }, only: 'beef' })
   expect(await paymail.send('dave@friends.example', 10)).toMatchObject({ told: false, why: 'The cellar is full.' })
+  network.fault('friends', { drop: true, only: 'beef' })
+  const lost = { told: false, why: 'dave@friends.example did not answer' }
+  expect(await paymail.send('dave@friends.example', 30)).toMatchObject(lost)
   await expect(paymail.send('nobody@friends.example', 10)).rejects.toThrow('No such paymail.')
   await expect(paymail.send('7@home.example', 10)).rejects.toThrow('7@home.example is not a paymail address.')
-  expect(ann.paid).toEqual([1501, 10])
+  expect(ann.paid).toEqual([1501, 10, 30])
   network.fault('friends', null)
   expect(await paymail.send('eve@hosted.example', 20)).toMatchObject({ to: 'eve@hosted.example', told: true })
 })

@@ -2,14 +2,12 @@
 // - The chain has it: that one is the answer, however late it is asked for. Whoever asks once more pays a second time.
 // - The chain has none: the wallet that signed it sends it again; the user's other wallets pay a quarter of an hour later.
 // - Nobody can say: nothing is paid for a day.
-import { now, timeSince } from '#common/clock.ts'
+import { timeSince } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { isPastWish } from '#common/paying/same-wish.ts'
 
-/** So long does a payment that the chain does not know keep the user's other wallets from making it. */
+/** How long a payment that the chain doesn't know keeps the user's other wallets from making it. */
 const FOREIGN_MS = 900_000
-/** What the chain does not know for so long never went out. */
-const PATIENCE_MS = 7 * 86_400_000
 
 /** What `look` finds of a payment; null when it did not go out, or when a day later still nobody can say. */
 export const wentOut = <Found>(signedAt: number, look: () => Promise<Found | null>): Promise<Found | null> =>
@@ -18,7 +16,7 @@ export const wentOut = <Found>(signedAt: number, look: () => Promise<Found | nul
     throw error
   })
 
-/** To be called when the chain has no payment that another of the user's wallets signed: only that one can send the very same again. */
+/** Call this when the chain doesn't have a payment that another of the user's wallets signed: only that wallet can send the very same again. */
 export function leaveToAnother(signedAt: number): void {
   if (timeSince(signedAt) > FOREIGN_MS) return
   throw new Failure(
@@ -27,16 +25,3 @@ export function leaveToAnother(signedAt: number): void {
       'send it again from that wallet, or from this one in 15 minutes.',
   )
 }
-
-/** What one phone took up from another and ended must not be paid once more: its payee could not find that money. */
-export const endedElsewhere = (): Failure =>
-  new Failure(
-    'refused',
-    'Your other phone has already sent this payment, so nothing was sent now. Send it again to pay a second time.',
-  )
-
-/**
- * Whether a payee is given up who was not told, or whose money was not found, ever since. That counts from the first try: the app may
- * have been closed for weeks, the clock wrong, and services lag behind.
- */
-export const isInVain = (triedSince: number): boolean => now() - triedSince > PATIENCE_MS

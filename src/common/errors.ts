@@ -13,6 +13,8 @@ export type FailureCode =
   | 'refused'
   /** The answer was lost: it may or may not have happened. Ask before doing it again. */
   | 'outcome-unknown'
+  /** It is paid, and its payee has yet to be told of it, which the wallet goes on trying. To do it again would pay twice. */
+  | 'payee-untold'
   /** Somebody else was first. */
   | 'taken'
   | 'not-found'
@@ -54,9 +56,6 @@ export function contestIn(error: unknown): string | null {
     : null
 }
 
-/** Of a payment that went out, and whose payee hears of it later: whatever offers to send it again would pay twice. */
-export const PAID_UNTOLD = 'It is paid, but they could not be told yet. Quenrix keeps trying: do not pay again.'
-
 /** The txid of a payment that may have gone out, from the failure or from what caused it. */
 export function unsureTxidOf(error: unknown): string | null {
   let at = error
@@ -84,7 +83,7 @@ export const txidOfBefore = (error: unknown): string | null =>
  */
 export function isUnpaid(error: unknown): boolean {
   const code = codeOf(error)
-  return code !== null && code !== 'outcome-unknown'
+  return code !== null && code !== 'outcome-unknown' && code !== 'payee-untold'
 }
 
 /**

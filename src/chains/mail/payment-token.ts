@@ -5,6 +5,7 @@ import { p2pkhOfHash } from '#chain/scripts/p2pkh.ts'
 import { rawTransaction } from '#chain/tx/raw-transaction.ts'
 import { fromHex, toHex } from '#common/bytes.ts'
 import { hash160 } from '#common/hashes.ts'
+import type { ReturnedPayment } from './own-money.ts'
 import type { UndeliveredPayment } from './undelivered.ts'
 
 /** Where the messages wait. */
@@ -12,21 +13,24 @@ export const PAYMENT_BOX = 'payment_inbox'
 export const PAYMENT_PROTOCOL: [level: 2, name: string] = [2, BRC29_PROTOCOL[1]]
 
 export interface PaymentToken {
+  /** What the payee's key for it is derived from. */
   customInstructions: { derivationPrefix: string; derivationSuffix: string }
   /** Atomic BEEF. */
   transaction: number[]
   amount: number
   outputIndex?: number
+  /** The payment that this one sends back. */
+  returned?: ReturnedPayment
 }
 
 /** The message before its payment is made. */
 export type Draft = Omit<PaymentToken, 'transaction'>
 
-export async function newDraft(wallet: WalletInterface, amount: number): Promise<Draft> {
+export async function newDraft(wallet: WalletInterface, amount: number, returned?: ReturnedPayment): Promise<Draft> {
   const { createNonce } = await import('@bsv/sdk')
   const derivationPrefix = await createNonce(wallet)
   const derivationSuffix = await createNonce(wallet)
-  return { customInstructions: { derivationPrefix, derivationSuffix }, amount }
+  return { customInstructions: { derivationPrefix, derivationSuffix }, amount, ...(returned && { returned }) }
 }
 
 export const draftIn = ({ body }: Pick<UndeliveredPayment, 'body'>): Draft => JSON.parse(body)
@@ -34,8 +38,8 @@ export const draftIn = ({ body }: Pick<UndeliveredPayment, 'body'>): Draft => JS
 /** No two payments have the same. */
 export const nonceOf = ({ customInstructions }: Draft): string => customInstructions.derivationPrefix
 
-export const bodyOf = ({ customInstructions, amount }: Draft, transaction: ArrayLike<number>): string =>
-  JSON.stringify({ customInstructions, transaction: Array.from(transaction), amount })
+export const bodyOf = ({ customInstructions, amount, returned }: Draft, transaction: ArrayLike<number>): string =>
+  JSON.stringify({ customInstructions, transaction: Array.from(transaction), amount, returned })
 
 /** What the wallet is asked to pay: the same draft gives the same, word for word. */
 export async function paymentOf(

@@ -3,7 +3,7 @@ import type { PeerPayClient } from '@bsv/message-box-client'
 import { agreeToPerson } from '#chain/payments/known-payees.ts'
 import { toHex, utf8 } from '#common/bytes.ts'
 import { now } from '#common/clock.ts'
-import { codeOf, Failure, isUnpaid, PAID_UNTOLD, unsureTxidOf } from '#common/errors.ts'
+import { codeOf, Failure, isUnpaid, unsureTxidOf } from '#common/errors.ts'
 import { sha256 } from '#common/hashes.ts'
 import { hosts } from '#common/hosts.ts'
 import { hearing } from '#common/paying/hearing.ts'
@@ -13,20 +13,23 @@ import { leaveToAnother, wentOut } from '../begun-before.ts'
 import { type ClientWallet, identityKeyOf } from '../wallet-signer.ts'
 import { findPerson, isIdentityKey } from './find-person.ts'
 import { paymentBoxes } from './message-box.ts'
+import type { ReturnedPayment } from './own-money.ts'
 import { bodyOf, completed, type Draft, draftIn, newDraft, nonceOf, PAYMENT_BOX, paymentOf } from './payment-token.ts'
 import {
   begunPayment,
-  forgetDelivered,
+  forgetUndelivered,
+  keepPaid,
   keepUndelivered,
+  keepUnheard,
   noteHeard,
-  noteMissing,
+  noteTried,
   type People,
   requireOpen,
   requireRoomFor,
   sentAt,
-  takeUp,
   type UndeliveredPayment,
   undeliveredOf,
+  whileMaking,
 } from './undelivered.ts'
 import { WaitingPayments } from './waiting-payments.ts'
 
@@ -92,7 +95,7 @@ export class PeerPay {
         leaveToAnother(sentAt(left))
         return null
       }
-      keepUndelivered(paid, left)
+      keepPaid(paid)
       await this.#tell(paid)
       noteHeard(paid)
     }
@@ -103,42 +106,45 @@ export class PeerPay {
    * From before the money is spent, its message is kept until it was delivered. One that a closed app left behind is
    * finished, not paid anew: then the answer is when it went out. `onKept` is called as soon as it is kept.
    */
-  async #pay(people: People, amount: number, onKept: (txid: string) => void): Promise<Paid> {
+  async #pay(
+    people: People,
+    amount: number,
+    onKept: (txid: string) => void,
+    returned?: ReturnedPayment,
+  ): Promise<Paid> {
     const isHeard = hearing()
     // Fails here, before anything is paid, when the message box cannot be opened: the payee would hear of no payment.
     await this.#box(hosts.mail)
     const before = begunPayment(people, amount)
-    const draft = before ? draftIn(before) : await newDraft(this.#wallet, amount)
+    const draft = before ? draftIn(before) : await newDraft(this.#wallet, amount, returned)
     if (before?.deliveredAt) {
       noteHeard(before)
       return { amount: draft.amount, before: sentAt(before) }
     }
-    const giveUp = takeUp(draft)
-    let isToldLater = false
-    try {
+    return whileMaking(nonceOf(draft), async () => {
       const wentBefore = before ? await sentBefore(before) : null
-      if (wentBefore) keepUndelivered(wentBefore, before)
+      if (wentBefore) keepPaid(wentBefore)
       // Being under way, it is not found a second time.
-      else if (before && !before.returns && isPastWish(sentAt(before))) return await this.#pay(people, amount, onKept)
+      else if (before && !before.returns && isPastWish(sentAt(before))) return this.#pay(people, amount, onKept)
       const payment = wentBefore ?? (await this.#payOut(people, draft, before, onKept))
       await this.#tell(payment, isHeard)
-      isToldLater = !isHeard()
-      if (before && !isToldLater) noteHeard(payment)
+      if (before && isHeard()) noteHeard(payment)
       return { amount: draft.amount, ...(wentBefore && { before: sentAt(wentBefore) }) }
-    } finally {
-      // This run of the app gives its answer to whoever asks again; the next one knows it by its note.
-      if (!isToldLater) giveUp()
-    }
+    })
   }
 
-  /** Who locked the wallet meanwhile knows nothing of it, and may ask for it again when the app was closed since. */
+  /** Tells the payee. What is told behind a lock stays noted: its payer may ask for the same again after the app was closed. */
   async #tell(payment: UndeliveredPayment, isHeard = () => true): Promise<void> {
     try {
       await this.#deliver(payment).catch(() => this.#deliver(payment))
-      if (!isHeard()) keepUndelivered({ ...payment, deliveredAt: now() })
+      if (!isHeard()) keepUnheard({ ...payment, deliveredAt: now() })
     } catch (cause) {
-      if (isHeard()) keepUndelivered({ ...payment, told: true }, payment)
-      throw new Failure('outcome-unknown', PAID_UNTOLD, { cause })
+      if (isHeard()) keepPaid({ ...payment, told: true })
+      throw new Failure(
+        'payee-untold',
+        'It is paid, but they could not be told yet. Quenrix keeps trying: do not pay again.',
+        { cause },
+      )
     }
   }
 
@@ -171,10 +177,10 @@ export class PeerPay {
       })
       if (!tx) throw new Failure('outcome-unknown', 'The wallet gave no transaction.', txid ? { txid } : {})
       const payment = { ...people, body: bodyOf(draft, tx), at: now() }
-      keepUndelivered(payment, open)
+      keepPaid(payment)
       return payment
     } catch (cause) {
-      if (open && open !== before && isUnpaid(cause)) forgetDelivered(open)
+      if (open && open !== before && isUnpaid(cause)) forgetUndelivered(open)
       const txid = codeOf(cause) === 'outcome-unknown' ? unsureTxidOf(cause) : null
       if (!txid) throw cause
       onSigned(txid)
@@ -192,7 +198,7 @@ export class PeerPay {
     // A phone that was lost, or another one of the user, may have told them before, in other words: a box takes each id once.
     const messageId = toHex(sha256(utf8(nonceOf(draftIn(payment)))))
     await box.sendMessage({ recipient, messageBox: PAYMENT_BOX, body, messageId })
-    forgetDelivered(payment)
+    forgetUndelivered(payment)
   }
 
   /** Tells the payees of earlier payments who could not be told then. */
@@ -205,8 +211,8 @@ export class PeerPay {
     const whole = await completed(payment)
     if (whole) {
       await this.#deliver(whole)
-      if (!payment.told) keepUndelivered({ ...whole, deliveredAt: now() }, payment)
-    } else noteMissing(payment)
+      if (!payment.told) keepPaid({ ...whole, deliveredAt: now() })
+    } else noteTried(payment)
   }
 
   /** Payments to this wallet at all hosts where they can wait. */

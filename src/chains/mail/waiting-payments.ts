@@ -5,7 +5,7 @@ import { p2pkhOfHash } from '#chain/scripts/p2pkh.ts'
 import { rawTransaction } from '#chain/tx/raw-transaction.ts'
 import { fromHex, toHex } from '#common/bytes.ts'
 import { within } from '#common/clock.ts'
-import { codeOf, Failure, messageOf } from '#common/errors.ts'
+import { Failure, isUnpaid, messageOf } from '#common/errors.ts'
 import { hash160 } from '#common/hashes.ts'
 import { hosts } from '#common/hosts.ts'
 import { pick } from '#common/json.ts'
@@ -13,6 +13,7 @@ import { storedList } from '#common/storage/stored-list.ts'
 import type { WaitingPayment } from '#common/types/facade-services.ts'
 import { type ClientWallet, identityKeyOf } from '../wallet-signer.ts'
 import { burdenOf, messagesIn, probeListMessages, withMailHostRetry } from './message-box.ts'
+import { ownMoney, type ReturnedPayment } from './own-money.ts'
 import { completed, PAYMENT_BOX, PAYMENT_PROTOCOL, type PaymentToken } from './payment-token.ts'
 import { begunPayment, type People, type UndeliveredPayment } from './undelivered.ts'
 
@@ -30,22 +31,32 @@ const returning = storedList(
   (entry): entry is Returning => typeof pick(entry, 'txid') === 'string',
 )
 
-/** Messages whose money is here while a new phone could not find it yet: they stay in their box until it could. */
+/**
+ * Messages that were dealt with and are still in their box: the box was silent, or a new phone could not find the money yet. They are
+ * taken out as soon as possible, and not shown.
+ */
 const here = storedList('quenrix.pay.here.v1', (entry): entry is string => typeof entry === 'string')
 const isHere = ({ messageId }: WaitingPayment): boolean => here.all().includes(messageId)
 
 /** Pays a person; `onKept` hears of the payment before the miners do. */
-type PayBack = (people: People, amount: number, onKept: (txid: string) => void) => Promise<unknown>
+type PayBack = (
+  people: People,
+  amount: number,
+  onKept: (txid: string) => void,
+  returned: ReturnedPayment,
+) => Promise<unknown>
 
 export class WaitingPayments {
   readonly #wallet: ClientWallet
   readonly #box: (host: string) => Promise<PeerPayClient>
   readonly #payBack: PayBack
+  readonly #isOwnMoney: (payment: WaitingPayment) => Promise<boolean>
 
   constructor(wallet: ClientWallet, box: (host: string) => Promise<PeerPayClient>, payBack: PayBack) {
     this.#wallet = wallet
     this.#box = box
     this.#payBack = payBack
+    this.#isOwnMoney = ownMoney(wallet)
   }
 
   /** Payments to this wallet at all hosts where they can wait. */
@@ -84,7 +95,10 @@ export class WaitingPayments {
       void this.#take(payment)
         .then((taken) => this.#settle(payment, taken))
         .catch(() => {})
-    return named.filter((payment, at) => real[at] && !isHere(payment))
+    const waiting = named.filter((payment, at) => real[at] && !isHere(payment))
+    return Promise.all(
+      waiting.map(async (payment) => ({ ...payment, ...((await this.#isOwnMoney(payment)) && { isReturned: true }) })),
+    )
   }
 
   /** Takes the money into the wallet. */
@@ -105,7 +119,12 @@ export class WaitingPayments {
   async #settle(payment: WaitingPayment, taken: unknown): Promise<void> {
     here.drop((messageId) => messageId === payment.messageId)
     if (pick(taken, 'isKept') === false) here.add(payment.messageId)
-    else await this.#clear(payment).catch(() => {})
+    else await this.#clearSoon(payment)
+  }
+
+  /** Shown again, a payment that was dealt with would look like a second one. */
+  #clearSoon(payment: WaitingPayment): Promise<void> {
+    return this.#clear(payment).catch(() => void here.add(payment.messageId))
   }
 
   #take(payment: WaitingPayment): Promise<unknown> {
@@ -158,13 +177,14 @@ export class WaitingPayments {
         returning.drop(isThis)
         onKept(backTxid)
       }
-      await this.#payBack(people, back, onBack).catch((cause) => {
-        if (codeOf(cause) === 'outcome-unknown') throw cause
+      const { customInstructions, outputIndex } = tokenOf(payment)
+      await this.#payBack(people, back, onBack, { txid, customInstructions, outputIndex }).catch((cause) => {
+        if (!isUnpaid(cause)) throw cause
         throw new Failure('refused', `It is in your wallet, but could not be sent back: ${messageOf(cause)}`, { cause })
       })
     } finally {
       returning.drop(isThis)
-      await this.#clear(payment).catch(() => {})
+      await this.#clearSoon(payment)
     }
   }
 

@@ -2,7 +2,7 @@
 import { assembleBeef } from '#chain/tx/beef.ts'
 import { txidOf } from '#chain/tx/read.ts'
 import { toHex } from '#common/bytes.ts'
-import { messageOf } from '#common/errors.ts'
+import { codeOf, messageOf } from '#common/errors.ts'
 import { capabilityAddress, type PaymailDestination } from './destination.ts'
 import { type PaymailOptions, postPaymail, refusalIn } from './service.ts'
 
@@ -54,6 +54,7 @@ export async function handPaymailPayment(
     if (ok && Object.keys(Object(j)).length > 0) return { told: true }
     return { told: false, why: refusalIn(j) || `${paymail} answered ${status}` }
   } catch (error) {
-    return { told: false, why: messageOf(error) }
+    // What a browser says of a lost request is no sentence for a payer.
+    return { told: false, why: codeOf(error) === null ? `${paymail} did not answer` : messageOf(error) }
   }
 }

@@ -20,8 +20,10 @@ import { handPaymailPayment, type MadePayment, type Told } from './hand-over.ts'
 import { type Capabilities, type PaymailOptions, paymailCapabilities, paymailFetch, postPaymail } from './service.ts'
 import {
   begunPaymail,
-  forgetTries,
+  forgetAttempts,
   forgetUntold,
+  idOf,
+  keepPaid,
   keepUnheard,
   keepUntold,
   leftUntold,
@@ -109,7 +111,7 @@ export class Paymail {
     const destination = before?.destination ?? (await paymailDestination(to, sats, this.#options))
     const metadata = { note: (note || 'Sent with Quenrix').slice(0, 200), ...(from && { sender: from }) }
     if (!before) requireRoomFor({ payer, wish, destination, metadata, txid: '0'.repeat(64), at: now() })
-    return whileMaking(destination, async () => {
+    return whileMaking(idOf(destination), async () => {
       const raw = elsewhere?.rawTx ?? (before ? await sentBefore(before) : null)
       // Being under way, it is not found a second time.
       if (before && raw === null && isPastWish(before.at)) return this.send(to, sats, { note, from })
@@ -119,7 +121,7 @@ export class Paymail {
           : await this.#payOut({ payer, wish: before?.wish ?? wish, destination, metadata })
       const told = await this.#tell(paid.payment, paid.made)
       if (!isHeard()) keepUnheard({ ...paid.payment, ...(told.told && { toldAt: now() }) })
-      else if (!told.told) keepUntold({ ...paid.payment, heard: true })
+      else if (!told.told) keepPaid({ ...paid.payment, heard: true })
       else if (before) noteHeard(paid.payment)
       const { txid, at } = paid.payment
       const sent = { txid, to: destination.paymail, satoshis: destination.satoshis, ...told }
@@ -173,7 +175,7 @@ export class Paymail {
 
   /** Tells the payee's service. It is paid by now: whatever goes wrong is in the answer. */
   async #tell(payment: UntoldPaymail, made: MadePayment | Promise<MadePayment>): Promise<Told> {
-    forgetTries(payment)
+    forgetAttempts(payment)
     try {
       const told = await handPaymailPayment(payment.destination, await made, payment.metadata, this.#options)
       if (told.told) forgetUntold(payment)
@@ -192,7 +194,7 @@ export class Paymail {
         if (rawTx === null) return noteTried(payment)
         const { told } = await this.#tell(payment, { rawTx })
         if (!told) noteTried(payment)
-        else if (!payment.heard) keepUntold({ ...payment, toldAt: now() })
+        else if (!payment.heard) keepPaid({ ...payment, toldAt: now() })
       }),
     )
   }

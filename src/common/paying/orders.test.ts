@@ -15,6 +15,7 @@ const failing = (code: FailureCode) => async () => {
 
 test.each<[FailureCode, stays: number]>([
   ['outcome-unknown', 1],
+  ['payee-untold', 1],
   ['locked', 0],
   ['refused', 0],
   ['declined', 0],

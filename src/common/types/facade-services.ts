@@ -135,6 +135,8 @@ export interface WaitingPayment {
   token: { amount: number; [field: string]: unknown }
   /** Where it waits, if not at the usual host. */
   host?: string
+  /** It brings back money that the user had sent to this payer. */
+  isReturned?: true
 }
 
 export interface PaymailGroup {

@@ -19,7 +19,12 @@ afterEach(() => {
 test('money is found whichever screen shows, told once, and not looked for behind a lock or a hidden page', async () => {
   const taken = [{ txid: 'ab', vout: 1, satoshis: 5000, sender: 'bob@example.com', note: 'lunch' }]
   const facade = fakeFacade({
-    pay: { waiting: [{ messageId: '7', sender: IDENTITY.pub, token: { amount: 1200 } }] },
+    pay: {
+      waiting: [
+        { messageId: '7', sender: IDENTITY.pub, token: { amount: 1200 } },
+        { messageId: '8', sender: IDENTITY.pub, token: { amount: 49_999_000 }, isReturned: true },
+      ],
+    },
     paymail: { take: { taken, failed: [] } },
     app: { notifyNative: true },
   })
@@ -27,6 +32,8 @@ test('money is found whichever screen shows, told once, and not looked for behin
   const stop = watchIncomingMoney(0)
   await act(() => vi.advanceTimersByTimeAsync(16 * 60_000))
   expect(result.current.notes.flatMap(({ title, body }) => [title, body])).toEqual([
+    'Your money came back',
+    '0.49999 BSV is waiting: open the wallet to take it',
     'Money sent to you',
     '1,200 sats are waiting: open the wallet to take them',
     '5,000 sats paid to your paymail',

@@ -18,11 +18,13 @@ async function waitingNotes(): Promise<NotificationPost[]> {
   const payments = (await readWaitingPayments()) ?? []
   return payments
     .filter(({ messageId }) => messageId)
-    .map(({ messageId, token }) => ({
+    .map(({ messageId, token, isReturned }) => ({
       app: 'wallet',
       key: String(messageId),
-      title: 'Money sent to you',
-      body: `${amount(token.amount)} sats are waiting: open the wallet to take them`,
+      title: isReturned ? 'Your money came back' : 'Money sent to you',
+      body: isReturned
+        ? `${formatBsv(token.amount)} BSV is waiting: open the wallet to take it`
+        : `${amount(token.amount)} sats are waiting: open the wallet to take them`,
       go: { tab: 'receive' },
     }))
 }

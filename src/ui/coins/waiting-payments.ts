@@ -1,7 +1,7 @@
 // Payments from people that wait until the user takes them: one list for every screen that shows it.
 import { useEffect, useSyncExternalStore } from 'react'
 import { every, later } from '#common/clock.ts'
-import { messageOf } from '#common/errors.ts'
+import { codeOf, messageOf, plainErrorText } from '#common/errors.ts'
 import { listen } from '#common/events.ts'
 import { hosts } from '#common/hosts.ts'
 import { newListeners } from '#common/listeners.ts'
@@ -42,7 +42,7 @@ export async function readWaitingPayments(): Promise<readonly WaitingPayment[] |
     if (run === reading) set({ list, unread: null })
     return list
   } catch (failure) {
-    if (run === reading) set({ unread: messageOf(failure) })
+    if (run === reading) set({ unread: plainErrorText(messageOf(failure)) })
     return null
   }
 }
@@ -58,6 +58,8 @@ export function forgetWaitingPayments(): void {
 export const forgetSaid = (): void => set({ said: null })
 
 async function settle(payment: WaitingPayment, how: 'accept' | 'decline', done: string): Promise<boolean> {
+  // Two presses are one order only if they name the same, and each reading finds out anew whose money it is.
+  const { isReturned: _, ...asked } = payment
   const { messageId } = payment
   if (current.working.has(messageId)) return false
   const owner = identity
@@ -68,15 +70,19 @@ async function settle(payment: WaitingPayment, how: 'accept' | 'decline', done: 
     working: new Set([...current.working, messageId]),
     said: how === 'accept' ? 'Taking it…' : 'Sending it back…',
   })
-  let settled = false
+  let settled = true
+  let outcome = done
   try {
-    await window.quenrix.pay[how](hosts.reader, payment)
-    settled = true
-    // Gone at once: should the next reading fail, nobody shall press it again.
-    tell({ list: current.list?.filter((one) => one.messageId !== messageId) ?? null, said: done })
+    await window.quenrix.pay[how](hosts.reader, asked)
   } catch (failure) {
-    tell({ said: messageOf(failure) })
+    settled = codeOf(failure) === 'payee-untold'
+    outcome = settled
+      ? 'Sent back, but they could not be told yet. Quenrix keeps trying.'
+      : plainErrorText(messageOf(failure))
   }
+  // Gone at once: should the next reading fail, nobody shall press it again.
+  if (settled) tell({ list: current.list?.filter((one) => one.messageId !== messageId) ?? null })
+  tell({ said: outcome })
   tell({ working: new Set([...current.working].filter((id) => id !== messageId)) })
   const { said } = current
   later(SAID_SEEN_MS, () => current.said === said && tell({ said: null }))
@@ -87,8 +93,8 @@ async function settle(payment: WaitingPayment, how: 'accept' | 'decline', done: 
 const TAKEN_SEEN_MS = 2_500
 
 interface Options {
-  /** What is said of an amount that was taken: "1,000 sats are yours." */
-  taken: (satoshis: number) => string
+  /** What is said of a payment that was taken: "1,000 sats are yours." */
+  taken: (payment: WaitingPayment) => string
   /** Called a moment after a payment was taken, when its coins can be seen. */
   onTaken?: () => void
   /** Reads the list again when it changes. */
@@ -115,7 +121,7 @@ export function useWaitingPayments({ taken, onTaken, version }: Options) {
   return {
     ...state,
     accept: async (payment: WaitingPayment) => {
-      const isTaken = await settle(payment, 'accept', taken(payment.token.amount))
+      const isTaken = await settle(payment, 'accept', taken(payment))
       if (isTaken && onTaken) later(TAKEN_SEEN_MS, onTaken)
       return isTaken
     },

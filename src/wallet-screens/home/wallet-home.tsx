@@ -43,7 +43,7 @@ export function WalletHome(props: WalletHomeProps) {
   const { wallets, onImport, onSend, onReceive, onRefresh, onHistory, activitySourceIds, activityKey } = props
   const [activityOpen, setActivityOpen] = useState(false)
   const { list, said, working, accept, decline } = useWaitingPayments({
-    taken: (satoshis) => `${formatBsv(satoshis)} BSV is yours.`,
+    taken: ({ token }) => `${formatBsv(token.amount)} BSV is yours.`,
     onTaken: onRefresh,
     version: wallets,
   })

@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
-import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { Failure } from '#common/errors.ts'
 import { useRequest as answerRequests } from '#common/request.ts'
 import type { AddressExplained } from '#common/types/facade-wallet.ts'
 import type { ReceiveTarget } from '#common/types/payments.ts'
@@ -87,6 +88,37 @@ test('a payment can be taken or sent back, never both; what was taken is shown',
   await act(async () => taken())
   expect(await screen.findByText('1,200 sats are yours.')).toBeTruthy()
   expect(facade.argsOf('pay.decline')).toEqual([])
+})
+
+test('what is worth more than five dollars is sent back only after a question, and then is gone though its sender is not told yet', async () => {
+  const stop = answerRequests(async () => Response.json({ usd: 25, at: Date.now() / 1000 }))
+  const waiting = [1_000_000, 50_000_000].map((amount) => ({
+    messageId: `${amount}`,
+    sender: IDENTITY.pub,
+    token: { amount },
+  }))
+  const { facade } = show({ pay: { waiting, decline: new Failure('payee-untold', 'It is paid.') } })
+  await screen.findByText('50,000,000 sats')
+  window.dispatchEvent(new Event('online'))
+  await screen.findByText('$12.50')
+  const [small, large] = screen.getAllByRole('button', { name: 'Decline' })
+  if (!small || !large) throw new Error('Not two of them wait.')
+  fireEvent.click(large)
+  expect(screen.getByRole('dialog').textContent).toMatch(/^Send 0\.5\sBSV \(\$12\.50\) back to /)
+  fireEvent.click(small)
+  await waitFor(() => expect(facade.argsOf('pay.decline')).toEqual([[expect.any(String), waiting[0]]]))
+  facade.set({ pay: { waiting: [] } })
+  fireEvent.click(button('Send back'))
+  await screen.findByText('Sent back, but they could not be told yet. Quenrix keeps trying.')
+  expect(screen.queryByText('$12.50')).toBeNull()
+  stop()
+})
+
+test('money of one’s own that comes back is called that', async () => {
+  show({
+    pay: { waiting: [{ messageId: '7', sender: IDENTITY.pub, token: { amount: 49_999_000 }, isReturned: true }] },
+  })
+  await screen.findByText('Your 0.49999 BSV came back')
 })
 
 test('money that comes while the code is shown is told within ten seconds, once, and only what came', async () => {

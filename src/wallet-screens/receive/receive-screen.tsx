@@ -59,7 +59,10 @@ export default function ReceiveScreen(props: ReceiveScreenProps) {
     const [watched] = chosen?.kind === 'watch' ? chosen.keys : []
     return watched ? { address: watched.address, path: '' } : window.quenrix.wallet.receiveAddress(id)
   })
-  const waiting = useWaitingPayments({ taken: (satoshis) => `${groupDigits(satoshis)} sats are yours.` })
+  const waiting = useWaitingPayments({
+    taken: ({ token: { amount }, isReturned }) =>
+      isReturned ? 'Your money is back.' : `${groupDigits(amount)} sats are yours.`,
+  })
   const paymails = useRead(identity?.id, () => window.quenrix.paymail.mine(hosts.reader)).data
   const [paymail, ...otherPaymails] = Array.isArray(paymails) && chosen?.id === identity?.id ? paymails : []
   useArrivals(target.data?.address, (came) => {

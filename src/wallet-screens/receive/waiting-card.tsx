@@ -1,14 +1,17 @@
 import { type ReactNode, useEffect, useState } from 'react'
 import { later } from '#common/clock.ts'
-import { formatUsd, SATS_PER_BSV } from '#common/texts/money.ts'
+import { formatBsv, formatUsd, SATS_PER_BSV } from '#common/texts/money.ts'
+import { shortMiddle } from '#common/texts/short-text.ts'
 import type { WaitingPayment } from '#common/types/facade-services.ts'
 import { loadFaces } from '#people/faces.ts'
 import { useBsvPrice } from '#ui/coins/bsv-price.ts'
 import { Button, Buttons } from '#ui/controls/button.tsx'
 import { Card } from '#ui/lists/card.tsx'
 import { Sign } from '#ui/lists/sign.tsx'
+import { useSecondLook } from '#ui/money/second-look.tsx'
 import { Face } from '#ui/people/face.tsx'
 import { usePerson } from '#ui/people/use-person.ts'
+import { moneyText } from '../send/amount.ts'
 import styles from './waiting-card.module.css'
 
 interface WaitingCardProps {
@@ -17,7 +20,7 @@ interface WaitingCardProps {
   working: ReadonlySet<string>
   accept: (payment: WaitingPayment) => unknown
   decline: (payment: WaitingPayment) => unknown
-  /** What came: "0.2 BSV was sent to you". */
+  /** What came: "0.2 BSV was sent to you". The user's own money that comes back is called that. */
   words: ReactNode
   /** Stands above the words when nobody knows who sent it. */
   title?: string
@@ -31,7 +34,9 @@ interface WaitingCardProps {
 const SETTLES_MS = 700
 
 /** Money that somebody sent by name: taken or sent back, and only one of the two can run. */
-export function WaitingCard({ payment, words, title, no, sudden = false, working, accept, decline }: WaitingCardProps) {
+export function WaitingCard({ payment, no, sudden = false, working, accept, decline, ...said }: WaitingCardProps) {
+  const { amount } = payment.token
+  const { words, title } = payment.isReturned ? { words: `Your ${formatBsv(amount)} BSV came back` } : said
   const person = usePerson(payment.sender)
   const price = useBsvPrice()
   const isKnown = person !== null
@@ -43,6 +48,14 @@ export function WaitingCard({ payment, words, title, no, sudden = false, working
   const [settled, setSettled] = useState(!sudden)
   useEffect(() => (settled ? undefined : later(SETTLES_MS, () => setSettled(true))), [settled])
   const isOff = !settled || working.has(payment.messageId)
+  const { look, asking } = useSecondLook()
+  const askToDecline = () =>
+    look({
+      satoshis: amount,
+      question: `Send ${moneyText(amount, price?.usd)} back to ${person?.name ?? shortMiddle(payment.sender)}?`,
+      yes: 'Send back',
+      go: () => decline(payment),
+    })
   return (
     <Card aria-label="A payment for you">
       <div className={styles.who}>
@@ -55,16 +68,17 @@ export function WaitingCard({ payment, words, title, no, sudden = false, working
           {name && <b>{name}</b>}
           <span className={name ? styles.what : undefined}>{words}</span>
         </p>
-        {price && <b className={styles.worth}>{formatUsd((payment.token.amount / SATS_PER_BSV) * price.usd)}</b>}
+        {price && <b className={styles.worth}>{formatUsd((amount / SATS_PER_BSV) * price.usd)}</b>}
       </div>
       <Buttons>
-        <Button disabled={isOff} onClick={() => decline(payment)}>
+        <Button disabled={isOff} onClick={askToDecline}>
           {no}
         </Button>
         <Button kind="main" disabled={isOff} onClick={() => accept(payment)}>
           Accept
         </Button>
       </Buttons>
+      {asking}
     </Card>
   )
 }

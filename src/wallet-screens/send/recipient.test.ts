@@ -20,6 +20,7 @@ test.each([
 test.each([
   ['18Vy yzuJ sFXo bWk7 pg6r fX6J FRfq LTn4 Lk', '18VyyzuJsFXobWk7pg6rfX6JFRfqLTn4Lk'],
   ['bitcoin:18VyyzuJsFXobWk7pg6rfX6JFRfqLTn4Lk?sv&amount=0.3', '18VyyzuJsFXobWk7pg6rfX6JFRfqLTn4Lk'],
+  ['bitcoin:18VyyzuJsFXobWk7pg6rfX6JFRfqLTn4Lk?amount=0.3&sv', '18VyyzuJsFXobWk7pg6rfX6JFRfqLTn4Lk'],
   ['bitcoin:18VyyzuJsFXobWk7pg6rfX6JFRfqLTn4Lk', 'bitcoin:18VyyzuJsFXobWk7pg6rfX6JFRfqLTn4Lk'],
   ['18Vy yzuJ sFXo bWk7 pg6r fX6J FRfq LTn4 Lm', '18Vy yzuJ sFXo bWk7 pg6r fX6J FRfq LTn4 Lm'],
   ['ann of ', 'ann of '],

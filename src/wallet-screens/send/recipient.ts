@@ -27,12 +27,12 @@ export function recipientOf(text: string): Recipient {
   return isTestAddress(to) ? 'test-address' : 'unknown'
 }
 
-/**
- * An address as people read it out, in fours, or as a QR code has it ("bitcoin:1…?sv") is taken as the address alone. Without "sv"
- * such a code asks for BTC.
- */
+/** What a QR code holds ("bitcoin:1…?sv&amount=0.3"). Without "sv" it asks for BTC. */
+const BSV_CODE = /^\s*bitcoin:(\w+)\?(?:.*&)?sv\b.*$/i
+
+/** An address as people read it out, in fours, or as a QR code has it, is taken as the address alone. */
 export function typedReceiver(text: string): string {
-  const bare = text.replace(/^\s*bitcoin:(\w+)\?sv\b.*$/i, '$1').replace(/\s/g, '')
+  const bare = text.replace(BSV_CODE, '$1').replace(/\s/g, '')
   return recipientOf(bare) === 'address' ? bare : text
 }
 
@@ -70,7 +70,7 @@ export function recipientText(kind: Recipient, to: string): string | null {
     case 'mistyped':
       return MISTYPED
     case 'unknown':
-      if (/^bitcoin:(?!.*\?sv\b)/i.test(to))
+      if (/^bitcoin:/i.test(to) && !BSV_CODE.test(to))
         return 'That code asks for BTC, another coin. Ask for a Bitcoin SV address, or type a name, #number or paymail.'
       return `That is not a Bitcoin SV address or a person. An address starts with a 1; a person is a name, #number, name@${hosts.mailDomains[0]} or a paymail (name@domain).`
     default:

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { Failure, PAID_UNTOLD } from '#common/errors.ts'
+import { Failure } from '#common/errors.ts'
 import { announce } from '#common/events.ts'
 import { useRequest as answerRequests } from '#common/request.ts'
 import type { SendResult } from '#common/types/payments.ts'
@@ -200,12 +200,11 @@ test('a payment to a person that ended behind a lock is told by the wallet alone
 })
 
 test('a person who was paid and could not be told yet is not offered the same payment once more', async () => {
-  const untold = new Failure('outcome-unknown', PAID_UNTOLD)
-  show({ pay: { send: untold } })
+  show({ pay: { send: new Failure('payee-untold', 'It is paid: do not pay again.') } })
   type('Send to', '$bob')
   type('Amount', '0.5')
   pay('Send 0.5 BSV')
-  await screen.findByText(PAID_UNTOLD)
+  await screen.findByText('It is paid: do not pay again.')
   expect(screen.queryByRole('button', { name: 'Send 0.5 BSV' })).toBeNull()
 })
 

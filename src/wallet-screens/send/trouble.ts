@@ -18,7 +18,7 @@ export function troubleOf(error: unknown): Trouble {
   const thrown = (unsure && contestIn(error)) || messageOf(error)
   const cause = error instanceof Error && error.cause !== undefined ? messageOf(error.cause) : null
   const whole = [thrown, cause].filter(Boolean).join('\n')
-  if (codeOf(error) === 'outcome-unknown' && !FOR_A_LOG.test(thrown)) {
+  if (unsure && codeOf(error) !== null && !FOR_A_LOG.test(thrown)) {
     const [, title = thrown, text = ''] = /^(.+?[.!?])\s+(.+)$/s.exec(thrown) ?? []
     return { title, text, unsure, ...(cause && { details: cause }) }
   }

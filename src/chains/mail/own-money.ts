@@ -1,0 +1,60 @@
+// Money that comes back: a payment that its payee declined reaches its payer as a payment of the payee's own.
+
+import { rawTransaction } from '#chain/tx/raw-transaction.ts'
+import { outputAt } from '#chain/tx/read.ts'
+import { within } from '#common/clock.ts'
+import { pick } from '#common/json.ts'
+import { count, maybe, type Read, readAs, record, TXID, text } from '#common/shape.ts'
+import type { WaitingPayment } from '#common/types/facade-services.ts'
+import type { ClientWallet } from '../wallet-signer.ts'
+import { paymentOf } from './payment-token.ts'
+
+/** The payment that one sends back, as its message names it. */
+const Returned = record({
+  txid: TXID,
+  customInstructions: record({ derivationPrefix: text, derivationSuffix: text }),
+  outputIndex: maybe(count),
+})
+export type ReturnedPayment = Read<typeof Returned>
+
+/** Until then a payment that comes back is listed like any other. */
+const PATIENCE_MS = 3_000
+/** How many payments one run of the app asks the chain about: whoever was paid once could name thousands. */
+const LOOKS_MAX = 50
+
+/** Tells whether a waiting payment brings back money that `wallet` once sent to the same person. */
+export function ownMoney(wallet: ClientWallet): (payment: WaitingPayment) => Promise<boolean> {
+  /** By message id. */
+  const looks = new Map<string, Promise<boolean>>()
+  return async (payment) => {
+    const { messageId, token } = payment
+    const returned = readAs(Returned, pick(token, 'returned'))
+    if (!returned || !(await isMadeBy(wallet, returned))) return false
+    const known = looks.get(messageId)
+    if (!known && looks.size >= LOOKS_MAX) return false
+    const look = known ?? wasPaid(wallet, payment, returned)
+    looks.set(messageId, look)
+    // What nobody could say now is asked again.
+    look.catch(() => looks.delete(messageId))
+    return within(PATIENCE_MS, look, false).catch(() => false)
+  }
+}
+
+/** Only the wallet itself can make a nonce that it knows again: nobody can name a payment that it never made. */
+async function isMadeBy(wallet: ClientWallet, { customInstructions }: ReturnedPayment): Promise<boolean> {
+  const { verifyNonce } = await import('@bsv/sdk')
+  return verifyNonce(customInstructions.derivationPrefix, wallet).catch(() => false)
+}
+
+/** Whether that payment went to whoever sends this one, and was no smaller. */
+async function wasPaid(
+  wallet: ClientWallet,
+  { sender, token: { amount } }: WaitingPayment,
+  { txid, customInstructions, outputIndex = 0 }: ReturnedPayment,
+): Promise<boolean> {
+  const raw = await rawTransaction(txid)
+  const paid = raw && outputAt(raw, outputIndex)
+  if (!paid || paid.sats < amount) return false
+  const { outputs = [] } = await paymentOf(wallet, sender, { customInstructions, amount })
+  return outputs[0]?.lockingScript === paid.script
+}

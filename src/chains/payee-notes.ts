@@ -1,0 +1,159 @@
+// Payments whose payee must be told of the money: without that message they could not find it. Each is noted here before it leaves.
+// The notes also know a payment again when its payer asks for the same once more, on this phone or on another one of theirs.
+import { now } from '#common/clock.ts'
+import { Failure } from '#common/errors.ts'
+import { isSameMoney } from '#common/paying/moved-price.ts'
+import { isPastWish } from '#common/paying/same-wish.ts'
+import { noRoomFor } from '#common/storage/storage.ts'
+import type { StoredList } from '#common/storage/stored-list.ts'
+
+export interface Wish {
+  /** Identity key. */
+  payer: string
+  /** Who gets the money, and in answer to what. */
+  payee: string
+  satoshis: number
+}
+
+/** What a note says. Each list stores it under names of its own, which older versions of the app read and wrote, too. */
+export interface NotedPayment extends Wish {
+  /** What the payee knows the payment by. They take each id once. */
+  id: string
+  /** Tells apart the transactions that were signed for one payment: the txid, or the message that holds the transaction. */
+  attempt: string
+  signedAt: number
+  /** The payer has heard that it is paid: if they ask for the same again, it is a new payment. */
+  isPayerTold: boolean
+  payeeToldAt: number | undefined
+}
+
+/** A payment that the chain doesn't know for this long never went out, and a service that refuses the message for this long won't take it. */
+const PATIENCE_MS = 7 * 86_400_000
+
+/** Keeps the notes of one kind of payment in their list; `read` says what a note means. */
+export function payeeNotes<Note extends { triedSince?: number }>(
+  notes: StoredList<Note>,
+  isNote: (value: unknown) => value is Note,
+  read: (note: Note) => NotedPayment,
+) {
+  /** Ids of payments that are being made: nobody else may finish them. */
+  const underWay = new Set<string>()
+  /** Ids of payments whose answer this run of the app keeps for its payer. The next run knows them by their notes. */
+  const answered = new Set<string>()
+
+  const isSame = (one: Note, other: Note): boolean =>
+    read(one).id === read(other).id && read(one).attempt === read(other).attempt
+
+  const isOver = (note: Note): boolean => {
+    const { payeeToldAt } = read(note)
+    return payeeToldAt !== undefined && isPastWish(payeeToldAt)
+  }
+
+  /** Whether one phone of the user has ended what another one began, and may list as open for days. */
+  const isEndOf = (note: Note, begun: Note): boolean => {
+    const { id, isPayerTold, payeeToldAt } = read(note)
+    return isPayerTold && payeeToldAt !== undefined && !isOver(note) && id === read(begun).id
+  }
+  const endOf = (begun: Note): Note | undefined => notes.all().find((note) => isEndOf(note, begun))
+
+  const leftOf = (payer: string): Note[] =>
+    notes.all().filter((note) => read(note).payer === payer && !isOver(note) && !underWay.has(read(note).id))
+
+  const forget = (note: Note): void => notes.drop((one) => isSame(one, note))
+
+  /** Keeps a note in place of an earlier one. */
+  const keep = (note: Note, instead: Note = note): void => {
+    notes.add(note)
+    notes.drop((one) => one !== note && (isOver(one) || isSame(one, instead)))
+  }
+
+  /**
+   * Call this once it is paid. If an earlier attempt were left, the next payment would be made from it and have the same id, and the
+   * payee would hear of one only.
+   */
+  const forgetAttempts = (paid: Note): void =>
+    notes.drop((one) => read(one).id === read(paid).id && read(one).attempt !== read(paid).attempt)
+
+  const keepPaid = (note: Note): void => {
+    keep(note)
+    forgetAttempts(note)
+  }
+
+  return {
+    forget,
+    forgetAttempts,
+    keep,
+    keepPaid,
+
+    /** For a payment that ended behind a lock: its payer knows nothing of it, and may ask again after the app was closed. */
+    keepUnheard(note: Note): void {
+      answered.add(read(note).id)
+      keepPaid(note)
+    },
+
+    /** Refuses before anything is paid if the device has no room for what the payee must be told. */
+    requireRoomFor(note: Note): void {
+      const isKept = notes.add(note)
+      forget(note)
+      if (!isKept) throw noRoomFor('your payment')
+    },
+
+    /** Call this before a payment leaves: another phone may have ended it in the meantime, and its payee could not find the money. */
+    requireOpen(note: Note): void {
+      if (!endOf(note)) return
+      notes.drop((one) => read(one).id === read(note).id)
+      throw new Failure(
+        'refused',
+        'Your other phone has already sent this payment, so nothing was sent now. Send it again to pay a second time.',
+      )
+    },
+
+    /** Payments whose payee still has to be told. */
+    toTell: (payer: string): Note[] => leftOf(payer).filter((note) => read(note).payeeToldAt === undefined),
+
+    /** The same payment, if it was left in the middle and its payer never heard how it ended. */
+    begun(wish: Wish): Note | undefined {
+      const begun = leftOf(wish.payer).find((note) => {
+        const one = read(note)
+        return !one.isPayerTold && !answered.has(one.id) && isSameWish(one, wish)
+      })
+      return (begun && endOf(begun)) ?? begun
+    },
+
+    /**
+     * For a payment that the chain doesn't know, or whose payee's service refused the message. The patience counts from the first try:
+     * the app may have been closed for weeks, and services lag behind.
+     */
+    noteTried(note: Note): void {
+      const { triedSince = now() } = note
+      if (now() - triedSince > PATIENCE_MS) forget(note)
+      else if (!note.triedSince) notes.replace((one) => isSame(one, note), { ...note, triedSince })
+    },
+
+    /** Whether another phone of the user, which keeps `left`, began or ended what this one is paying with a transaction. */
+    isBegunElsewhere(txid: string, left: readonly unknown[]): boolean {
+      const own = notes.all().find((note) => read(note).attempt === txid)
+      if (!own) return false
+      const isOpen = (note: Note) => {
+        const one = read(note)
+        // With the same id it was taken up from there, and the payee hears of one only.
+        const isOther = one.id !== read(own).id && isSameWish(one, read(own))
+        return isOther && !one.isPayerTold && !isPastWish(one.signedAt) && !endOf(note)
+      }
+      return left.filter(isNote).some((note) => isEndOf(note, own) || isOpen(note))
+    },
+
+    /** Keeps the payment with this id for the one who makes it. */
+    async whileMaking<Result>(id: string, make: () => Promise<Result>): Promise<Result> {
+      underWay.add(id)
+      try {
+        return await make()
+      } finally {
+        underWay.delete(id)
+      }
+    },
+  }
+}
+
+const isSameWish = (one: Wish, other: Wish): boolean =>
+  one.payer === other.payer && one.payee === other.payee && isSameMoney(one.satoshis, other.satoshis)

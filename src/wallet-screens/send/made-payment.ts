@@ -1,0 +1,53 @@
+// A payment that was made: to an address, or to a person or a paymail, who must be told of it.
+import { codeOf, messageOf } from '#common/errors.ts'
+import { hosts } from '#common/hosts.ts'
+import { formatBsv } from '#common/texts/money.ts'
+import { groupDigits } from '#common/texts/numbers.ts'
+import { shortMiddle } from '#common/texts/short-text.ts'
+import type { SendResult } from '#common/types/payments.ts'
+import { NOT_AGAIN, type Paid, wentOut } from './sent.tsx'
+
+export type Made = { result: SendResult; to: string } | { paid: Paid }
+
+export async function payPaymail(paymail: string, satoshis: number): Promise<Paid> {
+  const { satoshis: paid, to, told, why, before } = await window.quenrix.paymail.send(hosts.reader, paymail, satoshis)
+  return {
+    to,
+    satoshis: paid,
+    before,
+    told: `${groupDigits(paid)} sats sent to ${to}.`,
+    ...(!told && {
+      more: `Their wallet has not said it got it yet${why ? ` (${why})` : ''}; it is on chain all the same.`,
+    }),
+  }
+}
+
+export async function payByName(name: string, satoshis: number): Promise<Paid> {
+  const paid = (amount: number, more: string) => ({
+    to: name,
+    satoshis: amount,
+    told: `${groupDigits(amount)} sats are on their way to ${name}.`,
+    more,
+  })
+  try {
+    const { before, amount } = await window.quenrix.pay.send(hosts.reader, name, satoshis)
+    return { ...paid(amount, 'The money arrives when they accept it.'), before }
+  } catch (error) {
+    // As a trouble it would stand above the button that pays once more.
+    if (codeOf(error) === 'payee-untold') return paid(satoshis, messageOf(error))
+    throw error
+  }
+}
+
+/** `before`: when it went out. */
+export const asMadeBefore = (made: Made, before: number): Made =>
+  'paid' in made ? { paid: { ...made.paid, before } } : { ...made, result: { ...made.result, before } }
+
+/** For somebody who left the screen before the payment was made. */
+export function noteOf(made: Made): string {
+  const { before } = 'paid' in made ? made.paid : made.result
+  if (before !== undefined) return `${wentOut(before)} ${NOT_AGAIN}`
+  if ('result' in made) return `Sent ${formatBsv(made.result.satoshisSent)} BSV to ${shortMiddle(made.to)}.`
+  const { told, more } = made.paid
+  return more ? `${told} ${more}` : told
+}
