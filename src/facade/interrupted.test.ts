@@ -158,6 +158,26 @@ test.each([
   expect(await app.wallet.state()).toMatchObject(told)
 })
 
+test('a payment to a person stands on the home while nobody can say whether it went out', async () => {
+  const [{ requireWallet }, { loseAnswers }] = await Promise.all([
+    import('./session.ts'),
+    import('./app-wallet/app-wallet.testing.ts'),
+  ])
+  const found = loseAnswers(network, requireWallet())
+  await expect(app.pay.send(undefined, bob.identityKey, 4_300)).rejects.toThrow('may have gone out')
+  expect((await app.wallet.state()).unsure).toMatchObject([{ sent: 4_300 }])
+  found()
+})
+
+test('whoever leaves before they read that a person was paid, and not told yet, hears at the next start that it went out', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {}) // The library writes every failure there.
+  network.fault('mail', { drop: true, only: 'sendMessage' })
+  await expect(app.pay.send(undefined, bob.identityKey, 4_400)).rejects.toMatchObject({ code: 'payee-untold' })
+  network.fault('mail', null)
+  app = await openApp(network)
+  expect((await app.wallet.state()).behindLock).toMatchObject([{ sent: 4_400, isOut: true }])
+})
+
 test('whoever hears that nothing was paid, and pays then, hears it no more, though the app was closed in between', async () => {
   await total()
   const pay = () => app.wallet.send({ to: addressOf(fromHex(bob.identityKey)), satoshis: 4_200 })

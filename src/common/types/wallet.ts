@@ -325,7 +325,8 @@ export interface CutShortPayment {
 
 export interface UnsurePayment {
   txid: string
-  to: string
+  /** The address that a plain payment went to. */
+  to?: string
   /** Satoshis. */
   sent: number
   /** It went out by what the chain says: the balance is without it. */

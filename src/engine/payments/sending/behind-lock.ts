@@ -2,7 +2,7 @@
 // again: so the wallet says it when it is opened next.
 import { toHex, utf8 } from '#common/bytes.ts'
 import { now, timeSince } from '#common/clock.ts'
-import { isUnpaid, unsureTxidOf } from '#common/errors.ts'
+import { codeOf, isUnpaid, unsureTxidOf } from '#common/errors.ts'
 import { sha256 } from '#common/hashes.ts'
 import { pick } from '#common/json.ts'
 import { onceRead } from '#common/paying/hearing.ts'
@@ -114,10 +114,18 @@ export async function payPerson<Result>(
   sent: number,
   pay: () => Promise<Result>,
 ): Promise<Result> {
-  const paid = await payOrTell(wallet, request, sent, pay)
-  // Behind a lock its own note knows it again.
-  if (!wallet.locking) noteEnded(wallet, JSON.stringify(request), unsigned(wallet, sent, true))
-  return paid
+  const notePaid = () => {
+    // Behind a lock its own note knows it again.
+    if (!wallet.locking) noteEnded(wallet, JSON.stringify(request), unsigned(wallet, sent, true))
+  }
+  try {
+    const paid = await payOrTell(wallet, request, sent, pay)
+    notePaid()
+    return paid
+  } catch (error) {
+    if (codeOf(error) === 'payee-untold') notePaid()
+    throw error
+  }
 }
 
 /** Those of this wallet, of the last day; the screens are just telling of the others. */

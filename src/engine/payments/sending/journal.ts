@@ -270,11 +270,11 @@ export const cutShortPayments = (wallet: MasterWallet): CutShortPayment[] =>
 /** For the screens: dollars come to other satoshis by the next price, but must mean the same payment. */
 export const unsurePayments = (wallet: MasterWallet): UnsurePayment[] =>
   openPayments(wallet).flatMap((payment) => {
-    const to = isMeant(payment) && payeeOf(payment)
-    if (!to) return []
+    if (!isMeant(payment)) return []
+    const to = payeeOf(payment)
     const { txid, sent } = inShort(payment)
     const isCounted = !wallet.utxos.some(liesAt(new Set(spentOutpoints(payment.tx))))
-    return { txid, to, sent, ...(isCounted && { isCounted }) }
+    return { txid, sent, ...(to && { to }), ...(isCounted && { isCounted }) }
   })
 
 /** The payment of another run that carried the same file and was too large to be kept whole. */
