@@ -9,13 +9,13 @@ import { sha256 } from '#common/hashes.ts'
 import { listIn, parseJson } from '#common/json.ts'
 import { randomBytes } from '#common/random.ts'
 import { bookOf, number, type Read, readAs, record, text } from '#common/shape.ts'
+import { notesOnDisk } from '#common/storage/on-disk.ts'
 import { allStored, readStored, writeNote, writeStored } from '#common/storage/storage.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
 import type { StoredBook } from '#engine/records.ts'
 import { copySitesNow } from '#people/sites/store/site-copies.ts'
 import { readersBooks } from './address-books.ts'
 import { changesOf } from './changes.ts'
-import { bringBack, writeToDisk } from './notes-on-disk.ts'
 import { isEmpty } from './vault/belongings.ts'
 import { isMadeHere, noteBroughtBack } from './vault/new-words.ts'
 
@@ -131,9 +131,6 @@ type Note = readonly [key: string, text: string]
 /** Answers whether the device had room for all of them. */
 const putDown = (notes: readonly Note[]): boolean =>
   notes.filter(([key, text]) => !writeNote(key, merged(readStored(key), text))).length === 0
-
-/** Takes up what a browser lost that died before it had written it to the disk. */
-export const bringBackNotes = (): Promise<void> => bringBack('notes', putDown)
 
 /** What other phones left open and this one took up, since the last payment that waited for it. */
 let brought: Note[] = []
@@ -319,14 +316,14 @@ export function keepNotes(engine: MasterWallet): () => void {
   engine.beforeSending = async (txid) => {
     const isNew = textOf(toBeTold(notesHere())) !== awaited
     const isFirst = isUnheard(engine)
-    const isOnDisk = writeToDisk('notes', isNote).catch(() => {})
+    const onDisk = notesOnDisk()
     if (isFirst) brought = []
     // A single lost answer must not cost a lost phone its note.
     const copied = copyNotes(engine).catch(copy)
     callOff()
     callOff = later(SETTLED_MS, copy)
     if (isNew || isFirst) await within(isFirst ? FIRST_PATIENCE_MS : PATIENCE_MS, copied, undefined)
-    await within(PATIENCE_MS, isOnDisk, undefined)
+    await onDisk
     // The copy has just heard of the other phones: this asks nobody.
     if (isNew && !isFirst && txid && (await takeUpSame(engine, txid))) throw new Failure('refused', SAME_ELSEWHERE)
     // What is asked for here was made without them.

@@ -7,6 +7,7 @@ import { pick } from '#common/json.ts'
 import { hearing, onceRead } from '#common/paying/hearing.ts'
 import { isPastWish } from '#common/paying/same-wish.ts'
 import { randomBytes } from '#common/random.ts'
+import { notesOnDisk } from '#common/storage/on-disk.ts'
 import { writeNote } from '#common/storage/storage.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 import { SEEN_MS } from '../swap/order.ts'
@@ -43,10 +44,29 @@ const sameAs =
 
 /** For a payment that is still on its way when its payer hears of it: another run of the app knows it by this note alone. */
 export function noteOnItsWay(wish: Wish): void {
-  begun.add({ ...wish, at: now(), run: RUN })
+  const trace = begun.all().find(sameAs(wish))?.trace
+  begun.add({ ...wish, at: now(), run: RUN, ...(trace !== undefined && { trace }) })
 }
 
 export const noteArrived = (wish: Wish): void => begun.drop(sameAs(wish))
+
+/**
+ * Finds the same payment if another run of the app began it and this one can finish it by its trace. `payUnlessCutShort` then no longer
+ * refuses it. `read` returns null for a trace that is no help.
+ */
+export function takeOver<Trace>(
+  wish: Wish,
+  read: (trace: string) => Trace | null,
+): { at: number; trace: Trace } | null {
+  const isCut = (one: Begun) => sameAs(wish)(one) && one.run !== RUN && !isPastWish(one.at)
+  for (const { at, trace: text } of begun.all().filter(isCut)) {
+    const trace = text === undefined ? null : read(text)
+    if (trace === null) continue
+    begun.revise((one) => (isCut(one) ? { ...one, run: RUN } : one))
+    return { at, trace }
+  }
+  return null
+}
 
 /**
  * Pays. When the same payment was cut short and `find` knows that it was made, that one is the answer; otherwise it is refused once, and
@@ -57,7 +77,7 @@ export const noteArrived = (wish: Wish): void => begun.drop(sameAs(wish))
 export async function payUnlessCutShort<Result>(
   wish: Wish,
   look: string,
-  pay: (noteTrace: (trace: string) => void) => Promise<Result>,
+  pay: (noteTrace: (trace: string) => Promise<void>) => Promise<Result>,
   isHeard = hearing(),
   find: (trace: string, at: number) => Promise<Result | null> = async () => null,
 ): Promise<Result> {
@@ -82,8 +102,11 @@ export async function payUnlessCutShort<Result>(
   }
   const at = now()
   begun.add({ ...wish, at, run: RUN })
-  const noteTrace = (trace: string) =>
-    void begun.revise((one) => (isSame(one) && one.at === at ? { ...one, trace } : one))
+  await notesOnDisk()
+  const noteTrace = (trace: string) => {
+    begun.revise((one) => (isSame(one) && one.at === at ? { ...one, trace } : one))
+    return notesOnDisk()
+  }
   const result = await pay(noteTrace).catch((error: unknown) => {
     if (isUnpaid(error)) begun.drop(isSame)
     throw error

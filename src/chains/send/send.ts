@@ -77,10 +77,10 @@ async function sendNow<Key extends Account, P extends Plan, Signed>(
   return unsure.pay(wish, async () => {
     const plan = await sender.plan(key, { ...request, to })
     const receipt = { to: plan.to, amount: plan.amount, fee: plan.fee, order }
-    const pay = async (noteTrace: (trace: string) => void): Promise<Receipt> => {
+    const pay = async (noteTrace: (trace: string) => Promise<void>): Promise<Receipt> => {
       const signed = await sender.sign(key, plan)
       take(sender.takes(signed), signed, sender.network)
-      if (sender.traceOf) noteTrace(sender.traceOf(signed))
+      if (sender.traceOf) await noteTrace(sender.traceOf(signed))
       const handed = handOver(sender, signed).catch((failure: unknown) => settle(sender, signed, failure))
       const id = await handed.catch((failure: unknown) => {
         if (codeOf(failure) === 'outcome-unknown') noteUnsure(sender, signed, wish, receipt)
@@ -98,7 +98,7 @@ type OrderPlan = Plan & Pick<SendRequest, 'order'>
 const payOnce = <Result>(
   sender: Network,
   plan: OrderPlan,
-  pay: (noteTrace: (trace: string) => void) => Promise<Result>,
+  pay: (noteTrace: (trace: string) => Promise<void>) => Promise<Result>,
   isHeard?: () => boolean,
 ): Promise<Result | Receipt> => {
   const { to, amount, order } = plan
@@ -139,8 +139,8 @@ function noteUnsure<Key, P extends Plan, Signed>(
     },
   }
   unsure.note(wish, (before) =>
-    payOnce(sender, plan, (noteTrace) => {
-      if (sender.traceOf) noteTrace(sender.traceOf(signed))
+    payOnce(sender, plan, async (noteTrace) => {
+      if (sender.traceOf) await noteTrace(sender.traceOf(signed))
       return findOrHandOver(ways, before)
     }),
   )

@@ -32,10 +32,10 @@ export class UnsurePayments<Sent> {
     return this.#find(wish) !== undefined
   }
 
-  /** `end` settles it; null when it never went, or its payer has decided. */
-  note(wish: readonly unknown[], end: Unsure<Sent>['end']): void {
+  /** `end` settles it; null when it never went, or its payer has decided. `at`: when it was first tried. */
+  note(wish: readonly unknown[], end: Unsure<Sent>['end'], at = now()): void {
     this.#forget(wish)
-    this.#open = [...this.#open, { wish, at: now(), isTold: false, end }]
+    this.#open = [...this.#open, { wish, at, isTold: false, end }]
   }
 
   async #again(wish: readonly unknown[]): Promise<Sent | null> {

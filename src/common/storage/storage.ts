@@ -10,6 +10,14 @@ let given: Storage | null = null
 /** Tests use a store of their own instead of the browser's. */
 export const useStorage = (other: Storage): void => {
   given = other
+  notOnDisk.clear()
+}
+
+/** What was stored, or removed (null), since `on-disk.ts` last wrote it to the disk. */
+export const notOnDisk = new Map<string, string | null>()
+let hearOfChange = (): void => {}
+export const onChange = (hear: () => void): void => {
+  hearOfChange = hear
 }
 
 function store(kind: Kind): Storage | null {
@@ -41,11 +49,23 @@ export function readStored(key: string, kind: Kind = 'local'): string | null {
 /** The names of pieces: large, and easily read again. In a full store, they make way for what would be lost. */
 export const PIECE_META_KEY = 'quenrix.piecemeta.v1'
 
+/** Reserves some room, which only `writeNote` sets free. */
+export const ROOM_KEY = 'quenrix.room.v1'
+
+/** How often `on-disk.ts` has written to the disk. */
+export const TIMES_KEY = 'quenrix.wallet.on-disk.times'
+
+const STAYS_OFF_DISK = [PIECE_META_KEY, ROOM_KEY, TIMES_KEY]
+
 function put(key: string, text: string | null, kind: Kind = 'local'): boolean {
   try {
     const place = store(kind)
     if (text === null) place?.removeItem(key)
     else place?.setItem(key, text)
+    if (kind === 'local' && !given && !STAYS_OFF_DISK.includes(key)) {
+      notOnDisk.set(key, text)
+      hearOfChange()
+    }
     return place !== null
   } catch {
     return false
@@ -59,8 +79,6 @@ export function writeStored(key: string, text: string | null, kind: Kind = 'loca
   return mayMakeRoom && put(PIECE_META_KEY, null) && put(key, text)
 }
 
-/** Reserves some room, which only `writeNote` sets free. */
-export const ROOM_KEY = 'quenrix.room.v1'
 /** In characters: enough for a few payments. */
 const ROOM = 16_384
 

@@ -1,9 +1,9 @@
 // The `mail` group: signed letters between people. Each export is a member.
 import { VykMail } from '#chains/mail/vyk-mail.ts'
 import { hosts } from '#common/hosts.ts'
+import { storedOnDisk } from '#common/storage/on-disk.ts'
 import type { MailRequest, ReceivedMail } from '#common/types/facade-services.ts'
 import { identityWallet } from '../identity-wallet.ts'
-import { isLetter, writeToDisk } from '../notes-on-disk.ts'
 
 const box = (reader = hosts.reader): VykMail => new VykMail(identityWallet(), reader)
 
@@ -12,11 +12,12 @@ export const send = async ({ reader, ...letter }: MailRequest) => box(reader).se
 /** Newest first. */
 export const list = async (reader?: string): Promise<ReceivedMail[]> => box(reader).list()
 
-/** Takes mails out of the box, once those that the app keeps are on the disk. Without room for them there, they stay in the box. */
+/** Takes mails out of the box, once those that the app keeps are on the disk. */
 export async function ack(ids: string[]): Promise<void> {
-  const isWritten = await writeToDisk('letters', isLetter).then(
+  const isWritten = await storedOnDisk().then(
     () => true,
     () => false,
   )
+  // Without room for them there, they stay in the box.
   if (isWritten) await box().ack(ids)
 }

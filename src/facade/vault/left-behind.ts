@@ -5,6 +5,7 @@ import { now } from '#common/clock.ts'
 import { sha256 } from '#common/hashes.ts'
 import { parseJson } from '#common/json.ts'
 import { bookOf, listOf, readAs, record, text } from '#common/shape.ts'
+import { keepOnDisk, storedOnDisk } from '#common/storage/on-disk.ts'
 import { readStoredJson, writeStored, writeStoredJson } from '#common/storage/storage.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
 import { dataFiles } from '#phone/phone.ts'
@@ -23,6 +24,8 @@ const ownersOf = (engine: MasterWallet): string[] =>
 export const leaveBehind = (): Promise<void> => putAside().catch(() => {})
 
 async function putAside(): Promise<void> {
+  // What the browser lost of the old wallet's would come to the next one.
+  await keepOnDisk()
   const owners = readAs(listOf(text), readStoredJson(OWNERS)) ?? []
   // Nobody could show that it is theirs.
   if (owners.length === 0) return
@@ -33,6 +36,7 @@ async function putAside(): Promise<void> {
   )
   await clearBelongings(left)
   writeStored(OWNERS, null)
+  await storedOnDisk()
 }
 
 /** Notes whose device this is now, and gives them back what they left here once. What cannot be read now waits there. */

@@ -5,6 +5,7 @@ import { now, within, yieldToPage } from '#common/clock.ts'
 import { codeOf, Failure } from '#common/errors.ts'
 import { announce } from '#common/events.ts'
 import { DEFAULT_SETTINGS, SHORTEST_PASSWORD } from '#common/settings.ts'
+import { keepOnDisk } from '#common/storage/on-disk.ts'
 import type { CreatedState } from '#common/types/facade.ts'
 import type { WalletContents } from '#common/types/wallet-file.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
@@ -190,9 +191,9 @@ function inTurn<Result>(step: () => Promise<Result>): Promise<Result> {
 
 /** Everything that lives while a wallet is open starts here. */
 async function startUnlocked(contents: WalletContents, password: string | null): Promise<MasterWallet> {
-  const { bringBackLetters, bringBackNotes, openWallet, startWork } = await loadEngine()
+  const { openWallet, startWork } = await loadEngine()
   // The wallet takes up what was on its way as it opens.
-  await Promise.allSettled([bringBackNotes(), bringBackLetters()])
+  await keepOnDisk()
   const engine = await openWallet(contents)
   session.endWork()
   session.password = password

@@ -2,7 +2,8 @@
 import '../../test/killable-app.ts'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { allStored } from '#common/storage/storage.ts'
-import { killedAt, PASSWORD, startApp } from '../../test/killable-app.ts'
+import { killedAt } from '../../test/killable-app.ts'
+import { openWithOnly } from './cut-short/lost-minute.testing.ts'
 import { closeTown, openRichTown, passTime, show } from './cut-short/rich-town.testing.ts'
 import { KINDS } from './wishes/kinds.testing.ts'
 import type { Town } from './wishes/town.testing.ts'
@@ -12,15 +13,6 @@ beforeAll(async () => {
   town = await openRichTown()
 }, 300_000)
 afterAll(() => closeTown(town))
-
-/** Starts the app anew with what the browser had written. */
-async function openWithOnly(written: Record<string, string>): Promise<void> {
-  const starting = startApp(town.network)
-  localStorage.clear()
-  for (const [key, text] of Object.entries(written)) localStorage.setItem(key, text)
-  await starting
-  await window.quenrix.vault.unlock(PASSWORD)
-}
 
 test.each(['pays a person', 'tips a person', 'books an ad'])(
   '%s once, though the browser lost its note',
@@ -32,7 +24,7 @@ test.each(['pays a person', 'tips a person', 'books an ad'])(
     await wish.look?.()
     const written = allStored()
     await killedAt('arc/v1/tx', 'answered', wish.press)
-    await openWithOnly(written)
+    await openWithOnly(town.network, written)
     passTime(5_000)
     // Some say that it went out.
     await wish.press().catch(() => {})
@@ -40,6 +32,29 @@ test.each(['pays a person', 'tips a person', 'books an ad'])(
     await show(town)
   },
 )
+
+test('pays SOL once, though the browser lost its note', async () => {
+  const { sol } = town.network.chains.coins
+  const payee = 'US517G5965aydkZ46HS38QLi7UQiSojurfbQfKCELFr'
+  const pay = () => window.quenrix.chains.send('sol', payee, '0.5')
+  sol.pay((await window.quenrix.chains.accounts()).sol ?? '', 5_000_000_000n)
+  const written = allStored()
+  const { fetch } = globalThis
+  const taken = new Promise<void>((resolve) => {
+    globalThis.fetch = async (asked, init) => {
+      const answer = await fetch(asked, init)
+      if (!String(init?.body).includes('sendTransaction')) return answer
+      resolve()
+      return new Promise(() => {})
+    }
+  })
+  void pay().catch(() => {})
+  await taken
+  globalThis.fetch = fetch
+  await openWithOnly(town.network, written)
+  expect(await pay()).toMatchObject({ before: expect.any(Number) })
+  expect(sol.balance(payee)).toBe(500_000_000n)
+})
 
 test('chips that came are there, though the browser lost them, and another payment left since then', async () => {
   const chips = await KINDS['buys casino chips']?.(town, 21)
@@ -58,18 +73,32 @@ test('chips that came are there, though the browser lost them, and another payme
     globalThis.fetch = fetch
   })
   await tip.press()
-  await openWithOnly(written)
+  await openWithOnly(town.network, written)
   await chips.open?.()
   expect(await chips.came()).toBe(1)
 })
 
+test('chips that were won, and words that were written, are there without any payment', async () => {
+  const written = allStored()
+  const { writeStored } = await import('#common/storage/storage.ts')
+  writeStored('casino.chips.v1:1Ada', '500')
+  writeStored('quenrix.workshop', '<p>an hour of work</p>')
+  await new Promise((done) => setTimeout(done, 2_000))
+  await openWithOnly(town.network, written)
+  expect([localStorage.getItem('casino.chips.v1:1Ada'), localStorage.getItem('quenrix.workshop')]).toEqual([
+    '500',
+    '<p>an hour of work</p>',
+  ])
+})
+
 test('a letter that was taken from the network is there, though the browser lost it', async () => {
   const key = 'vykmail.inbox.1Ada'
-  localStorage.setItem(key, '["old"]')
+  const { writeStored } = await import('#common/storage/storage.ts')
+  writeStored(key, '["old"]')
   const written = allStored()
-  localStorage.setItem(key, '["new","old"]')
+  writeStored(key, '["new","old"]')
   // As the inbox does before each is deleted there.
   await window.quenrix.mail.ack([])
-  await openWithOnly(written)
+  await openWithOnly(town.network, written)
   expect(localStorage.getItem(key)).toBe('["new","old"]')
 })
