@@ -7,6 +7,7 @@ import { mneeToAtomic } from '#chains/catalogue/mnee-amounts.ts'
 import { readMneeBalances } from '#chains/catalogue/mnee-reader.ts'
 import { Mnee } from '#chains/mnee/mnee.ts'
 import { HEARD_MS } from '#chains/send/taken.ts'
+import type { Failure } from '#common/errors.ts'
 import { hosts, setHosts } from '#common/hosts.ts'
 import { type Network, openNetwork } from '../open.ts'
 import { friendKey } from './friends.ts'
@@ -27,6 +28,7 @@ beforeAll(async () => {
   mnee = new Mnee(hosts.reader, { sleep: async () => {} })
 })
 beforeEach(() => {
+  localStorage.clear()
   const name = `ann ${++purses}`
   key = friendKey(name)
   own = addressAt(name)
@@ -141,18 +143,86 @@ test.each([
   expect(handedIn).toHaveBeenCalledTimes(transfers + 1)
 })
 
-test('asked for again after the app closed while MNEE was still sending it, its payer is told to look first', async () => {
+/** The dollars of an app that was just opened. */
+async function openApp(options: ConstructorParameters<typeof Mnee>[1]): Promise<Mnee> {
+  vi.resetModules()
+  const [{ Mnee: Next }, { setHosts: setNextHosts }] = await Promise.all([
+    import('#chains/mnee/mnee.ts'),
+    import('#common/hosts.ts'),
+  ])
+  setNextHosts(network.hosts)
+  return new Next(hosts.reader, { sleep: async () => {}, ...options })
+}
+
+/** An app that closes once its transfer has gone out, or before. */
+const openClosingApp = (isHandedIn: boolean, closed: () => void) =>
+  openApp({
+    fetcher: async (url, init) => {
+      if (!url.endsWith('/transfer')) return fetch(url, init)
+      if (isHandedIn) await fetch(url, init)
+      closed()
+      return new Promise(() => {})
+    },
+  })
+
+test.each([
+  ['went', 0.35, true],
+  ['went, and took all there was', 5.999, true],
+  ['never arrived', 0.35, false],
+])('asked for again after the app closed in its middle, it is the same payment, which %s', async (_, dollars, went) => {
+  const before = await dollarsOf(bob)
+  const closed = vi.fn()
+  void (await openClosingApp(went, closed)).send(key, bob, dollars)
+  await vi.waitFor(() => expect(closed).toHaveBeenCalled())
+  const next = await openApp({})
+  const sent = await next.send(key, bob, dollars)
+  expect('before' in sent).toBe(went)
+  expect(await dollarsOf(bob)).toBeCloseTo(before + dollars, 5)
+  if (dollars > 1) return
+  await next.send(key, bob, dollars)
+  expect(await dollarsOf(bob)).toBeCloseTo(before + 2 * dollars, 5)
+})
+
+test('asked for again after the app closed while MNEE was still sending it, it is the same payment', async () => {
   const handedIn = vi.spyOn(network.mnee, 'transfer')
-  const pressInNewApp = async () => {
-    vi.resetModules()
-    const { Mnee: Next } = await import('#chains/mnee/mnee.ts')
-    return new Next(hosts.reader, { waitMs: 0 }).send(key, bob, 0.35)
-  }
-  expect(await pressInNewApp()).toMatchObject({ txid: null })
-  await expect(pressInNewApp()).rejects.toThrow('look at your MNEE balance')
+  expect(await (await openApp({ waitMs: 0 })).send(key, bob, 0.35)).toMatchObject({ txid: null })
+  const next = await openApp({})
+  expect(await next.send(key, bob, 0.35)).toMatchObject({ txid: expect.any(String), before: expect.any(Number) })
   expect(handedIn).toHaveBeenCalledTimes(1)
-  await pressInNewApp()
+  await next.send(key, bob, 0.35)
   expect(handedIn).toHaveBeenCalledTimes(2)
+})
+
+test('what never arrived before the app closed is not said to have gone because later payments took its coins', async () => {
+  const before = await dollarsOf(bob)
+  const closed = vi.fn()
+  void (await openClosingApp(false, closed)).send(key, bob, 0.45)
+  await vi.waitFor(() => expect(closed).toHaveBeenCalled())
+  for (const dollars of [5, 0.5]) await (await openApp({})).send(key, carol, dollars)
+  expect(await (await openApp({})).send(key, bob, 0.45)).not.toHaveProperty('before')
+  expect(await dollarsOf(bob)).toBeCloseTo(before + 0.45, 5)
+})
+
+test('while nobody can say what became of one that the app closed on, its payer is told to look, and decides in the end', async () => {
+  const start = Date.now()
+  const clock = vi.spyOn(Date, 'now')
+  const closed = vi.fn()
+  const before = await dollarsOf(bob)
+  void (await openClosingApp(true, closed)).send(key, bob, 0.15)
+  await vi.waitFor(() => expect(closed).toHaveBeenCalled())
+  const isAbout = (url: string) => url.endsWith('/utxos') || url.endsWith('/transfer')
+  let isDown = true
+  const next = await openApp({
+    fetcher: async (url, init) => (isDown && isAbout(url) ? Promise.reject(new TypeError()) : fetch(url, init)),
+  })
+  const pressAt = (minutes: number) => {
+    clock.mockReturnValue(start + minutes * 60_000)
+    return next.send(key, bob, 0.15).catch(({ code }: Failure) => code)
+  }
+  expect([await pressAt(1), await pressAt(20)]).toEqual(['outcome-unknown', 'outcome-unknown'])
+  isDown = false
+  expect(await pressAt(21)).toHaveProperty('before')
+  expect(await dollarsOf(bob)).toBeCloseTo(before + 0.15, 5)
 })
 
 test('a transfer refused because a broken line handed it in twice is not said to have failed, and is paid once', async () => {

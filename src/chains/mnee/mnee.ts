@@ -1,19 +1,22 @@
-import type { Transaction } from '@bsv/sdk'
+import type { Transaction, TransactionInput } from '@bsv/sdk'
+import { WhatsOnChain } from '#chain/explorer/client.ts'
 import { addressOf } from '#chain/keys/address.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
 import { toBase64 } from '#common/bytes.ts'
 import { now, pause } from '#common/clock.ts'
 import { codeOf, Failure, messageOf } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
+import { hearing } from '#common/paying/hearing.ts'
 import type { Request } from '#common/request.ts'
 import type { MneeReceipt } from '#common/types/facade-services.ts'
 import { mneeToAtomic } from '../catalogue/mnee-amounts.ts'
-import { noteArrived, noteOnItsWay, payUnlessCutShort } from '../send/cut-short.ts'
+import { noteArrived, noteOnItsWay, payUnlessCutShort, takeOver } from '../send/cut-short.ts'
 import { SAYS_SPENT } from '../send/refusals.ts'
 import { giveBack, isReplaced, noteAtEnd, noteTaken, take } from '../send/taken.ts'
 import { type Before, findOrHandOver, UnsurePayments } from '../send/unsure.ts'
-import { isBsvAddress, type MneeCoin, MneeService } from './service.ts'
-import { buildTransfer, transactionOf } from './transfer.ts'
+import { heldName, readTransfer, type Transfer, writeTransfer } from './kept-transfer.ts'
+import { isBsvAddress, MneeService } from './service.ts'
+import { buildTransfer, type MneePayee, transactionOf } from './transfer.ts'
 
 const PAYEES_MAX = 20
 const TICKET_MS = 2_000
@@ -37,21 +40,20 @@ interface MneeTicket {
 
 type Sent = MneeReceipt & { rawtx?: string }
 
-interface Transfer {
-  tx: Transaction
-  own: string
-  /** What its payer held when it was signed. */
-  held: readonly MneeCoin[]
-  receipt: Pick<MneeReceipt, 'amount' | 'fee' | 'to'>
-}
+type NoteTrace = (trace: string) => Promise<void>
 
 const SENDING: MneeTicket = { status: 'BROADCASTING', txid: null, hex: null }
+
+const FAILED = /FAILED|REJECTED/i
+
+const WHERE_TO_LOOK = 'your MNEE balance'
 
 const NOT_AN_ADDRESS = 'Send MNEE to a Bitcoin SV address (it starts with a 1).'
 
 /** The wallet's dollars. */
 export class Mnee {
   readonly #service: MneeService
+  readonly #explorer = new WhatsOnChain()
   readonly #sleep: (ms: number) => Promise<void>
   readonly #waitMs: number
   readonly #unsure = new UnsurePayments<Sent>()
@@ -93,75 +95,102 @@ export class Mnee {
     if (!payees.every(({ amount }) => amount >= 1))
       throw new Failure('invalid', 'Choose an amount: at least 0.00001 MNEE.')
 
-    const amount = payees.reduce((sum, payee) => sum + payee.amount, 0)
-    const to = payees.map(({ address }) => address).join(', ')
-    const wish = [JSON.stringify(payees)]
-    const pay = async () => {
+    const isHeard = hearing()
+    const note = noteOf(receiptOf({ payees, fee: 0 }))
+    const wish = wishOf(payees)
+    const cut = takeOver(note, (written) => {
+      const transfer = readTransfer(written)
+      return transfer && wishOf(transfer.payees) === wish ? transfer : null
+    })
+    if (cut) this.#noteUnsure(cut.trace, cut.at)
+    const pay = async (noteTrace: NoteTrace): Promise<Sent> => {
       const { tx, fee, held } = await buildTransfer(this.#service, key, payees)
       take(coinsOf(tx), tx, 'MNEE')
-      const transfer = { tx, own: addressOf(publicKeyOf(key)), held, receipt: { amount, fee, to } }
-      return this.#deliver(transfer).catch((failure: unknown) => {
-        if (codeOf(failure) === 'outcome-unknown') {
-          const handOver = async () => {
-            if (isReplaced(coinsOf(tx), tx)) throw new Failure('refused', 'A later payment took its coins.')
-            return this.#deliver(transfer)
-          }
-          const ways = { find: () => this.#find(transfer), handOver }
-          this.#unsure.note(wish, (before) => findOrHandOver(ways, before))
-        } else giveBack(coinsOf(tx))
+      const own = addressOf(publicKeyOf(key))
+      const transfer = { tx, own, payees, fee, held: held.map(({ txid }) => heldName(txid)) }
+      return this.#deliver(transfer, noteTrace).catch((failure: unknown) => {
+        if (codeOf(failure) === 'outcome-unknown') this.#noteUnsure(transfer)
+        else giveBack(coinsOf(tx))
         throw failure
       })
     }
-    return payUnlessCutShort(noteOf({ to, amount }), 'your MNEE balance', () => this.#unsure.pay(wish, pay))
+    return this.#unsure.pay([wish], () => payUnlessCutShort(note, WHERE_TO_LOOK, pay, isHeard))
   }
 
-  async #deliver(transfer: Transfer): Promise<Sent> {
-    const { tx, receipt } = transfer
-    const ending = this.#handOver(transfer).catch((cause: unknown) => {
+  /** If the payment is asked for again, the wallet looks for this transfer, and hands in the very same one if it is missing. */
+  #noteUnsure(transfer: Transfer, at?: number): void {
+    const { tx, payees } = transfer
+    const end = (before: Before) =>
+      payUnlessCutShort(noteOf(receiptOf(transfer)), WHERE_TO_LOOK, async (noteTrace) => {
+        await noteTrace(writeTransfer(transfer))
+        const handOver = async () => {
+          if (isReplaced(coinsOf(tx), tx)) throw new Failure('refused', 'A later payment took its coins.')
+          return this.#deliver(transfer, noteTrace)
+        }
+        return findOrHandOver({ find: () => this.#find(transfer), handOver }, before)
+      })
+    this.#unsure.note([wishOf(payees)], end, at)
+  }
+
+  async #deliver(transfer: Transfer, noteTrace: NoteTrace): Promise<Sent> {
+    const { tx } = transfer
+    await noteTrace(writeTransfer(transfer))
+    const ending = this.#handOver(transfer, noteTrace).catch((cause: unknown) => {
       // No other payment has its coins, so it was this one that spent them.
       throw SAYS_SPENT.test(messageOf(cause)) ? nobodyKnows(cause) : cause
     })
-    const { ticketId, status, txid, hex } = await noteAtEnd(coinsOf(tx), tx, ending)
-    return { ticketId, txid, status, ...receipt, ...(hex && { rawtx: hex }) }
+    return sentWith(transfer, await noteAtEnd(coinsOf(tx), tx, ending))
   }
 
-  async #handOver(transfer: Transfer): Promise<MneeTicket & { ticketId: string }> {
+  async #handOver(transfer: Transfer, noteTrace: NoteTrace): Promise<MneeTicket & { ticketId: string }> {
     const ticketId = await this.#handIn(toBase64(transfer.tx.toUint8Array()))
+    if (ticketId) void noteTrace(writeTransfer({ ...transfer, ticketId }))
     const ticket = await (ticketId ? this.wait(ticketId) : this.#settle(transfer))
     return { ...ticket, ticketId: ticketId ?? '' }
   }
 
-  /** A transfer without an answer went when its coins are gone, unless another one took them. */
+  /** Finds a transfer that got no answer: by its ticket, or by its coins, which are gone. */
   async #find(transfer: Transfer): Promise<Sent | null> {
-    const { tx, receipt } = transfer
+    const { tx, ticketId } = transfer
     if (isReplaced(coinsOf(tx), tx)) return null
-    const isGone = await this.#isGone(transfer).catch((cause: unknown) => {
+    const told = ticketIn(ticketId ? await this.#ask(ticketId) : null)
+    if (told.txid && !FAILED.test(told.status)) return sentWith(transfer, told)
+    const made = await this.#findMade(transfer).catch((cause: unknown) => {
       throw nobodyKnows(cause)
     })
-    return isGone ? { ticketId: '', txid: null, status: SENDING.status, ...receipt } : null
+    return made && sentWith(transfer, { status: SENDING.status, txid: made.id('hex'), hex: made.toHex() })
   }
 
-  async #isGone({ tx, own, held }: Transfer): Promise<boolean> {
+  /** Returns the transfer as the co-signer completed it, or null if it has not gone out. */
+  async #findMade({ tx, own, held }: Transfer): Promise<Transaction | null> {
     const spent = new Set(coinsOf(tx))
     const coins = await this.#service.coins(own)
-    // An empty list may be that of a service out of order.
-    if (coins.length === 0 || coins.some(({ txid, vout }) => spent.has(`${txid}_${vout}`))) return false
+    if (coins.some(({ txid, vout }) => spent.has(`${txid}_${vout}`))) return null
     // A purse may hold hundreds, each of which would be asked for.
-    const before = new Set(held.map(({ txid }) => txid))
-    const news = coins.filter(({ txid }) => !before.has(txid))
-    const spender = await this.#spender(spent, news)
-    if (!spender || outputsOf(spender) === outputsOf(tx)) return true
-    // The user's other phone was faster: this one never went.
+    const before = new Set(held)
+    const news = new Set(coins.map(({ txid }) => txid).filter((txid) => !before.has(heldName(txid))))
+    const spender =
+      (await this.#spenderAmong(news, spent)) ?? (await this.#spenderAmong(await this.#spendersOnChain(tx), spent))
+    // An empty list may be that of a service out of order.
+    if (!spender && coins.length === 0) return null
+    if (!spender) throw new Failure('busy', 'Nobody can say what took these coins.')
+    if (outputsOf(spender) === outputsOf(tx)) return spender
+    // The user's other phone was faster, or a later payment: this one never went.
     noteTaken([...spent], spender)
-    return false
+    return null
   }
 
-  /** What took these coins, where its change is among those that came since. */
-  async #spender(spent: ReadonlySet<string>, coins: readonly MneeCoin[]): Promise<Transaction | null> {
-    for (const txid of new Set(coins.map((coin) => coin.txid))) {
+  /** Asks the explorer what spent the coins: there may be no change to tell, or it was spent, too. */
+  async #spendersOnChain({ inputs: [first] }: Transaction): Promise<string[]> {
+    const spend = first && (await this.#explorer.spentBy(sourceOf(first), first.sourceOutputIndex, 'now'))
+    return spend ? [spend.txid] : []
+  }
+
+  /** Returns the transaction among these that spent the coins, or null. */
+  async #spenderAmong(txids: Iterable<string>, spent: ReadonlySet<string>): Promise<Transaction | null> {
+    for (const txid of txids) {
       const tx = await transactionOf(this.#service, txid).catch(() => null)
-      if (tx?.inputs.some(({ sourceTXID, sourceOutputIndex }) => spent.has(`${sourceTXID}_${sourceOutputIndex}`)))
-        return tx
+      if (tx && coinsOf(tx).some((coin) => spent.has(coin))) return tx
     }
     return null
   }
@@ -181,9 +210,14 @@ export class Mnee {
   async #settle(transfer: Transfer): Promise<MneeTicket> {
     for (let looks = 0; looks < SETTLE_LOOKS; looks++) {
       await this.#sleep(TICKET_MS)
-      if (await this.#isGone(transfer).catch(() => false)) return SENDING
+      if (await this.#findMade(transfer).catch(() => null)) return SENDING
     }
     throw nobodyKnows()
+  }
+
+  /** Returns what the service says of a ticket, or null without an answer. */
+  #ask(ticketId: string): Promise<unknown> {
+    return this.#service.ask(`/ticket/${encodeURIComponent(ticketId)}`).catch(() => null)
   }
 
   /** Looks at a ticket until its transfer is out; a slow one is answered as it then stands. */
@@ -191,9 +225,9 @@ export class Mnee {
     const until = now() + this.#waitMs
     let ticket = SENDING
     while (now() < until) {
-      const answer = await this.#service.ask(`/ticket/${encodeURIComponent(ticketId)}`).catch(() => null)
+      const answer = await this.#ask(ticketId)
       if (answer !== null) ticket = ticketIn(answer)
-      if (/FAILED|REJECTED/i.test(ticket.status)) throw notSent(pick(answer, 'errors'))
+      if (FAILED.test(ticket.status)) throw notSent(pick(answer, 'errors'))
       if (ticket.txid && /SUCCESS|MINED|BROADCAST/i.test(ticket.status)) break
       await this.#sleep(TICKET_MS)
     }
@@ -201,11 +235,33 @@ export class Mnee {
   }
 }
 
+const receiptOf = ({ payees, fee }: Pick<Transfer, 'payees' | 'fee'>): Pick<MneeReceipt, 'amount' | 'fee' | 'to'> => ({
+  amount: payees.reduce((sum, { amount }) => sum + amount, 0),
+  fee,
+  to: payees.map(({ address }) => address).join(', '),
+})
+
+const sentWith = (
+  transfer: Transfer,
+  { ticketId = '', txid, status, hex }: MneeTicket & { ticketId?: string },
+): Sent => ({
+  ticketId,
+  txid,
+  status,
+  ...receiptOf(transfer),
+  ...(hex && { rawtx: hex }),
+})
+
+/** What makes two payments the same. */
+const wishOf = (payees: readonly MneePayee[]): string => JSON.stringify(payees)
+
 /** By which another run of the app knows a payment. */
 const noteOf = ({ to, amount }: Pick<MneeReceipt, 'to' | 'amount'>) => ({ network: 'MNEE', to, amount: String(amount) })
 
-const coinsOf = (tx: Transaction): string[] =>
-  tx.inputs.map((input) => `${input.sourceTransaction?.id('hex')}_${input.sourceOutputIndex}`)
+const sourceOf = ({ sourceTXID, sourceTransaction }: TransactionInput): string =>
+  sourceTXID ?? sourceTransaction?.id('hex') ?? ''
+
+const coinsOf = (tx: Transaction): string[] => tx.inputs.map((input) => `${sourceOf(input)}_${input.sourceOutputIndex}`)
 
 /** The co-signer changes none of them. */
 const outputsOf = ({ outputs }: Transaction): string =>

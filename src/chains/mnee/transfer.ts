@@ -17,7 +17,7 @@ const MNEE_SIGHASH = SCOPE.ALL_ANYONE
 /** A dollar, or a hundredth of what is sent: MNEE takes far less. More is a mistake, or a lie of whoever names the fee. */
 const mostFee = (units: number): number => Math.max(100_000, units / 100)
 
-interface MneePayee {
+export interface MneePayee {
   address: string
   /** In units. */
   amount: number
@@ -63,7 +63,8 @@ async function sourceOf(service: MneeService, { txid, vout, units }: MneeCoin): 
   return source
 }
 
-function readTransaction(base64: string): Transaction | null {
+/** null for a text that is not a transaction. */
+export function readTransaction(base64: string): Transaction | null {
   try {
     return Transaction.fromHex(toHex(fromBase64(base64)))
   } catch {

@@ -1,0 +1,41 @@
+// Saves a signed transfer as text. If the app closes, its next run looks for the transfer, or hands in the very same one: that pays once.
+import type { Transaction } from '@bsv/sdk'
+import { toBase64 } from '#common/bytes.ts'
+import { parseJson } from '#common/json.ts'
+import { listOf, maybe, number, readAs, record, text } from '#common/shape.ts'
+import { type MneePayee, readTransaction } from './transfer.ts'
+
+export interface Transfer {
+  tx: Transaction
+  /** The address that pays. */
+  own: string
+  payees: readonly MneePayee[]
+  /** In units. */
+  fee: number
+  /** The coins that its payer held when it was signed, each as the first letters of its txid. */
+  held: readonly string[]
+  /** Known once MNEE's service has accepted it. */
+  ticketId?: string | undefined
+}
+
+/** Short, since a purse may hold hundreds of coins. */
+export const heldName = (txid: string): string => txid.slice(0, 8)
+
+const Kept = record({
+  raw: text,
+  own: text,
+  payees: listOf(record({ address: text, amount: number })),
+  fee: number,
+  held: listOf(text),
+  ticketId: maybe(text),
+})
+
+export const writeTransfer = ({ tx, ...rest }: Transfer): string =>
+  JSON.stringify({ ...rest, raw: toBase64(tx.toUint8Array()) })
+
+/** null for a text that is not a transfer. */
+export function readTransfer(written: string): Transfer | null {
+  const kept = readAs(Kept, parseJson(written))
+  const tx = kept && readTransaction(kept.raw)
+  return kept && tx ? { ...kept, tx } : null
+}
