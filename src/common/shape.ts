@@ -5,6 +5,7 @@
 //   const { messages } = await readerAnswer('/api/chat/town/messages', Page)
 //
 // This is our own work, since the smallest well-kept library adds 3 KB and cannot leave odd rows out of a list.
+import { breakable } from './texts/breakable.ts'
 import { plainLine } from './texts/quoted.ts'
 
 /** What a shape returns for a value that does not fit. */
@@ -20,9 +21,9 @@ const only =
   (value) =>
     fits(value) ? value : MISFIT
 
-export const text = only((value) => typeof value === 'string')
+export const text: Shape<string> = (value) => (typeof value === 'string' ? breakable(value) : MISFIT)
 /** A text that is not blank. */
-export const words = only((value): value is string => typeof value === 'string' && value.trim() !== '')
+export const words: Shape<string> = (value) => (typeof value === 'string' && value.trim() ? breakable(value) : MISFIT)
 /** A finite number; a text of digits is not one. */
 export const number = only((value): value is number => typeof value === 'number' && Number.isFinite(value))
 /** A whole number from 0 on, small enough to be exact: an amount, a count, a time, a height. */

@@ -7,6 +7,7 @@ import { codeOf, Failure, messageOf } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
 import { pick } from '#common/json.ts'
 import type { Request } from '#common/request.ts'
+import { breakable } from '#common/texts/breakable.ts'
 import type { MailRecord, MailRequest, ReceivedMail, UnreachedPerson } from '#common/types/facade-services.ts'
 import { type KeyWallet, signerOfWallet } from '../wallet-signer.ts'
 import { findPerson, MAIL_BOX, type Person } from './find-person.ts'
@@ -158,7 +159,7 @@ const shortened = ({ p, from, to, subject, text, inReplyTo, t, pub, sig }: MailR
   from: from.slice(0, NAME_MAX),
   to: to.slice(0, READERS_MAX).map((who) => who.slice(0, NAME_MAX)),
   subject: subject.slice(0, SUBJECT_MAX),
-  text: text.slice(0, TEXT_MAX),
+  text: breakable(text.slice(0, TEXT_MAX)),
   inReplyTo: typeof inReplyTo === 'string' ? inReplyTo.slice(0, NAME_MAX) : null,
   t,
   pub,

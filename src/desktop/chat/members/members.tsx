@@ -3,6 +3,7 @@ import { now } from '#common/clock.ts'
 import { messageOf } from '#common/errors.ts'
 import { count, listOf, orNull, readAs, record, words } from '#common/shape.ts'
 import { withoutStop } from '#common/texts/without-stop.ts'
+import { PersonName } from '#people/person-name.ts'
 import { picUrl } from '#people/pictures/references.ts'
 import { readerAnswer, refusalOf } from '#reader/answer.ts'
 import { Search } from '#ui/controls/search.tsx'
@@ -19,8 +20,8 @@ import styles from './members.module.css'
 const Member = record({
   owner_addr: words,
   number: count,
-  name: orNull(words),
-  handle: orNull(words),
+  name: orNull(PersonName),
+  handle: orNull(PersonName),
   pfp: orNull(words),
 })
 type Member = NonNullable<ReturnType<typeof readMember>>

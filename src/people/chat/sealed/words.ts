@@ -1,5 +1,6 @@
 // What a message says, opened where this wallet can open it.
 import { parseJson, pick } from '#common/json.ts'
+import { breakable } from '#common/texts/breakable.ts'
 import type { ChatMessage } from '#common/types/chat.ts'
 import { isKey } from '../forms.ts'
 import { ownAddress } from '../whose.ts'
@@ -56,7 +57,7 @@ export async function wordsOf(message: Wordy, otherPub?: string | null): Promise
   const { room, body, enc } = message
   const plain = { text: body, doubt: room.startsWith('dm:') ? NOT_SEALED : '' }
   const read = enc ? await opened(message, otherPub).catch(() => null) : plain
-  return read && read.doubt + plainWords(read.text, message)
+  return read && read.doubt + plainWords(breakable(read.text), message)
 }
 
 function plainWords(text: string, { file, img }: Pick<Wordy, 'file' | 'img'>): string {
