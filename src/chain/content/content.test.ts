@@ -1,12 +1,13 @@
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
-import { fromBase64, fromUtf8, toBase64, utf8 } from '#common/bytes.ts'
+import { fromBase64, fromUtf8, joinBytes, toBase64, utf8 } from '#common/bytes.ts'
 import { hosts, setHosts } from '#common/hosts.ts'
 import type { Request } from '#common/request.ts'
 import { inscribe, storeFile } from '../../../network/assets.ts'
 import { type Network, openNetwork } from '../../../network/open.ts'
 import { extractInnerReference } from './inner-reference.ts'
 import { modelPartCandidates } from './model-parts.ts'
-import { checkModel, packModel, sniffImageType } from './models.ts'
+import { checkModel, packModel } from './models.ts'
+import { pixelsIn, sniffImageType } from './picture-size.ts'
 import { resolveContent } from './resolve.ts'
 
 const outside = { ...hosts }
@@ -110,19 +111,73 @@ test('a model is packed with the parts that it keeps elsewhere', async () => {
   await expect(packModel(url, { maxBytes: size - 1 })).rejects.toThrow('That model is too large to show.')
 })
 
+/** Of 4,096 times 4,096 pixels and more, in a few bytes. */
+const pngOf = (side: number) => {
+  const bytes = new Uint8Array(24)
+  bytes.set(utf8('PNG'), 1)
+  bytes[0] = 0x89
+  new DataView(bytes.buffer).setUint32(16, side)
+  new DataView(bytes.buffer).setUint32(20, side)
+  return bytes
+}
+const textured = (side: number) => ({
+  images: [{ uri: `data:image/png;base64,${toBase64(pngOf(side))}` }],
+  textures: [{ source: 0 }, { source: 0 }],
+})
+const POINTS = [{ count: 30_000, bufferView: 0 }]
+const PART = { attributes: { POSITION: 0 } }
+const INSTANCES = { EXT_mesh_gpu_instancing: { attributes: { TRANSLATION: 0 } } }
+
 test.each([
-  ['that it does not hold', { accessors: [{ count: 1e9, type: 'VEC3' }, { count: -1e9 }] }],
+  ['points that it does not hold', { accessors: [{ count: 1e9, type: 'VEC3' }, { count: -1e9 }] }],
   [
-    'that it shows too often',
-    {
-      accessors: [{ count: 30_000 }],
-      meshes: [{ primitives: [{ attributes: { POSITION: 0 } }] }],
-      nodes: Array(1_000).fill({ mesh: 0 }),
-    },
+    'one thing a thousand times',
+    { accessors: POINTS, meshes: [{ primitives: [PART] }], nodes: Array(1e3).fill({ mesh: 0 }) },
   ],
-])('a small model with millions of points %s is not shown', async (_, parts) => {
+  [
+    'one thing at many places',
+    { accessors: POINTS, meshes: [{ primitives: [PART] }], nodes: [{ mesh: 0, extensions: INSTANCES }] },
+  ],
+  [
+    'a thing of many shapes',
+    { accessors: POINTS, meshes: [{ primitives: [{ ...PART, targets: Array(1e3).fill({}) }] }], nodes: [{ mesh: 0 }] },
+  ],
+  ['a hundred thousand empty parts', { nodes: Array(1e5).fill({}) }],
+  ['a picture that fills the memory', textured(16_000)],
+])('a small model with %s is not shown', async (_, parts) => {
   const url = urlOf(ink('model/gltf+json', model(parts)))
   await expect(packModel(url)).rejects.toThrow('That model is too large to show.')
+})
+
+test('a model as large as models may be is shown', async () => {
+  // 48 MB: a million points with normals and places on the picture, and two million triangles between them.
+  const accessors = [1e6, 1e6, 1e6, 6e6].map((count, bufferView) => ({ count, bufferView }))
+  const meshes = [{ primitives: [{ attributes: { POSITION: 0, NORMAL: 1, TEXCOORD_0: 2 }, indices: 3 }] }]
+  const url = urlOf(ink('model/gltf+json', model({ accessors, meshes, nodes: [{ mesh: 0 }], ...textured(8_192) })))
+  await expect(packModel(url)).resolves.toContain('data:')
+})
+
+test('a binary model is weighed with the pictures inside it', async () => {
+  const chunk = (type: string, bytes: Uint8Array) => {
+    const head = new Uint8Array(8)
+    new DataView(head.buffer).setUint32(0, bytes.length, true)
+    head.set(utf8(type), 4)
+    return joinBytes(head, bytes)
+  }
+  const described = model({
+    buffers: [{}],
+    bufferViews: [{ buffer: 0, byteOffset: 4, byteLength: 24 }],
+    images: [{ bufferView: 0 }],
+    textures: [{ source: 0 }],
+  })
+  const pack = (...parts: Uint8Array<ArrayBuffer>[]) => {
+    const file = joinBytes(utf8('glTF\x02\0\0\0\0\0\0\0'), chunk('JSON', utf8(described)), ...parts)
+    return packModel('https://a.example/m', { fetchFn: async () => new Response(file) })
+  }
+  const inside = (side: number) => chunk('BIN\0', joinBytes(new Uint8Array(4), pngOf(side)))
+  await expect(pack(inside(4_096))).resolves.toContain('data:')
+  await expect(pack(inside(16_000))).rejects.toThrow('too large')
+  await expect(pack(inside(16_000), inside(1))).rejects.toThrow('could not be read')
 })
 
 test('a model whose host is gone says so', async () => {
@@ -206,4 +261,16 @@ test('pictures by their first bytes', () => {
     null,
     null,
   ])
+})
+
+test.each([
+  ['a GIF', 'GIF89a\x03\0\x05\0'],
+  ['a JPEG', '\xff\xd8\xff\xe0\0\x04ab\xff\xd0\xff\xff\xc2\0\x11\x08\0\x05\0\x03'],
+  ['a WebP', 'RIFF0000WEBPVP8 0000000\x9d\x01\x2a\x03\0\x05\0'],
+  ['a WebP without loss', 'RIFF0000WEBPVP8L0000\x2f\x02\0\x01\0'],
+  ['a WebP of several parts', 'RIFF0000WEBPVP8X00000000\x02\0\0\x04\0\0'],
+  ['an AVIF', '0000ftypavif0000ispe\0\0\0\0\0\0\0\x03\0\0\0\x05ispe'],
+])('the size of %s, read from its first bytes', (_, text) => {
+  const bytes = Uint8Array.from(text, (char) => char.charCodeAt(0))
+  expect([pixelsIn(bytes), pixelsIn(bytes.subarray(0, 8))]).toEqual([15, 0])
 })

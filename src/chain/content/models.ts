@@ -2,11 +2,13 @@
 import { fromUtf8, toBase64, utf8 } from '#common/bytes.ts'
 import { deadline } from '#common/clock.ts'
 import { Failure, messageOf } from '#common/errors.ts'
-import { parseJson, pick } from '#common/json.ts'
+import { parseJson } from '#common/json.ts'
 import { type Request, request } from '#common/request.ts'
 import type { ModelCheck } from '#common/types/facade-services.ts'
 import { bytesUpTo, leaveBody } from './body.ts'
 import { isPartHost, modelPartCandidates, partAddress } from './model-parts.ts'
+import { isTooHeavy, listIn } from './model-weight.ts'
+import { sniffImageType } from './picture-size.ts'
 
 const SIZE_MAX = 48 * 1024 * 1024
 const TIME_LIMIT_MS = 60_000
@@ -17,14 +19,6 @@ const startsWith = (bytes: Uint8Array, text: string, at = 0) =>
 
 /** A binary model carries its parts inside. */
 const isBinary = (bytes: Uint8Array) => startsWith(bytes, 'glTF')
-
-/** What kind of picture the bytes are, or null. */
-export function sniffImageType(bytes: Uint8Array): string | null {
-  if (startsWith(bytes, '\x89PNG')) return 'image/png'
-  if (startsWith(bytes, '\xff\xd8')) return 'image/jpeg'
-  if (startsWith(bytes, 'RIFF') && startsWith(bytes, 'WE', 8)) return 'image/webp'
-  return startsWith(bytes, '\xabKTX') ? 'image/ktx2' : null
-}
 
 const tooLarge = () => new Failure('refused', 'That model is too large to show.')
 const unread = () => new Failure('damaged', 'The model file could not be read.')
@@ -56,6 +50,8 @@ interface Part {
 
 interface Model {
   readonly json: unknown
+  /** What a binary model carries behind its description. */
+  readonly inside?: Uint8Array
   readonly buffers: Part[]
   readonly images: Part[]
 }
@@ -69,51 +65,30 @@ function readModel(bytes: Uint8Array): Model {
 /** Behind its head, a binary model consists of chunks: the length of each, its type, and what is in it. */
 const CHUNKS_AT = 12
 const CHUNK_HEAD = 8
-/** "JSON". */
+/** "JSON" and "BIN". */
 const DESCRIPTION = 0x4e4f534a
+const PARTS = 0x004e4942
 
 function readBinaryModel(file: Uint8Array): Model {
   const view = new DataView(file.buffer, file.byteOffset, file.byteLength)
-  let json: unknown = null
+  const chunks = new Map<number, Uint8Array>()
   for (let at = CHUNKS_AT; at + CHUNK_HEAD <= file.length; ) {
     const end = at + CHUNK_HEAD + view.getUint32(at, true)
-    if (view.getUint32(at + 4, true) === DESCRIPTION) {
-      // With two of them, the viewer could go by the one that was not looked at.
-      if (json !== null) throw unread()
-      json = parseJson(fromUtf8(file.subarray(at + CHUNK_HEAD, end))) ?? {}
-    }
+    const type = view.getUint32(at + 4, true)
+    // With two of a kind, the viewer could go by the one that was not looked at.
+    if (chunks.has(type) && (type === DESCRIPTION || type === PARTS)) throw unread()
+    chunks.set(type, file.subarray(at + CHUNK_HEAD, end))
     at = end
   }
-  return modelOf(json)
+  const json = parseJson(fromUtf8(chunks.get(DESCRIPTION) ?? new Uint8Array()))
+  const inside = chunks.get(PARTS)
+  return { ...modelOf(json), ...(inside && { inside }) }
 }
 
 /** A binary model may name parts outside itself, too, and the viewer would fetch them. */
 function strangeHostsOf({ buffers, images }: Model, url: string): string[] {
   const named = [...buffers, ...images].flatMap((part) => partAddress(outsideUri(part) ?? '') ?? [])
   return [...new Set(named.filter((address) => !isPartHost(address, url)).map(({ host }) => host))]
-}
-
-const listIn = (json: unknown, name: string): unknown[] => {
-  const list = pick(json, name)
-  return Array.isArray(list) ? list : []
-}
-
-/** More than a phone can draw. */
-const POINTS_MAX = 10_000_000
-
-/** A model need not hold its points: 300 letters can ask for a billion, and the viewer would hold up the app with them. */
-function checkPoints({ json }: Model): void {
-  const sum = (numbers: readonly number[]) => numbers.reduce((all, one) => all + one, 0)
-  const counts = listIn(json, 'accessors').map((points) => Math.max(0, Number(pick(points, 'count')) || 0))
-  const meshes = listIn(json, 'meshes').map((mesh) =>
-    sum(
-      listIn(mesh, 'primitives').map(
-        (part) => counts[Number(pick(part, 'indices') ?? pick(pick(part, 'attributes'), 'POSITION'))] ?? 0,
-      ),
-    ),
-  )
-  const drawn = listIn(json, 'nodes').map((node) => meshes[Number(pick(node, 'mesh'))] ?? 0)
-  if (Math.max(sum(counts), sum(drawn)) > POINTS_MAX) throw tooLarge()
 }
 
 function modelOf(json: unknown): Model {
@@ -152,14 +127,12 @@ export async function packModel(
   const file = await download(url, { maxBytes, fetchFn })
   if (isBinary(file)) {
     const model = readBinaryModel(file)
-    checkPoints(model)
+    if (isTooHeavy(model.json, model.inside)) throw tooLarge()
     const hosts = strangeHostsOf(model, url)
     if (hosts.length > 0) throw new Failure('refused', strangeHostsText(hosts))
     return dataAddress('model/gltf-binary', file)
   }
-  const model = readModel(file)
-  checkPoints(model)
-  const { json, buffers, images } = model
+  const { json, buffers, images } = readModel(file)
   const missing = new Set<string>()
   const strange = new Set<string>()
   let size = file.length
@@ -186,6 +159,7 @@ export async function packModel(
       'not-found',
       `This model's parts are kept on ${[...missing].join(', ')}, which is not answering, so it shows as a picture for now.`,
     )
+  if (isTooHeavy(json)) throw tooLarge()
   return dataAddress('model/gltf+json', utf8(JSON.stringify(json)))
 }
 

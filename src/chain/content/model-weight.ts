@@ -1,0 +1,88 @@
+// What a glTF model asks of whoever shows it. A few hundred bytes can name a billion points, or hold a picture that fills the memory.
+import { fromBase64 } from '#common/bytes.ts'
+import { pick } from '#common/json.ts'
+import { pixelsIn } from './picture-size.ts'
+
+/** More than a phone can draw. */
+const POINTS_MAX = 10_000_000
+/** What every part costs, however small it is. */
+const PART_POINTS = 1_000
+/** Six large textures, which take half a gigabyte. */
+const PIXELS_MAX = 6 * 4_096 ** 2
+
+export const listIn = (json: unknown, name: string): unknown[] => {
+  const list = pick(json, name)
+  return Array.isArray(list) ? list : []
+}
+
+const sum = (numbers: readonly number[]): number => numbers.reduce((all, one) => all + one, 0)
+const sized = (value: unknown): number => Math.max(0, Number(value) || 0)
+
+/** `inside`: what a binary model carries behind its description. */
+export const isTooHeavy = (json: unknown, inside?: Uint8Array): boolean =>
+  Math.max(madeUpPoints(json), drawnPoints(json)) > POINTS_MAX || pixelsOfTextures(json, inside) > PIXELS_MAX
+
+const countsIn = (json: unknown): number[] => listIn(json, 'accessors').map((points) => sized(pick(points, 'count')))
+
+/** Those that the file does not hold: the viewer makes room for each. */
+function madeUpPoints(json: unknown): number {
+  const counts = countsIn(json)
+  const isHeld = (points: unknown) => pick(points, 'bufferView') !== undefined && pick(points, 'sparse') === undefined
+  return sum(listIn(json, 'accessors').map((points, at) => (isHeld(points) ? 0 : (counts[at] ?? 0))))
+}
+
+/** With every shape that a part can take on, and every place where it stands. */
+function drawnPoints(json: unknown): number {
+  const counts = countsIn(json)
+  const countOf = (accessor: unknown) => counts[Number(accessor)] ?? 0
+  const ofPart = (part: unknown) =>
+    PART_POINTS +
+    countOf(pick(part, 'attributes', 'POSITION')) * (1 + listIn(part, 'targets').length) +
+    countOf(pick(part, 'indices'))
+  const meshes = listIn(json, 'meshes').map((mesh) => sum(listIn(mesh, 'primitives').map(ofPart)))
+  const placesOf = (node: unknown) =>
+    Object.values(pick(node, 'extensions', 'EXT_mesh_gpu_instancing', 'attributes') ?? {})
+      .map(countOf)
+      .reduce((most, count) => Math.max(most, count), 1)
+  return sum(
+    listIn(json, 'nodes').map((node) => PART_POINTS + (meshes[Number(pick(node, 'mesh'))] ?? 0) * placesOf(node)),
+  )
+}
+
+/** A picture counts once for each way in which it is drawn. */
+function pixelsOfTextures(json: unknown, inside: Uint8Array = new Uint8Array()): number {
+  const buffers = listIn(json, 'buffers').map((buffer) => {
+    const uri = pick(buffer, 'uri')
+    return uri === undefined ? inside : bytesAt(uri)
+  })
+  const views = listIn(json, 'bufferViews')
+  const pixels = listIn(json, 'images').map((image) => {
+    const place = pick(image, 'bufferView')
+    if (place === undefined) return pixelsIn(bytesAt(pick(image, 'uri')))
+    const view = views[Number(place)]
+    const from = sized(pick(view, 'byteOffset'))
+    const bytes = buffers[Number(pick(view, 'buffer'))]
+    return bytes ? pixelsIn(bytes.subarray(from, from + sized(pick(view, 'byteLength')))) : 0
+  })
+  const ways = new Map<string, number>()
+  for (const texture of listIn(json, 'textures')) {
+    const others = Object.values(pick(texture, 'extensions') ?? {})
+    const sources = [texture, ...others].map((one) => Number(pick(one, 'source')))
+    const largest = Math.max(...sources.map((source) => pixels[source] ?? 0))
+    ways.set(`${sources} ${pick(texture, 'sampler')}`, largest)
+  }
+  return sum([...ways.values()])
+}
+
+/** What a data address holds; nothing for any other. */
+function bytesAt(uri: unknown): Uint8Array {
+  const [, type = '', data = ''] = /^\s*data:([^,]*),(.*)$/is.exec(typeof uri === 'string' ? uri : '') ?? []
+  const text = data.replace(/%([0-9a-f]{2})/gi, (_, code) => String.fromCharCode(Number.parseInt(code, 16)))
+  if (!/;\s*base64\s*$/i.test(type)) return Uint8Array.from(text, (char) => char.charCodeAt(0))
+  try {
+    return fromBase64(text)
+  } catch {
+    // The viewer cannot read it either.
+    return new Uint8Array()
+  }
+}
