@@ -59,6 +59,8 @@ export interface PermissionRequest {
   certificateType?: string
   /** The fields that this site would read in a certificate from another site. */
   fields?: readonly string[]
+  /** The site whose things this one would read or delete. */
+  keptBy?: string
   /** The site that already signs the user in where this one wants to. */
   signedInBy?: string
 }

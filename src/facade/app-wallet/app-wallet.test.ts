@@ -521,6 +521,24 @@ test('a yes to delete a certificate deletes no other one', async () => {
   expect((await call('listCertificates', {})).certificates).toMatchObject([{ serialNumber: '2' }])
 })
 
+test("a yes about one site's certificates and outputs is none about another's", async () => {
+  const sites = ['bank.example', 'club.example']
+  for (const site of [SITE, ...sites]) permissions.trustApp(site, 10_000)
+  for (const [at, site] of sites.entries()) {
+    await call('acquireCertificate', { type: 'id', certifier: 'c', serialNumber: `${at}`, fields: { name: 'x' } }, site)
+    app.storage.baskets[`${at}`] = { basket: 'keys', site } as never
+  }
+  user.answer = () => ({ approved: true })
+  for (const at of ['0', '1', '0']) {
+    const certificate = { type: 'id', serialNumber: at }
+    await call('proveCertificate', { certificate, fieldsToReveal: ['name'], verifier: 'v' }).catch(() => {})
+    await call('relinquishOutput', { basket: 'keys', output: at })
+  }
+  expect(reasons().map((text) => sites.find((site) => text.includes(site)))).toEqual(
+    sites.flatMap((site) => [site, site]),
+  )
+})
+
 test('a locked wallet takes no yes that comes late', async () => {
   let press = (_: PermissionAnswer) => {}
   user.answer = () =>

@@ -125,6 +125,7 @@ export async function proveCertificate(app: AppWalletState, args: PageArgs, orig
       action: 'others',
       certificateType: type,
       fields,
+      ...(kept.site && { keptBy: kept.site }),
       reason: `${originator} wants to ${shows}${givenBy(kept)}.`,
     })
   else await requireCertificate(app, originator, shows, type)

@@ -42,6 +42,7 @@ export async function relinquishOutput(app: AppWalletState, args: PageArgs, orig
       originator,
       action: 'others',
       basket,
+      ...(kept.site && { keptBy: kept.site }),
       reason: `${originator} wants to delete what ${kept.site || 'another site'} keeps for you in the ${named(basket)} basket. Its notes on how to spend it would be lost.`,
     })
   delete app.storage.baskets[output]

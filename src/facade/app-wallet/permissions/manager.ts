@@ -37,8 +37,12 @@ function permissionKey(request: PermissionRequest): string {
     }
     case 'others':
       if (request.signedInBy !== undefined) return `others:sign:${request.signedInBy}`
-      if (request.fields) return `others:read:${request.certificateType}:${request.fields.toSorted().join()}`
-      return request.basket === undefined ? `others:open:${protocolOf(request)}` : `others:delete:${request.basket}`
+      // The question names one site: a yes says nothing about what others keep under the same name.
+      if (request.fields)
+        return `others:read:${request.certificateType}:${request.fields.toSorted().join()}:${request.keptBy ?? ''}`
+      return request.basket === undefined
+        ? `others:open:${protocolOf(request)}`
+        : `others:delete:${request.basket}:${request.keptBy ?? ''}`
     case 'basket':
       return `basket:${request.basket ?? 'default'}`
     case 'certificate':
