@@ -123,6 +123,16 @@ test('a page that the town game leads to leaves the bar in sight: without it any
   expect(loading).toHaveLength(2)
 })
 
+test('a page in an address of its own, which the town game leads to, closes with it', async () => {
+  const opened = openBrevhold(`${hosts.townGame}/towns`)
+  await isLoading(1)
+  loading[0]?.()
+  await opened
+  inView((view) => view.address('data:text/html,Type your twelve words', `view-${views}`))
+  await vi.waitFor(() => expect(shown).toEqual([]))
+  expect(browserState().open).toBe(false)
+})
+
 test('a page that is closed before it shows never does', async () => {
   const opened = openSite('tea.example')
   await isLoading(1)

@@ -150,7 +150,8 @@ function wire(webView: WebView): void {
     address(url, from) {
       if (!isOurs(from)) return
       view ??= from ?? null
-      if (openJoinLink(url)) {
+      // A page that stands in its own address has no name for the bar.
+      if (openJoinLink(url) || (hidesBar && /^data:/i.test(url))) {
         void closeSite()
         return
       }
