@@ -168,7 +168,7 @@ function RoomList({ from, error, onOpen, onNew }: RoomListProps) {
         </ReadView>
       </Page>
       <Foot>
-        <small>Your groups, private servers and conversations, sealed end to end.</small>
+        <small>Your groups, private servers and conversations. What you say here is sealed.</small>
       </Foot>
     </>
   )

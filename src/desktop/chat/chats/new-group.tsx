@@ -93,7 +93,7 @@ export function NewGroup({ me, onBack, onMade }: NewGroupProps) {
         </section>
         <ErrorLine text={make.error} />
       </Page>
-      <Foot help="Free. Only the people in it can read it: it is sealed end to end, on chain too. You can add more people after.">
+      <Foot help="Free, and sealed, on chain too: everyone the network lists as a member can read it. You can add more people after.">
         <Button kind="main" wide disabled={!name.trim()} busy={make.busy} onClick={() => void make.run()}>
           {make.busy ? 'Making it…' : 'Make the group'}
         </Button>

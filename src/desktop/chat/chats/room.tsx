@@ -4,6 +4,7 @@ import type { ChatRoom } from '#common/types/chat.ts'
 import { noteAnswered } from '#people/chat/answered.ts'
 import { sealServer } from '#people/chat/sealed/handing.ts'
 import { isKeyOfRoom } from '#people/chat/sealed/other-key.ts'
+import type { KeyStanding } from '#people/chat/sealed/room-keys.ts'
 import { missingKeyText } from '#people/chat/sealed/send.ts'
 import { Button, IconButton } from '#ui/controls/button.tsx'
 import { draftFor, useArrived } from '#ui/controls/draft.ts'
@@ -135,8 +136,8 @@ export function Room({ place, note: firstNote, me, onBack, onFull, onPicture }: 
         {isOpen && mine && (
           <>
             <Notice tone="warn" sign="unlocked">
-              Not sealed yet. Seal it and only the people in it can read what is said here, on chain too. What was said
-              before stays as it is.
+              Not sealed yet. Once you seal it, what is said here can only be read by those whom the network lists as
+              its members, on chain too. What was said before stays as it is.
             </Notice>
             <Button kind="main" wide busy={seal.busy} onClick={() => void seal.run()}>
               {seal.busy ? 'Sealing…' : 'Seal it'}
@@ -170,11 +171,7 @@ export function Room({ place, note: firstNote, me, onBack, onFull, onPicture }: 
         <SayBox
           draft={draft}
           label={`Message ${title}`}
-          help={
-            keyStanding === 'unsigned'
-              ? 'Sealed, but nobody you know here vouches for its key, so the network might read along.'
-              : `Sealed end to end: only ${kind === 'dm' ? 'the two of you' : 'the people in it'} can read it, on chain too.`
-          }
+          help={sealText(place, keyStanding)}
           along="goes with what you say, sealed"
           onSend={say}
           onMemes={() => {
@@ -187,6 +184,19 @@ export function Room({ place, note: firstNote, me, onBack, onFull, onPicture }: 
       )}
     </>
   )
+}
+
+/**
+ * Who can read what is said. Members' devices hand the key to everybody whom the network lists, so of a group nobody can promise that
+ * only people who were let in read it.
+ */
+function sealText({ kind, otherPub, room }: ChatRoom, standing: KeyStanding | null): string {
+  if (standing === 'unsigned')
+    return 'Sealed, but nobody you know here vouches for its key, so the network might read along.'
+  if (kind !== 'dm') return 'Sealed, on chain too. Everyone the network lists as a member can read it.'
+  return otherPub && isKeyOfRoom(otherPub, room)
+    ? 'Sealed end to end: only the two of you can read it, on chain too.'
+    : 'Sealed, on chain too. Whoever holds the key that the network names can read it.'
 }
 
 const KINDS = {

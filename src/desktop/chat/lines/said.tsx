@@ -14,7 +14,7 @@ interface SaidProps {
   follows: boolean
   /** When it was said, in words. */
   at: string
-  /** In a room that only its people read. */
+  /** In a sealed room. */
   sealed?: boolean
   /** The user has not spoken there yet: no host of a stranger is asked for a face. */
   quiet?: boolean
