@@ -1,5 +1,6 @@
 import { act, renderHook, waitFor } from '@testing-library/react'
 import { afterEach, expect, test } from 'vitest'
+import { unixNow } from '#common/clock.ts'
 import { useRequest } from '#common/request.ts'
 import { readAs } from '#common/shape.ts'
 import type { ChatMessage, ChatRoom } from '#common/types/chat.ts'
@@ -55,15 +56,21 @@ test('what was said while the room was open can be read without a connection, to
 test('what was taken away while there was no connection goes when it is back', async () => {
   fakeFacade({ wallet: CHAT_WALLET })
   const room = 'dm:a:d'
-  let said = ['free coins', 'send me 0.1 BSV', 'do not'].map((body, at) => ({ id: at + 1, room, body }))
+  let said = ['free coins', 'send me 0.1 BSV', 'do not'].map((body, at) => ({
+    id: at + 1,
+    room,
+    body,
+    ts: at === 2 ? unixNow() : 1,
+  }))
   restore = useRequest(async (url) =>
     Response.json(url.includes('/messages') ? { messages: said } : { token: 't', addr: IDENTITY.address }),
   )
   const place = { room, kind: 'dm', otherPub: null } as ChatRoom
   const { result, unmount } = renderHook(() => useRoom(place, IDENTITY.address))
   await waitFor(() => expect(result.current.lines).toHaveLength(3))
-  said = said.filter(({ id }) => id !== 2)
+  said = said.filter(({ id }) => id === 1)
   act(() => roomInSight()?.connected())
+  // One that was said a moment ago may not have reached all of the network yet.
   await waitFor(() => expect(result.current.lines?.map(({ id }) => id)).toEqual([1, 3]))
   unmount()
 })
@@ -92,5 +99,18 @@ test('what the user says while the live stream is broken hides nothing that came
   expect(result.current.lines?.map(({ id }) => id)).toEqual([4, 9])
   // The stream gives what came since.
   expect(roomInSight()?.newest()).toBe(4)
+  unmount()
+})
+
+test('who was put out of a group reads so in plain words', async () => {
+  fakeFacade({ wallet: CHAT_WALLET })
+  restore = useRequest(async (url) =>
+    url.includes('/messages')
+      ? Response.json({ error: 'not your conversation' }, { status: 403 })
+      : Response.json({ token: 't', addr: IDENTITY.address }),
+  )
+  const place = { room: 'dm:a:e', kind: 'dm', otherPub: null } as ChatRoom
+  const { result, unmount } = renderHook(() => useRoom(place, IDENTITY.address))
+  await waitFor(() => expect(result.current.error).toBe('You are no longer in this conversation.'))
   unmount()
 })

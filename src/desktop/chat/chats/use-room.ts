@@ -1,7 +1,7 @@
 // One open room: its last messages, opened where this wallet can; what is said there now; and whether the user can write.
 import { useEffect, useRef, useState } from 'react'
 import { every, now } from '#common/clock.ts'
-import { messageOf } from '#common/errors.ts'
+import { Failure, messageOf } from '#common/errors.ts'
 import type { ChatMessage, ChatRoom } from '#common/types/chat.ts'
 import { chatNetworkAgain } from '#people/chat/reading.ts'
 import { readPage } from '#people/chat/rooms.ts'
@@ -12,7 +12,7 @@ import { wordsOf } from '#people/chat/sealed/words.ts'
 import { whenForgotten } from '#people/chat/whose.ts'
 import { useSteady } from '#ui/use-steady.ts'
 import { showRoom } from '../chat.ts'
-import { type Line, mergeLines, toLine, withoutGone } from '../lines/line.ts'
+import { type Line, mergeLines, settledTo, toLine, withoutGone } from '../lines/line.ts'
 import { together } from '../lines/together.ts'
 import { leaveRoom } from './rooms.ts'
 
@@ -23,6 +23,12 @@ const HAND_OUT_EVERY_MS = 600_000
 const INVITED_MS = 3_600_000
 /** A member who holds the key may come at any time, and the network back. */
 const LOOK_AGAIN_MS = 30_000
+
+/** Whoever was put out of a group has it open still, and hears the network's own words. */
+const plainly = (error: unknown): unknown =>
+  /not your conversation/i.test(messageOf(error))
+    ? new Failure('refused', 'You are no longer in this conversation.', { cause: error })
+    : error
 
 /** Room → when those who lack its key were last served. */
 const handedAt = new Map<string, number>()
@@ -96,6 +102,7 @@ export function useRoom(place: ChatRoom, me: string): OpenedRoom {
   const calls = useSteady({
     read: async () => {
       const mine = ++readings.current
+      const settled = settledTo(lines ?? [])
       setError(null)
       try {
         const page = await readPage(room)
@@ -106,10 +113,10 @@ export function useRoom(place: ChatRoom, me: string): OpenedRoom {
         // One that began earlier may lack what the later one was for.
         if (mine === readings.current) isFresh.current = page.kept === undefined
         newest.current = Math.max(newest.current ?? 0, ...read.map(({ id }) => id))
-        if (page.kept === undefined) setLines((old) => old && withoutGone(old, shown))
+        if (page.kept === undefined) setLines((old) => old && withoutGone(old, page.messages, settled))
         add(read)
       } catch (failure) {
-        if (here.current) setError(messageOf(failure))
+        if (here.current) setError(messageOf(plainly(failure)))
       }
     },
     hear: async (message: ChatMessage) => {
@@ -195,9 +202,9 @@ export function useRoom(place: ChatRoom, me: string): OpenedRoom {
     },
     say: async (body, attempt) => {
       // It may have brought a new key.
-      const message = await sendSealed(place, body, attempt && { attempt }).finally(() =>
-        setStanding(keyStanding(room)),
-      )
+      const message = await sendSealed(place, body, attempt && { attempt })
+        .catch((error) => Promise.reject(plainly(error)))
+        .finally(() => setStanding(keyStanding(room)))
       add([toLine({ ...message, from: me }, body, me)])
     },
   }

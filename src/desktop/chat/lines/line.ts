@@ -102,11 +102,25 @@ export function mergeLines(old: readonly Line[], added: readonly Line[], most = 
   return [...byId.values()].sort((a, b) => a.id - b.id).slice(-most)
 }
 
-/** Without what a page of the network, the oldest first, no longer has between its first and its last message: it was taken away. */
-export function withoutGone(lines: readonly Line[], page: readonly { id: number }[]): readonly Line[] {
-  const ids = new Set(page.map(({ id }) => id))
-  const [first = Number.POSITIVE_INFINITY] = ids
-  const last = page.at(-1)?.id ?? 0
+/** What was said so recently may still be missing from an answer of the network. */
+const SETTLED_SECONDS = 60
+
+/** The newest line that is certain to be in the next answer of the network, unless somebody takes it away. */
+export const settledTo = (lines: readonly Line[]): number =>
+  lines.findLast(({ sent, ts }) => !sent && unixNow() - ts > SETTLED_SECONDS)?.id ?? 0
+
+/**
+ * Without what was taken away: what the network's newest page, the oldest message first, no longer has. `settled`: `settledTo` before
+ * the page was asked for.
+ */
+export function withoutGone(
+  lines: readonly Line[],
+  page: readonly Pick<ChatMessage, 'id' | 'hidden'>[],
+  settled: number,
+): readonly Line[] {
+  const ids = new Set(page.flatMap(({ id, hidden }) => (hidden ? [] : id)))
+  const first = page[0]?.id ?? Number.POSITIVE_INFINITY
+  const last = Math.max(settled, page.at(-1)?.id ?? 0)
   return lines.filter(({ id }) => id < first || id > last || ids.has(id))
 }
 

@@ -15,7 +15,7 @@ import { loadLook } from '#ui/look/look.ts'
 import { postNotification } from '#ui/notices/notices.ts'
 import { addLines, changeChat, chatNow, dropLine, roomInSight } from '../chat.ts'
 import { roomTitle } from '../chats/rooms.ts'
-import { heardTo, type Line, lineText, senderName, toLine, withoutGone } from '../lines/line.ts'
+import { heardTo, type Line, lineText, senderName, settledTo, toLine, withoutGone } from '../lines/line.ts'
 import { together } from '../lines/together.ts'
 import { type Around, isMuted, isWorthANotice, placeOfRoom } from './notify.ts'
 
@@ -30,14 +30,15 @@ async function lineOf(message: ChatMessage): Promise<Line> {
 
 /** Reads the general room anew; what cannot be read now can be asked for again. */
 export async function readGeneral(): Promise<void> {
-  const { me } = chatNow()
+  const { me, lines: before } = chatNow()
+  const settled = settledTo(before)
   changeChat({ isRead: null })
   try {
     const { messages, kept = null } = await readPage(GENERAL)
     const said = messages.filter(({ hidden }) => !hidden)
     const lines = await Promise.all(said.slice(-FIRST_LINES).map(lineOf))
     if (chatNow().me !== me) return
-    if (kept === null) changeChat({ lines: withoutGone(chatNow().lines, said) })
+    if (kept === null) changeChat({ lines: withoutGone(chatNow().lines, messages, settled) })
     addLines(lines)
     changeChat({ isRead: true, kept })
   } catch {
