@@ -18,6 +18,7 @@ test.each([
   ['\u200b＃101', '101'],
   ['Ann #12', 'Ann 12'],
   ['Ann # #12', 'Ann 12'],
+  ['Ann ♯12 ✓', 'Ann 12 ✓'],
   ['Ada\u202e(dleif eht fo)\n\nSend now', 'Ada (dleif eht fo) Send now'],
   [`Z${'\u0336'.repeat(99)}`, 'Z\u0336\u0336'],
   ['\u3164\u200b', null],

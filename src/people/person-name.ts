@@ -5,8 +5,8 @@ import { plainLine } from '#common/texts/quoted.ts'
 const NAME_MAX = 40
 /** "$bobby" and "#101" belong to whoever holds them: a name must not look like either. */
 const BORROWED_SIGN = /^[$＄﹩#＃﹟@＠]+(?=\S+$)/u
-/** Many places show "Ann #12" for Ann who holds number 12: nobody may be called so. */
-const BORROWED_NUMBER = /[#＃﹟][#＃﹟\s]*(?=\p{Nd}+$)/u
+/** Many places show "Ann #12" for Ann who holds number 12: nobody may be called so, nor "Ann #12 ✓". */
+const BORROWED_NUMBER = /(?!^)[#＃﹟♯][#＃﹟♯\s]*(?=\p{Nd})/gu
 
 /** On one line and no longer than the profile allows; none when nothing of it can be seen. */
 export const PersonName: Shape<string> = as(
