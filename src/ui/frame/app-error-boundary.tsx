@@ -1,10 +1,10 @@
 import { Component, type ReactNode, Suspense } from 'react'
-import { messageOf, plainErrorText } from '#common/errors.ts'
+import { messageOf, NOT_LOADED, plainErrorText } from '#common/errors.ts'
 import { Button } from '../controls/button.tsx'
 import { Spinner } from '../spinner.tsx'
 import styles from './app-error-boundary.module.css'
 import { askAgain, WhileLoading } from './lazy-screen.ts'
-import { isServed, startAgain } from './start-again.ts'
+import { isServed, isUpdated, startAgain } from './start-again.ts'
 
 interface Props {
   /** The screen's name in messages. */
@@ -16,9 +16,19 @@ interface Props {
   children: ReactNode
 }
 
+interface State {
+  failure: string | null
+  /** Only a new page helps. */
+  isStuck: boolean
+  /** The screen did not load because a newer version has taken the place of this one. */
+  isOld: boolean
+}
+
+const FINE: State = { failure: null, isStuck: false, isOld: false }
+
 /** Keeps a screen that crashes away from the rest of the page, and waits for one that is still loading. */
-export class AppErrorBoundary extends Component<Props, { failure: string | null; isStuck: boolean }> {
-  override state = { failure: null, isStuck: false }
+export class AppErrorBoundary extends Component<Props, State> {
+  override state = FINE
   private hasTriedAgain = false
 
   static getDerivedStateFromError(error: unknown) {
@@ -28,8 +38,14 @@ export class AppErrorBoundary extends Component<Props, { failure: string | null;
   override componentDidCatch(error: unknown) {
     console.error(`[${this.props.name}]`, error)
     window.reportToLog?.(`app crashed: ${this.props.name}`, messageOf(error))
-    // Firefox and Safari remember a file that did not come for as long as the page lives, and an updated server has it no more.
-    if (this.hasTriedAgain) void isServed().then((isStuck) => this.setState({ isStuck }))
+    void this.findCause(plainErrorText(messageOf(error)))
+  }
+
+  private async findCause(failure: string) {
+    const isOld = failure.includes(NOT_LOADED) && (await isUpdated())
+    // Firefox and Safari remember a file that did not come for as long as the page lives.
+    const isStuck = isOld || (this.hasTriedAgain && (await isServed()))
+    this.setState({ isOld, isStuck })
   }
 
   override componentDidMount() {
@@ -46,7 +62,7 @@ export class AppErrorBoundary extends Component<Props, { failure: string | null;
     if (this.state.failure === null) return
     this.hasTriedAgain = true
     askAgain()
-    this.setState({ failure: null, isStuck: false })
+    this.setState(FINE)
   }
 
   /** Locking saves what waits to be saved. */
@@ -57,7 +73,7 @@ export class AppErrorBoundary extends Component<Props, { failure: string | null;
 
   override render() {
     const { name, quiet, unasked, children } = this.props
-    const { failure, isStuck } = this.state
+    const { failure, isStuck, isOld } = this.state
     if (failure === null) {
       const opening = quiet ? null : <Opening />
       return (
@@ -69,8 +85,8 @@ export class AppErrorBoundary extends Component<Props, { failure: string | null;
     if (unasked) return null
     return (
       <div role="alert" className={styles.crashed}>
-        <b>{name} hit a problem.</b>
-        <code>{plainErrorText(failure)}</code>
+        <b>{isOld ? 'Quenrix was updated.' : `${name} hit a problem.`}</b>
+        {isOld ? <p>Start it again to open this part.</p> : <code>{plainErrorText(failure)}</code>}
         {isStuck ? (
           <Button onClick={this.startAgain}>Lock and start Quenrix again</Button>
         ) : (

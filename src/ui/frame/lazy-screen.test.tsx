@@ -3,13 +3,21 @@ import { expect, test, vi } from 'vitest'
 import { AppErrorBoundary } from './app-error-boundary.tsx'
 import { lazyScreen } from './lazy-screen.ts'
 
-test('code that does not load is asked for once, and again when the user wants it', async () => {
+test('code that was lost once comes by itself', async () => {
+  const load = vi.fn<() => Promise<{ default: () => string }>>().mockRejectedValueOnce(new TypeError('Load failed'))
+  load.mockResolvedValue({ default: () => 'The app' })
+  const Screen = lazyScreen(load)
+  render(<Screen />)
+  await screen.findByText('The app')
+})
+
+test('code that does not load is asked for twice, and again when the user wants it', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
+  const lost = new TypeError('Failed to fetch dynamically imported module: https://quenrix.example/assets/tea.js')
   const load = vi
     .fn<() => Promise<{ default: () => string }>>()
-    .mockRejectedValueOnce(
-      new TypeError('Failed to fetch dynamically imported module: https://quenrix.example/assets/tea.js'),
-    )
+    .mockRejectedValueOnce(lost)
+    .mockRejectedValueOnce(lost)
     .mockResolvedValue({ default: () => 'The app' })
   const Screen = lazyScreen(load)
   render(
@@ -18,10 +26,10 @@ test('code that does not load is asked for once, and again when the user wants i
     </AppErrorBoundary>,
   )
   await screen.findByText(/^This part of Quenrix did not load\. [^:]*$/)
-  expect(load).toHaveBeenCalledTimes(1)
+  expect(load).toHaveBeenCalledTimes(2)
   fireEvent.click(screen.getByRole('button', { name: 'Try again' }))
   await screen.findByText('The app')
-  expect(load).toHaveBeenCalledTimes(2)
+  expect(load).toHaveBeenCalledTimes(3)
 
   cleanup()
   render(<Screen />)
@@ -50,6 +58,7 @@ test('a screen that nobody asked for complains of nothing, and comes once there 
   vi.spyOn(console, 'error').mockImplementation(() => {})
   const load = vi
     .fn<() => Promise<{ default: () => string }>>()
+    .mockRejectedValueOnce(new TypeError('Importing a module script failed.'))
     .mockRejectedValueOnce(new TypeError('Importing a module script failed.'))
     .mockResolvedValue({ default: () => 'The news' })
   const Screen = lazyScreen(load)

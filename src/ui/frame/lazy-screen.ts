@@ -8,6 +8,10 @@ import {
   useEffect,
   useReducer,
 } from 'react'
+import { pause } from '#common/clock.ts'
+
+/** A moment later, a file that was lost on a bad line mostly comes. */
+const RETRY_MS = 500
 
 /** What makes each screen ask again whose code did not load. */
 const failed = new Set<() => void>()
@@ -22,8 +26,9 @@ export function askAgain(): void {
 export const WhileLoading = createContext<ReactNode>(null)
 
 /**
- * A screen whose code loads when it is first drawn, and stands at once from then on. The `AppErrorBoundary` around it shows a
- * failure, and asks again. React's own `lazy` would hold the screen back for 300 ms once "Opening…" was drawn.
+ * A screen whose code loads when it is first drawn, and stands at once from then on. Code that does not come is asked for twice; then
+ * the `AppErrorBoundary` around it shows the failure, and asks again. React's own `lazy` would hold the screen back for 300 ms once
+ * "Opening…" was drawn.
  */
 export function lazyScreen<Props extends object>(
   load: () => Promise<{ default: ComponentType<Props> }>,
@@ -32,18 +37,20 @@ export function lazyScreen<Props extends object>(
   let failure: { error: unknown } | null = null
   let loading: Promise<void> | null = null
   const ask = (): Promise<void> => {
-    loading ??= load().then(
-      (module) => {
-        Screen = module.default
-      },
-      (error: unknown) => {
-        failure = { error }
-        failed.add(() => {
-          failure = null
-          loading = null
-        })
-      },
-    )
+    loading ??= load()
+      .catch(() => pause(RETRY_MS).then(load))
+      .then(
+        (module) => {
+          Screen = module.default
+        },
+        (error: unknown) => {
+          failure = { error }
+          failed.add(() => {
+            failure = null
+            loading = null
+          })
+        },
+      )
     return loading
   }
   return (props) => {

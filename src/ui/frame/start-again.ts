@@ -11,6 +11,21 @@ export const isServed = (): Promise<boolean> =>
     () => false,
   )
 
+/** The script that starts the app. Each version has another. */
+const firstScript = (page: Document) => page.querySelector('script[type=module]')?.getAttribute('src')
+
+/** Whether the server has another version by now. The files of this one may be gone. */
+export async function isUpdated(): Promise<boolean> {
+  const own = firstScript(document)
+  if (!own) return false
+  const served = await fetch(location.href, { cache: 'no-store' }).then(
+    (answer) => (answer.ok ? answer.text() : ''),
+    () => '',
+  )
+  const newest = firstScript(new DOMParser().parseFromString(served, 'text/html'))
+  return Boolean(newest) && newest !== own
+}
+
 /** Safari takes what did not come to the old page for missing in the new one, too, until it is asked for like this. */
 export async function startAgain(): Promise<void> {
   const files = [...document.querySelectorAll<HTMLLinkElement>('link[rel=modulepreload]')]
