@@ -3,6 +3,7 @@ import { defineConfig, type Plugin } from 'vite'
 import { alonePages } from './scripts/alone-pages.ts'
 import { loadBudget } from './scripts/load-budget.ts'
 import { lockAhead } from './scripts/lock-ahead.ts'
+import { moreLicenses } from './scripts/more-licenses.ts'
 import { OLDEST_BROWSERS } from './scripts/oldest-browsers.ts'
 import { plainScript } from './scripts/plain-script.ts'
 import { scriptText } from './scripts/script-text.ts'
@@ -24,6 +25,7 @@ export default defineConfig(({ mode }) => ({
     plainScript('src/boot/binary-fetch.ts', 'binary-fetch'),
     loadBudget(),
     lockAhead(),
+    moreLicenses(),
   ],
   // The phone's web view opens the page from a folder.
   base: './',
