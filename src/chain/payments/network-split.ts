@@ -64,6 +64,8 @@ export const networkShares: Split = (price, network) => {
 const isPayee = (entry: Partial<NetworkPayee>): entry is NetworkPayee =>
   typeof entry?.address === 'string' && entry.address !== '' && Number(entry.sats) > 0
 
+const exactPays = ({ pays }: PriceAnswer): NetworkPayee[] => (Array.isArray(pays) ? pays : []).filter(isPayee)
+
 /**
  * Who gets how much, according to the reader's answer; nobody if it does not say. For names and land, pass
  * `networkShares` as the split.
@@ -75,7 +77,7 @@ export function networkOutputs(
 ): NetworkPayee[] {
   const total = wholeSats(price)
   if (!answer || !total) return []
-  const exact = (Array.isArray(answer.pays) ? answer.pays : []).filter(isPayee)
+  const exact = exactPays(answer)
   if (exact.length > 0 && exact.reduce((sum, { sats }) => sum + Number(sats), 0) === total)
     return exact.map(({ address, sats }) => ({ address, sats: Math.floor(Number(sats)) }))
   const shares = answer.network ? split(total, answer.network) : []
@@ -84,11 +86,13 @@ export function networkOutputs(
 }
 
 /**
- * Everyone whom the answer wants paid, at this price or at a higher one: with a small price, the house gets nothing.
+ * Everyone whom the answer can have paid, whatever the price: the user is asked once for the sum, which may then be paid
+ * in parts.
  */
 export function payeesNamed(answer: PriceAnswer | null | undefined, price: number): string[] {
-  const paid = networkOutputs(answer, price).map(({ address }) => address)
-  if (paid.length === 0) return []
-  const { one, two, house } = answer?.network ?? {}
-  return [...new Set([...paid, ...[one, two, house].flatMap((address) => address || [])])]
+  if (!answer || !wholeSats(price)) return []
+  const { one, two, house } = answer.network ?? {}
+  const shared = one ? [one, two, house] : [answer.payTo]
+  const exact = exactPays(answer).map(({ address }) => address)
+  return [...new Set([...exact, ...shared.flatMap((address) => address || [])])]
 }
