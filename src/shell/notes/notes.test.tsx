@@ -144,6 +144,37 @@ test('payments that never went are told until the user has read them', () => {
   ).toBeTruthy()
 })
 
+test('an OK to one kind of news about a payment does not hide the next kind', () => {
+  fakeFacade({})
+  const payment = { txid: 'dd', at: 1, sent: 1000 }
+  const show = (news: Partial<WalletState>) => {
+    cleanup()
+    render(<BalanceNotes shell={shellOver({ ...sampleState(), ...news })} />)
+  }
+  const kinds: [Partial<WalletState>, RegExp][] = [
+    [{ cutShort: [payment] }, /Quenrix closed while/],
+    [{ behindLock: [{ ...payment, isOut: false }] }, /failed while you locked/],
+    [{ behindLock: [{ ...payment, isOut: true }] }, /went out while you locked/],
+    [{ unsent: [{ ...payment, why: 'never taken' }] }, /the network never kept/],
+  ]
+  for (const [news, text] of kinds) {
+    show(news)
+    screen.getByText(text)
+    press('OK')
+  }
+  for (const [news, text] of kinds) {
+    show(news)
+    expect(screen.queryByText(text)).toBeNull()
+  }
+
+  // An older version kept no kinds: what was read then stays read.
+  localStorage.setItem('quenrix.unsent.seen', '["dd"]')
+  for (const [news, text] of kinds) {
+    show(news)
+    expect(screen.queryByText(text)).toBeNull()
+  }
+})
+
 test('a wallet with a number of its own is offered to sites, and the old face is not offered back', async () => {
   let wallet = sampleState()
   const identity = (id: string) =>

@@ -16,12 +16,12 @@ const readSeen = (): string[] => {
 
 /** Tells the user once about each payment that the chain never took. */
 export const UnsentNote = ({ wallet: { unsent = [] } }: { wallet: Pick<WalletState, 'unsent'> }) => (
-  <OnceNote payments={unsent} textOf={unsentText} />
+  <OnceNote kind="unsent" payments={unsent} textOf={unsentText} />
 )
 
 /** Tells the user once about each payment that was being sent when the app was closed. */
 export const CutShortNote = ({ wallet: { cutShort = [] } }: { wallet: Pick<WalletState, 'cutShort'> }) => (
-  <OnceNote payments={cutShort} textOf={cutShortText} />
+  <OnceNote kind="cut" payments={cutShort} textOf={cutShortText} />
 )
 
 /**
@@ -29,12 +29,10 @@ export const CutShortNote = ({ wallet: { cutShort = [] } }: { wallet: Pick<Walle
  * activity don't show it.
  */
 export function UnsureNote({ wallet: { unsure = [], cutShort = [] } }: UnsureNoteProps) {
-  const open = unsure
-    .filter(({ txid, isCounted }) => !isCounted && !cutShort.some((cut) => cut.txid === txid))
-    // A key of its own: pressing OK here must not hide the later note that says how the payment ended.
-    .map(({ txid, sent }) => ({ txid: `open ${txid}`, sent }))
+  const open = unsure.filter(({ txid, isCounted }) => !isCounted && !cutShort.some((cut) => cut.txid === txid))
   return (
     <OnceNote
+      kind="open"
       payments={open}
       textOf={(news) => `${countText(news)} may have gone out. Look at your activity before you pay again.`}
     />
@@ -49,10 +47,12 @@ interface UnsureNoteProps {
 export const BehindLockNote = ({ wallet: { behindLock = [] } }: { wallet: Pick<WalletState, 'behindLock'> }) => (
   <>
     <OnceNote
+      kind="out"
       payments={behindLock.filter(({ isOut }) => isOut)}
       textOf={(out) => `${countText(out)} went out while you locked or left Quenrix.`}
     />
     <OnceNote
+      kind="failed"
       payments={behindLock.filter(({ isOut }) => !isOut)}
       textOf={(failed) => `${countText(failed)} failed while you locked the wallet: nothing was paid.`}
     />
@@ -60,16 +60,21 @@ export const BehindLockNote = ({ wallet: { behindLock = [] } }: { wallet: Pick<W
 )
 
 interface OnceNoteProps<Payment> {
+  /** Pressing OK hides a payment for this kind of news only: later news may say how the same payment ended. */
+  kind: 'unsent' | 'cut' | 'open' | 'out' | 'failed'
   payments: readonly Payment[]
   textOf: (news: readonly Payment[]) => string
 }
 
-function OnceNote<Payment extends { txid: string }>({ payments, textOf }: OnceNoteProps<Payment>) {
+function OnceNote<Payment extends { txid: string }>({ kind, payments, textOf }: OnceNoteProps<Payment>) {
   const [seen, setSeen] = useState(readSeen)
-  const news = payments.filter(({ txid }) => !seen.includes(txid))
+  const keyOf = ({ txid }: Payment) => `${kind} ${txid}`
+  // Earlier versions kept the txid alone for every kind but "open".
+  const isSeen = (payment: Payment) => seen.includes(keyOf(payment)) || (kind !== 'open' && seen.includes(payment.txid))
+  const news = payments.filter((payment) => !isSeen(payment))
   if (news.length === 0) return null
   const acknowledge = () => {
-    const all = [...new Set([...readSeen(), ...news.map(({ txid }) => txid)])].slice(-SEEN_KEPT)
+    const all = [...new Set([...readSeen(), ...news.map(keyOf)])].slice(-SEEN_KEPT)
     writeStoredJson(SEEN_KEY, all)
     setSeen(all)
   }
