@@ -181,6 +181,12 @@ test('a page of history asks for 1 to 1000 rows', async () => {
   expect(asked.map(({ path }) => path.split('?')[1])).toEqual(['limit=1000', 'limit=1'])
 })
 
+test('an error that comes in place of a history is not taken for an empty one', async () => {
+  answer = () => ({ result: [], error: 'index is behind' })
+  await expect(woc.addressHistoryPage('a')).rejects.toThrow('index is behind')
+  await expect(woc.addressUnconfirmed('a')).rejects.toThrow('index is behind')
+})
+
 test.each([`"${TXID}"`, `${TXID}\n`])('a payment that was taken is told as taken: %s', async (said) => {
   answer = () => said
   expect(await woc.broadcast('00')).toBe(TXID)

@@ -72,6 +72,13 @@ export const history = (client: Connection, addresses: readonly string[], lane: 
     return withUntold(part, rows).map((row) => ({ history: [], ...row }))
   })
 
+/** Throws the error that an answer carries, so that it does not pass for an empty list. */
+function checked(answer: unknown): unknown {
+  const error = told(answer)
+  if (error) throw error
+  return answer
+}
+
 /** One page of the address's transactions that are in blocks, newest first. */
 export async function addressHistoryPage(
   client: Connection,
@@ -82,7 +89,7 @@ export async function addressHistoryPage(
 ): Promise<{ result: HistoryRow[]; nextPageToken: string | null }> {
   const count = Math.min(LIMIT_MAX, Math.max(1, Math.floor(limit)))
   const next = token ? `&token=${encodeURIComponent(token)}` : ''
-  const answer = await client.get(`/address/${address}/confirmed/history?limit=${count}${next}`, lane)
+  const answer = checked(await client.get(`/address/${address}/confirmed/history?limit=${count}${next}`, lane))
   const result = historyRows(pick(answer, 'result'))
   const txids = result.map(({ tx_hash }) => tx_hash)
   client.groups.learn(address, txids)
@@ -92,7 +99,7 @@ export async function addressHistoryPage(
 
 /** The txids at the address that wait for a block. */
 export async function addressUnconfirmed(client: Connection, address: string, lane: Lane): Promise<string[]> {
-  const listed = pick(await client.get(`/address/${address}/unconfirmed/history`, lane), 'result')
+  const listed = pick(checked(await client.get(`/address/${address}/unconfirmed/history`, lane)), 'result')
   // The explorer lists them as plain txids or as rows.
   const txids = (Array.isArray(listed) ? listed : [])
     .map((entry: unknown) => pick(entry, 'tx_hash') ?? entry)

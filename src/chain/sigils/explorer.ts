@@ -7,7 +7,7 @@ import { hosts } from '#common/hosts.ts'
 import { jsonOf, pick } from '#common/json.ts'
 import { request } from '#common/request.ts'
 import { chunk } from '../explorer/apart.ts'
-import { type HistoryRow, historyRows, unspentRows } from '../explorer/rows.ts'
+import { type HistoryRow, historyRows, told, unspentRows } from '../explorer/rows.ts'
 
 const TRIES = 5
 const FIRST_WAIT_MS = 700
@@ -40,7 +40,8 @@ async function read(path: string, body?: object): Promise<unknown> {
   try {
     const answer = await ask(path, body)
     if (answer.status === 404) return 'none'
-    return answer.ok ? await jsonOf(answer) : null
+    const said = answer.ok ? await jsonOf(answer) : null
+    return told(said) ? null : said
   } catch {
     return null
   }

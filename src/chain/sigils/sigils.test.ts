@@ -3,6 +3,7 @@ import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
 import { fromHex, toHex, utf8 } from '#common/bytes.ts'
 import { hash160 } from '#common/hashes.ts'
 import { setHosts } from '#common/hosts.ts'
+import { useRequest } from '#common/request.ts'
 import { makeSigil, type NewSigil, sigilScript } from '../../../network/assets.ts'
 import { type Network, openNetwork } from '../../../network/open.ts'
 import { addressOf, hashOfAddress } from '../keys/address.ts'
@@ -105,9 +106,14 @@ test.each([
     { script: p2pkhScript(address), satoshis: 1 },
   ])
   network.main.mine()
+  const scan = () => deepScanAddress(address, new Set([hashOf(address)]))
   network.fault('explorer', { refuse: { status: 429, retryAfter: 0.001 }, only })
-  const scan = await deepScanAddress(address, new Set([hashOf(address)]))
-  expect(scan).toMatchObject({ findings: [], possiblyTruncated: true })
+  expect(await scan()).toMatchObject({ findings: [], possiblyTruncated: true })
+  network.fault('explorer', null)
+  const stop = useRequest(async (url, init) =>
+    url.includes(only) ? Response.json({ result: [], error: 'index is behind' }) : fetch(url, init),
+  )
+  expect(await scan().finally(stop)).toMatchObject({ findings: [], possiblyTruncated: true })
 })
 
 test('a history of a round length may go on', async () => {
