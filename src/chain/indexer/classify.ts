@@ -43,7 +43,11 @@ function dataOfOrigin(outpoint: string): Promise<TxoData | null> {
       const row = txoRow(answer)
       return row && dataOf(row)
     },
-    () => null,
+    () => {
+      // A failure is no answer: the next look asks again.
+      origins.delete(outpoint)
+      return null
+    },
   )
   origins.set(outpoint, asked)
   return asked

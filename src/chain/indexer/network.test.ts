@@ -231,6 +231,26 @@ test('an address that cannot be read is marked, and the others go on', async () 
   network.fault('ordinals', null)
 })
 
+test('a piece whose origin could not be asked about is named by the next look', async () => {
+  const piece = inscribe(network.main, home)
+  const [txid = ''] = piece.split('_')
+  const moved = {
+    outpoint: `${'cd'.repeat(32)}_0`,
+    txid: 'cd'.repeat(32),
+    vout: 0,
+    satoshis: 1,
+    height: 1,
+    owner: home,
+    spent: false,
+    price: null,
+    data: null,
+    origin: { outpoint: piece, data: null },
+  }
+  network.fault('ordinals', { refuse: { status: 500 }, times: 1, only: txid })
+  expect(await classifyTxos(home, 'a', [moved])).toMatchObject({ ordinals: [], unknown: [{ txid: moved.txid }] })
+  expect(await classifyTxos(home, 'a', [moved])).toMatchObject({ ordinals: [{ origin: piece }], unknown: [] })
+})
+
 test('a token row that cannot be read is protected and adds nothing', async () => {
   const { rows } = await unspentTxosPage(home)
   expect(rows).toEqual([])

@@ -17,9 +17,11 @@ export async function runTokens(wallet: MasterWallet): Promise<RunToken[]> {
     wallet.unknown.filter(({ guess }) => GUESS.test(guess ?? '')),
     AT_ONCE,
     async (output) => {
-      const token =
-        wallet.runNamed.get(output.outpoint) ?? describe(output, await reader.jig(`${output.txid}_o${output.vout}`))
-      wallet.runNamed.set(output.outpoint, token)
+      const known = wallet.runNamed.get(output.outpoint)
+      if (known) return known
+      const jig = await reader.jig(`${output.txid}_o${output.vout}`)
+      const token = describe(output, jig)
+      if (!jig.isPartial) wallet.runNamed.set(output.outpoint, token)
       return token
     },
   )

@@ -6,6 +6,8 @@ import { combines, isCall, type JigSource, jigNumber, locationBefore, named, rea
 import { type RunTx, readRunTx } from './read-tx.ts'
 
 export interface Jig {
+  /** A transaction could not be read: another try may say more. */
+  readonly isPartial: boolean
   readonly location: string
   readonly app: string | null
   readonly code: RunCode | null
@@ -25,6 +27,13 @@ function remembering<T>() {
   }
 }
 
+const nothingKnown = () => ({
+  txs: remembering<RunTx | null>(),
+  classes: remembering<string | null>(),
+  areClasses: remembering<boolean>(),
+  codes: remembering<RunCode | null>(),
+})
+
 const amountIn = (value: unknown): number | null =>
   typeof value === 'number' && Number.isFinite(value) && value >= 0 ? value : null
 
@@ -43,10 +52,10 @@ function labelOf(source: JigSource): string | null {
 export class RunReader {
   readonly #rawTx: (txid: string) => Promise<string>
   readonly #maxSteps: number
-  readonly #txs = remembering<RunTx | null>()
-  readonly #classes = remembering<string | null>()
-  readonly #areClasses = remembering<boolean>()
-  readonly #codes = remembering<RunCode | null>()
+  #known = nothingKnown()
+  /** How many transactions could not be read. */
+  #unread = 0
+  #wasAllRead = true
 
   constructor(rawTx: (txid: string) => Promise<string>, maxSteps = 60) {
     this.#rawTx = rawTx
@@ -54,9 +63,15 @@ export class RunReader {
   }
 
   tx(txid: string): Promise<RunTx | null> {
-    return this.#txs(txid, async () => {
+    return this.#known.txs(txid, async () => {
+      const raw = await this.#rawTx(txid).catch(() => null)
+      if (raw === null) {
+        this.#unread++
+        this.#wasAllRead = false
+        return null
+      }
       try {
-        return readRunTx(txid, await this.#rawTx(txid))
+        return readRunTx(txid, raw)
       } catch {
         return null
       }
@@ -72,7 +87,7 @@ export class RunReader {
 
   /** The location of a jig's class. */
   classOf(location: string, steps = this.#maxSteps): Promise<string | null> {
-    return this.#classes(`${location} ${steps}`, async () => {
+    return this.#known.classes(`${location} ${steps}`, async () => {
       const source = steps > 0 ? await this.whose(location) : null
       if (!source) return null
       const { tx } = source
@@ -93,7 +108,7 @@ export class RunReader {
 
   /** Whether a location holds a class. */
   isClass(location: string, steps = this.#maxSteps): Promise<boolean> {
-    return this.#areClasses(`${location} ${steps}`, async () => {
+    return this.#known.areClasses(`${location} ${steps}`, async () => {
       const source = steps > 0 ? await this.whose(location) : null
       if (!source) return false
       if (source.input === null) return source.action.op === 'DEPLOY'
@@ -118,7 +133,7 @@ export class RunReader {
 
   /** What the class at a location says about itself, with its last upgrade. */
   code(location: string, steps = this.#maxSteps): Promise<RunCode | null> {
-    return this.#codes(`${location} ${steps}`, async () => {
+    return this.#known.codes(`${location} ${steps}`, async () => {
       const source = steps > 0 ? await this.whose(location) : null
       if (!source) return null
       const { tx, input } = source
@@ -160,16 +175,15 @@ export class RunReader {
 
   /** All that can be said of a token or other object in the wallet. */
   async jig(location: string): Promise<Jig> {
+    // A failure is no answer, and neither is what followed from it. Within one question it stands, so that this ends.
+    if (!this.#wasAllRead) this.#known = nothingKnown()
+    this.#wasAllRead = true
+    const unread = this.#unread
     const source = await this.whose(location)
-    if (!source) return { location, app: null, code: null, amount: null, label: null }
-    const holder = await this.classOf(location)
+    const holder = source && (await this.classOf(location))
     const code = holder === null ? null : await this.code(holder)
-    return {
-      location,
-      app: source.tx.app,
-      code,
-      amount: code?.fungible ? await this.amountOf(location) : null,
-      label: labelOf(source),
-    }
+    const amount = code?.fungible ? await this.amountOf(location) : null
+    const label = source && labelOf(source)
+    return { location, app: source?.tx.app ?? null, code, amount, label, isPartial: this.#unread > unread }
   }
 }

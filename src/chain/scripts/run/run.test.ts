@@ -133,6 +133,23 @@ describe('a token is followed back through the chain', () => {
     expect(rawTx.mock.calls.flat().sort()).toEqual([...new Set(rawTx.mock.calls.flat())].sort())
   })
 
+  test('a transaction that could not be read is read the next time, and all that follows from it', async () => {
+    const { rawTx, runs } = reader()
+    const location = send(1)
+    const whole = await runs.jig(location)
+    expect(whole).toMatchObject({ code, amount: 250, isPartial: false })
+    for (const lost of new Set(rawTx.mock.calls.flat())) {
+      const fresh = reader()
+      fresh.rawTx.mockImplementation((txid) =>
+        txid === lost ? Promise.reject(new Error('busy')) : Promise.resolve(raws.get(txid) ?? ''),
+      )
+      expect(await fresh.runs.jig(location)).toMatchObject({ isPartial: true })
+      expect(fresh.rawTx.mock.calls.filter(([txid]) => txid === lost)).toHaveLength(1)
+      fresh.rawTx.mockImplementation(async (txid) => raws.get(txid) ?? '')
+      expect(await fresh.runs.jig(location)).toEqual(whole)
+    }
+  })
+
   test('more spent than held, a merge, and a missing transaction have no amount', async () => {
     const { runs } = reader()
     const overdrawn = publish([minted], { in: 1, out: outs(2), cre: ['a'], exec: [call(0, 'send', 'a', 501)] })
