@@ -1,11 +1,13 @@
 // @vitest-environment happy-dom
 import { type Group, Scene, type Sprite } from 'three'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { useRequest } from '#common/request.ts'
 import { defaultAvatarLook } from '../looks/default-look.ts'
 import { Sheet } from '../pixels/sheet.ts'
 import type { WorldPerson } from '../rooms/people.ts'
 import { layOutLabel } from './label-layout.ts'
 import { createPeopleLayer } from './people-layer.ts'
+import { pictureOf } from './pictures.ts'
 
 const pen = new Proxy(
   {},
@@ -171,4 +173,19 @@ describe('a label', () => {
     const layout = layOutLabel('Ann', { ...style, hasPicture: true, badge: 2 }, widthOf)
     expect(layout).toMatchObject({ height: 73, picture: 62, text: 75.4, badge: { x: 142.4, h: 64.4, w: 128.8 } })
   })
+})
+
+test('a face that could not be loaded is asked for again', async () => {
+  const asked = vi.fn(async () => new Response(null, { status: 503 }))
+  const putBack = useRequest(asked)
+  vi.stubGlobal(
+    'Image',
+    class {
+      decode = () => Promise.reject(new Error('no picture'))
+    },
+  )
+  for (let i = 0; i < 2; i++) expect(await pictureOf('https://faces.example/ann')).toBeNull()
+  expect(asked).toHaveBeenCalledTimes(2)
+  putBack()
+  vi.unstubAllGlobals()
 })

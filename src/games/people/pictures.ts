@@ -21,6 +21,10 @@ export function pictureOf(address: string): Promise<HTMLImageElement | null> {
   const picture = loadPicture(address, { anonymous: true }).catch(() => null)
   const loading = within(PATIENCE_MS, picture, null)
   faces.set(address, loading)
+  // A picture that failed is asked for again the next time.
+  void loading.then((face) => {
+    if (!face && faces.get(address) === loading) faces.delete(address)
+  })
   return loading
 }
 

@@ -31,6 +31,19 @@ test('effects wait for the first gesture, are read once and keep to their limits
   expect(heard.played[0]).toMatchObject({ gain: 2, pan: -1, playbackRate: 1.12 })
 })
 
+test('an effect whose file was lost on the way is heard the next time', async () => {
+  const { heard, playSound, startSounds } = await newPage()
+  startSounds()
+  const lost = vi.fn(async () => Promise.reject(new TypeError('fetch failed')))
+  vi.stubGlobal('fetch', lost)
+  playSound('pistol')
+  await vi.waitFor(() => expect(lost).toHaveBeenCalledOnce())
+  await new Promise((done) => setTimeout(done))
+  vi.stubGlobal('fetch', async () => new Response())
+  playSound('pistol')
+  await vi.waitFor(() => expect(heard.played).toHaveLength(1), 1_000)
+})
+
 test('the switch silences what sounds, and what would', async () => {
   const { heard, playSound, setSoundsOff, soundsPlayed, startSounds } = await newPage()
   startSounds()

@@ -57,7 +57,11 @@ export function preloadSounds(names: readonly SoundName[]): void {
 function load(name: SoundName, audio: BaseAudioContext): Promise<AudioBuffer | null> {
   const known = loads.get(name)
   if (known) return known
-  const loading = read(name, audio).catch(() => null)
+  const loading = read(name, audio).catch(() => {
+    // It is asked for again the next time.
+    loads.delete(name)
+    return null
+  })
   loads.set(name, loading)
   return loading
 }

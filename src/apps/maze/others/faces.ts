@@ -1,9 +1,12 @@
 // The face of somebody who walks in the maze: their picture, or a card with their address.
+import { later } from '#common/clock.ts'
 import { pictureOf } from '#games/people/pictures.ts'
 import { chainPictureUrl } from '#people/pictures/references.ts'
 
 const SIZE = 128
 const MOST = 200
+/** How long a card stands in for a picture that failed to load, before the picture is asked for again. */
+const RETRY_MS = 60_000
 /** By the picture's address, or by the person's if they have no picture; the oldest first. */
 const faces = new Map<string, HTMLCanvasElement>()
 
@@ -19,7 +22,11 @@ export function faceOf(reference: string | null, address: string): HTMLCanvasEle
   const card = paintCard(address)
   faces.set(key, card)
   // Use another canvas: one that is already on the graphics card is not sent there again.
-  if (url) void pictureOf(url).then((picture) => picture && faces.set(key, paintFace(picture)))
+  if (url)
+    void pictureOf(url).then((picture) => {
+      if (picture) faces.set(key, paintFace(picture))
+      else later(RETRY_MS, () => faces.delete(key))
+    })
   return card
 }
 

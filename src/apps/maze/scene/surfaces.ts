@@ -42,6 +42,8 @@ export class Surfaces {
   private readonly own = belongings()
   private readonly materials = new Map<string, Material>()
   private readonly textures = new Map<string, Promise<Texture>>()
+  /** Ask again for the pictures that failed to load, by the key of their material. */
+  private readonly again = new Map<string, () => void>()
   private readonly dimmed: Mapped[] = []
   /** Used until the picture is loaded. It is the same kind of texture, so that no shader has to be compiled again. */
   private readonly blank: Texture
@@ -56,21 +58,23 @@ export class Surfaces {
 
   /** A surface in the maze's light. `away` is how many cells it is from the player: the nearest pictures load first. */
   lit(name: string, isDark: boolean, away: number): Material {
-    return this.known(isDark ? `dark ${name}` : name, () => {
+    const key = isDark ? `dark ${name}` : name
+    return this.known(key, () => {
       const material = new MeshLambertMaterial({ map: this.blank, vertexColors: true })
       if (this.options.bumps) Object.assign(material, { bumpMap: this.blank, bumpScale: BUMP })
       if (isDark) this.dimmed.push(material)
       material.color = this.gain(isDark)
-      this.wear(material, name, away)
+      this.wear(key, material, name, away)
       return material
     })
   }
 
   /** A surface that shines by itself. */
   glowing(name: string, away: number, light = 1): Material {
-    return this.known(`glowing ${name}`, () => {
+    const key = `glowing ${name}`
+    return this.known(key, () => {
       const material = new MeshBasicMaterial({ map: this.blank, color: new Color(light, light, light) })
-      this.wear(material, name, away)
+      this.wear(key, material, name, away)
       return material
     })
   }
@@ -97,19 +101,22 @@ export class Surfaces {
 
   private known(key: string, make: () => Material): Material {
     const known = this.materials.get(key)
+    const tryAgain = this.again.get(key)
+    this.again.delete(key)
+    tryAgain?.()
     if (known) return known
     const material = this.own.track(make())
     this.materials.set(key, material)
     return material
   }
 
-  private wear(material: Mapped, name: string, away: number): void {
+  private wear(key: string, material: Mapped, name: string, away: number): void {
     const put = (texture: Texture) => {
       material.map = texture
       if (material instanceof MeshLambertMaterial && material.bumpMap) material.bumpMap = texture
     }
-    // Without its picture a surface stays plain.
-    this.texture(name, away).then(put, () => {})
+    // Without its picture a surface is plain until somebody needs it again.
+    this.texture(name, away).then(put, () => this.again.set(key, () => this.wear(key, material, name, away)))
   }
 
   private texture(name: string, away: number): Promise<Texture> {
@@ -125,6 +132,7 @@ export class Surfaces {
       return made
     })
     this.textures.set(name, texture)
+    texture.catch(() => this.textures.delete(name))
     return texture
   }
 }

@@ -1,10 +1,33 @@
-import { describe, expect, test } from 'vitest'
+import { describe, expect, test, vi } from 'vitest'
 import { HERO_FRAMES, heroAct, heroFacing, heroFrameFor, heroHurt, newHeroFrameState } from './frames.ts'
 import { describeHeroLook, type HeroLook, heroLookFor } from './looks.ts'
 import { recolour } from './recolour.ts'
+import { heroSheetReady, loadHeroSheets } from './sheets.ts'
 
 test('a look is the same everywhere', () => {
   expect(describeHeroLook(heroLookFor('abc'))).toBe('black hair, hazel eyes, a purple shirt and black trousers')
+})
+
+test('sheets that failed to load are asked for again, but not with every frame', async () => {
+  vi.useFakeTimers()
+  let isOffline = true
+  vi.stubGlobal(
+    'Image',
+    class {
+      decode = async () => {
+        if (isOffline) throw new Error('offline')
+      }
+    },
+  )
+  await heroSheetReady()
+  isOffline = false
+  await heroSheetReady()
+  expect(loadHeroSheets().in).toBe(false)
+  vi.advanceTimersByTime(10_000)
+  await heroSheetReady()
+  expect(loadHeroSheets().in).toBe(true)
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
 })
 
 describe('recolouring', () => {

@@ -1,4 +1,5 @@
 // The hero's two sheets: the man as drawn, and the mask that says which pixel is shirt, hair, legs or eyes. Loaded once.
+import { later } from '#common/clock.ts'
 import { loadPicture } from '#common/picture.ts'
 import { HERO_FRAMES } from './frames.ts'
 import type { HeroLook } from './looks.ts'
@@ -15,7 +16,9 @@ interface HeroSheets {
 
 let sheets: HeroSheets | undefined
 
-/** The first call starts the loads. */
+const RETRY_MS = 10_000
+
+/** The first call starts the loads. If one fails, a call after ten seconds starts them again. */
 export function loadHeroSheets(): HeroSheets {
   if (sheets) return sheets
   const loading: HeroSheets = { colours: null, parts: null, in: false, ready: Promise.resolve() }
@@ -24,6 +27,10 @@ export function loadHeroSheets(): HeroSheets {
   const pictures = Promise.all([pictureOf('hero'), pictureOf('hero-parts')])
   loading.ready = pictures.then(([colours, parts]) => {
     Object.assign(loading, { colours, parts, in: Boolean(colours && parts) })
+    if (!loading.in)
+      later(RETRY_MS, () => {
+        sheets = undefined
+      })
   })
   return loading
 }
