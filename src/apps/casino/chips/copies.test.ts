@@ -7,7 +7,7 @@ import { person } from '../../../../test/person.ts'
 import { addBought, addChips, atmHandout, boughtOf, chipsOf, setChips } from './chips.ts'
 import { chipCopies } from './copies.ts'
 import { keepOwed, owedTo, payOwed } from './owed.ts'
-import { creditPurchase } from './purchases.ts'
+import { creditPurchase, notePurchase, settlePurchases } from './purchases.ts'
 import { addRaceBet, saveSlips, slipsOf } from './slips.ts'
 import { addTickets, arcadeRecordOf, saveArcadeRecord } from './tickets.ts'
 
@@ -223,6 +223,23 @@ test('a stake that lay on a table when the file was made comes back once', async
   newPhone()
   await chipCopies(ME).keepUp()
   expect(chipsOf(ME)).toBe(5070)
+})
+
+test('a payment that was open in an older wallet file brings no chips again, though many came since', async () => {
+  const payments = Array.from({ length: 100 }, (_, at) => ({
+    who: ME,
+    dollars: 100,
+    txid: `${at}`.padStart(64, '0'),
+    order: `order ${at}`,
+  }))
+  if (payments[0]) notePurchase(payments[0])
+  const restore = exportFile()
+  for (const payment of payments) creditPurchase(payment)
+  await chipCopies(ME).keepUp()
+  restore()
+  await chipCopies(ME).keepUp()
+  expect(await settlePurchases(ME, async () => 'sent')).toEqual([])
+  expect(chipsOf(ME)).toBe(100_000)
 })
 
 test('chips that were bought while the network was silent stay, though another phone made the newest copy', async () => {

@@ -69,8 +69,8 @@ export const markCredited = (ids: readonly string[]): void =>
     for (const id of ids) forgetPurchase(id)
   })
 
-/** The newest payments and orders whose chips were given, for the copy that a new phone brings back. */
-export const creditedIds = (): readonly string[] => textsIn(CREDITED).slice(0, MOST_UNTOLD)
+/** Payments and orders whose chips were given, newest first. The copy that a new phone brings back needs them all. */
+export const creditedIds = (): readonly string[] => textsIn(CREDITED)
 
 /** Gives the chips of a payment that went out, and notes that the network has to be told. Returns false if they were given before. */
 export const creditPurchase = ({ who, dollars, txid, order }: Omit<Purchase, 'at'>, rawTx?: string): boolean =>
