@@ -128,6 +128,27 @@ test('with the hands down a shot only leaves a hole, and the rest does nothing',
   expect([sent(), root.dataset.holes]).toEqual([[], '1'])
 })
 
+test('what was thrown in one room hits nobody in the next', () => {
+  const { use, run, sent, fights } = open()
+  for (const weapon of ['grenade', 'molotov']) {
+    use(weapon)
+    run(0.3)
+    fights.left()
+    fights.you(YOU)
+    sent()
+    run(10)
+    expect(sent()).toEqual([])
+  }
+  // A fire that burns already.
+  use('molotov')
+  run(2)
+  expect(sent()).toContainEqual(expect.objectContaining({ k: 'fire' }))
+  fights.left()
+  fights.you(YOU)
+  run(2)
+  expect(sent()).toEqual([])
+})
+
 test('without a room nothing is kept for later', () => {
   const { use, run, sent, joined } = open()
   const { room } = joined

@@ -174,7 +174,7 @@ export class FightLayer {
     this.ended = true
     for (const stop of this.stops) stop()
     this.listeners.clear()
-    this.charges.dispose()
+    this.charges.clear()
     this.others.clear()
     this.battle.dispose()
   }

@@ -81,9 +81,10 @@ export class OwnCharges {
     for (const charge of this.laid.filter((one) => one.weapon === weapon)) this.detonate(charge)
   }
 
-  /** Removes the laid charges without setting them off. */
+  /** Removes what is laid, flies or burns, without setting anything off. */
   clear(): void {
-    for (const { object } of this.laid.splice(0)) object.removeFromParent()
+    for (const { object } of [...this.laid.splice(0), ...this.flights.splice(0)]) object.removeFromParent()
+    this.fires.length = 0
   }
 
   frame(): void {
@@ -97,12 +98,6 @@ export class OwnCharges {
       if (fire && battle.time >= fire.until) fires.splice(at, 1)
       else if (fire) this.burn(fire, fighters)
     }
-  }
-
-  dispose(): void {
-    this.clear()
-    for (const { object } of this.flights.splice(0)) object.removeFromParent()
-    this.fires.length = 0
   }
 
   private fly(at: number, fighters: readonly FightTarget[]): void {
