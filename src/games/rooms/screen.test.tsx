@@ -1,6 +1,7 @@
 import { act, cleanup, fireEvent, render, renderHook, screen } from '@testing-library/react'
 import { afterEach, expect, test, vi } from 'vitest'
 import type { FightLayer } from '../fights/fight-layer.ts'
+import type { HuntLayer } from '../hunt/hunt-layer.ts'
 import type { PeopleLayer } from '../people/people-layer.ts'
 import type { WorldPerson } from './people.ts'
 import { worldRoomName } from './room-name.ts'
@@ -67,16 +68,23 @@ test('the name of a room is the same for everybody', () => {
 
 test('layers that come late hear what they have missed', () => {
   const { result, tell } = enter()
-  tell(({ onYou, onPeople, onRank }) => {
+  const prize = { id: 'gem', x: 0, y: 0, z: 0, clue: 'Under the oak' }
+  tell(({ onYou, onPeople, onRank, onPrize, onFound }) => {
     onYou?.(YOU)
     onPeople?.([person('bob')])
+    onPrize?.(prize)
+    onPrize?.({ ...prize, id: 'ring' })
+    onFound?.({ prize: 'ring', by: 'bob', name: null, number: null, clue: '' })
     const rank = { i: 1, name: 'Bronze I', pips: 2, badge: '', xp: 50, from: 50, next: null, up: true }
     onRank?.({ ...rank, open: ['fists', 'axe'] })
   })
   const people = { people: vi.fn(), clear: vi.fn() }
   const fights = { you: vi.fn(), left: vi.fn() }
   result.current.attach(people as unknown as PeopleLayer)
+  const hunt = { prize: vi.fn(), left: vi.fn() }
   result.current.attachFight(fights as unknown as FightLayer)
+  result.current.attachHunt(hunt as unknown as HuntLayer)
+  expect(hunt.prize.mock.calls).toEqual([[prize]])
   expect(people.people).toHaveBeenCalledWith([person('bob')])
   expect(fights.you.mock.calls[0]?.[0]).toMatchObject({ id: 'me', hands: ['fists', 'axe'], rank: { i: 1 } })
 })
@@ -117,6 +125,8 @@ test('T opens the line, Enter sends it, and a refusal keeps it', async () => {
   fireEvent.keyDown(document.body, { key: 'T' })
   const box = screen.getByRole('textbox')
   fireEvent.change(box, { target: { value: ' hello ' } })
+  // This one picks a word of an input method.
+  fireEvent.keyDown(box, { key: 'Enter', isComposing: true })
   fireEvent.keyDown(box, { key: 'Enter' })
   await screen.findByText('Sign in to talk; visitors are seen, not heard.')
   expect([onSay.mock.calls, (box as HTMLInputElement).value]).toEqual([[['hello']], ' hello '])

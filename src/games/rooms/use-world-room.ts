@@ -4,7 +4,7 @@ import { now } from '#common/clock.ts'
 import type { FightLayer, FightView } from '../fights/fight-layer.ts'
 import type { HuntLayer } from '../hunt/hunt-layer.ts'
 import type { PeopleLayer } from '../people/people-layer.ts'
-import type { ArenaState, BlockTournament, WorldChatLine, WorldRank } from './events.ts'
+import type { ArenaState, BlockTournament, HuntPrize, WorldChatLine, WorldRank } from './events.ts'
 import { joinWorldRoom } from './join-world-room.ts'
 import { personLabel, type WorldPerson } from './people.ts'
 import type { WorldRoom, WorldRoomHandlers } from './world-room.ts'
@@ -72,6 +72,8 @@ export function useWorldRoom(room: string | null, join: typeof joinWorldRoom = j
   const huntRef = useRef<HuntLayer | null>(null)
   const lastPeople = useRef<readonly WorldPerson[]>([])
   const view = useRef<FightView | null>(null)
+  /** The room tells of each prize only once. */
+  const prizes = useRef(new Map<string, HuntPrize>())
   const lines = useRef(0)
   const [news, setNews] = useState(ALONE)
   const [chat, setChat] = useState<readonly ShownLine[]>([])
@@ -107,8 +109,14 @@ export function useWorldRoom(room: string | null, join: typeof joinWorldRoom = j
         if (view.current) view.current = { ...view.current, hp: self.hp }
         fightRef.current?.self(self)
       },
-      onPrize: (prize) => huntRef.current?.prize(prize),
-      onFound: (found) => huntRef.current?.found(found, view.current?.id ?? null),
+      onPrize(prize) {
+        prizes.current.set(prize.id, prize)
+        huntRef.current?.prize(prize)
+      },
+      onFound(found) {
+        prizes.current.delete(found.prize)
+        huntRef.current?.found(found, view.current?.id ?? null)
+      },
       onPrized: () => huntRef.current?.prized(),
       onArena: (arena) => show({ arena: { ...arena, skew: arena.now - now() } }),
       onTournament: (tournament) => show({ tournament }),
@@ -153,6 +161,7 @@ export function useWorldRoom(room: string | null, join: typeof joinWorldRoom = j
     view.current = null
     fightRef.current?.left()
     huntRef.current?.left()
+    prizes.current.clear()
     if (worldRef.current === joined) worldRef.current = null
     lastPeople.current = []
     peopleRef.current?.clear()
@@ -174,6 +183,7 @@ export function useWorldRoom(room: string | null, join: typeof joinWorldRoom = j
   }, [])
   const attachHunt = useCallback((layer: HuntLayer | null) => {
     huntRef.current = layer
+    for (const prize of prizes.current.values()) layer?.prize(prize)
   }, [])
   const say = useCallback(async (text: string) => (worldRef.current ? worldRef.current.say(text) : FINDING), [])
   const talk = useCallback(
