@@ -15,6 +15,7 @@ const cases = [
     'dolphin is a kind of mammal',
   ],
   ['morvik-edge', { subject: 'dolphin', predicate: 'swims-with', object: 'whale' }, '', 'dolphin swims with whale'],
+  ['morvik-edge', { subject: 'dolphin', predicate: 'constructor', object: 'sea' }, '', 'dolphin constructor sea'],
   ['morvik-edge', { subject: 'dolphin' }, '', 'a link between pages'],
   ['morvik-oramel', { q: 'Why?', a: 'Because.' }, 'oramel', 'learned: Why?: Because.'],
   ['map:morvik-domain', { name: 'ada' }, 'names', 'ada.vyk'],

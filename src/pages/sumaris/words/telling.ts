@@ -107,7 +107,7 @@ function wordsOf(app: AppName, kind: string, record: Fields): string {
 function tieWords(subject: unknown, object: unknown, { predicate }: Fields): string {
   if (!subject || !object) return 'a link between pages'
   const said = textOf(predicate)
-  const tie = PREDICATES[said] ?? (said.replaceAll('-', ' ') || 'is tied to')
+  const tie = Object.hasOwn(PREDICATES, said) ? PREDICATES[said] : said.replaceAll('-', ' ') || 'is tied to'
   return [plainWords(subject, 30), plainWords(tie, 30), plainWords(object, 30)].join(' ')
 }
 
