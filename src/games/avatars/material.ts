@@ -115,7 +115,7 @@ INK.onBeforeCompile = (shader) => {
     '#include <project_vertex>',
     `#include <project_vertex>
     gl_Position = projectionMatrix * (mvPosition - vec4(0.0, 0.0, 0.025, 0.0)); // a nose or a button gets no line
-    vec2 away = -(projectionMatrix * vec4(transformedNormal, 0.0)).xy; // back faces have theirs turned round
+    vec2 away = -(projectionMatrix * vec4(transformedNormal, 0.0)).xy; // the normals of back faces point the other way
     vec2 square = vec2(projectionMatrix[0][0] / projectionMatrix[1][1], 1.0);
     gl_Position.xy += normalize(away + 1e-5) * square * min(lineWidth * gl_Position.w, ${LINE_METRES} * projectionMatrix[1][1]);`,
   )}`

@@ -41,7 +41,7 @@ const VERTEX = /* glsl */ `
   varying vec2 how;
   #include <fog_pars_vertex>
   void main() {
-    // Who stands free faces the eye and stays upright.
+    // A figure with no direction of its own turns to the camera, but stays upright.
     vec2 side = dot(along, along) > 0.5 ? along : normalize(vec2(viewMatrix[0][0], viewMatrix[2][0]));
     vec3 at = place + vec3(side.x, 0.0, side.y) * position.x * form.x;
     at.y += (position.y + 0.5) * form.y;
@@ -61,7 +61,7 @@ const FRAGMENT = /* glsl */ `
   #include <fog_pars_fragment>
   void main() {
     vec4 color = texture2D(map, spot);
-    // What fades loses one pixel after the other.
+    // A figure that fades out loses its pixels one by one.
     vec2 pixel = floor(spot * ${SHEET_WIDTH}.0);
     float grain = fract(43758.5453 * sin(dot(pixel, vec2(12.9898, 78.233))));
     if (color.a < 0.5 || grain >= how.y) discard;
