@@ -7,25 +7,25 @@ const MINUTE = 60 * SECOND
 const HOUR = 60 * MINUTE
 const DAY = 24 * HOUR
 
-/** The layout of the saved chain state; another version is read anew from the chain. */
+/** The version of the saved chain state. If a file has another one, the chain is read again. */
 export const SNAPSHOT_VERSION = 2
 
 // Which coin lists a read pass asks for.
 export const ASSET_CONCURRENCY = 8
-/** An address whose balance did not move is still read again after this long, the oldest few a pass. */
+/** How long until an address is read again although its balance did not change. Each pass takes only the oldest few. */
 export const COIN_REREAD_MS = 6 * HOUR
 export const COIN_SWEEP_MAX = 20
-/** Addresses that report nothing while the wallet lists coins there: so many are read again to be sure. */
+/** How many addresses to read again to be sure, if they report nothing although the wallet lists coins there. */
 export const DOUBT_READ_MAX = 40
 export const FULL_PEEK_MS = 3 * MINUTE
-/** Fewer quiet addresses than this are asked together with the busy ones. */
+/** If there are fewer quiet addresses than this, they are asked about together with the busy ones. */
 export const COLD_AFTER_MIN = 40
-/** A pass that begins so long after the last walk looks for new addresses, and once a day from the start. */
+/** How long after the last walk a pass looks for new addresses again. Once a day, it starts from the first address. */
 export const WALK_AGAIN_MS = 10 * MINUTE
 export const FULL_WALK_MS = DAY
-/** A branch is walked as long as its addresses were used, at most so far. Old wallets took a new one for every change. */
+/** How far to follow a branch whose addresses were used. Old wallets took a new address for every change. */
 export const WALK_INDEX_MAX = 10_000
-/** A reported balance and the coins read agree when they are no further apart. */
+/** How far a reported balance may be from the coins that were read, and still count as the same. */
 export const BALANCE_SLACK_SATS = 1_000
 
 // Which asset lists a read pass asks for.
@@ -56,7 +56,7 @@ export const COINS_BY_CHANGE_TXS = 60
 export const COINS_BY_CHANGE_FOR_MS = HOUR
 export const COINS_HUGE = 20_000
 export const COINS_HUGE_FOR_MS = DAY
-/** Addresses with fewer coins share one request, when there are at least `FEW_MIN` of them. */
+/** Addresses with fewer coins share one request, if there are at least `FEW_MIN` of them. */
 export const FEW_COINS = 20
 export const FEW_MIN = 3
 
@@ -64,43 +64,43 @@ export const FEW_MIN = 3
 export const PENDING_ASK_MAX = 100
 export const PENDING_FRESH_MS = 10 * SECOND
 export const PENDING_STALE_MS = 10 * MINUTE
-/** A coin that the chain stopped listing is held this long. */
+/** How long to hold a coin that the chain has stopped listing. */
 export const MEMPOOL_HOLD_MS = 20 * MINUTE
 export const WAITING_MAX = 5_000
-/** Of what lists leave out, so many outputs are asked for in one read: of the indexer, and of the explorer. */
+/** How many of the outputs that lists leave out to ask about in one read: first the indexer, then the explorer. */
 export const LEFT_OUT_INDEX_MAX = 50
 export const LEFT_OUT_ASK_MAX = 5
 export const WAITING_SAVED_MAX = 1_000
-/** A balance look this young stands in for the first question of a read pass. */
+/** A read pass need not ask for the balances first if they were looked at this recently. */
 export const PEEK_REUSE_MS = 10 * SECOND
 export const PROBE_WAIT_MS = 4 * SECOND
 
 // The wallet's own payments.
-/** For so long an input that the wallet spent stays out of every list read. */
+/** How long an input that the wallet has spent stays out of every list that it reads. */
 export const SPENT_BY_US_MS = 30 * MINUTE
 export const SPENT_LATELY_MS = 3 * HOUR
 export const OUR_PAYS_MS = SAME_WISH_MS
 export const OUR_PAYS_MAX = 300
 export const OWN_COINS_MAX = 2_000
-/** Payments whose end the chain has not told yet are remembered longer. */
+/** How long to remember payments if the chain has not said how they ended. */
 export const OUR_PAYS_OPEN_MS = 30 * DAY
 export const PAY_CHECK_AFTER_MS = 3 * MINUTE
 export const PAY_SURE_AFTER_MS = HOUR
 export const NEVER_KEPT_AFTER_MS = 8 * MINUTE
-/** One payment that is lost takes all with it that were paid from its change, and the user is told of each. */
+/** If a payment is lost, so are all that were paid from its change, and the user is told of each. */
 export const UNSENT_MAX = OUR_PAYS_MAX
 export const UNSENT_ASKED_MAX = 20
-/** Change that the chain does not list yet is held this long. */
+/** How long to hold change that the chain does not list yet. */
 export const PENDING_CHANGE_MS = 30 * MINUTE
 export const CLICKS_HELD_MS = 10 * MINUTE
 export const JUST_SENT_MS = HOUR
-/** A payment of more coins than this looks first whether they are still there. */
+/** A payment of more coins than this first checks whether they are still there. */
 export const RECHECK_COINS = 20
 export const RECHECK_ADDRESSES = 25
 export const RECHECK_MS = 15_000
-/** So long the chain has to say which addresses are free. */
+/** How long to wait for the chain to say which addresses are free. */
 export const NEW_ADDRESS_MS = 15_000
-/** For so long after its last try a payment that no service knows may still be on its way. */
+/** How long after its last try a payment that no service knows may still be on its way. */
 export const SERVICES_LAG_MS = 10 * MINUTE
 export const UNSURE_MAX = OUR_PAYS_MAX
 export const UNSURE_SAVED_MAX_BYTES = 1_000_000
@@ -110,7 +110,7 @@ export const FEE_POLICY_MS = 10 * MINUTE
 
 // Keys that apps derive.
 export const DERIVED_KEYS_MAX = 5_000
-/** Of those that were never paid, a look at the chain asks for the newest, and for so many others in turn. */
+/** Of derived keys that were never paid, a look at the chain takes this many of the newest, and the others in turn. */
 export const DERIVED_NEWEST = 50
 export const DERIVED_TURN = 50
 
@@ -132,7 +132,7 @@ export const TWETCH_TELL_GAP_MS = 250
 export const TOKEN_META_SAVED_MAX = 200
 
 // Screens and history.
-/** Up to this many pieces the screens get them all. */
+/** Screens get all pieces if there are no more than this. */
 export const SCREEN_ORDINALS_MIN = 20_000
 export const SCREEN_PER_COLLECTION = 2_000
 export const SCREEN_PAGE_MAX = 5_000
@@ -146,12 +146,12 @@ export const ACTIVITY_ESTIMATE_AFTER_S = 21_600
 export const SMALL_IN_SATS = 5_000
 export const KEPT_LIST_MAX = 500
 
-/** What the history's first page needs is kept in the wallet file: so many transactions, and hex digits of all and of one. */
+/** How much of the history's first page the wallet file keeps: transactions, hex digits of them all and of one. */
 export const PAGE_KEPT_MAX = 400
 export const PAGE_KEPT_DIGITS = 200_000
 export const PAGE_KEPT_TX_DIGITS = 20_000
 
-/** So many older pages of one address are read to find own listings. */
+/** How many older pages of one address to read when looking for the wallet's own listings. */
 export const SALE_PAGES_MAX = 50
 export const INSCRIPTION_MAX_BYTES = 99_000_000
 

@@ -21,7 +21,7 @@ import { TestNetworkMethods } from './test-network/methods.ts'
 import { TwetchMethods } from './twetch/methods.ts'
 import { ViewMethods } from './views/methods.ts'
 
-// The BSV library signs and seals with our curve: the same bytes, many times sooner.
+// Makes the BSV library sign and seal with our own curve: the bytes are the same, but come many times faster.
 lendCurveToLibrary()
 
 /** Each folder lists its operations in its own `methods.ts`. */
@@ -62,7 +62,7 @@ export class MasterWallet extends Engine {
     explorer.apart = () => this.apartKeys()
   }
 
-  /** Starts anew with the explorer, under the key that the settings hold. */
+  /** Starts a new explorer client, with the API key from the settings. */
   openExplorer(): void {
     this.woc = new WhatsOnChain({ network: this.net, apiKey: this.settings.wocApiKey })
   }

@@ -2,7 +2,7 @@
 import type { MasterWallet } from './master-wallet.ts'
 import { EngineState } from './state.ts'
 
-/** `refresh(wallet, ids)` as the method `wallet.refresh(ids)`. */
+/** Turns `refresh(wallet, ids)` into the method `wallet.refresh(ids)`. */
 export const method = <Args extends unknown[], Result>(operation: (wallet: MasterWallet, ...args: Args) => Result) =>
   function (this: MasterWallet, ...args: Args): Result {
     return operation(this, ...args)
@@ -12,8 +12,8 @@ type Group<Methods> = new () => Methods
 type AllOf<Groups extends unknown[]> = Groups extends [infer First, ...infer Rest] ? First & AllOf<Rest> : unknown
 
 /**
- * The engine's state with the methods of every group. They are classes because a class's members are typed one by one:
- * so functions may call each other through the wallet without the compiler going in circles.
+ * The engine's state with the methods of every group. The groups are classes because a class's members are typed one by
+ * one: so functions can call each other through the wallet without sending the compiler in circles.
  */
 export function engineWith<Groups extends object[]>(
   ...groups: { [Place in keyof Groups]: Group<Groups[Place]> }

@@ -7,7 +7,7 @@ import { takeUnsure } from './payments/sending/journal.ts'
 import { bookTaken } from './payments/sending/went-out.ts'
 import { makeMaterial } from './sources/keys.ts'
 
-/** Opens a wallet file. The keys of a phrase cost some milliseconds, on a slow phone 40: the page may draw between them. */
+/** Opens a wallet file. Making the keys of a phrase takes a slow phone 40 ms, so the page may draw in between. */
 export async function openWallet(contents: WalletContents): Promise<MasterWallet> {
   const material = new Map<string, KeyMaterial>()
   const breathe = breather()
@@ -18,7 +18,8 @@ export async function openWallet(contents: WalletContents): Promise<MasterWallet
     await breathe()
   }
   const wallet = new MasterWallet(contents, 'main', material)
-  // The app may end in the middle of a payment before the first read of the chain was saved, too.
+  // Opening a file without a saved chain state skips this, but that app, too, may have ended in the middle of a
+  // payment.
   if (!contents.snapshot) takeUnsure(wallet, [])
   bookTaken(wallet)
   return wallet

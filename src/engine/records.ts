@@ -12,7 +12,7 @@ export interface Balance {
 
 // Wallets kept apart.
 
-/** Address or transaction → the wallet kept apart that it belongs to, and what the map was made of. */
+/** The wallet kept apart that each address or transaction belongs to. `madeOf` tells when to make the map again. */
 export interface ApartMap {
   madeOf: readonly unknown[]
   map: ReadonlyMap<string, string>
@@ -89,7 +89,7 @@ export interface WaitingCoin {
 
 // Tokens.
 
-/** A token output that came or went by a payment of this wallet, until the indexer's count holds it. */
+/** A token output that came or went by a payment of this wallet. It is kept until the indexer's count includes it. */
 export interface TokenMove {
   id: string
   amt: string
@@ -121,15 +121,15 @@ export interface SpentNote {
   at: number
 }
 
-/** A payment of this wallet, followed until the chain takes it. */
+/** A payment of this wallet, followed until it has been in a block for an hour. */
 export interface FollowedPayment {
   at: number
   inputs: string[]
-  /** Own addresses that paid. */
+  /** The wallet's addresses that paid. */
   addrs: string[]
-  /** When the chain was last seen to have it; 0 until then. */
+  /** When it was last seen in a block. While it is in none: when it was sent, or 0 if the chain lacks it so far. */
   taken: number
-  /** Since when it was seen in a block; 0 while it is in none. */
+  /** When it was first seen in a block; 0 while it is in none. */
   mined: number
   checks: number
 }
@@ -143,7 +143,7 @@ export interface SentNote {
   from: string[]
 }
 
-/** A signed send, with what is to be booked when it goes out. */
+/** A signed send, with what to book when it goes out. */
 export interface SignedSend {
   tx: Transaction
   selection: CoinSelection
@@ -159,10 +159,10 @@ export interface NotedPayment extends Omit<UnsureRow, 'tx' | 'txid' | 'spent'> {
 /** A payment whose end is open. */
 export interface JournalEntry extends NotedPayment {
   /**
-   * - `leaving`: it is being handed over at this moment.
+   * - `leaving`: it is being handed over right now.
    * - `open`: nobody knows whether it went out, and its user heard so.
-   * - `cut short`: the same, and nobody heard it: the app ended meanwhile, or the wallet was being locked.
-   * - `seen`: it was cut short, and the chain has it by now.
+   * - `cut short`: the same, but its user heard nothing: the app ended, or the wallet was being locked.
+   * - `seen`: it was cut short, but the chain has it by now.
    */
   state: 'leaving' | 'open' | 'cut short' | 'seen'
 }
@@ -181,11 +181,11 @@ export interface PreparedEntry {
   owned: string[]
   /** When it was signed. */
   at: number
-  /** While it is being sent. */
+  /** Set while it is being sent. */
   sending?: Promise<string>
-  /** Whether its page still waits to send it. When not, payments that are short of coins take those of this one. */
+  /** Whether its page is still waiting to send it. If not, payments that are short of coins take this one's. */
   isAwaited?: () => boolean
-  /** Set while every other payment waits for its coins; ends that. */
+  /** Set while every other payment waits for its coins. Calling it ends that. */
   release?: () => void
 }
 
@@ -206,7 +206,7 @@ export interface ClickCoin {
 /** Keeps the sealed address books for all devices of a phrase. */
 export interface BookStore {
   get(name: string): Promise<StoredBook | null>
-  /** Stores the book when the store still holds version `prev`; answers the other book when not. */
+  /** Stores the book if the store still has version `prev`; otherwise returns the book that it has. */
   put(name: string, sealed: string, prev: string | null): Promise<{ ver: string } | { conflict: StoredBook }>
   drop(name: string): Promise<void>
   note?(where: string, message: string): void

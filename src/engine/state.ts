@@ -1,4 +1,5 @@
-// Everything an open wallet knows, with its first values. Operations are functions beside it, sorted by subject.
+// Everything an open wallet knows, with its initial values. What it can do is in the folders beside this file, by
+// subject.
 
 import type { WhatsOnChain } from '#chain/explorer/client.ts'
 import type { BalanceRow } from '#chain/explorer/rows.ts'
@@ -53,12 +54,12 @@ import type {
 export type Network = 'main' | 'test'
 
 /**
- * A list is replaced when it changes, never changed in place: who holds the old one keeps a true picture, and screens
- * draw only what is new. Maps and sets are changed in place. Outpoints are written `<txid>_<vout>`, times in ms.
- * "Saved" fields go into the wallet file with `snapshot` and come back with `rehydrate`.
+ * A list is replaced when it changes, never changed in place: whoever holds the old one can rely on it, and screens
+ * only draw what is new. Maps and sets are changed in place. Outpoints are written `<txid>_<vout>`, times are in ms.
+ * Fields marked "Saved" go into the wallet file with `snapshot` and come back with `rehydrate`.
  */
 export class EngineState {
-  /** The opened wallet file itself; `export` hands it out, and the facade seals it. */
+  /** The opened wallet file itself. `export` returns it, and the facade seals it. */
   contents: WalletContents
   readonly net: Network
 
@@ -89,15 +90,15 @@ export class EngineState {
   // Whom to tell, and how to reach the reader and Twetch.
 
   onChanged: (() => void) | null = null
-  /** Set while a notice of change waits. */
+  /** Set while a notice of change is about to go out. Calling it cancels the notice. */
   changedSoon: (() => void) | null = null
-  /** Its user has locked it: whoever asked for a payment hears no more how that ends. */
+  /** The user is locking it: whoever asked for a payment no longer hears how it ends. */
   locking = false
-  /** Locked: nothing begins any more. */
+  /** Locked: nothing new begins. */
   closed = false
-  /** Nobody waits for its payments any more: what has not left by now never does. */
+  /** Nobody waits for its payments any more: what has not left by now never will. */
   ended = false
-  /** Told the wallets that gained keys from an address book. */
+  /** Called with the wallets that gained keys from an address book. */
   onBookLearned: ((sourceIds: string[]) => void) | null = null
   readerFetch: Request = request
   twetchFetch: Request = request
@@ -126,7 +127,7 @@ export class EngineState {
   discovered: string[] = []
   shortfall: ShortfallEntry[] = []
   shortAt: string[] = []
-  /** So many passes still check the short addresses again. */
+  /** How many more passes check again the addresses where coins were missing. */
   verifyShortNext = 0
 
   // Balances and coins by address.
@@ -137,25 +138,25 @@ export class EngineState {
   reading = new Map<string, { reported: number; toCome: number }>()
   /** Saved. */
   coinScans = new Map<string, CoinScan>()
-  /** Number of the read whose coins are shown: an older read that answers late changes nothing. */
+  /** By address, the number of the read whose coins are shown: an older read that answers late changes nothing. */
   coinsReadAt = new Map<string, number>()
   /** Addresses with many coins: the height at which the list last matched, and when it was read whole. Saved. */
   coinsAsOf = new Map<string, { height: number; whole: number }>()
   coinReads = new Map<string, CoinReadNote>()
   /** Addresses whose coins did not add up to their balance. */
   mismatched = new Set<string>()
-  /** Unconfirmed satoshis, below 0 when more goes than comes. */
+  /** Unconfirmed satoshis, below 0 if more goes out than comes in. */
   pendingAt = new Map<string, { n: number; at: number }>()
   pendingTurn = 0
-  /** Where the next turn of keys begins that were derived for others and never paid. */
+  /** Which of the derived keys that were never paid the next look starts with. */
   derivedTurn = 0
-  /** Outpoints that a list left out although they were there, and when that was last asked. */
+  /** Outpoints that a list left out although they were there, and when that was last checked. */
   stillThere = new Map<string, number>()
   /** Unconfirmed coins by outpoint, until a block holds them. Saved. */
   waiting = new Map<string, WaitingCoin>()
-  /** Addresses that an own payment touched since they were last read. */
+  /** Addresses that the wallet's own payments have touched since they were last read. */
   touched = new Map<string, number>()
-  /** The same where something else than plain money moved. Saved. */
+  /** The same, where something other than plain money moved. Saved. */
   oddTouch = new Map<string, number>()
   /** Script hash → its shared lock, or null for none. */
   locks = new Map<string, SharedLock | null>()
@@ -210,7 +211,7 @@ export class EngineState {
   ownCoins = new Map<string, OwnToken>()
   /** Hash of a collection → the bytes that open its Sigils. */
   sigilKeys = new Map<string, Uint8Array>()
-  /** Sigils received by a transaction in hand that the indexer does not list yet. */
+  /** Sigils from transactions that the wallet was handed, which the indexer does not list yet. */
   sigilsTold = new Map<string, ToldSigil>()
 
   // What was learned about RUN tokens and collectibles, so that it is asked once.
@@ -221,12 +222,12 @@ export class EngineState {
   /** Collectibles of kinds without numbers, by outpoint, as Twetch's market lists them. */
   numberless: { list: Map<string, { collection: string; token: MarketToken }>; failedAt: number } | null = null
   twetchCols: { at: number; list: MarketCollection[] } | null = null
-  /** When the market last failed to answer; 0 after it did. */
+  /** When the market last failed to answer; 0 once it has answered again. */
   twetchColsFailed = 0
 
-  /** Listings of any device in the own history, by outpoint. Saved. */
+  /** Listings from any device that were found in the wallet's own history, by outpoint. Saved. */
   foundSales = new Map<string, FoundSale>()
-  /** Address → the height up to which its history was looked through for them. Saved. */
+  /** Address → the height up to which its history was searched for them. Saved. */
   salesSeen = new Map<string, number>()
 
   // The runs under way; each kind runs once at a time.
@@ -234,45 +235,45 @@ export class EngineState {
   refreshRun: Promise<void> | null = null
   assetsRun: Promise<void> | null = null
   assetsNext: { run: () => Promise<void>; settled: (() => void)[] } | null = null
-  /** Start of the pass whose money figures count. */
+  /** The pass whose money figures count. */
   moneyPass: object | null = null
   /** The asset step under way, for the progress shown. */
   readingNow: '' | 'looks' | 'lists' | 'pieces' | 'tokens' = ''
 
   // Paying.
 
-  /** What is to be done before a payment goes out, with its txid when it is on this chain; nobody pays later for its failure. */
+  /** Runs before a payment leaves, with its txid if it is on this chain. If this throws, the payment does not leave. */
   beforeSending: ((txid?: string) => Promise<void>) | null = null
   /** What other phones of the same wallet were paying could not be read yet. */
   otherPhoneUnheard = false
 
-  /** Outpoints that own payments spent, and when. Saved. */
+  /** Outpoints that the wallet's own payments spent, and when. Saved. */
   spentByUs = new Map<string, number>()
-  /** Address → what own payments took from it. Saved. */
+  /** Address → what the wallet's own payments took from it. Saved. */
   spentLately = new Map<string, SpentNote[]>()
-  /** Own payments by txid, until the chain takes them. Saved. */
+  /** The wallet's own payments by txid, for as long as they are followed. Saved. */
   ourPays = new Map<string, FollowedPayment>()
-  /** Payments that the chain never took. Saved. */
+  /** Payments that the chain never took, or that the user let go. Saved. */
   unsent: UnsentRow[] = []
-  /** When the next check of own payments is due; 0 for none. */
+  /** When the next check of the wallet's own payments is due; 0 for none. */
   payCheckAt = 0
-  /** Calls that check off. */
+  /** Cancels that check. */
   payCheckOff: (() => void) | null = null
   payChecking: Promise<unknown> | null = null
   /** Payments of the last hour, for the history. */
   justSent = new Map<string, SentNote>()
-  /** Built and signed payments that wait for their caller's word. */
+  /** Signed payments that wait until their caller sends or discards them. */
   prepared = new Map<string, PreparedEntry>()
   /** Outpoints that payments under way are about to spend; each promise settles when its payment is through. */
   busyCoins = new Map<string, Promise<void>>()
-  /** Payments whose end is open, by txid (`payments/sending/journal.ts`). Saved, but for those that are leaving. */
+  /** Payments whose end is open, by txid (`payments/sending/journal.ts`). Saved, except those that are leaving. */
   journal = new Map<string, JournalEntry>()
   /** What a running send is doing, in words; null when none runs. */
   sendStep: string | null = null
   sendStarted = 0
-  /** Each ends a send that is not signed yet. */
+  /** Each function stops a send that is not signed yet. */
   signing = new Set<() => void>()
-  /** Ends them all: nobody can tell which one is meant. null when there is none. */
+  /** Stops them all, since nobody can tell which one is meant; null if there is none. */
   get stopSend(): (() => void) | null {
     if (this.signing.size === 0) return null
     return () => {
@@ -287,7 +288,7 @@ export class EngineState {
   // Paid clicks.
 
   clickCoins: ClickCoin[] = []
-  /** Until then no other payment takes the coins of clicks. */
+  /** Until this time, no other payment takes the coins made for clicks. */
   clickHeldUntil = 0
   clickSplit: Promise<unknown> = Promise.resolve()
   clickTxs = new Map<string, ClickCoin['parent']>()
@@ -298,7 +299,7 @@ export class EngineState {
 
   bookStore: BookStore | null = null
   books = new Map<string, BookRecord>()
-  /** Calls the planned sync off. */
+  /** Cancels the planned sync. */
   bookTimer: (() => void) | null = null
   /** When it comes, in milliseconds. */
   bookDue = 0
@@ -315,7 +316,7 @@ export class EngineState {
   actSweeping: Promise<void> | null = null
   actSweptAll = false
   activityAt = new Set<string>()
-  /** What the first pages of late were made of; the transactions are saved. */
+  /** What the latest first pages of the history were made of. The transactions are saved. */
   pageKept: { txids: ReadonlySet<string>; heights: ReadonlySet<number> } = { txids: new Set(), heights: new Set() }
   /** Height → unix seconds; null when the block could not be read. */
   blockTimes = new Map<number, number | null>()

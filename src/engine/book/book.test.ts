@@ -127,7 +127,7 @@ test('a key goes from one open wallet to the other by itself, though the store w
   const derived = first.source.keys.at(-1)?.address ?? ''
   const passMinutes = async (minutes: number) => {
     await vi.advanceTimersByTimeAsync(minutes * 60_000)
-    // Sealing takes its time outside the clock.
+    // Sealing takes real time, not that of the test's clock.
     await Promise.all([first.wallet.bookRun, second.wallet.bookRun])
   }
   await passMinutes(1)

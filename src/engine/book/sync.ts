@@ -1,5 +1,6 @@
-// Brings the address book of each wallet in step: what other devices found comes in, what this one found goes out. Private keys
-// have one, too: payments to keys that were derived from theirs are found in no other way.
+// Keeps the address book of each wallet in step with the user's other devices: what they found comes in, and what this
+// one found goes out. Single private keys have a book, too, because nothing else finds payments to keys that were
+// derived from them.
 import {
   type AddressBook,
   BOOK_MAX_KEYS,
@@ -23,10 +24,10 @@ import { keysWorthKeeping } from '../sources/in-use.ts'
 import { bookSig, callOff } from './timing.ts'
 
 const TRIES = 3
-/** Somebody waits for it. */
+/** How long to wait for the books to be stored: somebody is waiting. */
 const KEYS_WAIT_MS = 4_000
 
-/** Syncs every wallet's book, in a run that begins after the call: it takes along what was found a moment before. */
+/** Syncs every wallet's book, in a run that begins after this call: so it includes what was found a moment ago. */
 export function syncBooks(wallet: MasterWallet): Promise<void> {
   const { bookRun } = wallet
   if (bookRun) {
@@ -43,8 +44,8 @@ export function syncBooks(wallet: MasterWallet): Promise<void> {
 }
 
 /**
- * Stores the books now; answers whether a new phone would find, with the phrase alone, what came to the keys of the wallet in
- * front. Where no books are kept nothing could make it so: then there is nothing to wait for.
+ * Stores the books now. Returns whether a new phone that only has the phrase would find what came to the keys of the
+ * wallet in front. If no books are kept, returns true: waiting would not help.
  */
 export async function keepKeys(wallet: MasterWallet): Promise<boolean> {
   const source = wallet.identitySource()
@@ -65,7 +66,8 @@ async function syncAll(wallet: MasterWallet): Promise<void> {
       nextMs = BOOK_AGAIN_MS
     }
   }
-  // A wallet in which nothing else happens would neither give nor get the keys that money came to.
+  // Plan a sync even for a wallet in which nothing else happens: without one, it would neither share nor get the keys
+  // that money came to.
   wallet.bookSoon(nextMs)
   if (grown.length === 0) return
   wallet.invalidateKeys()
@@ -76,7 +78,7 @@ async function syncAll(wallet: MasterWallet): Promise<void> {
   }
 }
 
-/** Syncs one wallet's book; answers whether the wallet gained keys or templates. */
+/** Syncs one wallet's book; returns whether the wallet gained keys or templates. */
 export async function syncBook(wallet: MasterWallet, source: WalletSource): Promise<boolean> {
   const material = wallet.material.get(source.id)
   const { bookStore: store } = wallet
@@ -125,7 +127,7 @@ export async function syncBook(wallet: MasterWallet, source: WalletSource): Prom
   return grew
 }
 
-/** Brings the book of a wallet that is about to leave the app in step. It never fails, and gives up on a store that is away. */
+/** Syncs the book of a wallet that is about to leave the app. Never throws, nor waits long for a silent store. */
 export async function syncBeforeLeaving(wallet: MasterWallet, sourceId: string): Promise<void> {
   const source = wallet.sources.find(({ id }) => id === sourceId)
   if (!source || !wallet.bookOn()) return
@@ -141,7 +143,7 @@ function recordOf(wallet: MasterWallet, sourceId: string, identity: Uint8Array):
   return record
 }
 
-/** Adds what a book knows and the wallet lacks, as far as the phrase proves it. */
+/** Adds what a book has and the wallet lacks. It only takes keys that the wallet's own secret makes. */
 async function takeKeys(
   wallet: MasterWallet,
   source: WalletSource,
@@ -161,7 +163,7 @@ async function takeKeys(
   return added.length > 0 || templates.length > 0
 }
 
-/** Lets go of every stored book: the user turned them off. */
+/** Deletes every stored book, because the user has turned them off. */
 export async function dropBooks(wallet: MasterWallet): Promise<void> {
   callOff(wallet)
   const { bookStore: store } = wallet
@@ -177,7 +179,7 @@ export async function dropBooks(wallet: MasterWallet): Promise<void> {
   wallet.books.clear()
 }
 
-/** The keys that other devices found for a phrase that is being added; null sends the caller to walk the chain. */
+/** The keys that other devices found for a phrase that is being added. On null, the caller has to walk the chain. */
 export async function bookFor(
   wallet: MasterWallet,
   material: KeyMaterial,

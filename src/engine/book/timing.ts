@@ -18,7 +18,7 @@ export function setBookStore(wallet: MasterWallet, store: BookStore | null): voi
 export const bookOn = ({ bookStore, net, settings }: MasterWallet): boolean =>
   bookStore !== null && net === 'main' && settings.addressBook !== false
 
-/** Plans a sync, unless one is planned that comes as soon: money on a derived key is found by nothing else. */
+/** Plans a sync, unless one is planned that comes at least as soon. Nothing else finds money on a derived key. */
 export function bookSoon(wallet: MasterWallet, delayMs = 15_000): void {
   if (!wallet.bookOn() || (wallet.bookTimer && wallet.bookDue <= now() + delayMs)) return
   wallet.bookTimer?.()
@@ -47,6 +47,6 @@ export function bookNote({ bookStore }: MasterWallet, where: string, message: st
   }
 }
 
-/** What a wallet's keys look like: the same text again means nothing new to store. */
+/** What a wallet's keys look like. As long as the text stays the same, there is nothing new to store. */
 export const bookSig = ({ keys, activeTemplates }: WalletSource): string =>
   `${keys.length}:${activeTemplates.length}:${keys.at(-1)?.address ?? ''}`

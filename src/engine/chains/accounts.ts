@@ -33,7 +33,7 @@ export function chainKeysOfActive(wallet: MasterWallet): KeysOfActive {
   return { source, keys }
 }
 
-/** The keys take a slow phone a third of a second: whoever can wait has most of it done beside the page. */
+/** Lets the browser make the keys in the background, as far as it can: that takes a slow phone a third of a second. */
 export async function prepareChains(wallet: MasterWallet): Promise<void> {
   const source = wallet.identitySource()
   if (source?.kind === 'mnemonic' && !wallet.chainKeysKept.has(source.id))
@@ -92,7 +92,7 @@ export async function chainSend(
   order?: string,
 ): Promise<ChainReceipt> {
   const keys = keysOf(wallet)
-  // It may be for an order, of which a lost phone would take along the only note.
+  // Store the notes first: this may pay for an order, and if the phone got lost, its only note would be lost, too.
   await wallet.beforeSending?.()
   return sendOnChain(keys, chain, to.trim(), amount, order)
 }

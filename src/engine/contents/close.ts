@@ -3,8 +3,8 @@ import { Failure } from '#common/errors.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 
 /**
- * Ends what the wallet does by itself: its timers now, what it reads and pays at the next step. A payment that is being
- * sent goes on to its end. To be called when the wallet is locked.
+ * Call this when the wallet is locked. It stops the timers at once, and whatever the wallet is reading or about to pay
+ * at the next step. A payment that is already being sent goes on to its end.
  */
 export function close(wallet: MasterWallet): void {
   wallet.closed = true
@@ -16,8 +16,8 @@ export function close(wallet: MasterWallet): void {
 }
 
 /**
- * To be called when its payments have had their time: the same wallet may be open anew by now, and its user pays again what they
- * heard nothing of.
+ * Call this once the payments under way have had their time: nothing leaves from here any more. The same wallet may be
+ * open again by now, and its user may repeat a payment if they did not hear how it ended.
  */
 export function end(wallet: MasterWallet): void {
   wallet.close()
@@ -26,12 +26,12 @@ export function end(wallet: MasterWallet): void {
 
 const locked = () => new Failure('locked', 'The wallet is locked.')
 
-/** To be called before a signed payment leaves. */
+/** Call this before a signed payment leaves. */
 export function ensureNotEnded({ ended }: MasterWallet): void {
   if (ended) throw locked()
 }
 
-/** To be called at every step of long work, and before each payment. */
+/** Call this at every step of long work, and before each payment. */
 export function ensureOpen({ closed }: MasterWallet): void {
   if (closed) throw locked()
 }

@@ -9,7 +9,7 @@ type Ombricks = NonNullable<WalletContents['ombricks']>
 
 const isShortList = (list: unknown): boolean => Array.isArray(list) && list.length <= KEPT_LIST_MAX
 
-/** A copy of its own, as it will be read back from the file. */
+/** An independent copy, just as it will be read back from the file. */
 const copyOf = <Value>(value: Value): Value => JSON.parse(JSON.stringify(value))
 
 export const sitesList = ({ contents }: MasterWallet): Sites => (Array.isArray(contents.sites) ? contents.sites : [])

@@ -18,7 +18,7 @@ import { takeUnsure } from '../payments/sending/journal.ts'
 import { loadMaterial } from '../sources/keys.ts'
 import { countOf, listOf, rowsOf } from './saved-rows.ts'
 
-/** Makes the keys, then takes up the chain state where the last save left it. */
+/** Makes the keys, then restores the chain state from the last save. */
 export function rehydrate(wallet: MasterWallet): void {
   for (const source of wallet.sources) {
     source.origin ??= source.role === 'native' ? 'quenrix' : 'other'
@@ -40,7 +40,7 @@ export function rehydrate(wallet: MasterWallet): void {
   takeKeptPage(wallet, saved)
 }
 
-/** A time as it was noted. The clock may have been ahead then: nothing is to wait until it has caught up. */
+/** A saved time, but never one in the future: if the clock was ahead then, nothing must wait until it has caught up. */
 const past = (at: number): number => Math.min(at, now())
 
 function takePayments(wallet: MasterWallet, saved: WalletSnapshot): void {
@@ -75,7 +75,7 @@ function takePayments(wallet: MasterWallet, saved: WalletSnapshot): void {
   wallet.unsent = listOf(saved.unsent)
     .filter(({ at }) => younger(at, OUR_PAYS_MS))
     .map((row) => ({ ...row, at: past(row.at) }))
-  // A file from before payments were followed: its short addresses are looked at again twice.
+  // This file is from before payments were followed: the next two passes check again where coins were missing.
   if (!Array.isArray(saved.ourPays) && saved.savedAt > 0) wallet.verifyShortNext = 2
 
   for (const [outpoint, id, amt, at] of rowsOf(saved.ownCoins, 'text', 'text', 'text', 'number'))

@@ -4,7 +4,7 @@ import { viableFee } from '#common/settings.ts'
 import type { WalletSettings } from '#common/types/wallet.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 
-/** Changes some settings; what hangs on them follows at once. */
+/** Changes some settings, and applies them at once. */
 export function updateSettings(wallet: MasterWallet, patch: Partial<WalletSettings>): void {
   const settings = { ...wallet.settings, ...patch }
   wallet.contents.settings = { ...settings, feePerKb: viableFee(settings.feePerKb) }

@@ -13,7 +13,7 @@ import type { MasterWallet } from '../master-wallet.ts'
 import { isFollowed } from '../payments/following/followed.ts'
 import { unsureRows } from '../payments/sending/journal.ts'
 
-/** To be called after every change of the chain state; the facade saves the file. */
+/** Call this after every change of the chain state; the facade saves the file. */
 export function snapshot(wallet: MasterWallet): void {
   const time = now()
   const younger = (at: number, limit: number) => time - at < limit

@@ -1,4 +1,5 @@
-// Explorers and indexers whose answers have holes, or rows that nobody can read. The same holes stay as long as one lasts.
+// Explorers and indexers whose answers have holes, or rows that nobody can read. A hole keeps its place for as long as
+// it lasts.
 import { listIn, pick } from '#common/json.ts'
 import { useRequest as answerRequests } from '#common/request.ts'
 import { hashUnit } from '#common/seeded.ts'
@@ -7,7 +8,7 @@ type Row = Record<string, unknown>
 type IsLeftOut = (label: string) => boolean
 
 interface Hole {
-  /** The questions whose answers have it. */
+  /** The requests whose answers have this hole. */
   path: RegExp
   change: (answer: unknown, isLeftOut: IsLeftOut) => unknown
 }

@@ -1,5 +1,5 @@
-// Two people pay, trade and lose their connection at random. In the end their wallets hold what the ledger says.
-// `SEED=7 STEPS=2000 npx vitest run src/engine/long-run` runs one seed for long; `RUNS=100` as many seeds from there on.
+// Two people pay, trade and lose their connection at random. In the end, their wallets must hold what the ledger says.
+// `SEED=7 STEPS=2000 npx vitest run src/engine/long-run` runs one seed for long; `RUNS=100` runs a hundred seeds.
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { useRandom as drawFrom } from '#common/random.ts'
 import type { Network } from '../../../network/open.ts'
@@ -19,7 +19,7 @@ const TIME_LIMIT_MS = 60_000 + 500 * Number(STEPS)
 const STEPS_IN_TROUBLE = 8
 const HALF_AN_HOUR = 30 * 60_000
 
-/** Waits between two tries pass quickly; time limits stay as they are. */
+/** Pauses between two tries pass quickly; time limits keep their length. */
 vi.mock('#common/clock.ts', async (original) => {
   const clock = await original<typeof import('#common/clock.ts')>()
   return { ...clock, pause: (ms: number, signal?: AbortSignal) => clock.pause(ms / 50, signal) }
@@ -50,7 +50,8 @@ test.each(seeds)(
       await takeStep(run)
     }
     endTrouble()
-    // What a read and a payment at once do to the lists hangs on the network's timing: looked at by hand.
+    // What a read and a payment do to the lists at the same time depends on the network's timing, so it is only checked
+    // by hand.
     if (isByHand) expect([...run.lost, ...run.spent]).toEqual([])
     network.main.mine()
 
@@ -74,7 +75,7 @@ test.each(seeds)(
 
 /** Two people with money in each of their wallets. */
 async function begin(seed: number): Promise<Run> {
-  // Keys and ids have a row of numbers of their own: how many are drawn hangs on the network's timing.
+  // Keys and ids draw from random numbers of their own, because how many are drawn depends on the network's timing.
   const nextByte = chance(seed + 1_000_000)
   putRandomBack = drawFrom((bytes) => {
     for (const place of bytes.keys()) bytes[place] = nextByte(256)
@@ -88,7 +89,7 @@ async function begin(seed: number): Promise<Run> {
   return { network, next: chance(seed), people, payments: [], listings: [], melted: new Set(), lost: [], spent: [] }
 }
 
-/** The trouble is over: within an hour the wallet has looked after its payments and read the chain twice. */
+/** After the trouble, lets an hour pass in which the wallet looks after its payments and reads the chain twice. */
 async function settle(person: Person): Promise<void> {
   const { wallet } = person
   await wallet.settled()
@@ -101,7 +102,7 @@ async function settle(person: Person): Promise<void> {
   hearTakenBack(person)
 }
 
-/** Whatever has happened, the wallet pays. */
+/** Whatever has happened, the wallet can still pay. */
 async function expectPayment({ wallet }: Person): Promise<void> {
   await fund(network, wallet, 50_000)
   const to = await stranger()
@@ -135,7 +136,7 @@ async function expectSame(again: Promise<MasterWallet>, held: Holdings): Promise
   wallet.close()
 }
 
-/** The payments of which the ledger says something else than their payer was told. */
+/** The payments whose payer was told something other than what the ledger says. */
 const falselyTold = ({ payments }: Run): object[] =>
   payments.flatMap(({ payer, to, satoshis, told, txid = '' }) => {
     const times = timesPaid(network, to, satoshis, txid)

@@ -14,7 +14,7 @@ export interface Person {
   paper: { own: string; other: string; key: string }
   /** Payments that the wallet took back after it had called them sent. */
   takenBack: Set<string>
-  /** Every address that was ever theirs: also of wallets that left the app for a while. */
+  /** Every address that was ever theirs, even those of wallets that left the app for a while. */
   addresses: Set<string>
 }
 

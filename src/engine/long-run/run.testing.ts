@@ -29,7 +29,7 @@ export interface Run {
   melted: Set<string>
   /** Steps after which a wallet no longer showed what it still had. */
   lost: { step: string; lost: string[] }[]
-  /** Steps after which a wallet showed what had been spent for long. */
+  /** Steps after which a wallet showed what had been spent long before. */
   spent: { step: string; spent: string[] }[]
 }
 

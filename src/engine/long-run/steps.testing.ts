@@ -10,7 +10,7 @@ import { inSight, lostFromSight, shownThoughSpent } from './truth.testing.ts'
 
 const STEPS: Steps = { ...PAYMENTS, ...PIECES, ...WALLETS, ...CHAIN }
 
-/** What a wallet refuses, or cannot do while a service is away: the ledger says later what came of it. */
+/** A wallet may refuse a step, or fail while a service is away. The ledger shows later what came of it. */
 function allowRefusal(error: unknown): void {
   if (codeOf(error) === null && messageOf(error) !== 'fetch failed') throw error
 }

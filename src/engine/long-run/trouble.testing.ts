@@ -15,13 +15,13 @@ const OTHER_WAYS: Trouble = [
 ]
 
 const TROUBLES: readonly Trouble[] = [
-  // An answer is lost after the payment was taken; a second way to send it is there, or none.
+  // An answer is lost after the payment was taken. There may be a second way to send it, or none.
   [['arc', { loseAnswer: true, times: 2 }]],
   [['explorer', { loseAnswer: true, only: '/tx/raw', times: 2 }]],
   [['arc', { loseAnswer: true }], ...OTHER_WAYS],
   [['arc', { drop: true }], ...OTHER_WAYS],
   [['arc', { refuse: { status: 500 }, times: 3 }]],
-  // Services lag behind, or answer to nobody for a while.
+  // Services lag behind, or answer nobody for a while.
   [['explorer', { lag: MINUTE }]],
   [['ordinals', { lag: 5 * MINUTE }]],
   // One machine is a block or two behind, in all that it says or in a part of it.

@@ -56,9 +56,9 @@ export function lostPieces(network: Network): string[] {
 }
 
 /**
- * How often the ledger pays exactly this amount to an address. Payments come first in their transaction, change later; one
- * that begins with a piece melts it, and one coin that becomes one other has moved whole, unless it is the payment `known`: what was
- * left over was too little for change.
+ * How often the ledger pays exactly this amount to an address. Only the first output of a transaction counts, since
+ * change comes later. A transaction that begins with a piece melts it, and one that turns one coin into one other has
+ * only moved it: neither counts, unless it is the payment `known`, which had too little left over for change.
  */
 export function timesPaid({ main }: Network, to: string, satoshis: number, known: string): number {
   const lock = toHex(main.lockOf(to))
@@ -82,7 +82,7 @@ function sumsOnLedger({ main }: Network, { sources }: MasterWallet): Map<string,
   )
 }
 
-/** The whole history, where it tells another sum than the ledger, tells something twice, or leaves it out. */
+/** What the whole history gets wrong: sums that differ from the ledger's, and what it tells twice or leaves out. */
 export async function falseLines(network: Network, wallet: MasterWallet): Promise<object[]> {
   const lines: ActivityEntry[] = []
   let before: string | null = null
@@ -99,7 +99,7 @@ export async function falseLines(network: Network, wallet: MasterWallet): Promis
     const isTrue = unpriced ? sum !== undefined && Math.abs(sum) < SMALL_IN_SATS : sum === delta
     return isTrue ? [] : [{ txid, what, told: delta, sum }]
   })
-  // A piece that somebody else writes for the wallet lies in no list of its addresses.
+  // A piece that somebody else inscribed for the wallet is on no list of its addresses.
   const leftOut = [...open].filter(([, sum]) => sum !== 1)
   return [...wrong, ...leftOut.map(([txid, sum]) => ({ txid, sum }))]
 }
@@ -110,8 +110,8 @@ const isUnspent = ({ main }: Network, outpoint: string): boolean => {
 }
 
 /**
- * What is there, the wallet shows and its file holds: outpoint → satoshis, with a piece worth more than any difference that is let
- * pass.
+ * What the wallet shows, its file holds and nothing has spent: satoshis by outpoint. A piece counts as infinitely many,
+ * so that losing one never passes for a small difference.
  */
 export function inSight(network: Network, { utxos, ordinals, contents }: MasterWallet): Map<string, number> {
   const saved = new Set([...(contents.snapshot?.utxos ?? []), ...(contents.snapshot?.ordinals ?? [])].map(coinAt))
@@ -131,7 +131,7 @@ export const shownThoughSpent = ({ main }: Network, { utxos, lastRefresh }: Mast
     })
     .map(coinAt)
 
-/** Outputs that were in sight and are no longer, although nothing has spent them and no payment of the wallet did or may. */
+/** Outputs that went out of sight, although nothing has spent them and no payment of the wallet has or may have. */
 export function lostFromSight(network: Network, wallet: MasterWallet, before: ReadonlyMap<string, number>): string[] {
   const { utxos, ordinals, sigils, unknown, journal, spentByUs } = wallet
   const known = new Set([...[...utxos, ...ordinals, ...sigils, ...unknown].map(coinAt), ...spentByUs.keys()])

@@ -1,4 +1,5 @@
-// Speeds up a transaction that waits for a block: a payment to oneself pays the fee for both.
+// Speeds up a transaction that is waiting for a block: the wallet pays itself with what it received there, and the fee
+// covers both.
 import { LockingScript, Transaction } from '@bsv/sdk'
 import { addCoinInputs, readCoinSources } from '#chain/payments/coin-inputs.ts'
 import { planBoost } from '#chain/payments/fee.ts'
@@ -18,7 +19,7 @@ import { askedNow, withCoins } from './with-coins.ts'
 interface BoostResult {
   txid: string
   childFee: number
-  /** Satoshis for 1,000 bytes that both transactions pay together. */
+  /** The fee rate of both transactions together, in satoshis per 1,000 bytes. */
   effectiveRate: number
 }
 
@@ -63,7 +64,7 @@ export async function boostTransaction(wallet: MasterWallet, txid: string, multi
   })
 }
 
-/** What the wallet can spend of a waiting transaction. Wallets kept apart are never joined with others for it. */
+/** The unconfirmed coins of a transaction that may pay together: a wallet kept apart never pays along with others. */
 function coinsOfOneSide(wallet: MasterWallet, txid: string): Coin[] {
   const coins = spendable(
     wallet.utxos.filter((coin) => coin.txid === txid && coin.unconfirmed),
@@ -80,7 +81,7 @@ function coinsOfOneSide(wallet: MasterWallet, txid: string): Coin[] {
   return []
 }
 
-/** What a transaction pays the miners. An input that cannot be read counts nothing. */
+/** The fee that a transaction pays. An input that cannot be read counts as 0. */
 async function feePaidBy(wallet: MasterWallet, hex: string): Promise<number> {
   const { inputs, outputs } = readTxHex(hex)
   const amounts = await Promise.all(

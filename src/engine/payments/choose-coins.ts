@@ -1,4 +1,4 @@
-// Which coins a payment may touch, and what it says when they don't reach.
+// Which coins a payment may spend, and what the user is told if they fall short.
 import { type CoinSelection, type SelectionOptions, selectCoins } from '#chain/payments/select-coins.ts'
 import { outpointOf } from '#chain/payments/spendable.ts'
 import type { Asked } from '#chain/wallet.ts'
@@ -13,9 +13,9 @@ import { payingCoins } from './with-coins.ts'
 const WORTH_TELLING_SATS = 1_000
 
 /**
- * The coins that may pay together. Without sources the wallet the user is on pays alone, unless the settings say
- * otherwise. Coins of a wallet kept apart, or of a Twetch account, pay only when nothing else does. Coins that another
- * payment is just spending are left out.
+ * The coins that may pay together. If no wallets are named, the one that the user is on pays alone, unless the settings
+ * say otherwise. Coins of a wallet kept apart never pay along with others, and those of a Twetch account pay only if
+ * just that wallet is asked to. Coins that are set aside or in use for other payments are left out.
  */
 export function notApart(wallet: MasterWallet, coins: readonly Coin[], sourceIds: readonly string[] = []): Coin[] {
   const asked = sourceIds.length > 0 ? sourceIds : (wallet.payingSourceIds() ?? [])
@@ -36,7 +36,7 @@ export function notApart(wallet: MasterWallet, coins: readonly Coin[], sourceIds
   })
 }
 
-/** Chooses coins; a shortage says what the user's other wallets hold. */
+/** Chooses coins. If they fall short, the error says what the user's other wallets hold. */
 export function chooseCoins(wallet: MasterWallet, coins: readonly Coin[], options: SelectionOptions): CoinSelection {
   try {
     return selectCoins(coins, options)
@@ -45,7 +45,7 @@ export function chooseCoins(wallet: MasterWallet, coins: readonly Coin[], option
   }
 }
 
-/** Coins to pay a fee with. A Twetch account pays its own fees when it can. */
+/** Chooses coins to pay a fee with. A Twetch account pays its own fees if it can. */
 export function feeCoinsFor<Chosen>(
   wallet: MasterWallet,
   sourceId: string,
@@ -68,7 +68,10 @@ export function feeCoinsFor<Chosen>(
   }
 }
 
-/** The same error; a shortage also tells what is kept for another payment, or what other wallets hold where one pays alone. */
+/**
+ * Returns the error. If coins fell short, it may also say what is set aside for another payment, or what the user's
+ * other wallets hold.
+ */
 export function othersCouldPay(
   wallet: MasterWallet,
   error: unknown,

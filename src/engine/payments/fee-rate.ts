@@ -5,13 +5,13 @@ import { now } from '#common/clock.ts'
 import { FEE_POLICY_MS } from '../limits.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 
-/** Satoshis per 1,000 bytes: what the miners ask for, or what the user set when that is more. */
+/** Satoshis per 1,000 bytes: what the miners ask for, or what the user set if that is more. */
 export function feePerKb({ settings, policyFeePerKb }: MasterWallet): number {
   const own = Number(settings.feePerKb)
   return Math.max(policyFeePerKb, own > 0 && Number.isFinite(own) ? own : DEFAULT_FEE_PER_KB)
 }
 
-/** The same rate, after asking the miners unless they were asked a moment ago. */
+/** Returns the same rate, but first asks the miners if their last answer is older than `maxAgeMs`. */
 export async function syncFeePolicy(wallet: MasterWallet, maxAgeMs = FEE_POLICY_MS): Promise<number> {
   if (now() - wallet.policyAt >= maxAgeMs) {
     wallet.policyFeePerKb = await fetchFeePolicy()

@@ -7,7 +7,7 @@ import type { MasterWallet } from '../master-wallet.ts'
 import { openChain, paidTo, stranger, walletWith } from './on-chain.testing.ts'
 
 let network: Network
-/** What lies in these texts the miners at these hosts don't take, while the explorers have it. */
+/** The hosts in `by` refuse whatever contains one of these texts, while the explorers have it. */
 let untaken: { texts: string[]; by: string[] }
 /** How often the broadcaster was handed what it does not take. */
 let questions = 0
@@ -37,7 +37,10 @@ afterEach(() => {
 
 const everywhere = () => [hosts.arc, hosts.reader, hosts.fallbackReader, `${hosts.explorer}/v1/bsv/main/tx/raw`]
 
-/** A stranger pays; from then on neither that nor what is paid from it is taken `by` some. */
+/**
+ * A stranger pays the wallet. Once the returned function is called, the hosts in `by` take neither that payment nor any
+ * made from it.
+ */
 async function payFromOutside(wallet: MasterWallet, satoshis: number): Promise<(by: string[]) => void> {
   const { txid, raw } = network.main.pay((await wallet.receiveAddress()).address, satoshis)
   await wallet.refresh()

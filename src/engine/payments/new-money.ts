@@ -1,6 +1,6 @@
-// New money from others that the miners don't take, while an explorer goes on listing it: its payer paid too small a fee, or spent
-// the coin twice. What is paid from it is neither sent nor refused, and other coins cannot pay in its place without a risk of paying
-// twice. So the miners are asked before such a payment leaves.
+// An explorer may go on listing new money that the miners don't take, because its payer paid too small a fee or spent
+// the coin twice. A payment made with it is neither sent nor refused, and to pay with other coins instead would risk
+// paying twice. So the miners are asked about such money before the payment leaves.
 import { isTurnedDown } from '#chain/broadcast/turned-down.ts'
 import { sourceTxids } from '#chain/payments/coin-inputs.ts'
 import { outpointOf } from '#chain/payments/spendable.ts'
@@ -10,24 +10,25 @@ import { reserve, supposing } from '../holdings/reserve.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 import { mayTurnUp } from './following/after-all.ts'
 
-/** So many payments are asked for at once. */
+/** How many transactions to ask about at once. */
 const ASKED_MAX = 10
 const SOURCE_MS = 2_000
 
-/** The new money among these coins that came from others. */
+/** The unconfirmed coins among these that came from others. */
 function newMoney(wallet: MasterWallet, coins: readonly Coin[]): Coin[] {
   const { ourPays, unsent } = wallet
   const isOwn = ({ txid, pendingChange }: Coin) =>
     pendingChange || ourPays.has(txid) || unsent.some((payment) => payment.txid === txid)
-  // Without such a coin a payment that was given up could go out beside this one.
+  // Leave these out: if this payment spent none of them, one that was given up could go out as well.
   const needed = new Set(mayTurnUp(wallet).flatMap(({ inputs }) => inputs))
   return coins.filter((coin) => coin.unconfirmed && !isOwn(coin) && !needed.has(outpointOf(coin)))
 }
 
 /**
- * The outpoints of coins that the miners don't take, to be left alone where others do: chosen ones, and with them the new money that
- * would come next, or a stranger could have each payment ask for hundreds in turn. Nobody is asked when the payment cannot do without
- * new money: the miners may take it yet. `asked` notes the transactions that were asked for.
+ * Returns the outpoints of coins that the miners don't take, so that others can pay instead. If it finds any, it adds
+ * all new money that was not chosen, unless the payment needs that: otherwise a stranger who sent hundreds of such
+ * coins could make each payment ask about one after the other. It asks nothing if the payment cannot do without the new
+ * money, which the miners may still take. `asked` collects the transactions that it asked about.
  */
 export async function untakenAmong(
   wallet: MasterWallet,

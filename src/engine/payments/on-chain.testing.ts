@@ -39,7 +39,7 @@ export async function fund(network: Network, wallet: MasterWallet, ...amounts: n
   await wallet.refresh()
 }
 
-/** What the ledger itself holds for the wallet's addresses: outpoint → satoshis, in order. */
+/** What the ledger itself holds for the wallet's addresses: satoshis by outpoint, sorted. */
 export function onLedger(network: Network, wallet: MasterWallet): Record<string, number> {
   const locks = new Set(wallet.allAddresses().map((address) => toHex(network.main.lockOf(address))))
   const held = [...network.main.transactions()]
@@ -70,7 +70,7 @@ export const stranger = async (): Promise<string> => {
   return (await wallet.receiveAddress()).address
 }
 
-/** A wallet that holds one coin under the first of its phrases, in front, and one under the other. */
+/** A wallet with two phrases, each with one coin. The first phrase is in front. */
 export async function twoInOne(network: Network): Promise<{ wallet: MasterWallet; asked: string; other: string }> {
   const wallet = await walletWith(network, 100_000)
   const asked = wallet.identitySource()?.id ?? ''
@@ -82,7 +82,7 @@ export async function twoInOne(network: Network): Promise<{ wallet: MasterWallet
   return { wallet, asked, other: source.id }
 }
 
-/** Asks for what waits for the change of another payment, and puts the other phrase in front before that comes. */
+/** Starts a payment that must wait for another one's change, and puts the other phrase in front before that comes. */
 export async function switchedMeanwhile<Result>(
   { wallet, asked, other }: Awaited<ReturnType<typeof twoInOne>>,
   ask: () => Promise<Result>,

@@ -1,4 +1,4 @@
-// Where money goes that comes in, or comes back as change.
+// Which address takes money that comes in, or the change of a payment.
 import { extendSource } from '#chain/discovery/extend-source.ts'
 import { IDENTITY_PATH } from '#chain/keys/key-paths.ts'
 import { templateById } from '#chain/keys/templates.ts'
@@ -13,11 +13,11 @@ import { receivingTemplate } from '../sources/keys.ts'
 import { findSource } from '../sources/list.ts'
 
 interface ReceiveOptions {
-  /** An address that holds nothing yet, in place of the fixed one. */
+  /** Asks for an address that holds nothing yet, instead of the fixed one. */
   fresh?: boolean
 }
 
-/** An address to be paid at, by default of the wallet where money gathers. */
+/** Returns an address to be paid at, by default one of the wallet where money gathers. */
 export async function receiveAddress(
   wallet: MasterWallet,
   sourceId?: string,
@@ -39,7 +39,7 @@ export async function receiveAddressInner(
   return fixedTarget(wallet, source, fresh) ?? freeTarget(wallet, source) ?? (await newTarget(wallet, source))
 }
 
-/** The address at which a wallet always receives, when it has one. */
+/** The address at which a wallet always receives, if it has one. */
 function fixedTarget(wallet: MasterWallet, source: WalletSource, fresh: boolean): ReceiveTarget | null {
   if (source.kind === 'wif') {
     const key = source.keys.find(({ compressed }) => compressed !== false) ?? source.keys[0]
@@ -66,18 +66,19 @@ function freeTarget(wallet: MasterWallet, source: WalletSource): ReceiveTarget |
   return key ? targetOf(key) : null
 }
 
-/** Derives further addresses of the wallet's template; the chain says which nobody used. */
+/** Derives more addresses of the wallet's template, and asks the chain which of them nobody has used. */
 async function newTarget(wallet: MasterWallet, source: WalletSource): Promise<ReceiveTarget> {
   const root = wallet.material.get(source.id)?.root
   const template = templateById(receivingTemplate(source)) ?? templateById(NATIVE_TEMPLATE)
   if (!root || !template) throw new Failure('invalid', 'This source cannot generate new addresses.')
-  // Somebody waits for it: a payment needs it for its change.
+  // Somebody is waiting: a payment may need this address for its change.
   const histories = { history: (addresses: readonly string[]) => wallet.woc.history(addresses, 'now') }
   const extension = extendSource(root, source.id, source.keys, template, histories)
   const found = await within(NEW_ADDRESS_MS, extension, null).catch(() => null)
   if (!found) throw new Failure('busy', 'The chain did not say which addresses are free. Try again in a minute.')
   const { free, used } = found
-  // Others with the same phrase left money there, and the walks begin behind the last key.
+  // Keep the used ones as well: another device or app with the same phrase may have left money there, and walks only
+  // start after the last key.
   if (free.length + used.length > 0) {
     source.keys = [...source.keys, ...used, ...free]
     wallet.invalidateKeys()
@@ -92,7 +93,7 @@ async function newTarget(wallet: MasterWallet, source: WalletSource): Promise<Re
 
 const targetOf = ({ address, path, sourceId }: KeyEntry): ReceiveTarget => ({ address, path, sourceId })
 
-/** The wallet in which change and receipts gather: by default the one in front. */
+/** The wallet in which change and receipts gather, by default the one in front. A wallet kept apart keeps its own. */
 export function hubSourceId(
   wallet: MasterWallet,
   sourceId?: string,

@@ -1,4 +1,4 @@
-// What the wallet's own payments spent: for a while the services still list it, and nobody may choose it again.
+// What the wallet's own payments have spent. Services still list it for a while, and no payment may choose it again.
 import { outpointOf, spendable } from '#chain/payments/spendable.ts'
 import { now } from '#common/clock.ts'
 import type { Coin } from '#common/types/wallet.ts'
@@ -9,20 +9,23 @@ import type { MasterWallet } from '../master-wallet.ts'
 import { mayTurnUp } from './following/after-all.ts'
 import { openPayments } from './sending/journal.ts'
 
-/** Satoshis that own payments took from an address in the last hours. */
+/** How many satoshis the wallet's own payments took from an address in the last few hours. */
 export function spentAtLately(wallet: MasterWallet, address: string): number {
   const since = now() - SPENT_LATELY_MS
   return (wallet.spentLately.get(address) ?? []).reduce((sum, { sats, at }) => sum + (at > since ? sats : 0), 0)
 }
 
-/** Inputs of payments that the chain took within a day. */
+/** The inputs of the wallet's payments of the last day, if the chain has taken them. */
 export function keptInputs(wallet: MasterWallet): Set<string> {
   const since = now() - OUR_PAYS_MS
   const taken = [...wallet.ourPays.values()].filter((payment) => payment.taken > 0 && payment.at > since)
   return new Set(taken.flatMap(({ inputs }) => inputs))
 }
 
-/** Every outpoint that an own payment spent a moment ago, or for good. */
+/**
+ * The outpoints that the wallet's own payments spent in the last half hour, or in the last day if the chain has taken
+ * the payment.
+ */
 export function spentLatelyOutpoints(wallet: MasterWallet): Set<string> {
   const since = now() - SPENT_BY_US_MS
   const spent = wallet.keptInputs()
@@ -30,19 +33,19 @@ export function spentLatelyOutpoints(wallet: MasterWallet): Set<string> {
   return spent
 }
 
-/** A list as read, without what own payments spent; the same list when there is nothing to leave out. */
+/** Removes from a list what the wallet's own payments have spent. If that is nothing lately, returns the same list. */
 export function leaveOutSpent<Item extends { txid: string; vout: number }>(wallet: MasterWallet, list: Item[]): Item[] {
   const spent = wallet.spentLatelyOutpoints()
   return spent.size === 0 ? list : list.filter((item) => !spent.has(outpointOf(item)))
 }
 
-/** Token outputs that the wallet made for itself a moment ago: they can be spent before the indexer lists them. */
+/** Token outputs that the wallet's payments made in the last day. They can be spent before the indexer lists them. */
 export function freshCoinOutputs(wallet: MasterWallet, tokenId: string): { outpoint: string; amt: string }[] {
   const since = now() - OUR_PAYS_MS
   const spent = wallet.spentLatelyOutpoints()
-  // What a payment of unknown outcome spends counts only where the indexer lists it.
+  // Leave out what a payment of unknown outcome spends: it only counts if the indexer lists it.
   for (const { tx } of openPayments(wallet)) for (const outpoint of spentOutpoints(tx)) spent.add(outpoint)
-  // The app may have been closed before it asked what became of the others.
+  // Leave out what the others spend, too: the app may have been closed before it asked what became of them.
   for (const { inputs } of wallet.ourPays.values()) for (const outpoint of inputs) spent.add(outpoint)
   return [...wallet.ownCoins]
     .filter(([outpoint, { id, at }]) => id === tokenId && at > since && !spent.has(outpoint))
@@ -50,8 +53,8 @@ export function freshCoinOutputs(wallet: MasterWallet, tokenId: string): { outpo
 }
 
 /**
- * The coins of each payment that the user was told never went out. Whoever heard that pays again: with one of them, since a block
- * can then have only one of both, should the first turn up after all.
+ * For each payment that was given up, the coins that it spent. The next payment must spend one coin of each set: then
+ * only one of the two can get into a block, even if the earlier one turns up after all.
  */
 export function coinsTakenBack(wallet: MasterWallet, coins: readonly Coin[]): ReadonlySet<string>[] {
   const open = mayTurnUp(wallet)
@@ -63,7 +66,7 @@ export function coinsTakenBack(wallet: MasterWallet, coins: readonly Coin[]): Re
     .filter((inputs) => free.some(liesAt(inputs)))
 }
 
-/** Transactions that brought coins and are in no block yet. */
+/** Transactions that paid the wallet and are not in a block yet. */
 export function stuckTransactions(wallet: MasterWallet): { txid: string; satoshis: number; outputs: number }[] {
   const stuck = new Map<string, { txid: string; satoshis: number; outputs: number }>()
   for (const { txid, satoshis, unconfirmed } of wallet.utxos) {

@@ -39,7 +39,7 @@ test.each(seeds)('through all kinds of trouble every payment is made once: seed 
   const lockTo = (address: string) => toHex(network.main.lockOf(address))
   const expected = new Map<string, number>()
 
-  /** Sends the same until the answer is sure; tells whether it was paid. */
+  /** Sends the same payment until the outcome is certain; returns whether it was paid. */
   const untilSure = async (send: () => Promise<unknown>): Promise<boolean> => {
     for (let tries = 1; ; tries++) {
       try {
@@ -48,7 +48,7 @@ test.each(seeds)('through all kinds of trouble every payment is made once: seed 
       } catch (error) {
         if (codeOf(error) !== 'outcome-unknown') return false
       }
-      // Of two payments with the same coin a block has one: until then nobody knows which.
+      // Only one of two payments with the same coin gets into a block. Until then, nobody knows which.
       if (tries % 5 === 0) network.main.mine()
     }
   }

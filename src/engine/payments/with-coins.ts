@@ -13,14 +13,17 @@ import type { MasterWallet } from '../master-wallet.ts'
 import { untakenAmong } from './new-money.ts'
 import { askWhatSpends } from './sending/went-out.ts'
 
-/** So often a payment looks whether the coins that it waits for have been read. */
+/** How long a payment that is waiting for coins to be read pauses before it looks again. */
 const LOOK_AGAIN_MS = 250
-/** One coin costs the least fee, and some purchases need several. */
+/** How many coins to expect while money is being read: one costs the least fee, but some purchases need several. */
 const FEW_OR_MANY = [1, 10]
 const NOT_THERE =
   'Nothing was sent: some of this money came with a payment that cannot be found yet. Try again in a few minutes, or send less.'
 
-/** The coins of some wallets that may pay together, or of the usual ones. Who only watches has no key to pay with. */
+/**
+ * The coins of these wallets that may pay together, or those of the usual ones if none are named. Wallets that only
+ * watch have no key to pay with.
+ */
 export function payingCoins(wallet: MasterWallet, sourceIds: readonly string[] = []): Coin[] {
   const watched = wallet.watchedSourceIds()
   const coins = wallet.utxos.filter(
@@ -29,7 +32,10 @@ export function payingCoins(wallet: MasterWallet, sourceIds: readonly string[] =
   return wallet.notApart(coins, sourceIds)
 }
 
-/** To be taken before the first wait: a payment may wait for its coins, and somebody switch the wallet meanwhile. */
+/**
+ * Notes which wallets pay, and which one is in front. Call this before the first `await`: the payment may have to wait
+ * for its coins, and the user may switch wallets in the meantime.
+ */
 export const askedNow = (wallet: MasterWallet, fromSourceIds: readonly string[] = []): Asked => ({
   payers: fromSourceIds.length > 0 ? fromSourceIds : (wallet.payingSourceIds() ?? []),
   front: wallet.identitySource()?.id,
@@ -41,12 +47,11 @@ export async function paymentsThrough(wallet: MasterWallet): Promise<void> {
 }
 
 /**
- * Chooses coins and pays with them; no other payment takes them meanwhile. When the coins do not reach because other
- * payments are using some, those are waited for: their change may do. So are coins that are still being read. Others are chosen
- * in place of
- * - tokens, which are marked;
+ * Chooses coins and pays with them; no other payment takes them in the meantime. If the coins fall short because other
+ * payments are using some, it waits for those payments, whose change may be enough. It also waits for coins that are
+ * still being read. Tokens among the coins are marked, and never spent. If the others are enough, it also leaves out
  * - coins of a payment that may have gone out;
- * - coins that an explorer lists although nobody has their transaction, or no miner takes it.
+ * - coins that an explorer lists although nobody has their transaction, or the miners don't take it.
  */
 export async function withCoins<Choice extends { readonly chosen: readonly Coin[] }, Result>(
   wallet: MasterWallet,
@@ -83,7 +88,7 @@ export async function withCoins<Choice extends { readonly chosen: readonly Coin[
   }
 }
 
-/** A choice that leaves some coins alone, where the others do. */
+/** Chooses without the coins in `left`, or with them if the others fall short. */
 function choiceBeside<Choice>(wallet: MasterWallet, left: readonly string[], choose: () => Choice): Choice {
   const free = left.filter((outpoint) => !wallet.busyCoins.has(outpoint))
   if (free.length === 0) return choose()
@@ -98,7 +103,7 @@ function choiceBeside<Choice>(wallet: MasterWallet, left: readonly string[], cho
   return choose()
 }
 
-/** The choice, its coins reserved in the same moment; null after a wait that may have brought what was missing. */
+/** Chooses and reserves coins at the same moment. Returns null after a wait for missing ones: then choose again. */
 async function choiceOrTurn<Choice extends { readonly chosen: readonly Coin[] }>(
   wallet: MasterWallet,
   choose: () => Choice,
@@ -117,8 +122,8 @@ async function choiceOrTurn<Choice extends { readonly chosen: readonly Coin[] }>
 }
 
 /**
- * Money is shown as soon as the chain tells of it, its coins are read a little later: what each wallet still gets, as so many
- * coins.
+ * What each wallet is still to get, divided into `count` made-up coins: money is shown as soon as the chain reports it,
+ * but its coins are read a little later.
  */
 const coinsToCome = (wallet: MasterWallet, count: number): Coin[] =>
   [...wallet.readingBySource()].flatMap(([sourceId, { confirmed, unconfirmed }]) =>
@@ -132,7 +137,7 @@ const coinsToCome = (wallet: MasterWallet, count: number): Coin[] =>
     })),
   )
 
-/** Whether the coins would do if no other payment were under way, and with those that are `toCome`. */
+/** Whether the coins would be enough if no other payment were under way and those in `toCome` had arrived. */
 function wouldReach(wallet: MasterWallet, choose: () => unknown, toCome: readonly Coin[] = []): boolean {
   if (wallet.busyCoins.size + toCome.length === 0) return false
   try {

@@ -65,7 +65,7 @@ test('a token is made, paid for, and sent on with what was left of it before the
   await expect(sendTokenFor(wallet, { id, amt: '51', to })).rejects.toThrow(
     'Not enough of that token: you hold 50, sending 51.',
   )
-  // Nor is any of it there again for who opens the app an hour later.
+  // None of it comes back if the app is opened an hour later.
   const later = Date.now() + 3_600_000
   const clock = vi.spyOn(Date, 'now').mockImplementation(() => later)
   expect(await held(wallet, id)).toBe('50')
@@ -128,7 +128,7 @@ test.each<[string, (wallet: MasterWallet) => Promise<string>]>([
   const id = makeToken(network.main, identityAddressOf(wallet), { amt: 100 })
   await sendTokenFor(wallet, { id, amt: '80', to })
   expect(await held(wallet, id)).toBe('20')
-  // Once the index has counted them, nothing but the list of tokens tells whose they are.
+  // Once the index has counted them, only the list of tokens tells whose they are.
   network.main.mine()
   for (let reads = 0; reads < 3; reads++) {
     vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3_600_000 })
@@ -362,9 +362,9 @@ test('a reader that lies about a pool gets nothing of the wallet', async () => {
   await openPoolFor(wallet, { ...place, bsvSats: 10_000, coins: '500' })
   const strangersLock = toHex(network.main.lockOf(await stranger()))
   const lies = [
-    // More than there is would be filled up from the wallet.
+    // If a pool claimed more than it has, the wallet would make up the difference.
     (pool: Pool) => ({ bsv: '100000', outputs: Array(20).fill(pool.outputs).flat() }),
-    // Less would pay too little.
+    // If it claimed less, it would pay too little.
     () => ({ bsv: '5000' }),
     () => ({ coins: '100' }),
     // Whoever holds this lock would take all.
@@ -465,7 +465,7 @@ test('a launch that stopped halfway goes on with the same coin, also when its an
     getItem: (key: string) => kept.get(key) ?? null,
     setItem: (key: string, text: string) => void kept.set(key, text),
   })
-  /** Launches, in trouble from the moment when the coin is made. */
+  /** Launches a coin, with trouble from the moment when the coin is made. */
   const launchIn = async (trouble: Faults): Promise<string | undefined> => {
     const failure: unknown = await launchCoinFor(wallet, order, (text) => {
       if (!text.startsWith('Putting')) return

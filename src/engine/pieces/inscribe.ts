@@ -20,7 +20,7 @@ export interface InscriptionRequest {
   map?: InscriptionMap
   /** Scrambled bytes without labels. */
   sealed?: boolean
-  /** To an address that nobody keeps. */
+  /** Sends it to an address that nobody has the key of. */
   forget?: boolean
   toAddress?: string
   /** A floor for the fee rate. */
@@ -72,8 +72,8 @@ function destinationOf(wallet: MasterWallet, request: InscriptionRequest): strin
 }
 
 /**
- * When the answer to the same inscription was lost a moment ago, the address it went to: only the very same payment can be
- * sent again without paying twice.
+ * If the same inscription may already have gone out, the address it went to: only the very same payment can be sent
+ * again without paying twice.
  */
 function sameNobody(wallet: MasterWallet, request: InscriptionRequest): string | null {
   for (const { request: asked } of openPayments(wallet)) {

@@ -12,7 +12,7 @@ import { movablePieces, moveToAddress } from './moving/own-pieces.ts'
 
 const PER_TRANSACTION = 40
 
-/** The wallet to move things into; refuses to move out of one whose things are there already. */
+/** The wallet to move things into. Throws if they are there already. */
 function destinationFor(wallet: MasterWallet, source: WalletSource): WalletSource {
   if (source.role === 'native') throw new Failure('refused', 'That is already your Quenrix wallet.')
   const identity = wallet.identitySource()
@@ -84,7 +84,7 @@ export async function migrateAssets(
       onProgress?.(result.moved, movable.length)
     }
   } finally {
-    // What went out before a failure is written down as well.
+    // Save what went out before a failure, too.
     if (result.moved > 0) saveLists(wallet)
   }
   return result

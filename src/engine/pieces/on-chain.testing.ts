@@ -28,7 +28,7 @@ export function pieceAt(outpoint: string, { address, sourceId }: Pick<Piece, 'ad
   return piece(0, { outpoint, txid, vout: Number(vout), origin: outpoint, address, sourceId })
 }
 
-/** The piece's inscription where the indexer sees it: who holds an outpoint, and what was first written there. */
+/** Where the indexer says that the piece was first inscribed. */
 export async function originAt(network: Network, outpoint: string): Promise<string | undefined> {
   const answer = await fetch(`${network.hosts.ordinals}/txos/${outpoint}`)
   const row = await answer.json()

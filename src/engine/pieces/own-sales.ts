@@ -12,8 +12,9 @@ import type { MasterWallet } from '../master-wallet.ts'
 import { lookForSales } from './sales-in-history.ts'
 
 /**
- * One key takes back all listings of an identity: the indexer lists them at its address, whichever device made them. `thorough`
- * also looks through the wallet's own history, which takes a while the first time.
+ * What the user has put up for sale, whichever device did it: one key takes back all listings of an identity, and the
+ * indexer lists them at its address. `thorough` also looks through the wallet's own history, which takes a while the
+ * first time.
  */
 export async function ownSales(wallet: MasterWallet, { thorough = false } = {}): Promise<OwnSales> {
   const { cancel } = lockAddressFor(wallet)
@@ -27,7 +28,7 @@ export async function ownSales(wallet: MasterWallet, { thorough = false } = {}):
   const open = rows.filter(({ outpoint, spent, price }) => price !== null && !spent && !wallet.spentByUs.has(outpoint))
   const prices = new Map(open.map(({ outpoint, price }) => [outpoint, price ?? 0]))
   const { ordinals, unknown } = await classifyTxos(cancel, '', open)
-  // What nobody can name is for sale all the same.
+  // A piece is for sale even if nobody can name it.
   const unnamed = new Set(unknown.map(({ outpoint }) => outpoint))
   const nameless = await classifyTxos(
     cancel,
@@ -42,7 +43,7 @@ export async function ownSales(wallet: MasterWallet, { thorough = false } = {}):
   const names = new Map(await Promise.all(ids.map(async (id) => [id, await tokenInfo(id)] as const)))
   return {
     pieces: [...ordinals, ...nameless.ordinals].map((piece) => ({ piece, price: prices.get(piece.outpoint) ?? 0 })),
-    // Without its decimals, an amount would be told wrongly.
+    // Leave out tokens without a name: their decimals are unknown, so the amount would be wrong.
     tokens: tokens.flatMap((token) => {
       const name = names.get(token.id)
       return name ? [{ ...token, ...name }] : []
@@ -52,7 +53,7 @@ export async function ownSales(wallet: MasterWallet, { thorough = false } = {}):
 
 const NAMELESS: TxoData = { insc: { type: null, size: null, json: null }, map: null, bsv20: null }
 
-/** Listings that the indexer does not list, as it would; those that are over are forgotten. */
+/** Rows, as the indexer would give them, for listings that it leaves out. Forgets listings that are over. */
 async function rowsOf(wallet: MasterWallet, sales: readonly FoundSale[]): Promise<TxoRow[]> {
   if (sales.length === 0) return []
   const said = await wallet.indexSaid(sales.map(({ lock }) => lock)).catch(() => new Map<string, TxoRow>())

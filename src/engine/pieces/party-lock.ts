@@ -28,8 +28,8 @@ interface Deed {
 }
 
 /**
- * Locks the deeds, and signs in advance what the others need to open each lock without their owner. `onLocking` hears of the locks
- * of each transaction before it leaves: without them nobody could hand the deeds on.
+ * Locks the deeds, and signs in advance what the others need to open each lock without the owner. `onLocking` gets the
+ * locks of each transaction before it leaves: without them, nobody could hand the deeds on.
  */
 export async function partyLock(
   wallet: MasterWallet,
@@ -65,7 +65,7 @@ export async function partyLock(
   return { ...moved, leftBehind: [...leftBehind, ...moved.leftBehind], locks: locksOf(moved.moves) }
 }
 
-/** The address that holds each output. The wallet's lists may not have what came a minute ago: then the chain says it. */
+/** The address that holds each output. The wallet's lists may lack what came a minute ago: then the chain is asked. */
 async function holdersOf(wallet: MasterWallet, outpoints: readonly string[]): Promise<ReadonlyMap<string, string>> {
   const holders = new Map(wallet.ordinals.map(({ outpoint, address }) => [outpoint, address]))
   const unlisted = outpoints.filter((outpoint) => isOutpoint(outpoint) && !holders.has(outpoint))
@@ -83,8 +83,8 @@ async function holdersOf(wallet: MasterWallet, outpoints: readonly string[]): Pr
 }
 
 /**
- * The plot that each card is the deed of; null for any other piece. The network says what is to be locked, and has two of the three
- * keys: so this is what the card itself says, by the index of inscriptions.
+ * Which plot each card is the deed of; null for any other piece. The network says what to lock, and it has two of the
+ * three keys. So this does not ask the network, but the index of inscriptions: it has what the card itself says.
  */
 async function plotsOn(wallet: MasterWallet, outpoints: readonly string[]): Promise<Map<string, string | null>> {
   const listed = new Map(wallet.ordinals.map(({ outpoint, map }) => [outpoint, map]))

@@ -156,7 +156,7 @@ test('deeds go under a lock of three keys, with a signature for the others', asy
     { parcel: '7.1', outpoint: first },
     { parcel: '7.2', outpoint: second.replace('_', '.') },
     { parcel: '7.3', outpoint: `${'ab'.repeat(32)}_0` },
-    // The network says which cards are deeds, and has two of the keys.
+    // The network may call this a deed, and it has two of the keys.
     { parcel: '7.4', outpoint: picture },
   ]
   const refused = await wallet.partyLock(deeds, { house, referee: house })
@@ -171,7 +171,7 @@ test('deeds go under a lock of three keys, with a signature for the others', asy
   ])
   // A deed bought a minute ago: the wallet's lists do not have its card yet.
   hold(wallet, { ordinals: wallet.ordinals.filter(({ outpoint }) => outpoint !== second) })
-  // Whoever must hand the deeds on may lose the answer: they hear of the locks before the miners do.
+  // The caller may lose the answer, and needs the locks to hand the deeds on. So it gets them before the miners do.
   const heard: unknown[] = []
   const onLocking = (locking: unknown, rawTx: string) => {
     heard.push(locking, network.main.tx(txidOf(rawTx)))

@@ -7,7 +7,7 @@ import type { MasterWallet } from '../master-wallet.ts'
 type OriginProof =
   (Extract<ProvenanceCheck, { ok: true }> & { provenance: ProvenancePackage }) | Extract<ProvenanceCheck, { ok: false }>
 
-/** Follows a piece back to its inscription and checks every step against the blocks. Never fails: it says why not. */
+/** Follows a piece back to its inscription, checking each step against the blocks. If that fails, returns why. */
 export async function proveOrigin(wallet: MasterWallet, outpoint: string): Promise<OriginProof> {
   let provenance: ProvenancePackage
   try {

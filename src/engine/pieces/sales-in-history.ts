@@ -1,5 +1,5 @@
-// Finds in the wallet's own history what was put up for sale from any device. The ordinals indexer may not know the lock of the
-// listings: then it lists them at no address, and what lies there would be lost with the phone.
+// Finds in the wallet's own history what was put up for sale from any device. The ordinals indexer may not know the
+// lock of these listings, and then lists them at no address: without this search, they would be lost with the phone.
 import { decodeV2 } from '#chain/scripts/listings/ordlock-v2.ts'
 import { parseBsv21 } from '#chain/tokens/read-token.ts'
 import { readTxHex } from '#chain/tx/read.ts'
@@ -34,8 +34,8 @@ function salesIn(txid: string, raw: string): FoundSale[] {
 }
 
 /**
- * The transactions of an address that may have listed something and were not looked at yet. Whatever spends from an address was
- * preceded there by what it spends: so the first one listed nothing of it.
+ * The transactions of an address that may have listed something and that nobody has looked at yet. The first one at an
+ * address can only have paid it, so it listed nothing from there.
  */
 export function unseenOf({ rows, done }: Pick<AddressHistory, 'rows' | 'done'>, seen: number): string[] {
   const first = lowestHeight(rows)
@@ -46,9 +46,9 @@ export function unseenOf({ rows, done }: Pick<AddressHistory, 'rows' | 'done'>, 
 const highestMined = ({ rows }: AddressHistory): number =>
   [...rows.values()].reduce((highest, height) => (height === UNMINED_HEIGHT ? highest : Math.max(highest, height)), 0)
 
-/** Looks through the part of the history that no look before has seen, and notes the listings in `wallet.foundSales`. */
+/** Looks through what is new in the history, and notes the listings in `wallet.foundSales`. */
 export async function lookForSales(wallet: MasterWallet): Promise<void> {
-  // Every address is read once; the history on the home keeps up with what comes after.
+  // This reads every address once. From then on, the history on the home screen keeps up.
   await wallet.actSweepAll()
   const unseen = new Map<string, string[]>()
   for (const address of wallet.allAddresses()) {
@@ -66,13 +66,13 @@ export async function lookForSales(wallet: MasterWallet): Promise<void> {
   const unread = await readSales(wallet, [...new Set([...unseen.values()].flat())])
   for (const [address, txids] of unseen) {
     const history = wallet.actAddrs.get(address)
-    // What could not be read is looked for again.
+    // If something could not be read, look at this address again next time.
     if (history && !txids.some((txid) => unread.has(txid))) wallet.salesSeen.set(address, highestMined(history))
   }
   if (unseen.size > 0) wallet.snapshot()
 }
 
-/** Notes the listings in these transactions; gives those that could not be read. */
+/** Notes the listings in these transactions; returns the transactions that could not be read. */
 async function readSales(wallet: MasterWallet, txids: readonly string[]): Promise<Set<string>> {
   const { woc } = wallet
   const unread = new Set<string>()

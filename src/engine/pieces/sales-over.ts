@@ -11,7 +11,7 @@ import type { MasterWallet } from '../master-wallet.ts'
 import { keyOf } from './moving/screen.ts'
 import { rowsSaid } from './moving/spent-already.ts'
 
-/** So many that nobody knows are asked about at a time. */
+/** How many locks that no service knows to ask about at a time. */
 const ASKED_MAX = 20
 /** An unlocking script that buys ends with OP_0. */
 const BUYS = toHex(new Uint8Array([OP.FALSE]))
@@ -29,7 +29,7 @@ export async function salesOver(wallet: MasterWallet, locks: readonly string[]):
   return [...over.filter((sale) => sale !== null), ...unsent]
 }
 
-/** Those that were noted on this device and never went out: the app was closed before. */
+/** Listings that were noted on this device but never went out, because the app was closed before that. */
 async function unsentOf(wallet: MasterWallet, locks: readonly string[]): Promise<SaleOver[]> {
   const { woc, journal, ourPays } = wallet
   const txidOf = (lock: string) => splitOutpoint(lock).txid

@@ -1,7 +1,7 @@
 // What a piece says about itself.
 import type { Attribute, Piece } from '#common/types/wallet.ts'
 
-/** What holds a piece together with others: its collection's id, else its name, else nothing. */
+/** What groups a piece with others: the id of its collection, or else that collection's name, or else nothing. */
 export const collectionKey = ({ collectionId, collectionName }: Piece): string => collectionId || collectionName || ''
 
 const OWN_APPS = new Set(['morvik', 'quenrix', 'varnok'])

@@ -7,7 +7,7 @@ import { pocketSats, pocketSource } from './pocket.ts'
 
 export type PocketCoin = PocketLook['coins'][number]
 
-/** One row for each BSV-21 token: of two counts at an address the larger one holds. */
+/** One row for each BSV-21 token. If an address was counted twice, the larger count is used. */
 export function coinsOf(rows: readonly TokenHolding[]): PocketCoin[] {
   const coins = new Map<string, { symbol: string; decimals: number; byAddress: Map<string, bigint> }>()
   for (const { id, protocol, symbol, decimals, amount, address } of rows) {
@@ -24,7 +24,7 @@ export function coinsOf(rows: readonly TokenHolding[]): PocketCoin[] {
   })
 }
 
-/** Reads the pocket anew; what could not be read is told in the notes. Null while there is no pocket. */
+/** Reads the pocket again; `notes` says what could not be read. Returns null if there is no pocket. */
 export async function pocketLook(wallet: MasterWallet): Promise<PocketLook | null> {
   const pocket = pocketSource(wallet)
   if (!pocket) return null

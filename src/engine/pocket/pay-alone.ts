@@ -1,11 +1,11 @@
-// Payments of the posting pocket: nothing of another wallet may stand beside its coins.
+// Payments of the posting pocket: no other wallet's coin may be in the same transaction.
 import type { OwnedInput, TokenWallet } from '#chain/wallet.ts'
 import type { Bytes } from '#common/bytes.ts'
 import { codeOf, Failure } from '#common/errors.ts'
 import type { ScriptOutput, ScriptPayment } from '#common/types/payments.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 
-/** The same failure; a shortage says how the pocket gets money. */
+/** Returns the same failure. If coins fell short, it says how the pocket gets money. */
 export const shortOfPocketMoney = (error: unknown): unknown =>
   codeOf(error) === 'short-of-coins'
     ? new Failure(
@@ -40,7 +40,7 @@ async function payAlone(
   }
 }
 
-/** The pocket as a wallet of its own, as the token payments want one. */
+/** The pocket as a wallet of its own, as payments of tokens need it. */
 export const pocketAsWallet = (wallet: MasterWallet, pocketId: string, identity: Bytes): TokenWallet => ({
   identityRootKey: () => identity,
   identities: () => [],

@@ -12,7 +12,7 @@ interface SigilDetails extends OutputSource {
   collectionId: string | null
 }
 
-/** Outpoint → script, transaction and collection of each output. Collections that are found are kept with the Sigils. */
+/** The script, transaction and collection of each output, by outpoint. New collections are kept with the Sigils. */
 export async function sigilDetails(
   wallet: MasterWallet,
   outpoints: readonly string[],

@@ -17,15 +17,15 @@ import { nameSigils } from './names.ts'
 
 const SCRIPT_MAX = 3_000
 const NAMES_WAIT_MS = 6_000
-/** So many transactions are read before what they hold is shown. */
+/** How many transactions to read before showing what they hold. */
 const BATCH = 100
 
 type Sorted = { sigil: SigilAsset } | { unknown: UnknownOutput }
 type Transaction = ReturnType<typeof readTxHex>
 
 /**
- * Reads the transactions of outputs that nobody has looked at yet. `unlisted` are Sigils that only the chain can tell of.
- * Names that take long are shown when they come.
+ * Reads the transactions of outputs that nobody has looked at yet. `unlisted` are Sigils that the indexer does not
+ * list: the chain is asked whether they are spent. Names that take long are shown when they come.
  */
 export async function identifySigils(
   wallet: MasterWallet,
@@ -113,7 +113,7 @@ export function sigilIn(
   }
 }
 
-/** Moves what was found into its list; what left the wallet meanwhile stays away. */
+/** Puts what was found into its list, without anything that has left the wallet in the meantime. */
 function showSorted(wallet: MasterWallet, sorted: ReadonlyMap<string, Sorted>): void {
   if (sorted.size === 0) return
   const sigils: SigilAsset[] = []

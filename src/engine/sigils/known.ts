@@ -1,4 +1,4 @@
-// Outputs that the indexer cannot name, as far as the wallet has named them before.
+// Outputs that the indexer cannot name, but that the wallet may have named before.
 import { now } from '#common/clock.ts'
 import { mapLimited } from '#common/map-limited.ts'
 import type { SigilAsset, UnknownOutput } from '#common/types/wallet.ts'
@@ -12,7 +12,7 @@ const keyOf = ({ outpoint }: { outpoint: string }): string => outpoint.replace('
 
 /**
  * Shows the outputs as Sigils or as unknown: what was a Sigil stays one, and what was looked at need not be looked at
- * again. Gives the Sigils that are not among the outputs; they are shown until the chain says otherwise.
+ * again. Returns the Sigils that are not among the outputs; they are shown until the chain says that they are gone.
  */
 export function showNameless(wallet: MasterWallet, outputs: readonly UnknownOutput[]): SigilAsset[] {
   const sigilAt = new Map(wallet.sigils.map((sigil) => [keyOf(sigil), sigil]))
@@ -28,7 +28,7 @@ export function showNameless(wallet: MasterWallet, outputs: readonly UnknownOutp
     if (sigil) listed.push({ ...sigil, address, sourceId, height: height ?? sigil.height })
     else unknown.push(looked ? { ...looked, address, sourceId, height: height ?? looked.height } : output)
   }
-  // The records shown may have got their names since they were told.
+  // The records that are shown already may have got their names in the meantime.
   const told = wallet.keepTold(listed).slice(listed.length)
   const sigils = [...listed, ...told.map((sigil) => sigilAt.get(keyOf(sigil)) ?? sigil)]
   const isShown = new Set(sigils.map(keyOf))

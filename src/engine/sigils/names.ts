@@ -17,7 +17,7 @@ const COLLECTION_OF: ReadonlyMap<string | null, string> = new Map(Object.entries
 
 const keyOf = (sigil: SigilAsset): string => sigil.outpoint.replace('.', '_').toLowerCase()
 
-/** Completes the held Sigils as far as the market and the chain tell. */
+/** Adds what the market and the chain know of the wallet's Sigils. */
 export async function nameSigils(wallet: MasterWallet): Promise<void> {
   await Promise.allSettled([nameByCollection(wallet), nameNumberless(wallet)])
 }
@@ -44,7 +44,7 @@ async function nameByCollection(wallet: MasterWallet): Promise<void> {
   })
 }
 
-/** Some kinds carry no number: the market numbers them. Eggs have a colour besides. */
+/** Some kinds carry no number, but the market gives them one. Eggs also have a colour. */
 async function nameNumberless(wallet: MasterWallet): Promise<void> {
   if (wallet.sigils.some(({ number, seriesName }) => number === null && COLLECTION_OF.has(seriesName))) {
     const lists = await numberlessLists(wallet)
@@ -59,7 +59,7 @@ async function nameNumberless(wallet: MasterWallet): Promise<void> {
   for (const egg of eggs) await colour(wallet, egg)
 }
 
-/** Where it came from decides the colour of an Egg. */
+/** The colour of an Egg depends on where it was made. */
 async function colour(wallet: MasterWallet, egg: SigilAsset): Promise<void> {
   const key = keyOf(egg)
   if (unreadLately(wallet, key)) return

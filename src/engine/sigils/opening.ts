@@ -1,4 +1,5 @@
-// What opens a version-1 Sigil beside its owner's key: the name or id of its collection, of which the lock holds a hash.
+// What it takes to open a version-1 Sigil, besides its owner's key: the name or id of its collection. The lock only has
+// its hash.
 import { nameByHash, preimageFor, pushByHash } from '#chain/sigils/preimages.ts'
 import type { SigilMetadata } from '#chain/sigils/script.ts'
 import { readTxHex } from '#chain/tx/read.ts'
@@ -44,7 +45,7 @@ export async function sigilOpening(
   return found
 }
 
-/** Whoever sent a Sigil of the collection here has shown it. */
+/** Looks at how other Sigils of the collection came here: whoever sent them had to show it. */
 async function inTransactions(
   { woc }: MasterWallet,
   txids: readonly string[],

@@ -15,7 +15,7 @@ export interface KeyHolder {
   path: string
 }
 
-/** The wallet's entry for the key with this hash, of all wallets or of some; also when it only watches. */
+/** The entry for the key with this hash, in all wallets or only in some. Wallets that only watch count, too. */
 export function ownerEntry(
   wallet: MasterWallet,
   ownerHash: string,
@@ -30,7 +30,7 @@ export function ownerEntry(
     .find((key) => key.address === address)
 }
 
-/** The key whose public key has this hash, of all wallets or of some; null when none holds it. */
+/** The key whose public key has this hash, in all wallets or only in some; null if none holds it. */
 export function holderOf(wallet: MasterWallet, ownerHash: string, sourceIds?: readonly string[]): KeyHolder | null {
   const entry = ownerEntry(wallet, ownerHash, sourceIds)
   const material = entry && wallet.material.get(entry.sourceId)
@@ -45,7 +45,7 @@ export const heldSigils = ({ sigils }: MasterWallet, sourceIds?: readonly string
 
 export const holdsKeyFor = (wallet: MasterWallet, ownerHash: string): boolean => wallet.holderOf(ownerHash) !== null
 
-/** The owner's public key in hex, in the form that the hash is of; null when the wallet does not hold it. */
+/** The owner's public key in hex, compressed if the hash is of that form; null if the wallet does not hold it. */
 export function sigilOwnerPublicKey(wallet: MasterWallet, ownerHash: string): string | null {
   const holder = wallet.holderOf(ownerHash)
   return holder && toHex(publicKeyOf(holder.key, holder.compressed))

@@ -1,4 +1,4 @@
-// Sends a version-1 Sigil: the same script at its new owner, and nothing else of it changes.
+// Sends a version-1 Sigil: its script gets the hash of the new owner, and nothing else changes.
 import { hashOfAddress } from '#chain/keys/address.ts'
 import { sigilIssuerLabel } from '#chain/sigils/asset.ts'
 import { parseSigilScript } from '#chain/sigils/script.ts'
@@ -61,7 +61,7 @@ export function sendSigil(
       changeTo: (chosen) => wallet.changeAddressFor(chosen, undefined, asked.front),
       refusal: 'Refusing to broadcast: the Sigil would not keep its value.',
     })
-    // Sent within the wallet, it is there at once.
+    // If it was sent within the wallet, it is there at once.
     wallet.takeSigilOutput(sent.rawTx, 0)
     saveLists(wallet)
     const { name, title } = sigil.metadata

@@ -17,7 +17,7 @@ beforeAll(async () => {
 })
 afterAll(() => network.close())
 
-/** A wallet that has read Sigils at its address; gives their outpoints, too. */
+/** A wallet that has read Sigils at its address; returns their outpoints, too. */
 async function holding(...sigils: NewSigil[]): Promise<{ wallet: MasterWallet; address: string; outpoints: string[] }> {
   const wallet = await walletWith(network, 50_000)
   const { address } = await wallet.receiveAddress()

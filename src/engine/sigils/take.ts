@@ -1,4 +1,4 @@
-// Takes a Sigil out of a transaction in hand, before any read of the chain sees it.
+// Takes a Sigil from a transaction that the wallet was handed, before any read of the chain sees it.
 import { seriesNameOf } from '#chain/sigils/asset.ts'
 import { preimageFor } from '#chain/sigils/preimages.ts'
 import { parseSigilScript } from '#chain/sigils/script.ts'
@@ -11,7 +11,7 @@ import type { MasterWallet } from '../master-wallet.ts'
 import { sigilIn } from './identify.ts'
 import { ownerEntry } from './owner-keys.ts'
 
-/** What the giver knows of a Sigil beyond its script. */
+/** What the caller knows of a Sigil besides its script. */
 export interface SigilHints {
   height?: number | null
   /** Hex. */
@@ -22,7 +22,7 @@ export interface SigilHints {
 
 type TakenSigil = Pick<SigilAsset, 'outpoint' | 'address' | 'sourceId' | 'satoshis'>
 
-/** Adds the Sigil in an output to those held; null when it is none, or belongs to nobody in these wallets. */
+/** Adds the Sigil in an output to the wallet's. Returns null if it is not one, or belongs to none of these wallets. */
 export function takeSigilOutput(
   wallet: MasterWallet,
   rawTxHex: string,

@@ -59,7 +59,7 @@ export async function testWalk(wallet: MasterWallet, sourceId: string): Promise<
   return found
 }
 
-/** The test coins of a wallet, read anew. */
+/** Reads the test coins of a wallet. */
 export async function testCoins(
   wallet: MasterWallet,
   sourceId: string,
@@ -97,7 +97,7 @@ async function keysToAsk(
   return [...first, ...(root ? paths.map((path) => ({ address: addressOf(root.at(path).publicKey), path })) : [])]
 }
 
-/** Looks for test coins, once a day for each wallet unless `force`; gives how many wallets hold some. */
+/** Looks for test coins, once a day for each wallet unless `force` is set; returns how many wallets hold some. */
 export function findTestCoins(
   wallet: MasterWallet,
   options: { force?: boolean; onUpdate?: () => void } = {},
@@ -114,7 +114,7 @@ async function find(
 ): Promise<number> {
   for (const { id, testnet } of wallet.testWallets()) {
     if (!force && testnet && now() - testnet.checkedAt < TEST_COINS_MS) continue
-    // One wallet's trouble is not the others'.
+    // If one wallet fails, go on with the others.
     const found = await wallet.testCoins(id).catch(() => null)
     if (found && found.satoshis !== (testnet?.satoshis ?? 0)) onUpdate?.()
   }

@@ -1,4 +1,4 @@
-// Sends test coins. The keys are those of real money, so each coin is first shown to be a test coin.
+// Sends test coins. The same keys may hold real money, so each coin must first be proven to be a test coin.
 import { LockingScript, Transaction } from '@bsv/sdk'
 import { hashOfAddress } from '#chain/keys/address.ts'
 import { testAddressHash } from '#chain/keys/test-address.ts'
@@ -13,10 +13,10 @@ import type { MasterWallet } from '../master-wallet.ts'
 import { keyAt } from '../payments/coin-keys.ts'
 
 const FEE_PER_KB = 500
-/** Coins are chosen until they hold so much more than is sent. */
+/** How many satoshis more than the amount the chosen coins must hold, for the fee. */
 const FEE_ROOM = 2_000
 
-/** Pays an address of the test network; null, or as much as is there, sends everything. */
+/** Pays an address of the test network. An amount of null, or of all there is, sends everything. */
 export async function sendTestCoins(
   wallet: MasterWallet,
   sourceId: string,
@@ -79,7 +79,7 @@ async function settle(payment: Transaction): Promise<void> {
   if (!payment.outputs[0]?.satoshis) throw tooLittle
 }
 
-/** The coins with their transactions; refuses when one of them may be real money, or is not what was listed. */
+/** The coins with their transactions. Throws if one of them may be real money, or is not what was listed. */
 async function provenTestCoins(wallet: MasterWallet, coins: readonly TestCoin[]): Promise<[TestCoin, Transaction][]> {
   const real = new Set([wallet.utxos, wallet.sigils, wallet.ordinals].flatMap((list) => list.map(({ txid }) => txid)))
   for (const txid of new Set(coins.map((coin) => coin.txid))) {

@@ -1,5 +1,5 @@
-// Wallets of Twetch accounts. Twetch keeps its own reckoning of an account, so the account's money pays only alone, and
-// its reserved addresses are never offered for receiving.
+// Wallets of Twetch accounts. Twetch keeps its own count of an account's money, so that money never pays along with
+// other coins, and the reserved addresses are never offered for receiving.
 import type { HdKey } from '#chain/keys/bip32.ts'
 import { TWETCH_NFT_KEYS, twetchLike } from '#chain/keys/twetch-keys.ts'
 import { TWETCH_ACCOUNT_PATH } from '#chain/twetch/keys.ts'
@@ -42,14 +42,14 @@ export function twetchAccountAddresses(wallet: MasterWallet): Map<string, string
   return accounts
 }
 
-/** Paths of a phrase whose addresses belong to Twetch's use of it. */
+/** The paths of a phrase that are reserved for Twetch. */
 export function twetchReservedPaths(_wallet: MasterWallet, { kind, twetch }: WalletSource): Set<string> {
   if (kind !== 'mnemonic') return new Set()
   const paths = Array.from({ length: TWETCH_NFT_KEYS + 1 }, (_, index) => `m/0/${index}`)
   return new Set(twetch?.nftPath ? [...paths, twetch.nftPath] : paths)
 }
 
-/** Throws for wallets of which no outside service may learn. */
+/** Throws for wallets that no outside service may learn of. */
 export function notTheQuenrixWallet(wallet: MasterWallet, { id, role }: WalletSource): void {
   if (role === 'native' || wallet.apartSourceIds().has(id))
     throw new Failure(

@@ -13,7 +13,7 @@ import type { OnProgress } from '../reading/pass.ts'
 import { findSource } from '../sources/list.ts'
 import { checkedPhrase } from '../sources/native.ts'
 
-/** Adds the phrase of a Twetch account. Without a label it is named after the account, when Twetch tells it. */
+/** Adds the phrase of a Twetch account. Without a label, it is named after the account if Twetch knows one. */
 export async function addTwetch(
   wallet: MasterWallet,
   phrase: string,

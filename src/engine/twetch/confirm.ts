@@ -1,4 +1,4 @@
-// Makes an account's key known to Twetch again, and where its collectibles are kept.
+// Tells Twetch the key of an account again, and where its collectibles are kept.
 import { twetchConfirm } from '#chain/twetch/accounts.ts'
 import { TWETCH_ACCOUNT_PATH } from '#chain/twetch/keys.ts'
 import { now } from '#common/clock.ts'
@@ -9,7 +9,7 @@ import { findSource } from '../sources/list.ts'
 
 const NOTES_GOOD_FOR_MS = 60 * 60_000
 
-/** Confirms the account of a phrase with Twetch, after asking whose it is when that was long ago. */
+/** Confirms the account of a phrase with Twetch. If Twetch was not asked lately whose it is, asks that first. */
 export async function confirmTwetchAccount(wallet: MasterWallet, sourceId: string): Promise<TwetchNotes> {
   const source = findSource(wallet, sourceId)
   wallet.notTheQuenrixWallet(source)

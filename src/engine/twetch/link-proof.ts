@@ -1,4 +1,4 @@
-// Proof for everybody that a Twetch account and an identity of this app are one person's.
+// Proves to everybody that a Twetch account and an identity in this app belong to the same person.
 import { addressOf, hashOfAddress } from '#chain/keys/address.ts'
 import { signMessage } from '#chain/keys/signed-message.ts'
 import { TWETCH_ACCOUNT_PATH } from '#chain/twetch/keys.ts'

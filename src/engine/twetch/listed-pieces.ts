@@ -36,7 +36,7 @@ function listedPiece(row: unknown): ListedPiece | null {
   }
 }
 
-/** `elsewhere` counts the pieces that lie at addresses of nobody in this app. */
+/** Adds collectibles that Twetch lists and the wallet lacks. `elsewhere` counts those at addresses outside this app. */
 export async function checkTwetchTokens(
   wallet: MasterWallet,
   sourceId: string,

@@ -1,4 +1,4 @@
-// The payments that a Twetch account made: what Twetch may have missed.
+// The payments that a Twetch account made, and that Twetch may have missed.
 import { addressOf } from '#chain/keys/address.ts'
 import { pushData, scriptBytes, scriptPushes } from '#chain/scripts/walk.ts'
 import { readTxHex } from '#chain/tx/read.ts'
@@ -31,7 +31,7 @@ function signerOf(unlock: string): string | null {
   return bytes && addressOf(bytes)
 }
 
-/** The account's own payments, the oldest first; never one with another wallet of the user's in it. */
+/** The account's own payments, oldest first, without any that another of the user's wallets took part in. */
 export async function missedPayments(
   wallet: MasterWallet,
   sourceId: string,

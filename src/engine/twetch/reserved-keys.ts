@@ -5,7 +5,7 @@ import { twetchPathsToSearch } from '#chain/twetch/keys.ts'
 import type { KeyEntry, WalletSource } from '#common/types/wallet.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 
-/** Adds the keys that Twetch reserves in a phrase of its own; answers whether any were missing. */
+/** Adds the keys that Twetch reserves in a phrase, if it is one of Twetch's; returns whether any were missing. */
 export function watchTwetchKeys(wallet: MasterWallet, source: WalletSource): boolean {
   const root = wallet.material.get(source.id)?.root
   if (source.kind !== 'mnemonic' || !root) return false
@@ -21,7 +21,7 @@ export function watchTwetchKeys(wallet: MasterWallet, source: WalletSource): boo
   return true
 }
 
-/** Where an address lies in a wallet, or in its phrase at a place that Twetch has used; null when nowhere. */
+/** The path of an address in a wallet, or at a place in its phrase that Twetch has used; null if it is in neither. */
 export function pathInPhrase(wallet: MasterWallet, sourceId: string, address: string): string | null {
   const held = wallet.sources.find(({ id }) => id === sourceId)?.keys.find((key) => key.address === address)
   if (held) return held.path

@@ -7,7 +7,7 @@ import { Failure } from '#common/errors.ts'
 import type { WalletSource } from '#common/types/wallet.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 
-/** The private key of the Twetch account in a phrase; null for wallets that are none, or that Twetch must not know. */
+/** The private key of the Twetch account in a phrase; null for wallets without one, or that Twetch must not know of. */
 function accountKeyOf(wallet: MasterWallet, source: WalletSource): Bytes | null {
   const root = wallet.material.get(source.id)?.root
   const mayBe = source.kind === 'mnemonic' && source.role !== 'native' && !wallet.apartSourceIds().has(source.id)
@@ -55,7 +55,7 @@ const accountKeysOf = (wallet: MasterWallet, sourceIds: readonly string[]): Byte
 export const twetchAccountPublicKeys = (wallet: MasterWallet, sourceIds: readonly string[]): string[] =>
   accountKeysOf(wallet, sourceIds).map(hexOf)
 
-/** Signs with the account of one of some wallets: the one that has the given public key. */
+/** Signs with the account key that has the given public key, if it is in one of these wallets. */
 export function signMessageAsTwetchAccountKey(
   wallet: MasterWallet,
   publicKeyHex: string,
@@ -68,7 +68,7 @@ export function signMessageAsTwetchAccountKey(
   return signMessage(key, message)
 }
 
-/** The wallet of a Twetch user, among some; null when none is. */
+/** Which of these wallets belongs to a Twetch user; null if none does. */
 export function twetchSourceOf(wallet: MasterWallet, userId: number, sourceIds: readonly string[]): string | null {
   const source = wallet.sources.find(
     ({ id, kind, role, origin, twetch }) =>
@@ -81,7 +81,7 @@ export function twetchSourceOf(wallet: MasterWallet, userId: number, sourceIds: 
   return source?.id ?? null
 }
 
-/** What the chain says of an account's money and of the address of its collectibles. */
+/** How many satoshis an account holds, and how many lie at the address of its collectibles. */
 export async function twetchChainSats(
   { woc }: MasterWallet,
   { address, nftAddress }: { address: string; nftAddress?: string | null },

@@ -1,4 +1,4 @@
-// What Twetch counts for an account, beside what the chain says.
+// Compares what Twetch counts for an account with what the chain says.
 import { addressOf } from '#chain/keys/address.ts'
 import { twetchPublicWallet } from '#chain/twetch/accounts.ts'
 import { TWETCH_ACCOUNT_PATH } from '#chain/twetch/keys.ts'
@@ -35,7 +35,7 @@ export function twetchSyncAccount(wallet: MasterWallet, sourceId: string): Twetc
   }
 }
 
-/** Whether Twetch counts what the account holds, with its collectibles' address or without. */
+/** Whether Twetch's count matches what the account holds, with or without the address of its collectibles. */
 export const isInStep = (twetch: number, account: number, collectibles: number): boolean =>
   [account, account + collectibles].some((held) => Math.abs(twetch - held) <= TOLERANCE_SATS)
 

@@ -1,4 +1,4 @@
-// Twetch's reckoning of an account against the chain, and what Twetch says of the account itself.
+// Twetch's own count for an account compared with the chain, and what Twetch says of the account itself.
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { generateMnemonic } from '#chain/keys/bip39.ts'
 import { makeSigil } from '../../../network/assets.ts'
@@ -52,7 +52,7 @@ test('Twetch hears of payments as they are made, and later of those it missed; n
 
   network.fault('twetch', { drop: true })
   const missed = [await pay(6_000), await pay(7_000)]
-  // The same two phrases in another app, which knows nothing of Twetch's reckoning.
+  // The same two phrases in another app, which knows nothing of Twetch's count.
   const elsewhere = new MasterWallet(null)
   const own = wallet.sources.find(({ role }) => role === 'native')
   await elsewhere.addMnemonic(own?.secret ?? '', 'Mine')

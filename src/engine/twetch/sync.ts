@@ -1,4 +1,4 @@
-// Brings Twetch's own reckoning of an account back in step with the chain.
+// Brings Twetch's own count for an account back in step with the chain.
 
 import { postTwetch } from '#chain/twetch/requests.ts'
 import { requestTwetch } from '#chain/twetch/signed-request.ts'
@@ -12,7 +12,7 @@ import type { TwetchAccount } from './standing.ts'
 const TOLD_BETWEEN_LOOKS = 20
 const BROADCAST_LIMIT_S = 15
 
-/** Has Twetch read the chain again, then tells it one by one of the account's own payments that it missed. */
+/** Makes Twetch read the chain again, then tells it one by one of the account's payments that it missed. */
 export async function syncTwetch(
   wallet: MasterWallet,
   sourceId: string,
@@ -61,7 +61,7 @@ export async function syncTwetch(
   return sync
 }
 
-/** Tells Twetch of one payment, the second time whole; answers whether Twetch took it. */
+/** Tells Twetch of one payment, first by its txid, and whole if that does not work; returns whether Twetch took it. */
 async function tell({ woc, twetchFetch }: MasterWallet, account: TwetchAccount, txid: string): Promise<boolean> {
   try {
     const path = `/v1/wallet/${account.userId}/reconcile`

@@ -1,4 +1,4 @@
-// Twetch keeps a reckoning of its own for each account, so it is told what an account pays.
+// Twetch keeps its own count for each account, so it has to be told what an account pays.
 import type { Transaction } from '@bsv/sdk'
 import { addressOfHash } from '#chain/keys/address.ts'
 import { addressOfP2pkh } from '#chain/scripts/p2pkh.ts'

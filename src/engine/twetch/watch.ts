@@ -1,4 +1,4 @@
-// Watches the addresses at which Twetch keeps things in a phrase, also in one that nobody called a Twetch wallet.
+// Watches the addresses of a phrase at which Twetch keeps things, even if nobody called it a Twetch wallet.
 import { addressOf } from '#chain/keys/address.ts'
 import { TWETCH_NFT_PATH } from '#chain/twetch/keys.ts'
 import { deadline } from '#common/clock.ts'
@@ -11,13 +11,13 @@ const TIME_LIMIT_MS = 8_000
 
 const addressesOf = ({ keys }: WalletSource): string[] => keys.map(({ address }) => address)
 
-/** Adds what Twetch reserves in a phrase; gives the new addresses. */
+/** Adds what Twetch reserves in a phrase; returns the new addresses. */
 function watched(wallet: MasterWallet, source: WalletSource): string[] {
   const before = new Set(addressesOf(source))
   return wallet.watchTwetchKeys(source) ? addressesOf(source).filter((address) => !before.has(address)) : []
 }
 
-/** Adds what Twetch reserves in these wallets; gives the new addresses. */
+/** Adds what Twetch reserves in these wallets; returns the new addresses. */
 export async function watchTwetch(wallet: MasterWallet, sources: readonly WalletSource[]): Promise<string[]> {
   const apart = wallet.apartSourceIds()
   const found = await Promise.all(
@@ -33,7 +33,7 @@ export async function watchTwetch(wallet: MasterWallet, sources: readonly Wallet
   return found.flat()
 }
 
-/** Asks the indexer for collectibles where Twetch would keep them; when there are any, the phrase is one of Twetch's. */
+/** Asks the indexer for collectibles where Twetch would keep them. If there are any, the phrase is one of Twetch's. */
 export async function sigilsAtNftAddress(wallet: MasterWallet, source: WalletSource): Promise<string[]> {
   const root = wallet.material.get(source.id)?.root
   if (!root) return []

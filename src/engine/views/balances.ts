@@ -84,7 +84,7 @@ export function readingExtra(wallet: MasterWallet, address: string, loaded?: Rea
   const read = wallet.reading.get(address)
   if (!read) return 0
   const held = (loaded ?? sumByAddress(wallet.utxos)).get(address) ?? 0
-  // What own payments spent since then is not to come again, and what came since then is there.
+  // What the wallet has spent since then will not come again, and what has come since then is no longer missing.
   return Math.max(0, Math.min(read.toCome, read.reported - held))
 }
 

@@ -13,7 +13,10 @@ export interface ScreenPieces {
 
 const thinned = new WeakMap<readonly Piece[], ScreenPieces>()
 
-/** Up to 20,000 pieces go whole; of more, each collection shows its first 2,000. */
+/**
+ * Screens get up to 20,000 pieces whole. If there are more, they get the first 2,000 of each collection, and all pieces
+ * that the network's own records made.
+ */
 export function piecesForScreens(pieces: Piece[]): ScreenPieces {
   if (pieces.length <= SCREEN_ORDINALS_MIN) return { list: pieces, more: null }
   const known = thinned.get(pieces)

@@ -9,7 +9,7 @@ export function tokenNameOf({ tokens, tokenMeta }: MasterWallet, id: string): To
   return held ? { sym: held.symbol, dec: held.decimals } : tokenMeta.get(id)
 }
 
-/** The token rows to show. Without fresh moves they are the very list that was read. */
+/** The token rows to show. If there are no fresh moves, this is the very list that was read. */
 export function tokensShown(wallet: MasterWallet): TokenHolding[] {
   const fresh = [...wallet.tokenMoves.values()].filter(
     ({ invalid, seen, owner }) => !invalid && !(seen && (wallet.countAskedAt.get(owner) ?? 0) > seen),
@@ -28,7 +28,7 @@ export function tokensShown(wallet: MasterWallet): TokenHolding[] {
 
 const placeOf = (tokenId: string, address: string): string => `${tokenId} ${address}`
 
-/** A row for a known token that came to an own address which held none. */
+/** A row for a known token that came to an address of the wallet that held none of it. */
 function newRow(wallet: MasterWallet, { id, owner, dir }: TokenMove): TokenHolding | null {
   const key = wallet.lookupKey(owner)
   const name = tokenNameOf(wallet, id)
@@ -51,7 +51,7 @@ function moved(amount: string, { dir, amt }: TokenMove): string | null {
   return sum > 0n ? sum.toString() : '0'
 }
 
-/** The addresses whose tokens can be spent. Wallets kept apart spend theirs alone, so they are not named. */
+/** The addresses whose tokens can be spent. Wallets kept apart only spend theirs alone, so they are left out. */
 export function tokenAddresses(wallet: MasterWallet, tokenId: string): string[] {
   const apart = wallet.apartSourceIds()
   const isOpen = (sourceId: string) => wallet.material.has(sourceId) && !apart.has(sourceId)

@@ -21,7 +21,7 @@ export function state(wallet: MasterWallet): WalletState {
   const { list: ordinals, more } = wallet.ordinalsForScreens()
   const balances = wallet.balances().filter(({ sourceId }) => !apart.has(sourceId))
   const unsent = wallet.unsent.flatMap(({ txid, at, sent, why }) =>
-    // Who let one go needs not hear of it.
+    // Whoever let a payment go knows that it never went out.
     why !== 'let go' && now() - at < OUR_PAYS_MS ? [{ txid, at, sent, why }] : [],
   )
   const cutShort = cutShortPayments(wallet)

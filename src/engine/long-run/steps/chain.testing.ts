@@ -18,7 +18,7 @@ async function payFromElsewhere(run: Run, wallet: MasterWallet): Promise<void> {
   }
 }
 
-/** What is older has settled: no miner gives it up. */
+/** Anything older has settled: no miner gives it up. */
 const isYoung = ({ takenAt }: Tx): boolean => Date.now() - takenAt < 60 * MINUTE
 
 export const CHAIN: Steps = {
@@ -63,7 +63,7 @@ export const CHAIN: Steps = {
   'no miner keeps a payment': async (run) =>
     run.network.main.drop(one(run, run.network.main.waiting.filter(isYoung))?.txid ?? ''),
   'the app stays closed for a day': async (run) => {
-    // No read lasts a day: the other one's ends before.
+    // No read lasts a day, so wait for those of both people first.
     for (const { wallet } of run.people) await wallet.settled()
     await reopen(somebody(run), () => pass(run.next(30) * 60))
   },

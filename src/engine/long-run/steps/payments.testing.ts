@@ -22,7 +22,7 @@ import {
 
 const TRIES = 4
 
-/** Pays, and sends again as it is when the wallet says that this is safe; the app may be closed in between. */
+/** Pays, and sends the same payment again while its outcome is unknown. The app may be closed in between. */
 export async function pay(run: Run, payer: Person, mayClose = true): Promise<void> {
   const to = await payee(run, payer)
   const note = noteFor(run, payer, to)
@@ -67,7 +67,10 @@ async function payForPage(run: Run, payer: Person, untilSent: boolean): Promise<
   wallet.discardPrepared(reference)
 }
 
-/** Signs a payment that leaves without a network; or somebody hands the last one on, its payer sends it after all, or lets it go. */
+/**
+ * Signs a payment that leaves without a network. If there is one already, somebody hands it on, or its payer sends it
+ * after all or lets it go.
+ */
 async function payByRadio(run: Run, payer: Person): Promise<void> {
   const { wallet } = payer
   const [kept] = wallet.keptPayments()
@@ -124,7 +127,7 @@ async function payDerived({ network, next }: Run, { wallet }: Person): Promise<v
   await wallet.internalizePayment({ ...payment, rawTx: toHex(raw), outputIndex })
 }
 
-/** Waits for all, also when one fails: nobody closes the app on payments under way. */
+/** Waits for all of them even if one fails, so that nobody closes the app while payments are under way. */
 async function together(works: readonly Promise<unknown>[]): Promise<void> {
   const ends = await Promise.allSettled(works)
   for (const end of ends) if (end.status === 'rejected') throw end.reason
@@ -158,7 +161,7 @@ export const PAYMENTS: Steps = {
     if (stuck) await wallet.boostTransaction(stuck.txid)
   },
   'one is paid': async (run) =>
-    // Never the amount of a payment that is counted.
+    // Never the same amount as a payment that is counted.
     void run.network.main.pay(await addressOf(run, somebody(run)), 1_000 * (5 + run.next(100)) + 999),
   'one is paid at a derived key': (run) => payDerived(run, somebody(run)),
 }

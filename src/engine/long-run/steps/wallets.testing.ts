@@ -3,7 +3,7 @@ import { one, type Steps, somebody, someWallet } from '../run.testing.ts'
 
 const SEALED_TEXT = 'abcdefghijklmnopqrstuvwxyz012345'
 
-/** After this step the wallet knows only what the services tell anew. */
+/** After this step, the wallet only knows what the services tell it again. */
 export const FORGETS = 'a wallet is removed and comes back from its file'
 
 export const WALLETS: Steps = {

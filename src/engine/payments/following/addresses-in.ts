@@ -3,7 +3,7 @@ import { OP } from '#chain/scripts/opcodes.ts'
 
 const HASH_SIZE = 20
 
-/** Every address that a script asks a key for, wherever in it: of listings, inscriptions and Sigils as of plain locks. */
+/** Every address whose key a script asks for, in listings, inscriptions and Sigils as well as in plain locks. */
 export function addressesIn(script: Uint8Array): string[] {
   const found: string[] = []
   for (let at = script.indexOf(OP.DUP); at >= 0; at = script.indexOf(OP.DUP, at + 1)) {

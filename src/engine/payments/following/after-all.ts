@@ -1,5 +1,6 @@
-// Payments that the wallet took back and that went out after all: a service may lag behind for long, or have lost them for a
-// while. Whoever is told that nothing was paid pays again, so that word is taken back as soon as the chain says otherwise.
+// Payments that the wallet gave up and that went out after all, because a service lagged far behind or lost them for a
+// while. People who are told that nothing was paid pay again, so the wallet corrects itself as soon as the chain says
+// otherwise.
 import type { Lane } from '#chain/explorer/scheduler.ts'
 import { splitOutpoint } from '#chain/tx/outpoint.ts'
 import { isTxid } from '#chain/tx/read.ts'
@@ -14,17 +15,17 @@ const INPUTS_ASKED_MAX = 20
 
 const isYoung = ({ at }: UnsentRow): boolean => now() - at < OUR_PAYS_MS
 
-/** Whether it is worth asking for one of them again by itself. */
+/** Whether a payment was given up within the last hour: then the wallet goes on asking about it. */
 export const isAskedAgain = ({ unsent }: MasterWallet): boolean =>
   unsent.some(({ at }) => now() - at < PAY_SURE_AFTER_MS)
 
-/** Notes a payment that is not to go out. Paid again, it must not count as well. */
+/** Notes a payment that was given up. If the user pays again, this one must not count as well. */
 export function noteUnsent(wallet: MasterWallet, payment: Omit<UnsentRow, 'at'>): void {
   const others = wallet.unsent.filter((entry) => entry.txid !== payment.txid && isYoung(entry))
   wallet.unsent = [...others, { ...payment, at: now() }].slice(-UNSENT_MAX)
 }
 
-/** Takes back the word that these went out nowhere, and follows them again. */
+/** No longer says that these payments never went out, and follows them again. */
 export function followAfterAll(wallet: MasterWallet, txids: ReadonlySet<string>): void {
   const out = wallet.unsent.filter(({ txid }) => txids.has(txid))
   if (out.length === 0) return
@@ -38,14 +39,14 @@ export function followAfterAll(wallet: MasterWallet, txids: ReadonlySet<string>)
   wallet.changed()
 }
 
-/** Those that may still turn up beside what was paid since: no later payment has a coin of theirs. */
+/** Given-up payments that may still go out in addition to later ones, which spend none of their coins. */
 export function mayTurnUp({ unsent, ourPays }: MasterWallet): UnsentRow[] {
   if (unsent.length === 0) return unsent
   const spent = new Set([...ourPays.values()].flatMap(({ inputs }) => inputs))
   return unsent.filter(({ inputs }) => !inputs.some((outpoint) => spent.has(outpoint)))
 }
 
-/** Whether a block has another payment with one of its coins: it never goes out then, though a service may keep it for long. */
+/** Whether a block holds another payment with one of its coins. Then it can never go out, whatever a service says. */
 export async function isRuledOut(
   { woc }: MasterWallet,
   txid: string,
@@ -61,7 +62,10 @@ export async function isRuledOut(
   return spends.some((spend) => spend?.status === 'confirmed' && spend.txid !== txid)
 }
 
-/** Asks once more for those that spent some of these coins, before anything else is paid with them. */
+/**
+ * Asks once more about given-up payments that spent some of these coins, before the coins pay for anything else. Throws
+ * if one of those payments went out after all.
+ */
 export async function refuseAfterAll(wallet: MasterWallet, coins: ReadonlySet<string>): Promise<void> {
   const given = mayTurnUp(wallet).filter(({ inputs }) => inputs.some((outpoint) => coins.has(outpoint)))
   const isOut = async ({ txid, inputs }: UnsentRow) =>
@@ -76,7 +80,7 @@ export async function refuseAfterAll(wallet: MasterWallet, coins: ReadonlySet<st
   )
 }
 
-/** Asks the chain for the newest of them; answers whether any went out. */
+/** Asks the chain about the newest payments that were given up; returns whether any went out. */
 export async function askAfterAll(wallet: MasterWallet): Promise<boolean> {
   const out = new Set<string>()
   for (const { txid, inputs } of wallet.unsent.filter(isYoung).slice(-UNSENT_ASKED_MAX)) {

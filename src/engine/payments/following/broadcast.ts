@@ -15,12 +15,13 @@ import { plainInput } from './note-spent.ts'
 import { fates } from './still-there.ts'
 
 const READ_AGAIN = 'Your coins are being read again; try again in a moment.'
-/** A payment may buy a hundred pieces, and its user waits. */
+/** How many outputs to ask about at most: a payment may buy a hundred pieces, and its user is waiting. */
 const ASKED_MAX = 25
 
 /**
- * Sends a signed payment and follows it; gives its txid. A failure with the code `coins-gone` means that coins were
- * spent elsewhere and have left the lists: choose others. `outcome-unknown` means that it may have gone out.
+ * Sends a signed payment and follows it; returns its txid. `coins-gone` means that coins were spent elsewhere and have
+ * left the lists: choose others, unless the error is `Contested`. `outcome-unknown` means that the payment may have
+ * gone out.
  */
 export async function broadcastTx(wallet: MasterWallet, tx: Transaction): Promise<string> {
   await wallet.beforeSending?.(tx.id('hex'))
@@ -33,7 +34,10 @@ export async function broadcastTx(wallet: MasterWallet, tx: Transaction): Promis
 
 export const MAY_BE_OUT = 'No answer from the network. It may have gone out all the same.'
 
-/** broadcastTx for what is made anew at each try. What the routes said would read as a refusal: it stays in the cause. */
+/**
+ * Like `broadcastTx`, for payments that are made again at each try: if one may be out, the user is told to look first.
+ * What the routes said would read like a refusal, so it stays in the cause.
+ */
 export async function broadcastMove(wallet: MasterWallet, tx: Transaction): Promise<string> {
   try {
     return await wallet.broadcastTx(tx)
@@ -43,7 +47,7 @@ export async function broadcastMove(wallet: MasterWallet, tx: Transaction): Prom
   }
 }
 
-/** Who waits for an answer hears so when the first service was silent. */
+/** If the first service stays silent, a user who is waiting is told so. */
 async function broadcastTelling(wallet: MasterWallet, tx: Transaction): Promise<void> {
   const stopTelling = later(ANSWER_MS, () => {
     if (wallet.sendStep !== null) wallet.step('waiting for the miners to answer')
@@ -51,7 +55,7 @@ async function broadcastTelling(wallet: MasterWallet, tx: Transaction): Promise<
   await broadcastFast(tx, wallet.woc).finally(stopTelling)
 }
 
-/** `mayBeOut` says that an earlier try may have sent it. */
+/** `earlier` is set for a second try. Its `mayBeOut` says that the first one may have sent the payment. */
 async function handOver(wallet: MasterWallet, tx: Transaction, earlier?: { mayBeOut: boolean }): Promise<void> {
   const txid = tx.id('hex')
   try {
@@ -60,7 +64,7 @@ async function handOver(wallet: MasterWallet, tx: Transaction, earlier?: { mayBe
     const mayBeOut = earlier?.mayBeOut || codeOf(error) === 'outcome-unknown'
     const kind = refusalKind(error)
     if (kind !== 'double-spend' && kind !== 'missing-inputs') throw mayBeOut ? unsure(error, txid) : error
-    // A payment that is out already conflicts with itself in the eyes of some services.
+    // Some services say that a payment conflicts with itself if it is already out.
     const known = await wallet.networkHas(txid, 'now')
     if (known) return
     if (kind === 'missing-inputs' && !earlier && (await sendParents(wallet, tx)))
@@ -69,13 +73,13 @@ async function handOver(wallet: MasterWallet, tx: Transaction, earlier?: { mayBe
     if (wallet.sendStep !== null) wallet.step('checking the coins it used are still yours')
     const found = await lookAtInputs(wallet, tx)
     const taken = found.gone[0] ?? spentOutpoints(tx).find((outpoint) => wallet.spentByUs.has(outpoint))
-    // Somebody else may have been faster at a listing or a pool.
+    // If none of the wallet's coins were taken, somebody else may have been faster at a listing or a pool.
     const spender = await spenderOf(wallet, taken ? [taken] : ofOthers(wallet, tx))
     if (spender?.txid === txid) return
-    // Other coins may pay only when it is sure that this payment did not take these.
+    // Other coins may pay only if it is certain that this payment did not take these.
     if (!spender && (mayBeOut || (known === null && found.gone.length > 0))) throw unsure(error, txid)
     if (kind === 'missing-inputs' && mayAllBeThere(found)) {
-      // They are new to some miners, who may keep this payment until they hear of them.
+      // The coins are new to some miners, who may keep this payment until they hear of them.
       if (earlier) throw unsure(error, txid)
       return handOver(wallet, tx, { mayBeOut })
     }
@@ -88,8 +92,9 @@ async function handOver(wallet: MasterWallet, tx: Transaction, earlier?: { mayBe
 }
 
 /**
- * Hands over once more what made the coins of a payment, where the miners have lost it; answers whether they took any.
- * If other coins paid instead, both payments could still go out: the miners keep one whose coins are missing for a while.
+ * Sends the transactions that made a payment's coins once more, if the miners have lost them; returns whether they took
+ * any. To pay with other coins instead would be dangerous: miners keep a payment with missing coins for a while, so
+ * both could still go out.
  */
 async function sendParents(wallet: MasterWallet, tx: Transaction): Promise<boolean> {
   const { woc } = wallet
@@ -98,9 +103,11 @@ async function sendParents(wallet: MasterWallet, tx: Transaction): Promise<boole
     if (!woc.hasTx(txid) || (await woc.txKnown(txid, 'now'))) continue
     const parent = Transaction.fromHex(await woc.rawTx(txid))
     await sendParents(wallet, parent)
-    // The user may have heard meanwhile that this payment never went out, and paid again: sent now, both would count.
+    // The user may have been told in the meantime that this one never went out, and paid again. If it were sent now,
+    // both would count.
     if (wallet.unsent.some((payment) => payment.txid === txid)) continue
-    // A check that is running may have found it missing. It stops when the record is another one (`pay-checks.ts`).
+    // A check that is running may have found it missing, but it does nothing if the record has been replaced
+    // (`pay-checks.ts`).
     const followed = wallet.ourPays.get(txid)
     if (followed) wallet.ourPays.set(txid, { ...followed })
     const sent = await broadcastFast(parent, woc).catch(() => null)
@@ -112,7 +119,7 @@ async function sendParents(wallet: MasterWallet, tx: Transaction): Promise<boole
 const unsure = (cause: unknown, txid: string): Failure =>
   new Failure('outcome-unknown', messageOf(cause), { cause, txid })
 
-/** What spends the first of these outputs that is spent; null when none is, or nobody says. */
+/** The transaction that spends the first of these outputs that is spent. Returns null if none is, or if nobody says. */
 async function spenderOf(
   { woc }: MasterWallet,
   outpoints: readonly string[],
@@ -123,7 +130,10 @@ async function spenderOf(
   return spend ? { txid: spend.txid, isMined: spend.status === 'confirmed' } : null
 }
 
-/** What a payment takes that no key of the wallet guards: tokens and coins of its own could pay a second time. */
+/**
+ * The inputs that no key of the wallet guards, such as a listing. The wallet's own coins and tokens are left out: if
+ * the payment were refused because of them, others could pay a second time.
+ */
 function ofOthers(wallet: MasterWallet, tx: Transaction): string[] {
   const outpoints = spentOutpoints(tx)
   return tx.inputs.flatMap(({ sourceTransaction, sourceOutputIndex }, index) => {
@@ -144,15 +154,16 @@ interface Findings {
 
 const mayAllBeThere = ({ gone, foreign }: Findings): boolean => gone.length + foreign === 0
 
-/** Takes inputs that are gone off the lists. */
+/** Asks what became of the wallet's own inputs, and takes those that are gone off the lists. */
 async function lookAtInputs(wallet: MasterWallet, tx: Transaction): Promise<Findings> {
   const spends = new Set(spentOutpoints(tx))
   const isSpent = liesAt(spends)
-  // Tokens that this wallet moved a moment ago are on no list yet: another device may have moved them on.
+  // Tokens that this wallet moved a moment ago are on no list yet. Ask about them, too: another device may have moved
+  // them on.
   const tokens = [...wallet.ownCoins.keys()].filter((outpoint) => spends.has(outpoint)).map(splitOutpoint)
   const found = await fates(wallet, wallet.utxos.filter(isSpent), [...wallet.ordinals.filter(isSpent), ...tokens])
   const isOwn = (input: TransactionInput) => plainInput(input).some(({ address }) => wallet.lookupKey(address))
-  // A read may have taken own coins off the lists since they were chosen.
+  // If a read has taken some of the wallet's coins off the lists since they were chosen, those are gone, too.
   for (const [index, outpoint] of spentOutpoints(tx).entries()) {
     const input = tx.inputs[index]
     if (input && !found.has(outpoint) && !wallet.spentByUs.has(outpoint) && isOwn(input)) found.set(outpoint, 'gone')

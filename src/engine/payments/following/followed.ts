@@ -1,5 +1,5 @@
-// How long the wallet looks after a payment of its own. That a miner took it is not the end: it may never reach a block, and
-// blocks are taken back. So the chain is asked once more an hour after it was seen in one.
+// How long the wallet follows its own payments. Even if a miner took one, it may never reach a block, and blocks can be
+// undone. So the chain is asked once more an hour after the payment was first seen in one.
 import { now } from '#common/clock.ts'
 import { OUR_PAYS_MAX, OUR_PAYS_MS, OUR_PAYS_OPEN_MS, PAY_CHECK_AFTER_MS, PAY_SURE_AFTER_MS } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
@@ -8,14 +8,17 @@ import { dropOldest } from './drop-oldest.ts'
 
 type Times = Pick<FollowedPayment, 'at' | 'taken' | 'mined'>
 
-/** Whether it was in a block, and an hour later still was. */
+/** Whether it was seen in a block, and was still there an hour later. */
 export const isSettled = ({ taken, mined }: Times): boolean => mined > 0 && taken - mined >= PAY_SURE_AFTER_MS
 
 export const isCheckDue = (payment: Times): boolean =>
   !isSettled(payment) &&
   now() - (payment.mined || payment.at) >= (payment.taken > 0 ? PAY_SURE_AFTER_MS : PAY_CHECK_AFTER_MS)
 
-/** Whether the wallet still needs to know of it. One whose end is open stays: the app may have been closed for long. */
+/**
+ * Whether the wallet still has to remember it. A payment that is not settled is kept for weeks: the app may have been
+ * closed for long.
+ */
 export const isFollowed = (payment: Times): boolean =>
   now() - payment.at < (isSettled(payment) ? OUR_PAYS_MS : OUR_PAYS_OPEN_MS)
 

@@ -145,7 +145,7 @@ test('once nothing was paid, what is paid next keeps every payment that was give
   for (const { txid } of given) network.main.drop(txid)
   wait(9)
   expect(await wallet.checkOurPays()).toEqual({ kept: 0, forgotten: 2 })
-  // It would do alone.
+  // This coin alone could cover the next payment.
   await fund(network, wallet, 20_000)
   await wallet.send({ to, satoshis: 10_100 })
   for (const { rawTx } of given) expect(() => network.main.accept(rawTx)).toThrow('txn-mempool-conflict')
@@ -205,7 +205,7 @@ test('a payment that no block can take any more is told as lost and holds up no 
   const { txid } = await wallet.send({ to, satoshis: 100_000 })
   network.main.drop(txid)
   await twin.refresh()
-  // It spends the second coin of the two.
+  // It spends the second of the two coins.
   await twin.send({ to, satoshis: 45_000 })
   network.main.mine()
   wallet.networkHas = async () => true

@@ -5,8 +5,8 @@ import { within } from '#common/clock.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 
 /**
- * Whether the network has a payment; null when that cannot be said. One service that knows it is enough for a yes. For a no two
- * must miss it: each lags behind at times, and who hears that nothing was paid pays again.
+ * Whether the network has a payment; null if nobody can say. One service that knows it is enough for a yes. A no takes
+ * two that don't know it: each lags behind at times, and people who hear that nothing was paid pay again.
  */
 export async function networkHas({ woc, net }: MasterWallet, txid: string, lane: Lane): Promise<boolean | null> {
   if (net !== 'main') return woc.txKnown(txid, lane)
@@ -15,7 +15,7 @@ export async function networkHas({ woc, net }: MasterWallet, txid: string, lane:
     const known = await woc.txKnown(txid, lane)
     return known || eitherSays(known, await askOther())
   }
-  // Somebody waits: both are asked at once, and neither is waited for long.
+  // Somebody is waiting: ask both at once, and wait for neither for long.
   const other = within(ANSWER_MS, askOther(), null)
   const known = await within(ANSWER_MS, woc.txKnown(txid, lane), null)
   return known || eitherSays(known, await other)

@@ -11,7 +11,7 @@ import { addressesIn } from './addresses-in.ts'
 import { dropUnfollowed } from './followed.ts'
 import { noteOwnCoins } from './own-tokens.ts'
 
-/** Notes the inputs as spent. A payment that is followed is later looked for on the chain, and undone when it is not there. */
+/** Notes the inputs as spent. With `follow`, the wallet later looks for the payment, and undoes it if it is missing. */
 export function noteSpent(wallet: MasterWallet, tx: Transaction, follow = true): void {
   const at = now()
   const inputs = spentOutpoints(tx)
@@ -37,7 +37,7 @@ export function noteSpent(wallet: MasterWallet, tx: Transaction, follow = true):
   wallet.touch(tx, at)
 }
 
-/** The address that an input spends from, and how much, when it is under a plain lock. */
+/** The address that an input spends from, and how much. Empty unless the input is under a plain lock. */
 export function plainInput({
   sourceTransaction,
   sourceOutputIndex,

@@ -27,7 +27,7 @@ export function noteOwnCoins(wallet: MasterWallet, tx: Transaction, at: number):
     const token = parseBsv21(lockingScript.toUint8Array(), outpoint)
     if (!isOwn(token) || token.op === 'burn') return
     const { id, amt, owner, sym, dec = 0 } = token
-    // What is only watched cannot be spent, and wallets kept apart never spend beside others.
+    // A wallet that only watches can't spend its tokens, and a wallet kept apart never pays along with others.
     if (isSpendable(owner)) wallet.ownCoins.set(outpoint, { id, amt, at })
     wallet.tokenMoves.set(`in:${outpoint}`, { id, amt, owner, dir: 'in', at, txid })
     if (sym) wallet.tokenMeta.set(id, { sym, dec })
@@ -53,7 +53,7 @@ export function noteOwnCoins(wallet: MasterWallet, tx: Transaction, at: number):
   wallet.changed()
 }
 
-/** Asks the indexer what a token is called; one question at a time for each. */
+/** Asks the indexer what a token is called, unless it is already being asked. */
 export function learnToken(wallet: MasterWallet, id: string): Promise<void> {
   const running = wallet.learning.get(id) ?? learn(wallet, id).finally(() => wallet.learning.delete(id))
   wallet.learning.set(id, running)

@@ -11,9 +11,9 @@ const CHECK_LATER_MS = PAY_CHECK_AFTER_MS + 30_000
 const CHECKS_MAX = 12
 
 interface PayChecks {
-  /** Payments that the chain took. */
+  /** How many payments the chain took. */
   kept: number
-  /** Payments that it never will take; their coins are free again. */
+  /** How many it will never take. Their coins are free again. */
   forgotten: number
 }
 
@@ -27,7 +27,7 @@ export function payCheckSoon(wallet: MasterWallet): void {
   })
 }
 
-/** Looks after the oldest payments whose end is open. One check runs at a time. */
+/** Asks what became of the oldest payments that are still open. Only one check runs at a time. */
 export async function checkOurPays(wallet: MasterWallet, limit = 4): Promise<PayChecks> {
   if (wallet.payChecking) {
     await wallet.payChecking.catch(() => {})
@@ -53,14 +53,14 @@ async function checkOldest(wallet: MasterWallet, limit: number): Promise<PayChec
     .sort(([, a], [, b]) => a.at - b.at)
     .slice(0, limit)
   for (const [txid, payment] of due) {
-    // One forgotten before may have taken this one with it.
+    // When an earlier one was forgotten, this one may have gone with it.
     if (wallet.ourPays.get(txid) !== payment) continue
     payment.checks++
     const fate = await fateOf(wallet, txid, payment)
-    // It was handed over once more while the chain was asked.
+    // It was sent again while the chain was being asked.
     if (wallet.ourPays.get(txid) !== payment) continue
     if (fate === 'mined' || fate === 'taken') {
-      // As long as it is in no block, it counts as taken a moment ago.
+      // Until it is in a block, `taken` is only the time when it was sent.
       payment.taken = fate === 'mined' ? now() : payment.at
       payment.mined = fate === 'mined' ? payment.mined || now() : 0
       done.kept++
@@ -88,7 +88,7 @@ async function fateOf(
   if (spend?.txid === txid) return isMined ? 'mined' : 'taken'
   if (spend && isMined) return 'lost'
   if (!spend && now() - at < NEVER_KEPT_AFTER_MS) return 'open'
-  // As long as the other payment is in no block, a miner who has both may still choose this one.
+  // Until the other payment is in a block, a miner who has both may still choose this one.
   if ((await wallet.networkHas(txid, 'later')) !== false)
     return (await isRuledOut(wallet, txid, inputs, 'later')) ? 'lost' : 'open'
   return spend ? 'lost' : 'never taken'

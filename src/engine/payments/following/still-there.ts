@@ -6,7 +6,7 @@ import type { Place } from '../../holdings/lists.ts'
 import { RECHECK_ADDRESSES } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 
-/** A payment waits for the answers, and others must find room beside them. */
+/** How many questions run at once. A payment is waiting for the answers, but other requests need room, too. */
 const AT_ONCE = 4
 
 interface Held extends Place {
@@ -17,7 +17,7 @@ type Fate = 'there' | 'gone' | 'unknown'
 
 interface Listed {
   unspent: Set<string>
-  /** Nothing was cut off. */
+  /** The list is complete. */
   whole: boolean
 }
 
@@ -31,7 +31,7 @@ async function listedAt(wallet: MasterWallet, address: string): Promise<Listed |
   }
 }
 
-/** The explorer lists plain coins by address; whatever else sits there is asked for by itself. */
+/** The explorer only lists plain coins by address, so anything else is asked about one by one. */
 const askedAlone = async (wallet: MasterWallet, { txid, vout }: Place): Promise<Fate> =>
   wallet.woc.spentBy(txid, vout, 'now').then(
     (spend) => (spend ? 'gone' : 'there'),
@@ -41,7 +41,10 @@ const askedAlone = async (wallet: MasterWallet, { txid, vout }: Place): Promise<
 /** Coins of the last minutes may not be listed yet. */
 const isYoung = ({ pendingChange, unconfirmed }: Coin): boolean => Boolean(pendingChange || unconfirmed)
 
-/** A list without a coin proves nothing, since some have holes: it is gone when it is spent, or its payment lost by the chain. */
+/**
+ * Some lists have holes, so a coin that is missing from one may still be there. It is gone if it is spent, or if the
+ * chain has lost the payment that made it.
+ */
 async function unlistedFate(wallet: MasterWallet, coin: Coin): Promise<Fate> {
   const fate = await askedAlone(wallet, coin)
   return fate === 'there' && (await wallet.networkHas(coin.txid, 'now')) === false ? 'gone' : fate
@@ -84,12 +87,12 @@ export async function fates(
   return found
 }
 
-/** The listed coins, chosen or beside the chosen ones, that the chain no longer has. */
+/** The coins that the chain no longer has: chosen ones, and others at the same addresses. */
 export async function goneAmong(wallet: MasterWallet, chosen: readonly Coin[]): Promise<Set<string>> {
   const lists = await listsOf(wallet, chosen, RECHECK_ADDRESSES)
   const gone = await mapLimited(lists, AT_ONCE, async ({ address, listed }) => {
     if (!listed?.whole) return []
-    // Bare keys are never listed.
+    // Coins locked to a bare key are never listed by address.
     const isMissing = (coin: Coin) =>
       coin.address === address && !isYoung(coin) && !coin.form && !listed.unspent.has(outpointOf(coin))
     return goneOf(wallet, wallet.utxos.filter(isMissing))
@@ -97,7 +100,10 @@ export async function goneAmong(wallet: MasterWallet, chosen: readonly Coin[]): 
   return new Set(gone.flat().map(outpointOf))
 }
 
-/** Those of an address's unlisted coins that are gone. Of many the largest are asked for: when they all are, so are the others. */
+/**
+ * Which of an address's unlisted coins are gone. Only the largest few are asked about: if all of those are gone, so are
+ * the rest.
+ */
 async function goneOf(wallet: MasterWallet, unlisted: readonly Coin[]): Promise<readonly Coin[]> {
   const largest = unlisted.toSorted((a, b) => b.satoshis - a.satoshis).slice(0, AT_ONCE)
   const fates = await Promise.all(largest.map((coin) => unlistedFate(wallet, coin)))

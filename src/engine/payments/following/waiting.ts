@@ -1,4 +1,4 @@
-// Unconfirmed coins, whose place in the explorer's lists changes from one read to the next.
+// Unconfirmed coins, which the explorer may list at one read and not at the next.
 import { outpointOf } from '#chain/payments/spendable.ts'
 import { splitOutpoint } from '#chain/tx/outpoint.ts'
 import { now } from '#common/clock.ts'
@@ -11,13 +11,13 @@ import { indexSaidInTime, trulyGone } from '../../reading/left-out.ts'
 /** What the explorer listed at an address that was read whole. */
 export interface ListedCoins {
   seen: ReadonlySet<string>
-  /** Those of them that a waiting transaction spends. */
+  /** Those of them that an unconfirmed transaction spends. */
   spent: ReadonlySet<string>
 }
 
 /**
- * Watches the unconfirmed coins that a read pass has seen, and gives the outpoints that it must no longer carry: spent
- * ones, and those that the chain has lost. `funded` are the addresses that hold anything at all.
+ * Watches the unconfirmed coins that a read pass has seen. Returns the outpoints that the wallet must no longer hold,
+ * because they are spent or the chain has lost them. `funded` are the addresses that hold anything at all.
  */
 export async function settleWaiting(
   wallet: MasterWallet,
@@ -58,7 +58,7 @@ export async function settleWaiting(
     if (waiting.size <= WAITING_MAX) break
     waiting.delete(outpoint)
   }
-  // A block may have taken it all the same.
+  // A block may have taken these all the same.
   const said = old.length > 0 ? await indexSaidInTime(wallet, old) : null
   for (const outpoint of old) {
     const coin = waiting.get(outpoint)
@@ -71,8 +71,9 @@ export async function settleWaiting(
 }
 
 /**
- * The coins to hold after a read: those it found, without what own payments spent, and with own change and waiting coins
- * that the chain does not list at the moment. `inScope` says which of the held coins the read was about.
+ * The coins to hold after a read: those that it found, without what the wallet's own payments spent, and with the
+ * wallet's change and unconfirmed coins that the chain does not list at the moment. `inScope` tells which of the held
+ * coins the read was about.
  */
 export function carryPendingChange(
   wallet: MasterWallet,

@@ -21,7 +21,7 @@ export interface Child {
   payment: NotedPayment
   /** It was handed over before, and may be out. */
   isAgain: boolean
-  /** Ends its coin's being kept from other payments. */
+  /** Lets other payments take its coin. */
   release: () => void
 }
 
@@ -31,7 +31,7 @@ interface Children {
   refused: { index: number; error: unknown }[]
   /** The transaction that made the coins; null when none was needed. */
   split: string | null
-  /** What that cost. */
+  /** The fee of that transaction, in satoshis. */
   fee: number
 }
 
@@ -43,7 +43,7 @@ interface Order {
   onSplit: () => void
 }
 
-/** Signs a transaction for each list of outputs. One that an earlier run may have sent is taken as it was. */
+/** Signs a transaction for each list of outputs. A payment that an earlier run may have sent is taken as it was. */
 export async function signChildren(
   wallet: MasterWallet,
   payments: readonly (readonly ScriptOutput[])[],
@@ -94,7 +94,7 @@ const coinOf = (parent: Transaction, vout: number, { address, path, sourceId }: 
   sourceId,
 })
 
-/** A signed payment with what is to be booked when it is out. */
+/** A signed payment, with what to book once it is out. */
 function paymentOf(tx: Transaction, coin: Coin, changeFrom: number, request: string): NotedPayment {
   const { address, path, sourceId } = coin
   const total = inputSatoshis(tx)

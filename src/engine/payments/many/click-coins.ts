@@ -6,21 +6,21 @@ import type { ClickCoin } from '../../records.ts'
 import { askedNow } from '../with-coins.ts'
 import { splitCoins } from './split-coins.ts'
 
-/** So many more than needed are made for the next run. */
+/** How many extra coins to make for the next run: as many as are missing now, within these limits. */
 const SPARE = { least: 20, most: 200 }
-/** Satoshis beyond the dearest click. */
+/** Satoshis that each coin holds beyond the cost of the most expensive click. */
 const MARGIN = 3
 
 interface CoinsTaken {
-  /** One for each click, as far as they reach. */
+  /** One for each click, as far as there are enough. */
   coins: ClickCoin[]
   fee: number
   tipped: number
-  /** Why there are no more. */
+  /** Why there are too few. */
   failure?: unknown
 }
 
-/** Coins for clicks of these costs: those left from earlier runs with the same tips, and new ones for the rest. */
+/** Takes a coin for each of these clicks: first those left from earlier runs with the same tips, then new ones. */
 export async function takeClickCoins(
   wallet: MasterWallet,
   costs: readonly number[],
@@ -66,7 +66,10 @@ interface ClickSplit {
   tipped: number
 }
 
-/** Makes coins for clicks and pays the tips for each, one split after the other. They are in use until their maker says otherwise. */
+/**
+ * Makes coins for clicks, and pays the tips for each coin. Splits run one after the other. The coins are in use until
+ * the caller says otherwise.
+ */
 export function splitForClicks(
   wallet: MasterWallet,
   count: number,

@@ -5,7 +5,7 @@ import type { ScriptOutput } from '#common/types/payments.ts'
 
 const CLICK_WORD_MAX = 40
 
-/** Control characters, marks of writing direction, and what takes no room: a word must be what it looks like. */
+/** Control characters, marks of writing direction, and characters without width: a word must be what it looks like. */
 const INVISIBLE = /[\p{Cc}\u200b-\u200f\u2028-\u202e\u2060-\u206f\ufeff]/gu
 
 export const clickWord = (text: string): string =>

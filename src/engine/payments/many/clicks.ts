@@ -23,7 +23,7 @@ import { feeAllowance, payFromOne, sendPatiently } from './one-coin-payment.ts'
 import { sendInBatches } from './send-many.ts'
 
 const CLICK_BATCH_MAX = 500
-/** Satoshis of one tip for each coin made. */
+/** The largest tip for each coin that is made, in satoshis. */
 const CLICK_TIP_MAX = 10
 const PAYEES_MAX = 3
 const AT_ONCE = 4
@@ -35,13 +35,13 @@ interface Tip {
 }
 
 interface ClickResult {
-  /** Of the clicks sent, in their order; `raws` is their hex. */
+  /** The clicks that were sent, in order. `raws` holds the same transactions as hex. */
   txids: string[]
   raws: string[]
   failed: number
   fee: number
   tipped: number
-  /** Coins that are left for later clicks. */
+  /** How many coins are left for later clicks. */
   left: number
   /** Why the first one failed. */
   error?: string
@@ -146,7 +146,7 @@ async function sendAll(wallet: MasterWallet, run: readonly Click[]): Promise<voi
   })
 }
 
-/** The coins of clicks that failed serve the next run first, unless they are gone. */
+/** Puts the coins of failed clicks first in line for the next run, unless they are gone. */
 function returnCoins(wallet: MasterWallet, taken: readonly ClickCoin[], failures: readonly Click[]): void {
   const isGone = ({ error }: Click) =>
     codeOf(error) === 'coins-gone' || ['missing-inputs', 'double-spend'].includes(refusalKind(error))

@@ -221,12 +221,12 @@ test('clicks are paid from coins made for them', async () => {
   await wallet.refresh()
   expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
 
-  // "Everything" is also what waits for the next clicks.
+  // "Everything" includes the coins that wait for the next clicks.
   expect((await wallet.clicks('moon', 1)).left).toBeGreaterThan(0)
   await wallet.send({ to: house, sweep: true })
   expect(inWallet(wallet)).toEqual({})
 
-  // But not what is being clicked with: both would spend the same.
+  // But it leaves out coins that are being clicked with: otherwise both would spend the same ones.
   await fund(network, wallet, 100_000)
   const run = wallet.clicks('moon', 5)
   await vi.waitUntil(() => wallet.busyCoins.size > 0, { interval: 1 })

@@ -12,7 +12,7 @@ import type { KeyEntry } from '#common/types/wallet.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import { keyAt } from '../coin-keys.ts'
 
-/** How much more than the rate a coin brings for the fee of its payment. */
+/** Each coin brings this many times the fee that its payment should need. */
 const FEE_MARGIN = 1.1
 /** Version, lock time, counts, and one signed input. */
 const FRAME_BYTES = 159
@@ -46,7 +46,7 @@ interface SmallCoin {
   key: KeyEntry
 }
 
-/** A signed payment of one coin. Without change, whatever is left is its fee. */
+/** Signs a payment of one coin. Without change, whatever is left is its fee. */
 export async function payFromOne(
   wallet: MasterWallet,
   { parent, vout, key }: SmallCoin,
@@ -79,8 +79,9 @@ export async function payFromOne(
 }
 
 /**
- * Sends a payment with some patience for busy services, and for a parent that is not everywhere yet. Once a try may have sent it
- * (`mayBeOut`: one before these), no later refusal says that it is not out: it may conflict with itself.
+ * Sends a payment, and tries again if the services are busy or don't all know its coin yet. Once a try may have sent
+ * it, no later refusal proves that it is not out, as it may conflict with itself. `mayBeOut` says that there was such a
+ * try before.
  */
 export async function sendPatiently(
   { woc }: MasterWallet,
@@ -99,10 +100,10 @@ export async function sendPatiently(
       // Miners may keep a payment until they hear of its coin.
       isOpen ||= !isUnpaid(error) || kind === 'missing-inputs'
       const isPassing = kind === 'busy' || kind === 'missing-inputs'
-      // Who is busy says so at once. A try that took long met silence, and the next one would meet it, too.
+      // Busy services say so at once. If it took this long, they are silent, and would be silent again.
       const isSilent = timeSince(began) > ANSWER_MS * 2
       if (!isPassing || isSilent || tried === tries) {
-        // A lost answer is no refusal.
+        // A lost answer is not a refusal: ask whether the payment arrived.
         const txid = tx.id('hex')
         if (await within(ANSWER_MS, woc.txKnown(txid, 'now'), null)) return
         throw isOpen ? new Failure('outcome-unknown', messageOf(error), { cause: error, txid }) : error

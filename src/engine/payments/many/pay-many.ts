@@ -21,16 +21,16 @@ const AT_ONCE_MAX = 8
 const PATIENCE = { tries: 5, waitMs: 1_500 }
 
 export interface ManyOptions extends Pick<PrepareOptions, 'fromSourceIds' | 'asked'> {
-  /** What a payment leaves of its coin goes to the miners. */
+  /** What is left of each payment's coin goes to the miners instead of back to the wallet. */
   noChange?: boolean
-  /** The broadcaster first, not the explorer. */
+  /** Sends to the broadcaster first, not to the explorer. */
   arcFirst?: boolean
-  /** With `arcFirst`: a hundred in one request. */
+  /** With `arcFirst`: sends a hundred in one request. */
   batchArc?: boolean
   /** Payments under way at once: 4, at most 8. */
   concurrency?: number
   onProgress?: (progress: ManyProgress) => void
-  /** Hears of a payment that goes out alone before the miners do. */
+  /** Called before the miners get the payment, but only if there is just one. */
   onSigned?: OnSigned
 }
 
@@ -84,7 +84,7 @@ export async function payMany(
   const run: Run = { wallet, options, tell, total, results: [], fee, done: 0, open: new Set() }
   for (const { index, error } of refused) over(run, index, { error: messageOf(error) })
   ensureNotEnded(wallet)
-  // The app may be closed in the middle of it: then the next start knows every one of them.
+  // If the app is closed in the middle, the next start knows every one of them.
   const end = writeDown(
     wallet,
     signed.map(({ payment }) => payment),
@@ -184,7 +184,7 @@ function failed(run: Run, child: Child, error: unknown): void {
   release()
   const isOpen = !isUnpaid(error)
   if (isOpen) run.open.add(child)
-  // One that was sent again has said so already.
+  // The error of a payment that was sent again already says so.
   const told = isOpen && !isAgain ? mayBeOut(run.wallet, payment, error) : error
   over(run, index, { error: messageOf(told), ...(isOpen && { mayBeOut: true }) })
 }

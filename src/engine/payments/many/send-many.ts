@@ -13,7 +13,7 @@ const BATCHES_AT_ONCE = 2
 
 type Route = (raws: readonly string[]) => Promise<BatchResult[]>
 
-/** What became of each raw transaction, in their order. It never fails. */
+/** Returns what became of each raw transaction, in the same order. Never throws. */
 export async function sendMany(wallet: MasterWallet, raws: readonly string[], offset = 0): Promise<BatchResult[]> {
   const routes: [Route, Route] = [(some) => broadcastManyViaArc(some), (some) => broadcastManyViaRelay(some)]
   if ((wallet.door + offset) % 2 === 1) routes.reverse()
@@ -36,7 +36,7 @@ export async function sendMany(wallet: MasterWallet, raws: readonly string[], of
   return results
 }
 
-/** Whether a payment is out; nobody knows that of one whose answer was lost. */
+/** Whether a payment is out; `unknown` if its answer was lost. */
 type BatchOutcome = 'out' | 'unknown' | 'refused'
 
 const outcomeOf = (result: BatchResult): BatchOutcome => {
@@ -45,7 +45,7 @@ const outcomeOf = (result: BatchResult): BatchOutcome => {
   return kind === 'known' ? 'out' : kind === 'busy' ? 'unknown' : 'refused'
 }
 
-/** The same for signed payments of any number. */
+/** The same for any number of signed payments. */
 export async function sendInBatches(wallet: MasterWallet, payments: readonly Transaction[]): Promise<BatchOutcome[]> {
   wallet.door = wallet.door === 0 ? 1 : 0
   const batches = Array.from({ length: Math.ceil(payments.length / BATCH_SIZE) }, (_, index) =>

@@ -24,12 +24,12 @@ const OUTPUT_BYTES = 34
 interface SplitOrder {
   /** Satoshis of each coin. */
   amounts: readonly number[]
-  /** Paid beside the coins. */
+  /** Other outputs to pay in the same transaction. */
   extra?: readonly ScriptOutput[]
   fromSourceIds?: readonly string[]
-  /** Set when something was waited for since the user asked. */
+  /** Set this if there was a wait since the user asked. */
   asked?: Asked
-  /** The coins join the wallet's list at once; else only the change does. */
+  /** Whether the coins join the wallet's list at once. Otherwise, only the change does. */
   listCoins?: boolean
 }
 
@@ -39,13 +39,16 @@ interface Split {
   /** The address that holds them. */
   home: KeyEntry
   fee: number
-  /** For each coin: ends its being kept from other payments. */
+  /** One function for each coin, which lets other payments take it. */
   release: (() => void)[]
 }
 
 const sum = (numbers: readonly number[]): number => numbers.reduce((total, one) => total + one, 0)
 
-/** Makes the coins and sends their transaction. No other payment takes them, also when a read of the chain lists them. */
+/**
+ * Makes the coins and sends their transaction. Until they are released, no other payment takes them, even if a read of
+ * the chain lists them.
+ */
 export function splitCoins(wallet: MasterWallet, order: SplitOrder): Promise<Split> {
   const { payers, front } = order.asked ?? askedNow(wallet, order.fromSourceIds)
   return withCoins(
@@ -94,7 +97,7 @@ function choiceFor(
   }
 }
 
-/** The address of its own at which a wallet takes what comes back; throws when it has none. */
+/** The wallet's own address where it takes change; throws if it has none. */
 export async function homeOf(wallet: MasterWallet, sourceId?: string, front?: string): Promise<KeyEntry> {
   const { address } = await wallet.receiveAddress(wallet.hubSourceId(sourceId, front))
   const key = wallet.lookupKey(address)

@@ -1,4 +1,4 @@
-// Payments that are signed and kept back until their caller says so.
+// Payments that are signed and kept back until their caller sends or discards them.
 import { Transaction } from '@bsv/sdk'
 import { assertMainnetAddress } from '#chain/payments/address-check.ts'
 import { inputSatoshis } from '#chain/payments/fee.ts'
@@ -21,7 +21,7 @@ import { book } from '../sending/went-out.ts'
 import { askedNow } from '../with-coins.ts'
 import { sum, withSigned } from './sign.ts'
 
-/** Signs a payment and keeps it back under a new reference, its coins reserved from other such payments. */
+/** Signs a payment and keeps it back under a new reference. Others that are kept back don't take its coins. */
 export const prepareToScripts = (
   wallet: MasterWallet,
   outputs: readonly ScriptOutput[],
@@ -34,7 +34,7 @@ export const prepareToScripts = (
     return { reference, tx: entry.tx, fee }
   })
 
-/** From here on every other payment waits for the coins, and finds them spent or free. */
+/** From now on, every other payment waits for these coins, until they are either spent or free again. */
 function hold(wallet: MasterWallet, entry: PreparedEntry): void {
   entry.release ??= reserve(wallet, [...entry.chosen.map(outpointOf), ...entry.owned])
 }
@@ -45,16 +45,16 @@ function letGo(entry: PreparedEntry | undefined): void {
 }
 
 /**
- * Lets payments of the user take the coins of one that was to go out at once. To be called before anybody is asked about it,
- * and when it is not sent after all: no payment of the user waits for a site.
+ * Lets the user's payments take the coins of one that was meant to go out at once. Call this before asking anybody
+ * about it, and if it is not sent after all: no payment of the user waits for a site.
  */
 export const letOthersPay = ({ prepared }: MasterWallet, reference: string): void => letGo(prepared.get(reference))
 
 const newReference = (): string => toBase64(randomBytes(16))
 
 /**
- * Sends a payment that was kept back. When that fails it stays kept: sent again it is still one payment. `request` names what was
- * asked for: then its user hears at the next start how it ended, when they could not read it.
+ * Sends a payment that was kept back. If that fails, it stays kept, and sending it again is still one payment. With a
+ * `request`, which names what was asked for, users who could not read how it ended are told at the next start.
  */
 export async function commitPrepared(
   wallet: MasterWallet,
@@ -63,7 +63,7 @@ export async function commitPrepared(
 ): Promise<{ txid: string; rawTx: string }> {
   const entry = wallet.prepared.get(reference)
   if (!entry) throw new Failure('not-found', 'No prepared transaction under that reference.')
-  // Asked twice at once, it is sent and booked once.
+  // If it is asked for twice at once, it is still sent and booked only once.
   entry.sending ??= sendKept(wallet, reference, entry, request).finally(() => {
     entry.sending = undefined
   })
@@ -78,7 +78,8 @@ async function sendKept(
 ): Promise<string> {
   const { tx, change, chosen, owned } = entry
   const selection = { chosen, total: inputSatoshis(tx), estimatedFee: 0 }
-  // Whoever opens inputs of their own may bring other scripts for the next try: that is another transaction.
+  // Note a copy. A caller who opens inputs of their own may bring other scripts for the next try, which makes it
+  // another transaction.
   const asSent = owned.length > 0 ? Transaction.fromHexEF(tx.toHexEF()) : tx
   hold(wallet, entry)
   try {
@@ -95,22 +96,22 @@ async function sendKept(
   }
 }
 
-/** Forgets a payment that was kept back, so that its coins are free again; false when there was none. */
+/** Forgets a payment that was kept back, so that its coins are free again. Returns false if there was none. */
 export function discardPrepared(wallet: MasterWallet, reference: string): boolean {
   const entry = wallet.prepared.get(reference)
-  // What is being sent keeps its coins until that ends.
+  // A payment that is being sent keeps its coins until that has ended.
   if (!entry?.sending) letGo(entry)
   letKeptGo(wallet, reference)
   return wallet.prepared.delete(reference)
 }
 
-/** The outputs of a payment kept back that come back to the wallet. */
+/** Which outputs of a payment that is kept back are its change, by index. */
 export function preparedChange({ prepared }: MasterWallet, reference: string): number[] {
   const entry = prepared.get(reference)
   return entry ? entry.tx.outputs.map((_, index) => index).slice(entry.change.from) : []
 }
 
-/** Pays scripts in one transaction; with `sign: false` it is only signed, and kept back under its reference. */
+/** Pays scripts in one transaction. With `sign: false`, only signs it and keeps it back under its reference. */
 export async function sendToScripts(
   wallet: MasterWallet,
   outputs: readonly ScriptOutput[],
@@ -144,16 +145,16 @@ export async function sendToScripts(
     const paid = await sendAgain(wallet, before, () => deliver({ entry, fee: selection.estimatedFee })).catch(
       (error) => {
         if (codeOf(error) !== 'coins-gone' || inputs?.length) throw error
-        // A block has another payment with its coins: it never goes out, and others may pay.
+        // Another payment has its coins, and this one never went out: other coins may pay.
         return wallet.sendToScripts(outputs, { ...options, asked, onSigned })
       },
     )
     return isFromBefore ? { ...paid, before: before.at } : paid
   }
-  // Unlike a prepared payment, it is sent at once: when that fails, there is nothing to keep for later.
+  // Unlike a prepared payment, this one is sent at once. If that fails, there is nothing to keep for later.
   const pay = () =>
     withSigned(wallet, outputs, { ...options, asked, isUsers }, (payment) => {
-      // Another phone was paying the same, and its note has come meanwhile.
+      // Another phone was making the same payment, and its note has arrived in the meantime.
       if (unsureBefore(wallet, wish)?.change) return wallet.sendToScripts(outputs, { ...options, asked, onSigned })
       const { tx, change, chosen } = payment.entry
       const selection = { chosen, total: inputSatoshis(tx), estimatedFee: payment.fee }
@@ -168,7 +169,7 @@ interface Sendable {
   fee: number
 }
 
-/** Signs a payment to an address for a caller that passes it on in its own way. Its coins are kept for it. */
+/** Signs a payment to an address, for a caller that passes it on in its own way. Its coins are set aside for it. */
 export async function radioPayment(wallet: MasterWallet, to: string, satoshis: number): Promise<HeldPayment> {
   assertMainnetAddress(to)
   if (!Number.isSafeInteger(satoshis) || satoshis < 1)

@@ -6,7 +6,10 @@ import { SPENT_BY_US_MS } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 
 const ASKED_MAX = 25
-/** An app that redeems many of its own outputs must not wait for each: the miners refuse what is spent. */
+/**
+ * How many outputs that an app opens itself are asked about. An app that redeems many must not wait for each one, and
+ * the miners refuse what is spent anyway.
+ */
 const OPENED_BY_APP_MAX = 3
 const SHOWS_SOON = 'it shows as sold once the market has read the purchase. Nothing was paid this time.'
 
@@ -16,7 +19,8 @@ const keyOf = ({ outpoint }: OwnedInput): string => outpoint.replace('.', '_').t
 /** Refuses inputs that were spent or bought a moment ago, by this wallet or by somebody else. */
 export async function notTwice(wallet: MasterWallet, inputs: readonly OwnedInput[]): Promise<void> {
   const since = now() - SPENT_BY_US_MS
-  // Who opens an output themselves hears only what the chain says: they could be finding out who spent it.
+  // Leave out what the caller opens itself: it may be trying to find out who spent an output, so it only hears what the
+  // chain says.
   const lately = inputs.filter((input) => !input.otherwise && (wallet.spentByUs.get(keyOf(input)) ?? 0) > since)
   if (lately.some(isPurchase))
     throw new Failure('refused', `You bought ${lately.length === 1 ? 'that' : 'those'} a moment ago; ${SHOWS_SOON}`)
@@ -52,7 +56,7 @@ export async function notTwice(wallet: MasterWallet, inputs: readonly OwnedInput
   )
 }
 
-/** Whether the wallet sent it; what a wallet kept apart sent counts as a stranger's. */
+/** Whether this wallet sent it. What a wallet kept apart sent counts as a stranger's. */
 function isKnownOurs(wallet: MasterWallet, txid: string): boolean {
   const note = wallet.justSent.get(txid)
   const apart = wallet.apartSourceIds()

@@ -48,7 +48,7 @@ export async function ownedInputs(
   const named = new Map<string, OwnedInput>()
   for (const input of inputs) {
     const outpoint = input.outpoint.replace('.', '_')
-    // One output has one name: "_00" would pass for another than "_0".
+    // An output must have only one name: "_00" would pass for a different one than "_0".
     if (!/^[0-9a-f]{64}_(0|[1-9]\d*)$/i.test(outpoint))
       throw new Failure('invalid', `${input.outpoint} is not a valid outpoint.`)
     const key = outpoint.toLowerCase()
@@ -80,7 +80,7 @@ export async function ownedInputs(
   return resolved
 }
 
-/** How a Sigil is opened; null for everything else, and when the caller opens it himself. */
+/** How a Sigil is opened. Returns null for anything else, and if the caller signs for it with `signedBy`. */
 async function openedSigil(
   wallet: MasterWallet,
   input: OwnedInput,
@@ -151,8 +151,8 @@ function bought({ script, satoshis }: Output): Opened {
 }
 
 /**
- * The key of an owner among the wallets that may sign. An owner in another wallet is a refusal that says so; a wallet kept apart
- * counts as a stranger's, since nobody may learn whose it is.
+ * The key of an owner, if it is in one of the wallets that may sign. Throws an error that says so if it is in another
+ * wallet. If that one is kept apart, returns null as for a stranger's key: nobody may learn whose it is.
  */
 function ownerAmong(wallet: MasterWallet, ownerHash: string, sourceIds?: readonly string[]): KeyHolder | null {
   const holder = wallet.holderOf(ownerHash, sourceIds)

@@ -226,7 +226,7 @@ test('a Sigil is spent by its owner, who reveals its collection', async () => {
   expect(network.main.tx(txid)?.outputs[0]?.spentBy).not.toBeNull()
 })
 
-/** A listing of the seller on the chain, by its outpoint. */
+/** Puts a listing on the chain; returns its outpoint. */
 const listed = (script: string): string => {
   const { txid } = network.main.pay([{ script: fromHex(script), satoshis: 1 }])
   return `${txid}_0`

@@ -9,7 +9,7 @@ import type { ResolvedInput } from './owned-inputs.ts'
 
 export interface Purchase {
   listings: number
-  /** The contract wants each payment at the place of its listing among the inputs. */
+  /** Whether the listings are v2: their contract wants each payment at the same place as its listing in the inputs. */
   v2: boolean
   /** Satoshis that go to the sellers of v2 listings. */
   sellerTotal: number
@@ -20,7 +20,7 @@ export interface Purchase {
 const pays = (output: ScriptOutput | undefined, satoshis: number, script: string): boolean =>
   output?.satoshis === satoshis && output.lockingScript.toLowerCase() === script.toLowerCase()
 
-/** Reads the purchase in a payment, or null when it buys nothing. Refuses one that a contract would not let through. */
+/** Reads what a payment buys; null if it buys nothing. Throws if the contract of a listing would not let it through. */
 export function purchaseIn(inputs: readonly ResolvedInput[], outputs: readonly ScriptOutput[]): Purchase | null {
   const listings = inputs.flatMap(({ listing }) => (listing ? [listing] : []))
   if (listings.length === 0) return null
@@ -62,8 +62,8 @@ function paymentsOfV2(scripts: readonly Uint8Array[], outputs: readonly ScriptOu
 }
 
 /**
- * Whether the listing is of tokens. The buyer must receive that very token and amount, else the tokens are lost, or paid for
- * and never there.
+ * Whether the listing is of tokens. Throws unless the buyer receives exactly the token and amount that it holds:
+ * otherwise tokens would be lost, or paid for although there are none.
  */
 function receivesToken(listing: Uint8Array, output: ScriptOutput | undefined): boolean {
   const sold = transferIn(listing)

@@ -31,16 +31,16 @@ interface Order {
   fromSourceIds?: readonly string[]
   asked: Asked
   isUsers: boolean
-  /** What the wallet's coins must bring beside the payment of sellers. */
+  /** Satoshis that the wallet's coins must bring, besides what the sellers get and the fee. */
   target: number
   feePerKb: number
 }
 
 interface Choice {
   chosen: Coin[]
-  /** Coins that stand before the listings and pay their sellers. */
+  /** Coins that pay the sellers. They stand before the listings. */
   sellers: Coin[]
-  /** null when the coins of the sellers pay everything. */
+  /** null if the coins for the sellers pay for everything. */
   rest: CoinSelection | null
 }
 
@@ -101,10 +101,13 @@ export async function withSigned<Result>(
   return withCoins(wallet, () => choiceFor(wallet, order), pay)
 }
 
-/** So long a payment that a site holds back keeps its coins from those of other sites. */
+/** How long a payment that a site holds back keeps its coins from the payments of other sites. */
 const HELD_BACK_MS = 900_000
 
-/** Chooses coins that no payment kept back has chosen; a site hears when those are all there is. */
+/**
+ * Chooses coins that are not set aside for a payment that is kept back. If the others fall short, a payment of the user
+ * takes those, too. One of a site takes only those that were set aside long ago or given up.
+ */
 function choiceFor(wallet: MasterWallet, order: Order, since = 0): Choice {
   if (order.isUsers) return chooseForUser(wallet, (taken) => choiceBeside(wallet, order, taken))
   const setAside = preparedCoins(wallet, since)
@@ -158,7 +161,7 @@ function choiceBeside(wallet: MasterWallet, order: Order, setAside: ReadonlySet<
   }
 }
 
-/** The smallest coin that pays the sellers alone, else the largest together. */
+/** The smallest coin that can pay the sellers alone, or else the largest ones together. */
 function coinsForSellers(wallet: MasterWallet, order: Order, pool: readonly Coin[], total: number): Coin[] {
   const coins = spendable(pool, wallet.protectedSet)
     .filter((coin) => !wallet.protectedSet.has(outpointOf(coin)))
@@ -177,7 +180,7 @@ function coinsForSellers(wallet: MasterWallet, order: Order, pool: readonly Coin
   )
 }
 
-/** What the payment weighs beyond the coins chosen, one plain output and the change. */
+/** How many bytes to count besides the chosen coins, one plain output and the change. */
 function extraBytes({ outputs, owned, purchase }: Order, sellers: number): number {
   const scripts = outputs.reduce((bytes, { lockingScript }) => bytes + 9 + lockingScript.length / 2, 0)
   const buying = !purchase ? 0 : purchase.v2 ? 700 * purchase.listings + 184 * sellers : 1_600
@@ -204,7 +207,7 @@ async function build(wallet: MasterWallet, order: Order, choice: Choice): Promis
     })
   if (rest) addCoins(rest.chosen)
 
-  // One output for each seller coin, so that every payment stands at the place of its listing.
+  // One output for each coin that pays the sellers, so that every payment stands at the same place as its listing.
   const left = sum(sellers) - (purchase?.sellerTotal ?? 0)
   sellers.forEach((_, index) => {
     const returns = index === 0 && (left > 0 || !rest)
@@ -239,7 +242,7 @@ async function build(wallet: MasterWallet, order: Order, choice: Choice): Promis
   }
 }
 
-/** The seller's coin pays for everything: its own output gets what is left. */
+/** Lets the coins for the sellers pay for everything: the first output gets what is left. */
 async function payFromFirstOutput(tx: Transaction, feePerKb: number, held: number): Promise<void> {
   const [first, ...others] = tx.outputs
   if (!first) return

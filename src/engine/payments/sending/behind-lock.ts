@@ -1,5 +1,5 @@
-// Payments that ended while their user was locking the wallet or leaving the app. Nobody heard how, and whoever does not know pays
-// again: so the wallet says it when it is opened next.
+// Payments that ended while the user was locking the wallet or leaving the app. If they don't know how a payment ended,
+// they pay again, so the wallet tells them when it is next opened.
 import { toHex, utf8 } from '#common/bytes.ts'
 import { now, timeSince } from '#common/clock.ts'
 import { codeOf, isUnpaid, unsureTxidOf } from '#common/errors.ts'
@@ -14,9 +14,12 @@ import type { MasterWallet } from '../../master-wallet.ts'
 import { openFor } from './journal.ts'
 
 interface Ended extends EndedPayment {
-  /** Of a coin that it spent, or another one of its wallet: it tells whose payment it was. */
+  /** The address of a coin that it spent, or another one of the wallet: it shows whose payment it was. */
   address: string
-  /** Of one that failed: names what was asked for, and by whom. The same wallet may be open anew by then. */
+  /**
+   * Set if it failed: a hash of what was asked for and by which wallet. It still matches after the wallet was closed
+   * and opened again.
+   */
   asked?: string
 }
 
@@ -25,7 +28,7 @@ const isEnded = (row: unknown): row is Ended =>
   ['at', 'sent'].every((name) => typeof pick(row, name) === 'number') &&
   typeof pick(row, 'isOut') === 'boolean'
 
-/** On a full device, too: whoever does not hear of a payment makes it again. */
+/** Kept even on a full device: whoever does not hear of a payment makes it again. */
 const ended = storedList('quenrix.wallet.behind-lock.v1', isEnded, writeNote)
 
 const isOld = ({ at }: Ended): boolean => timeSince(at) > OUR_PAYS_MS
@@ -33,7 +36,10 @@ const isOld = ({ at }: Ended): boolean => timeSince(at) > OUR_PAYS_MS
 const nameOf = ({ sources }: MasterWallet, request: string): string =>
   toHex(sha256(utf8(`${sources[0]?.id} ${request}`)))
 
-/** When a try failed and other coins paid in its place, that is one payment, and only its end is told. */
+/**
+ * Notes how a payment ended. If an earlier try failed and other coins then paid, that is one payment, and only its end
+ * is told.
+ */
 function noteUnheard(wallet: MasterWallet, request: string, payment: Ended): void {
   forgetFailed(wallet, request)
   const isOver = (one: Ended) => one.txid === payment.txid || isOld(one)
@@ -41,14 +47,14 @@ function noteUnheard(wallet: MasterWallet, request: string, payment: Ended): voi
   ended.add(payment.isOut ? payment : { ...payment, asked: nameOf(wallet, request) })
 }
 
-/** Whoever asked again is told of that payment, and no more of the try before it. */
+/** Drops the note of an earlier try that failed: whoever asked again hears only how the new payment ended. */
 function forgetFailed(wallet: MasterWallet, request: string): void {
   if (ended.all().every(({ isOut }) => isOut)) return
   const asked = nameOf(wallet, request)
   ended.drop((one) => !one.isOut && one.asked === asked)
 }
 
-/** What went out in this run and may not have been read yet, by txid. Each function ends the waiting for that. */
+/** Payments that went out in this run, but whose user may not know yet, by txid. Each function stops the waiting. */
 const unread = new Map<string, () => void>()
 
 /** Keeps the note of a payment until somebody has read on the screen that it went out. */
@@ -62,32 +68,32 @@ function waitTillRead(txid: string): void {
 }
 
 /**
- * To be called when a payment has ended. Whoever is locking the wallet at that moment hears of it at the next start, and so does who
- * never saw that it went out: the phone may end the app as soon as it is in the background.
+ * Call this when a payment has ended. If the user is locking the wallet at that moment, they hear of it at the next
+ * start. So do users who never saw that it went out: the phone may end the app as soon as it is in the background.
  */
 export function noteEnded(wallet: MasterWallet, request: string, payment: Ended): void {
-  // What failed is asked for again, rightly; and a post costs its fee alone: nobody is paid twice with it.
+  // It is right to make a failed payment again, and a post costs only its fee: in both cases, nobody is paid twice.
   const mayBePaidTwice = payment.isOut && payment.sent > 0
   if (!wallet.locking && !mayBePaidTwice) return
   noteUnheard(wallet, request, payment)
   if (!wallet.locking) waitTillRead(payment.txid)
 }
 
-/** For one that has no transaction to name it by. */
+/** The note of a payment that has no txid to name it by. */
 function unsigned(wallet: MasterWallet, sent: number, isOut: boolean): Ended {
   const at = now()
   const [address = ''] = wallet.allAddresses()
   return { txid: `${isOut ? 'paid' : 'none'} ${at}`, at, sent, address, isOut }
 }
 
-/** To be called first when the user locks the wallet: what they have not read by now they read at the next start. */
+/** Call this first when the user locks the wallet. What they have not read by now, they are told at the next start. */
 export function beginLocking(wallet: MasterWallet): void {
   wallet.locking = true
   for (const stopWaiting of unread.values()) stopWaiting()
   unread.clear()
 }
 
-/** Pays. When it fails before it is signed, and its user has locked the wallet meanwhile, the next start tells of that, too. */
+/** Pays. If nothing went out and the user has locked the wallet in the meantime, the next start tells them so. */
 export async function payOrTell<Result>(
   wallet: MasterWallet,
   request: object,
@@ -99,7 +105,7 @@ export async function payOrTell<Result>(
     forgetFailed(wallet, JSON.stringify(request))
     return paid
   } catch (error) {
-    // One that was sent before may be out: nobody may say that nothing was paid.
+    // An earlier try may be out: then nobody may say that nothing was paid.
     const isFirst = openFor(wallet, request).length === 0
     if (isFirst && isUnpaid(error) && !unsureTxidOf(error))
       noteEnded(wallet, JSON.stringify(request), unsigned(wallet, sent, false))
@@ -107,7 +113,7 @@ export async function payOrTell<Result>(
   }
 }
 
-/** The same for a payment that does not end with the miners: its payee must be told. */
+/** The same for a payment that does not end with the miners, because its payee must also be told of it. */
 export async function payPerson<Result>(
   wallet: MasterWallet,
   request: object,
@@ -115,7 +121,7 @@ export async function payPerson<Result>(
   pay: () => Promise<Result>,
 ): Promise<Result> {
   const notePaid = () => {
-    // Behind a lock its own note knows it again.
+    // If the wallet is being locked, the payment's own note will recognise it.
     if (!wallet.locking) noteEnded(wallet, JSON.stringify(request), unsigned(wallet, sent, true))
   }
   try {
@@ -128,7 +134,7 @@ export async function payPerson<Result>(
   }
 }
 
-/** Those of this wallet, of the last day; the screens are just telling of the others. */
+/** How payments of this wallet ended in the last day, except those that the screens are telling of now. */
 export const endedBehindLock = (wallet: MasterWallet): EndedPayment[] =>
   ended
     .all()

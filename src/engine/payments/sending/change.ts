@@ -9,16 +9,16 @@ import { JUST_SENT_MS } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import { plainInput } from '../following/note-spent.ts'
 
-/** So many coins of about a piece's size are enough. */
+/** Change is only split until the wallet holds this many coins of about the wanted size. */
 const PIECES_HELD_MAX = 8
 
 interface ChangePlan {
-  /** So many outputs of `pieceSatoshis` are split off the change. */
+  /** How many outputs of `pieceSatoshis` to split off the change. */
   pieces: number
   pieceSatoshis: number
 }
 
-/** How large change is split, so that later payments need not wait for each other's change. */
+/** How to split large change, so that later payments don't have to wait for each other's change. */
 export function changePlan(wallet: MasterWallet, change: number): ChangePlan {
   const size = Math.max(0, Math.floor(wallet.settings.changeSplit.pieceSatoshis))
   const most = Math.max(0, Math.floor(wallet.settings.changeSplit.maxPieces))
@@ -30,7 +30,10 @@ export function changePlan(wallet: MasterWallet, change: number): ChangePlan {
   return { pieces, pieceSatoshis: size }
 }
 
-/** Notes what a payment sent away and lists its change, from an output on; gives the satoshis that came back. */
+/**
+ * Notes what a payment sent away, and lists its change among the outputs from `fromIndex` on. Returns the satoshis that
+ * came back.
+ */
 export function registerChange(
   wallet: MasterWallet,
   tx: Transaction,
@@ -42,7 +45,7 @@ export function registerChange(
   return listChange(wallet, tx, changeAddress, outputs)
 }
 
-/** Lists those of the outputs that pay the change address, before the chain does. */
+/** Lists those of the outputs that pay the change address, before the chain does. Returns their satoshis. */
 export function listChange(
   wallet: MasterWallet,
   tx: Transaction,
@@ -55,7 +58,7 @@ export function listChange(
   const coins = outputs.flatMap((vout): Coin[] => {
     const output = tx.outputs[vout]
     if (!output?.satoshis || addressOfP2pkh(output.lockingScript.toUint8Array()) !== changeAddress) return []
-    // A payment that is booked late may have passed its change on already.
+    // If a payment is booked late, its change may already be spent.
     if (wallet.spentByUs.has(outpointOf({ txid, vout }))) return []
     const coin = newCoin(key, { txid, vout, satoshis: output.satoshis })
     return [{ ...coin, standard: true, pendingChange: true, createdAt: now() }]

@@ -1,4 +1,4 @@
-// Which coins a send spends, and what it says when they don't reach.
+// Which coins a send spends, and what the user is told if they fall short.
 import { type CoinSelection, selectCoins } from '#chain/payments/select-coins.ts'
 import type { Asked } from '#chain/wallet.ts'
 import { codeOf, Failure, messageOf } from '#common/errors.ts'
@@ -9,10 +9,10 @@ import { coinsTakenBack } from '../spent.ts'
 import { payingCoins } from '../with-coins.ts'
 
 const PLAIN_OUTPUT = 34
-/** What an output holds beside its script. */
+/** Bytes to count for an output besides its script. */
 const OUTPUT_FRAME = 12
 
-/** A request that was looked through, with nothing left open. */
+/** A request that was checked, with its defaults filled in. */
 export type SendOrder = SendRequest &
   Required<Pick<SendRequest, 'satoshis' | 'sweep' | 'fromSourceIds' | 'extraOutputs' | 'feePerKb'>> & {
     asked: Asked
@@ -85,7 +85,7 @@ const labelsOf = (wallet: MasterWallet, ids: readonly string[], unnamed: string)
   return [...new Set(labels)].join(' and ')
 }
 
-/** The wallets whose Twetch account holds coins that may not pay beside others. */
+/** The wallets with coins in a Twetch account that this payment can't use, because they never pay along with others. */
 function accountsLeftOut(wallet: MasterWallet, fromSourceIds: readonly string[]): string[] {
   const watched = wallet.watchedSourceIds()
   const holding = new Set(wallet.utxos.map(({ address }) => address))

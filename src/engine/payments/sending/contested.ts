@@ -1,5 +1,5 @@
-// A payment lost its coin to another one that is in no block yet: a miner who has both may still choose the first. Other coins pay
-// in its place only together with one that makes the first impossible. So it is never paid twice.
+// If another payment takes the coin of ours but is not in a block yet, a miner who has both may still choose ours. So
+// ours is only made again with other coins if one of them rules out the first try: then it is never paid twice.
 import { outpointOf, spendable } from '#chain/payments/spendable.ts'
 import { addressOfP2pkh } from '#chain/scripts/p2pkh.ts'
 import { readTxHex } from '#chain/tx/read.ts'
@@ -12,7 +12,7 @@ import type { MasterWallet } from '../../master-wallet.ts'
 import type { SignedSend } from '../../records.ts'
 import { payingCoins } from '../with-coins.ts'
 
-/** Other coins may pay, when one of these is among them. Until they do, the first payment may still be mined. */
+/** Other coins may pay if one of `coins` is among them. Until they do, the `first` payment may still be mined. */
 export class PayWithOneOf extends Failure {
   readonly coins: ReadonlySet<string>
   readonly first: SignedSend
@@ -25,8 +25,8 @@ export class PayWithOneOf extends Failure {
 }
 
 /**
- * What a failed hand-over means for the next try. One that stood in for another already waits for a block: a third one would have
- * to make both impossible.
+ * Returns the error to throw after a payment could not be handed over: a `PayWithOneOf` if other coins may pay instead.
+ * If this was already a second try, it has to wait for a block, as a third would have to rule out both.
  */
 export async function afterContest(
   wallet: MasterWallet,
@@ -38,7 +38,8 @@ export async function afterContest(
   const { tx, selection } = payment
   const isOpen = new Failure('outcome-unknown', error.message, { cause: error, txid: tx.id('hex') })
   if (!isFirst) return isOpen
-  // Another coin of the first payment, or the change of the one that took its coin: that is the user's own, from another device.
+  // Two kinds of coins rule out the first payment: the others that it spends and, if its rival came from another of the
+  // user's devices, the rival's change.
   const left = wallet.utxos.filter(liesAt(new Set(selection.chosen.map(outpointOf))))
   const change = await changeOf(wallet, error.rival)
   takeIn(wallet, change)
@@ -47,7 +48,7 @@ export async function afterContest(
   return coins.length > 0 ? new PayWithOneOf(error, coins, payment) : isOpen
 }
 
-/** The coins of the wallet that a payment of another device made, as far as this one has not spent them. */
+/** The wallet's coins that a payment from another device made, without those that this device has spent. */
 async function changeOf(wallet: MasterWallet, txid: string): Promise<Coin[]> {
   const raw = await wallet.woc.rawTx(txid, 'now').catch(() => null)
   const outputs = raw === null ? [] : readTxHex(raw).outputs

@@ -4,7 +4,7 @@ import { parseJson, pick } from '#common/json.ts'
 import type { CutShortPayment } from '#common/types/wallet.ts'
 import type { NotedPayment } from '../../records.ts'
 
-/** What is told of a payment, and an address that says whose it is. */
+/** What the user is told of a payment, and the address of a coin that it spends, which shows whose payment it is. */
 export const inShort = (payment: NotedPayment): CutShortPayment & { address: string } => ({
   txid: payment.tx.id('hex'),
   at: payment.at,
@@ -12,7 +12,7 @@ export const inShort = (payment: NotedPayment): CutShortPayment & { address: str
   address: payment.selection.chosen[0]?.address ?? '',
 })
 
-/** What does not come back, in satoshis. Of a swap most was in the pool before, and stays there. */
+/** Satoshis that don't come back, without the fee. What was in a swap's pool before and stays there doesn't count. */
 function sentBy({ tx, change, selection }: NotedPayment): number {
   const back = change && toHex(p2pkhScript(change.address))
   const gone = tx.outputs.reduce(

@@ -1,5 +1,5 @@
-// The journal of the wallet's payments: one record for each, from before the miners hear of it until its end is known and the saved
-// wallet file tells of it. Which state a payment has, and what ends it, stands in the engine's README.
+// The journal of the wallet's payments. Each has one record, from before the miners hear of it until its outcome is
+// known and saved in the wallet file. The engine's README lists the states that a payment can have, and what ends each.
 import { Transaction } from '@bsv/sdk'
 import { toHex } from '#common/bytes.ts'
 import { now } from '#common/clock.ts'
@@ -17,11 +17,14 @@ import type { MasterWallet } from '../../master-wallet.ts'
 import type { JournalEntry, NotedPayment } from '../../records.ts'
 import { inShort, payeeOf } from './in-short.ts'
 
-/** Of a payment that is too large for the device, or for what room it has left: whoever asks for the same again hears what became of it. */
+/**
+ * What is noted of a payment that is too large for the device, or for the room it has left. If the user asks for the
+ * same again, they hear what became of this one.
+ */
 interface NameNote extends CutShortPayment {
-  /** As `fileIn` names it. */
+  /** What `fileIn` returns for it. */
   file: string
-  /** Of a coin that it spends. */
+  /** The address of a coin that it spends. */
   address: string
   spent?: string
 }
@@ -38,14 +41,14 @@ const isNote = (row: unknown): row is Note => {
 }
 
 /**
- * What the wallet file does not tell yet: it takes a second to write. This is there at once, and holds nothing that the payment does not
- * make public.
+ * Notes of payments that the wallet file does not have yet, as it takes a second to write. A note is stored at once,
+ * and holds nothing that the payment does not make public.
  */
 const notes = storedList('quenrix.wallet.leaving.v1', isNote, writeNote)
-/** Where the app used to keep the others' names; another phone may still do so. */
+/** Where the app used to keep the notes of payments that are too large. Another phone may still do so. */
 const olderNames = storedList('quenrix.wallet.leaving-large.v1', isNote)
 
-/** The wallet's part of it. What carries a large file stays out of the wallet file. */
+/** The open payments as rows for the wallet file. Those that carry a large file stay out of it. */
 export const unsureRows = (wallet: MasterWallet): UnsureRow[] =>
   openPayments(wallet)
     .filter(({ tx }) => tx.toUint8Array().length <= UNSURE_SAVED_MAX_BYTES)
@@ -61,7 +64,7 @@ const rowOf = ({ tx, request, at, selection, change, seen }: NotedPayment): Unsu
   tx: tx.toHexEF(),
 })
 
-/** null for one of an older or a damaged file. */
+/** Returns null for a row that cannot be read, from an older or a damaged file. */
 function readRow({ tx, ...payment }: UnsureRow): NotedPayment | null {
   try {
     return { ...payment, tx: Transaction.fromHexEF(tx) }
@@ -70,19 +73,22 @@ function readRow({ tx, ...payment }: UnsureRow): NotedPayment | null {
   }
 }
 
-/** Older notes have none. */
+/** The txid of a noted payment. Older notes don't name it, so it is worked out from the transaction. */
 const txidOf = (note: Note): string =>
   (isWhole(note) && note.txid === undefined ? readRow(note)?.tx.id('hex') : note.txid) ?? ''
 
-/** What the miners took, or may have taken, is booked at the next start, which may be weeks later. */
+/** Whole notes last for weeks: the next start books what the miners took or may have taken, however late it comes. */
 const isOld = (note: Note): boolean => now() - note.at >= (isWhole(note) ? OUR_PAYS_OPEN_MS : OUR_PAYS_MS)
 
-/** A day later nobody means the same payment; but made anew of the same coins it would be that one, if it is out. */
+/**
+ * Whether somebody who asks for the same now still means this payment. After a day they want a new one, but the record
+ * stays: if this one is out, a new one made of the same coins would be the same transaction.
+ */
 const isMeant = ({ at }: NotedPayment): boolean => now() - at < OUR_PAYS_MS
 
 /**
- * Writes signed payments down before the miners hear of them, as many as there is room for. The returned function is to be called
- * when this wallet knows how they ended.
+ * Writes signed payments down before the miners hear of them, as many as there is room for. Call the returned function
+ * once this wallet knows how they ended.
  */
 export function writeDown({ journal }: MasterWallet, payments: readonly NotedPayment[]): () => void {
   const txids = payments.map(({ tx }) => tx.id('hex'))
@@ -90,7 +96,7 @@ export function writeDown({ journal }: MasterWallet, payments: readonly NotedPay
     const txid = txids[place] ?? ''
     const before = journal.get(txid)
     journal.set(txid, { ...payment, state: before?.state ?? 'leaving' })
-    // Tried again, it has the time of this try: at the next start as well, should the app end in the middle.
+    // Give its note the time of this try, too, in case the app ends in the middle.
     if (before && before.at !== payment.at)
       notes.revise((note) => (txidOf(note) === txid ? { ...note, at: payment.at } : note))
   }
@@ -112,7 +118,8 @@ function keep(payments: readonly NotedPayment[]): void {
     return [rowOf(payment)]
   })
   if (fresh.length === 0 || notes.add(...fresh)) return
-  // A full device has room for their names. One that keeps nothing at all knows them whole until the app ends.
+  // A full device may still have room for short notes. If it keeps nothing at all, the whole notes stay in memory until
+  // the app ends.
   const whole = new Map(fresh.map((note) => [txidOf(note), note]))
   const names = new Map(payments.map((payment) => [payment.tx.id('hex'), nameOf(payment)]))
   if (!notes.revise((note) => names.get(txidOf(note)) ?? note)) notes.revise((note) => whole.get(txidOf(note)) ?? note)
@@ -121,19 +128,19 @@ function keep(payments: readonly NotedPayment[]): void {
 const nameOf = (payment: NotedPayment): NameNote => ({ ...inShort(payment), file: fileIn(payment.tx) })
 
 /**
- * The miners took them, and the wallet has booked them. Until the wallet file says so, too, the device does: the user hears before
- * that they are paid.
+ * Notes that the miners took these payments and that the wallet has booked them. The notes stay until the wallet file
+ * has the payments, too, since the user hears that they are paid before it is written.
  */
 export function noteTaken({ journal }: MasterWallet, payments: readonly NotedPayment[]): void {
   if (payments.length === 0) return
-  // One that is sent again may stand in the wallet file alone.
+  // A payment that was sent again may only be in the wallet file so far.
   keep(payments)
   const spent = new Map(payments.map(({ tx }) => [tx.id('hex'), spentOutpoints(tx)[0]]))
   notes.revise((note) => ({ ...note, spent: spent.get(txidOf(note)) ?? note.spent }))
   for (const txid of spent.keys()) journal.delete(txid)
 }
 
-/** Keeps one of which nobody knows whether it went out. */
+/** Keeps a payment when nobody knows whether it went out. */
 export function noteOpen(wallet: MasterWallet, payment: NotedPayment): void {
   const { journal, locking } = wallet
   const txid = payment.tx.id('hex')
@@ -143,7 +150,10 @@ export function noteOpen(wallet: MasterWallet, payment: NotedPayment): void {
     if (now() - at > OUR_PAYS_OPEN_MS || place < open.length - UNSURE_MAX) journal.delete(tx.id('hex'))
 }
 
-/** Forgets payments that never go out. A record with another time is another phone's try of the very same one, which still may. */
+/**
+ * Forgets payments that will never go out. A record with another time stays: it is another phone's try of the very same
+ * payment, which may still go out.
+ */
 export function strike({ journal }: MasterWallet, payments: readonly NotedPayment[]): void {
   const isOver = ({ tx, at }: NotedPayment) => (journal.get(tx.id('hex'))?.at ?? at) === at
   const txids = new Set(payments.filter(isOver).map(({ tx }) => tx.id('hex')))
@@ -151,13 +161,13 @@ export function strike({ journal }: MasterWallet, payments: readonly NotedPaymen
   notes.drop((note) => txids.has(txidOf(note)) || isOld(note))
 }
 
-/** The miners took it and lost it: no later start is to book it. */
+/** The miners took this payment and then lost it: drops its note, so that no later start books it. */
 export function strikeUndone(txid: string): void {
   const isUndone = (note: Note) => note.spent !== undefined && txidOf(note) === txid
   if (notes.all().some(isUndone)) notes.drop(isUndone)
 }
 
-/** Whether a wallet file with this chain state tells of a payment that the miners took. */
+/** Returns a test for whether a wallet file with this chain state has a payment that the miners took. */
 function savedIn(snapshot: WalletSnapshot | undefined): (note: Note) => boolean {
   const spent = new Set([
     ...rowsOf(snapshot?.spentByUs, 'text').map(([outpoint]) => outpoint),
@@ -166,10 +176,10 @@ function savedIn(snapshot: WalletSnapshot | undefined): (note: Note) => boolean 
   return (note) => note.spent !== undefined && spent.has(note.spent)
 }
 
-/** To be called when a wallet file with this chain state is on the device. */
+/** Drops the notes that a wallet file with this chain state makes needless. Call this once the device has that file. */
 export function strikeSaved(wallet: MasterWallet, snapshot: WalletSnapshot): void {
   const { journal } = wallet
-  // Nobody means these any more, and none made anew could be one of them: their coins are spent.
+  // Nobody means these any more, and no new payment could be the same transaction, as their coins are spent.
   const past = openPayments(wallet).filter(
     (payment) => !isMeant(payment) && !snapshot.utxos.some(liesAt(new Set(spentOutpoints(payment.tx)))),
   )
@@ -179,12 +189,13 @@ export function strikeSaved(wallet: MasterWallet, snapshot: WalletSnapshot): voi
   const isTold = (note: Note) => {
     const txid = txidOf(note)
     const state = journal.get(txid)?.state
-    // It was sent again and taken while that file was being written.
+    // It was sent again and taken while that file was being written, so the file does not say so yet.
     if (state === undefined && note.spent !== undefined) return false
     const row = rows.get(txid)
     // The file may have been written before the chain was seen to have it.
     if (state === 'seen') return row?.seen === true
-    // Who heard that it may have gone out is not to hear at the next start that the app was closed.
+    // Drop the note of an open payment once the file has it: its user heard that it may have gone out, and must not
+    // hear at the next start that the app was closed.
     return row !== undefined && state !== 'cut short'
   }
   const isOver = (note: Note) => isSaved(note) || isOld(note) || isTold(note)
@@ -193,8 +204,9 @@ export function strikeSaved(wallet: MasterWallet, snapshot: WalletSnapshot): voi
 }
 
 /**
- * Those cut short that the chain has by now stand in the history: no later start tells of them. Their notes go with the next save:
- * if the app ended before it, nothing else would know them again.
+ * Marks payments that were cut short and that the chain has by now. They are in the history, so no later start tells of
+ * them. Their notes stay until the next save: if the app ended before that, nothing else would recognise these
+ * payments.
  */
 export async function noteSeen(wallet: MasterWallet): Promise<void> {
   for (const [txid, payment] of wallet.journal)
@@ -207,7 +219,7 @@ export async function noteSeen(wallet: MasterWallet): Promise<void> {
 /** The notes of a wallet's own payments. */
 function notesOf<Kind extends Note>(wallet: MasterWallet, isKind: (note: Note) => note is Kind): Kind[] {
   const ids = new Set(wallet.sources.map(({ id }) => id))
-  // The file may not name the key of an address yet that was found a moment before.
+  // The wallet's id is enough: the file may not have the key of an address yet that was only just found.
   const isOwn = (note: Note) =>
     isWhole(note)
       ? note.selection.chosen.every(({ sourceId, address }) => ids.has(sourceId) || wallet.lookupKey(address))
@@ -218,14 +230,20 @@ function notesOf<Kind extends Note>(wallet: MasterWallet, isKind: (note: Note) =
     .filter((note) => !isOld(note) && isOwn(note))
 }
 
-/** Takes up what the wallet file holds, and what the app was sending when it ended; a row that cannot be read is left out. */
+/**
+ * Restores the open payments from the wallet file, and what the app was sending when it ended. Rows that cannot be read
+ * are left out.
+ */
 export function takeUnsure(wallet: MasterWallet, rows: readonly UnsureRow[]): void {
   for (const payment of rows.flatMap((row) => readRow(row) ?? []))
     wallet.journal.set(payment.tx.id('hex'), { ...payment, state: 'open' })
   takeCutShort(wallet)
 }
 
-/** Takes up what the app was sending when it ended, here or on another phone; what this wallet is sending now is not cut short. */
+/**
+ * Restores what the app was sending when it ended, here or on another phone. What this wallet is sending right now does
+ * not count as cut short.
+ */
 export function takeCutShort(wallet: MasterWallet): void {
   if (olderNames.all().length > 0 && notes.add(...olderNames.all())) olderNames.drop(() => true)
   for (const note of notesOf(wallet, isWhole)) {
@@ -233,41 +251,50 @@ export function takeCutShort(wallet: MasterWallet): void {
     if (!payment) continue
     const txid = payment.tx.id('hex')
     const known = wallet.journal.get(txid)
-    // Another phone may have made the very same one: that note has a time of its own.
+    // A note with another time is from another phone, which made the very same payment.
     if (known && known.state !== 'open' && known.at === payment.at) continue
     wallet.journal.set(txid, { ...payment, state: isMeant(payment) ? 'cut short' : 'open' })
   }
 }
 
-/** What the miners took when the app ended before the wallet file was written. The oldest first: a later one may have spent its change. */
+/**
+ * Payments that the miners took, but that were not in the wallet file yet when the app ended. Oldest first: a later one
+ * may have spent an earlier one's change.
+ */
 export function takenUnsaved(wallet: MasterWallet): NotedPayment[] {
   const isSaved = savedIn(wallet.contents.snapshot)
   const left = notesOf(wallet, isWhole).filter((note) => note.spent !== undefined && !isSaved(note))
   return left.flatMap((note) => readRow(note) ?? []).reverse()
 }
 
-/** Those that may have gone out although nobody said so. */
+/** Payments that may have gone out although nobody said so. */
 export const openPayments = ({ journal }: MasterWallet): JournalEntry[] =>
   [...journal.values()].filter(({ state }) => state !== 'leaving')
 
-/** The open payments that are meant when somebody asks for the same now. */
+/** The open payments that somebody means who makes this request now. */
 export const openFor = (wallet: MasterWallet, request: object): JournalEntry[] => {
   const text = JSON.stringify(request)
   return openPayments(wallet).filter((payment) => payment.request === text && isMeant(payment))
 }
 
-/** Those that were too large to be kept whole when the app ended. */
+/** Notes of payments that were too large to be kept whole when the app ended. */
 const namesLeft = (wallet: MasterWallet): NameNote[] =>
   notesOf(wallet, isName).filter(({ txid }) => !wallet.journal.has(txid) && !wallet.ourPays.has(txid))
 
-/** For the screens: who closed the app in the middle of a payment must look before paying again. */
+/**
+ * For the screens: payments that were cut short. If the app was closed in the middle of a payment, the user must look
+ * before paying again.
+ */
 export const cutShortPayments = (wallet: MasterWallet): CutShortPayment[] =>
   [
     ...openPayments(wallet).flatMap((payment) => (payment.state === 'open' ? [] : inShort(payment))),
     ...namesLeft(wallet),
   ].map(({ txid, at, sent }) => ({ txid, at, sent }))
 
-/** For the screens: dollars come to other satoshis by the next price, but must mean the same payment. */
+/**
+ * For the screens: payments that may be out, with what each sent. An amount in dollars is a different number of
+ * satoshis at the next price, but must still mean the same payment.
+ */
 export const unsurePayments = (wallet: MasterWallet): UnsurePayment[] =>
   openPayments(wallet).flatMap((payment) => {
     if (!isMeant(payment)) return []
@@ -277,17 +304,20 @@ export const unsurePayments = (wallet: MasterWallet): UnsurePayment[] =>
     return { txid, sent, ...(to && { to }), ...(isCounted && { isCounted }) }
   })
 
-/** The payment of another run that carried the same file and was too large to be kept whole. */
+/** A payment that carried the same file, and was too large to be kept whole when the app ended. */
 export function sameFileBefore(wallet: MasterWallet, tx: Transaction): CutShortPayment | undefined {
   const left = namesLeft(wallet)
   const file = left.length > 0 && fileIn(tx)
-  // The very same transaction pays once, however often it is sent.
+  // The very same transaction does no harm: it pays once, however often it is sent.
   return left.find((one) => one.file === file && one.txid !== tx.id('hex'))
 }
 
 export const forgetFile = ({ txid }: CutShortPayment): void => notes.drop((note) => note.txid === txid)
 
-/** The longest script holds the file. Where many coins made the payment large, it is the payee's, and the sum tells two apart. */
+/**
+ * Names what a payment carries by its longest script, which holds the file, and the amount paid there. If the payment
+ * is only large because of its many coins, that script is the payee's, and the amount tells two payments apart.
+ */
 function fileIn({ outputs }: Transaction): string {
   let longest: Uint8Array = new Uint8Array()
   let paid = 0

@@ -51,7 +51,7 @@ test('a send pays exactly, and the wallet holds what the ledger holds', async ()
     'signing',
     'handing it to the miners',
   ])
-  // The change pays on before any block or explorer has it.
+  // The change can be spent before any block or explorer has it.
   network.fault('explorer', { lag: 60_000 })
   await wallet.send({ to, satoshis: 380_000 })
   expect(paidTo(network, to)).toBe(480_777)
@@ -152,7 +152,7 @@ test('sends started together take different coins, or wait for the change', asyn
   expect(paidTo(network, to)).toBe(6_000)
   expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
   expect(wallet.busyCoins.size).toBe(0)
-  // Who asks for more than there is need not wait.
+  // Somebody who asks for more than there is does not have to wait.
   const [big, small] = await Promise.allSettled([
     wallet.send({ to, satoshis: 500_000 }),
     wallet.send({ to, satoshis: 1_000 }),
@@ -167,7 +167,7 @@ test('a coin that was spent elsewhere is left out, and another one pays', async 
   hold(twin, { utxos: wallet.utxos.filter(({ satoshis }) => satoshis === 40_000) })
   await twin.send({ to: await stranger(), sweep: true })
 
-  // A miner may still choose this one: as long as that is open, nothing else pays for it.
+  // A miner may still choose this payment. Until that is settled, no other coin pays in its place.
   await expect(wallet.send({ to, satoshis: 10_000 })).rejects.toMatchObject({ code: 'outcome-unknown' })
   await expect(wallet.send({ to, satoshis: 10_000 })).rejects.toMatchObject({ code: 'outcome-unknown' })
   expect(paidTo(network, to)).toBe(0)
@@ -194,7 +194,7 @@ test('whoever locks the wallet hears how each payment ended, once', async () => 
   const wallet = await walletWith(network, 90_000)
   await twinOf(wallet).send({ to: await stranger(), satoshis: 30_000 })
   wallet.locking = true
-  // Its coin is gone, so it is made anew.
+  // Its coin is gone, so it is made again with another.
   await wallet.send({ to: await stranger(), satoshis: 20_000 })
   expect(wallet.state().behindLock).toMatchObject([{ sent: 20_000, isOut: true }])
 
@@ -281,7 +281,7 @@ test('what was still being signed when the wallet was locked is not paid beside 
   wallet.end()
 
   const opened = twinOf(wallet)
-  // Another coin pays now: it would be another transaction.
+  // Another coin pays now, which makes it another transaction.
   await fund(network, opened, 30_000)
   await opened.send(request)
   answer()
@@ -360,7 +360,7 @@ test('that it stays open is known, too, when the app ends before its file says s
   const file = structuredClone(wallet.export())
   const twin = twinOf(wallet)
   await twin.send({ to: await stranger(), satoshis: 30_000 })
-  // Its own device needs no note of it any more.
+  // The twin's own device needs no note of it any more.
   const { snapshot } = twin.export()
   if (snapshot) twin.strikeSaved(snapshot)
   await expect(wallet.send(request)).rejects.toMatchObject({ code: 'outcome-unknown' })
@@ -439,7 +439,7 @@ test('when nobody can say whether it went out, sending it again does not pay twi
   })
   expect(paidTo(network, to)).toBe(10_000)
 
-  // That the second try is refused says nothing of the first.
+  // That the second try is refused says nothing about the first.
   const refuse = { status: 465, text: JSON.stringify({ error: 'Fee too low' }) }
   for (const name of ['arc', 'reader', 'fallback-reader']) network.fault(name, { refuse })
   woc.broadcast = async () => {
@@ -452,7 +452,7 @@ test('when nobody can say whether it went out, sending it again does not pay twi
   await wallet.send(request)
   expect(paidTo(network, to)).toBe(10_000)
   expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
-  // What is asked for after that is a payment of its own.
+  // Asked for once more after that, it is a new payment.
   await wallet.send(request)
   expect(paidTo(network, to)).toBe(20_000)
 
@@ -500,7 +500,7 @@ test.each([1, 2])(
     wallet.woc.broadcast = async () => {
       throw new Failure('refused', '25: Missing inputs')
     }
-    // Its lists do not show the change yet.
+    // The explorer's lists do not show the change yet.
     network.fault('explorer', { lag: 60_000 })
     const kept: string[] = []
     const onSigned = ({ rawTx }: { rawTx: string }) => void kept.push(rawTx)
@@ -546,7 +546,7 @@ test('a payment that waits for the network can be stopped, and another one takes
   expect([paidTo(network, to), wallet.stopSend]).toEqual([12_000, null])
 })
 
-/** The miners take payments, and nobody answers, until the returned function is called. */
+/** The miners take payments but nobody answers, until the returned function is called. */
 function hearNothing(): () => void {
   const services = ['explorer', 'reader', 'fallback-reader', 'junglebus']
   for (const name of services) network.fault(name, { drop: true })
@@ -759,7 +759,7 @@ test.each<[string, number]>([
   }
   expect(await wallet.send(request)).not.toHaveProperty('before')
   expect(paidTo(network, request.to)).toBe(20_000)
-  // Its coins are spent: nothing need be known of it any more.
+  // Its coins are spent, so the journal can forget it.
   const { snapshot } = wallet.export()
   if (snapshot) wallet.strikeSaved(snapshot)
   expect(wallet.journal.size).toBe(0)
@@ -875,7 +875,7 @@ test('a payment that the phone cut short is known again, though the app ended on
   if (snapshot) app.strikeSaved(snapshot)
   const last = await reopened(app.export())
   expect(last.state().cutShort).toBeUndefined()
-  // What was seen on the chain is not told as paid now, though nobody answers at that moment.
+  // A payment that was seen on the chain is not reported as paid just now, even if nobody answers at that moment.
   for (const phone of [last, app]) {
     phone.networkHas = async () => null
     expect(await phone.send(request)).toHaveProperty('before')

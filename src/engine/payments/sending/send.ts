@@ -28,7 +28,7 @@ export function step(wallet: MasterWallet, words: string): void {
   wallet.sendStep = words
 }
 
-/** Pays an address. When coins turn out to be spent elsewhere, it tries once more with others. */
+/** Pays an address. If coins turn out to be spent elsewhere, it tries once more with others. */
 export async function send(wallet: MasterWallet, request: SendRequest): Promise<SendResult> {
   wallet.sendStarted = now()
   wallet.step('choosing the coins')
@@ -49,15 +49,18 @@ const sendWithCoins = (wallet: MasterWallet, request: SendRequest, asked: Asked)
     if (!(error instanceof PayWithOneOf)) return wallet.sendNow(request, asked, {})
     return wallet.sendNow(request, asked, { oneOf: error.coins }).catch((failure) => {
       if (!isUnpaid(failure)) throw failure
-      // Nothing took the place of the first payment: asked for again, it is still the same one.
+      // Nothing has replaced the first payment: if the user asks again, it is still the same one.
       const first = { ...error.first, request: JSON.stringify(sendWish(request)), at: now() }
-      // The app may end before the wallet file tells of it.
+      // Write it down: the app may end before this is in the wallet file.
       writeDown(wallet, [first])()
       throw mayBeOut(wallet, first, failure)
     })
   })
 
-/** One attempt of a send. `second`: it takes the place of another, with one of the coins `oneOf` where that may still win. */
+/**
+ * One attempt at a send. `second` means that it replaces an earlier one. If that one may still be mined, this one has
+ * to spend one of the coins in `oneOf`.
+ */
 export async function sendNow(
   wallet: MasterWallet,
   request: SendRequest,
@@ -65,7 +68,7 @@ export async function sendNow(
   second?: Pick<SendOrder, 'oneOf'>,
 ): Promise<SendResult> {
   const order = { ...checkedOrder(wallet, request), asked, ...second }
-  // Everything is also what was made for clicks: who sends all of it clicks no more.
+  // "Everything" includes the coins that were made for clicks: whoever sends it all has stopped clicking.
   if (order.sweep) wallet.clickHeldUntil = 0
   const before = unsureBefore(wallet, sendWish(request))
   if (before) {
@@ -96,7 +99,7 @@ export async function sendNow(
       if (gone > 0) return null
     }
     const payment = await unlessStopped(wallet, signPayment(wallet, order, selection))
-    // Another phone was paying the same, and its note has come meanwhile.
+    // Another phone was making the same payment, and its note has arrived in the meantime.
     if (unsureBefore(wallet, sendWish(request))) return wallet.sendNow(request, asked, second)
     return handOverOnce(wallet, { ...payment, request: JSON.stringify(sendWish(request)), at: now() }, () =>
       deliver(wallet, order, payment, !second),
@@ -134,10 +137,13 @@ function checkedOrder(wallet: MasterWallet, request: SendRequest): Omit<SendOrde
   }
 }
 
-/** A large selection is looked at before it is signed: one coin that is gone would fail the whole payment. */
+/**
+ * Before a payment of many coins is signed, takes those that are gone off the lists: a single one would make the whole
+ * payment fail. Returns how many were gone.
+ */
 async function dropGone(wallet: MasterWallet, { chosen }: CoinSelection): Promise<number> {
   wallet.step(`checking the ${chosen.length} coins it would use are still there`)
-  // The miners look, too: a silent explorer holds nobody up.
+  // Don't wait long for a silent explorer: the miners will check the coins, too.
   const gone = await within(RECHECK_MS, wallet.goneAmong(chosen), new Set<string>())
   if (gone.size === 0) return 0
   letGo(wallet, gone)
@@ -171,7 +177,7 @@ async function signPayment(wallet: MasterWallet, order: SendOrder, selection: Co
   return { tx, selection, change }
 }
 
-/** The work, or a refusal as soon as the user stops it. */
+/** Returns what the work returns, but throws as soon as the user stops the send. */
 async function unlessStopped<Result>(wallet: MasterWallet, work: Promise<Result>): Promise<Result> {
   let stop = () => {}
   const stopped = new Promise<never>((_, reject) => {
@@ -185,7 +191,10 @@ async function unlessStopped<Result>(wallet: MasterWallet, work: Promise<Result>
   }
 }
 
-/** Sends a signed payment and writes it down before anyone is told. `isFirst`: no other one was signed for this send. */
+/**
+ * Sends a signed payment and books it before anyone is told. `isFirst` means that nothing was handed over for this send
+ * before.
+ */
 async function deliver(
   wallet: MasterWallet,
   order: SendOrder,

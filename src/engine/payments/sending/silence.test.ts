@@ -1,4 +1,4 @@
-// Services that take connections and never answer: how long somebody waits who pays.
+// How long somebody who pays has to wait if the services take connections but never answer.
 import { setImmediate as afterIo } from 'node:timers/promises'
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
 import type { Network } from '../../../../network/open.ts'
@@ -37,7 +37,7 @@ async function outcomeOf(work: Promise<unknown>): Promise<{ end: unknown; second
   return { end, seconds }
 }
 
-/** From here on the test's clock goes by itself only while somebody waits. */
+/** Silences these services. From here on, the test's clock only moves while `outcomeOf` waits. */
 function beSilent(names: readonly string[]): void {
   vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'] })
   for (const name of names) network.fault(name, { silence: true })

@@ -1,5 +1,5 @@
-// Sends that may have gone out although nobody said so: every way to the miners failed, or the phone ended the app in the
-// middle. Sent again as it was, each goes out as the same transaction: so it never pays twice.
+// Payments that may have gone out although nobody said so: every way to the miners failed, or the phone ended the app
+// in the middle. If the user asks for one again, the very same transaction is sent, so it never pays twice.
 import type { Transaction } from '@bsv/sdk'
 import type { PrepareOptions } from '#chain/wallet.ts'
 import { now, timeSince } from '#common/clock.ts'
@@ -21,7 +21,7 @@ import { book, bookSent } from './went-out.ts'
 
 const STOPPED = 'You stopped it on its way. It may have gone out all the same.'
 
-/** Writes a signed send down, and hands it over with `deliver`. */
+/** Writes a signed payment down, then hands it over with `deliver`. */
 export async function handOverOnce<Result>(
   wallet: MasterWallet,
   payment: NotedPayment,
@@ -31,63 +31,71 @@ export async function handOverOnce<Result>(
   return handOver(wallet, payment, deliver)
 }
 
-/** `before`: an earlier try may have sent the very same transaction. */
+/** `before` is an earlier try, which may have sent the very same transaction. */
 async function handOver<Result>(
   wallet: MasterWallet,
   payment: NotedPayment,
   deliver: () => Promise<Result>,
   before: NotedPayment | undefined = wallet.journal.get(payment.tx.id('hex')),
 ): Promise<Result> {
-  // Services lag behind each try: they must miss it for a while after the last one that may have sent it.
+  // Note the time of this try. Services lag behind, so the payment only counts as never sent if they still don't have
+  // it a while after the last try.
   const tried = before ? { ...payment, at: now() } : payment
   const end = writeDown(wallet, [tried])
   try {
     const result = await deliver()
-    // With the time that its user knows, not that of this try: told after a lock, it says which payment is meant.
+    // Use the time that the user knows, not that of this try: after a lock, it tells them which payment is meant.
     settle(wallet, payment, true)
     return result
   } catch (error) {
-    // That a later try was refused says nothing of the first.
+    // That a later try was refused says nothing about the first.
     if (isUnpaid(error) && (!before || (await neverWent(wallet, before)))) {
       settle(wallet, tried, false)
       throw error
     }
     const told = mayBeOut(wallet, before && isUnpaid(error) ? before : tried, error)
-    // A fault of the app is told as it is.
+    // An error without a code is a fault of the app: throw it as it is.
     throw !before && codeOf(error) === null ? error : told
   } finally {
     end()
   }
 }
 
-/** It went out, or never will. */
+/** Ends the record of a payment that went out, or never will. */
 function settle(wallet: MasterWallet, payment: NotedPayment, isOut: boolean): void {
-  // The note for its user comes first: the app may end before the next one. Of a payment without a name whoever asked for it tells them.
+  // Write the note for the user first: the app may end before the next one. A payment without a `request` has a caller
+  // who tells the user.
   if (payment.request) noteEnded(wallet, payment.request, { ...inShort(payment), isOut })
   const note = isOut ? noteTaken : strike
   note(wallet, [payment])
   wallet.snapshot()
 }
 
-/** Keeps a payment of which nobody knows whether it went out, and gives what the user is told. */
+/** Keeps a payment when nobody knows whether it went out, and returns the error that tells the user so. */
 export function mayBeOut(wallet: MasterWallet, payment: NotedPayment, cause: unknown): Failure {
   noteOpen(wallet, payment)
   saveLists(wallet)
   return new Failure(
     'outcome-unknown',
-    // What the routes said would read as a refusal: it stays in the cause.
+    // What the routes said would read like a refusal, so it stays in the cause.
     contestIn(cause) ?? `${wasStopped(cause) ? STOPPED : MAY_BE_OUT} ${adviceFor(payment)}`,
     { cause },
   )
 }
 
-/** Scripts are often made anew for each try (the time in a record, the tokens spent): then it would be another payment. */
+/**
+ * Scripts often change from one try to the next (the time in a record, the tokens spent). Then sending again would be
+ * another payment.
+ */
 const adviceFor = ({ change }: NotedPayment): string =>
   change?.from === undefined
     ? 'You can safely send it again as it is: you only pay once.'
     : 'Look at your activity before you pay again.'
 
-/** The same send, when it may have gone out before and no other payment has used its coins. */
+/**
+ * The payment with the same request that may have gone out before, unless another one has used its coins. `besides` are
+ * payments to skip.
+ */
 export function unsureBefore(
   wallet: MasterWallet,
   request: object,
@@ -98,14 +106,15 @@ export function unsureBefore(
   const spent = wallet.spentLatelyOutpoints()
   const isOpen = ({ tx }: NotedPayment) =>
     wallet.ourPays.has(tx.id('hex')) || !spentOutpoints(tx).some((outpoint) => spent.has(outpoint))
-  // An older one may have lost its coins to another payment: the newest stands in for it.
+  // An older one may have lost its coins to another payment, and the newest has taken its place.
   return open.findLast((payment) => !besides.has(payment) && isOpen(payment)) ?? null
 }
 
-/** Whether the chain has it before it is sent again: whoever saw it in the history may have meant a second payment. */
+/** Whether the payment was out before it is sent again. Whoever saw it in the history may have meant a second one. */
 export async function wasOut(wallet: MasterWallet, { tx, state, seen }: JournalEntry): Promise<boolean> {
   if (seen) return true
-  // Where nobody can say, it may have gone out on a phone that was lost: its user must not count it a second time.
+  // If nobody can say, one that was cut short counts as out: it may have left from a phone that is lost, and the user
+  // must not count it twice.
   return (await wallet.networkHas(tx.id('hex'), 'now')) ?? state === 'cut short'
 }
 
@@ -116,8 +125,9 @@ export const scriptWish = (outputs: readonly ScriptOutput[], { inputs }: Prepare
 })
 
 /**
- * Whether a payment without an answer is over, now that a later try was refused. That says nothing of the first, and services lag
- * behind the miners: they must miss it for a while, or a block have another payment with one of its coins.
+ * Whether a payment without an answer can no longer go out. A refused later try does not prove that, and services lag
+ * behind the miners. So either they must still not have it after a while, or a block must hold another payment with one
+ * of its coins.
  */
 export async function neverWent(wallet: MasterWallet, { tx, at }: Pick<NotedPayment, 'tx' | 'at'>): Promise<boolean> {
   const txid = tx.id('hex')
@@ -125,7 +135,7 @@ export async function neverWent(wallet: MasterWallet, { tx, at }: Pick<NotedPaym
   return isRuledOut(wallet, txid, spentOutpoints(tx), 'now')
 }
 
-/** Hands over the very transaction of before with `deliver`: however often it is sent, it pays once. */
+/** Hands over the very same transaction again with `deliver`: however often it is sent, it pays once. */
 export async function sendAgain<Result>(
   wallet: MasterWallet,
   before: NotedPayment,
@@ -133,11 +143,13 @@ export async function sendAgain<Result>(
 ): Promise<Result> {
   const txid = before.tx.id('hex')
   if (timeSince(before.at) > SERVICES_LAG_MS && (await wallet.networkHas(txid, 'now'))) {
-    // So much later the user may well mean a second payment: made of the same coins, it would be this one again.
+    // This long after, the user may well mean a second payment. Book the first one before that: made of the same coins,
+    // the second would be the same transaction again.
     const isNews = wallet.utxos.some(liesAt(new Set(spentOutpoints(before.tx))))
     if (isNews) bookSent(wallet, before)
     else if (!wallet.ourPays.has(txid)) {
-      // Only a read of the chain knows of it: the miners may lose it yet, and somebody must say so.
+      // Only a read of the chain has noticed it so far. Follow it: the miners may still lose it, and the user must hear
+      // of that.
       wallet.noteSpent(before.tx)
       wallet.noteSent(before.tx)
     }
@@ -153,9 +165,9 @@ export async function sendAgain<Result>(
 }
 
 /**
- * Sends a signed payment. When another one has taken its coin and no block has either (`Contested`), it must not be made anew with other
- * coins: a miner may still choose the first, and both would be paid. With an input that the caller named it may: the next try spends that
- * one again, and only one of both can be mined.
+ * Sends a signed payment. If another one has taken its coin and neither is in a block yet (`Contested`), it must not be
+ * made again with other coins: a miner may still choose the first, and both would be paid. If the caller named an
+ * input, it may: the next try spends that input again, so only one of the two can be mined.
  */
 export async function handToMiners(wallet: MasterWallet, tx: Transaction, hasNamedInputs: boolean): Promise<string> {
   try {
@@ -167,8 +179,8 @@ export async function handToMiners(wallet: MasterWallet, tx: Transaction, hasNam
 }
 
 /**
- * Hands over once more what may be out, for whoever would have to make it anew; answers whether it is. No service need know of it yet:
- * the miners say so themselves.
+ * Sends a payment again that may already be out, for callers who would otherwise have to make a new one. Returns
+ * whether it is out. This works even if no service knows of it yet, because the miners themselves say so.
  */
 export async function sendOpen(wallet: MasterWallet, txid: string): Promise<boolean> {
   const before = openPayments(wallet).find(({ tx }) => tx.id('hex') === txid)
@@ -188,7 +200,7 @@ export async function sendOpen(wallet: MasterWallet, txid: string): Promise<bool
   }
 }
 
-/** Refuses a payment whose file went out, or may have gone, with one that the phone cut short. */
+/** Refuses a payment if its file went out, or may have gone out, with an earlier one that the phone cut short. */
 async function notTheSameFile(wallet: MasterWallet, tx: Transaction): Promise<void> {
   const before = sameFileBefore(wallet, tx)
   if (!before) return
@@ -198,7 +210,7 @@ async function notTheSameFile(wallet: MasterWallet, tx: Transaction): Promise<vo
       'busy',
       'This was being sent when the app closed, and may still be on its way. Try again in a few minutes.',
     )
-  // Whoever locks the wallet meanwhile hears nothing of it, and asks again.
+  // If the user is locking the wallet, they hear nothing of this and will ask again: keep the note for them.
   if (!isOut || !wallet.locking) forgetFile(before)
   if (isOut)
     throw new Failure(

@@ -1,4 +1,4 @@
-// Books payments that went out while nobody was there to hear it.
+// Books payments that went out, even if nobody was there to hear it.
 import { outpointOf } from '#chain/payments/spendable.ts'
 import type { Coin } from '#common/types/wallet.ts'
 import { saveLists } from '../../holdings/lists.ts'
@@ -15,19 +15,22 @@ export function bookSent(wallet: MasterWallet, payment: NotedPayment): void {
   book(wallet, payment, payeeOf(payment))
 }
 
-/** The same for one whose hand-over has noted what it spent; gives the satoshis that came back. `to`: whom a plain send pays. */
+/**
+ * The same for a payment whose inputs were noted as spent when it was handed over. `to` is the address that a plain
+ * send pays. Returns the satoshis that came back.
+ */
 export function book(wallet: MasterWallet, { tx, change }: Pick<NotedPayment, 'tx' | 'change'>, to?: string): number {
   spend(wallet, tx)
-  // Behind what a plain send pays comes its change.
+  // In a plain send, the change comes after the first output.
   const back = change ? wallet.registerChange(tx, change.address, change.from ?? 1) : 0
   if (!change) wallet.noteSent(tx)
   if (change?.cushion !== undefined) listChange(wallet, tx, change.address, [change.cushion])
-  // What only moved to another wallet of the app stays in sight.
+  // If the money only moved to another wallet in the app, it stays in sight.
   if (to) listChange(wallet, tx, to, [0])
   return back
 }
 
-/** Books what the miners took when the app ended before the wallet file was written. */
+/** Books payments that the miners took, but that were not in the wallet file yet when the app ended. */
 export function bookTaken(wallet: MasterWallet): void {
   for (const payment of takenUnsaved(wallet)) {
     wallet.journal.delete(payment.tx.id('hex'))
@@ -36,9 +39,9 @@ export function bookTaken(wallet: MasterWallet): void {
 }
 
 /**
- * Asks what became of the payments without an answer that spend some of these coins, and books those that went out: asked for again,
- * they are still the same payment. Gives the coins that are gone, and those of which nobody can say. A network that was silent a
- * moment ago (`isSilent`) is not asked.
+ * Asks what became of the payments without an answer that spend some of these coins, and books those that went out. If
+ * the user asks for one of those again, it is still the same payment. Returns the coins that are gone, and those that
+ * nobody can tell about. With `isSilent`, the network gave no answer a moment ago and is not asked again.
  */
 export async function askWhatSpends(
   wallet: MasterWallet,

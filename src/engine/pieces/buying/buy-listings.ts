@@ -1,4 +1,4 @@
-// Buys many listed pieces: those of the newer lock together, those of the older one by one.
+// Buys many listed pieces: together if they have the newer lock, or else one at a time.
 import { chunk } from '#chain/explorer/apart.ts'
 import { addressOf } from '#chain/keys/address.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
@@ -36,7 +36,7 @@ interface Run {
   batches: number
 }
 
-/** Buys listings at the price that their locks ask. Nothing is paid for one that fails a check: it is told in a line. */
+/** Buys listings at the price that their locks ask for. Those that fail a check cost nothing; `skipped` says why. */
 export async function buyListings(
   wallet: MasterWallet,
   requests: readonly ListingRequest[],
@@ -79,7 +79,7 @@ const BY_SELLER: Readonly<Partial<Record<SaleOver['end'], string>>> = {
   back: 'its seller took it back',
 }
 
-/** Who bought it: a payment of ours whose answer was lost may have gone out after all. */
+/** Why a listing is gone. A payment of ours whose answer was lost may have bought it after all. */
 async function whySold({ wallet }: Run, outpoint: string): Promise<string> {
   if (wallet.spentByUs.has(outpoint)) return OWN
   if (openPayments(wallet).some(({ tx }) => spentOutpoints(tx).includes(outpoint))) {
@@ -126,19 +126,19 @@ async function buyBatch(run: Run, batch: readonly ListingRequest[], number: numb
   })
 }
 
-/** Buys in one transaction; when somebody was faster with some, the others are tried once more. */
+/** Buys in one transaction. If somebody was faster with some of the listings, tries once more with the others. */
 async function buyTogether(run: Run, offers: readonly Offer[]): Promise<ScriptPayment | null> {
   const buy = async (these: readonly Offer[]) => {
     const outputs = [...these.map(({ payout }) => payout), ...these.map(() => run.receive)]
     const pay = () => run.wallet.sendToScripts(outputs, { inputs: these.map(({ input }) => input), asked: run.asked })
     const payment = await pay().catch(async (error) => {
-      // Once for all that is bought now.
+      // A second coin is made only once for all that is bought now.
       if (run.result.fee > 0) throw error
       const price = these.reduce((sum, offer) => sum + offer.price, 0)
       run.result.fee += await makeSecondCoin(run.wallet, run.asked, price, error)
       return pay()
     })
-    // The coins that pay the sellers stand in front, with an output each.
+    // The coins that pay the sellers come first, with an output each.
     const first = readTxHex(payment.rawTx).inputs.findIndex(
       ({ txid, vout }) => `${txid}_${vout}` === these[0]?.outpoint,
     )
@@ -168,7 +168,7 @@ async function buyAlone(run: Run, offer: Offer): Promise<ScriptPayment | null> {
   }
 }
 
-/** After a refusal: the offers that are still open. Throws the refusal again when no other buyer explains it. */
+/** The offers that are still open after a refusal. Throws the refusal again if none of them has been sold. */
 async function withoutTaken(run: Run, offers: readonly Offer[], error: unknown): Promise<Offer[]> {
   const code = codeOf(error)
   if (code !== 'refused' && code !== 'coins-gone') throw error

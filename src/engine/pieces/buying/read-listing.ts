@@ -10,14 +10,14 @@ import { type HeldOutput, outputOf, type Parents } from '../moving/parents.ts'
 
 export interface ListingRequest {
   outpoint: string
-  /** Satoshis that the buyer expects; anything when missing. */
+  /** Satoshis that the buyer expects to pay. If missing, any price will do. */
   price?: number | null
 }
 
 /** A listing as it stands on chain, ready to be bought. */
 export interface Offer {
   outpoint: string
-  /** Several of these fit into one transaction. */
+  /** Whether it has the newer lock. Several of those fit into one transaction. */
   v2: boolean
   price: number
   /** What the seller is paid. */

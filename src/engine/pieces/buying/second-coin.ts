@@ -1,4 +1,4 @@
-// A piece is paid for with two coins: its contract lets the one that pays the seller pay no fee.
+// It takes two coins to buy a piece: its contract does not let the one that pays the seller pay the fee as well.
 import { spendable } from '#chain/payments/spendable.ts'
 import type { Asked } from '#chain/wallet.ts'
 import { codeOf, Failure, isUnpaid } from '#common/errors.ts'
@@ -7,12 +7,12 @@ import type { MasterWallet } from '../../master-wallet.ts'
 import { splitCoins } from '../../payments/many/split-coins.ts'
 import { payingCoins } from '../../payments/with-coins.ts'
 
-/** What the second coin pays the fee of: some hundred purchases. */
+/** How many kilobytes of payments the second coin covers: a hundred purchases or more. */
 const KILOBYTES = 200
 
 /**
- * After a refusal: makes the coins of the wallet two that fit, when they reach for both; gives the fee. Throws the refusal again when
- * that is not what was missing.
+ * After a refusal, splits a second coin off the wallet's money if there is enough for both; returns the fee of that.
+ * Throws the refusal again if this is not what was missing.
  */
 export async function makeSecondCoin(
   wallet: MasterWallet,
@@ -20,7 +20,7 @@ export async function makeSecondCoin(
   price: number,
   refusal: unknown,
 ): Promise<number> {
-  // Those of payments under way, too: their change is waited for.
+  // Count the coins of payments under way, too: the split waits for their change.
   const coins = supposing(wallet, [], () => spendable(payingCoins(wallet, asked.payers), wallet.protectedSet))
   const held = coins.reduce((sum, { satoshis }) => sum + satoshis, 0)
   const second = KILOBYTES * wallet.feePerKb()
@@ -32,7 +32,7 @@ export async function makeSecondCoin(
     return fee
   } catch (cause) {
     if (isUnpaid(cause)) throw cause
-    // Whether it went out or not, the money is the user's, and made again it is the same payment.
+    // Whether it went out or not, the money is still the user's, and another try makes the same payment again.
     throw new Failure('busy', 'The network did not answer, so nothing was bought and nobody was paid. Try again.', {
       cause,
     })

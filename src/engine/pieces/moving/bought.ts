@@ -1,11 +1,11 @@
-// Whether its holder paid for a piece, also when they have moved it since: the chain alone remembers that.
+// Whether the holder of a piece paid for it, even if they have moved it since. Only the chain remembers that.
 import { Transaction } from '@bsv/sdk'
 import { ordinalInput } from '#chain/provenance/ordinal-input.ts'
 import { buysListing } from '#chain/scripts/listings/unlock.ts'
 import { signerAddressOf } from '#chain/tx/locks.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 
-/** A piece that was moved more often counts as one that was not bought. */
+/** A piece that was moved more often than this counts as not bought. */
 const MOVES_MAX = 20
 
 /** Follows an output back through the wallet's own moves to a purchase. Fails when a step cannot be read. */
@@ -15,7 +15,7 @@ export async function wasBought(wallet: MasterWallet, parent: Transaction, vout:
     const { tx } = place
     if (tx.inputs.some(({ unlockingScript }) => unlockingScript && buysListing(unlockingScript.toUint8Array())))
       return true
-    // Whatever its sender paid for it.
+    // Somebody else sent it, and it does not matter what they paid for it.
     if (!tx.inputs.some((input) => isOwn(wallet, input))) return false
     const from = await placeBefore(wallet, place)
     if (!from) return false
@@ -29,7 +29,7 @@ const isOwn = (wallet: MasterWallet, { unlockingScript }: Transaction['inputs'][
   return Boolean(signer && wallet.lookupKey(signer))
 }
 
-/** Where the piece lay before a transaction; null for one that begins there. */
+/** Where the piece was before a transaction; null if it was made there. */
 async function placeBefore(wallet: MasterWallet, { tx, vout }: { tx: Transaction; vout: number }) {
   const sources: { tx: Transaction; vout: number }[] = []
   for (;;) {
@@ -43,7 +43,7 @@ async function placeBefore(wallet: MasterWallet, { tx, vout }: { tx: Transaction
   }
 }
 
-/** Pictures are large: what nobody else needs leaves the memory at once. */
+/** Reads a transaction without keeping it in memory, unless it was there before: pictures are large. */
 async function readOnce({ woc }: MasterWallet, txid: string): Promise<Transaction> {
   const isKept = woc.hasTx(txid)
   const tx = Transaction.fromHex(await woc.rawTx(txid))

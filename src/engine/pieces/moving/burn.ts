@@ -1,4 +1,4 @@
-// Melts pieces into one plain coin: what they carried ends among its satoshis.
+// Melts pieces into one plain coin: what they carried ends up among its satoshis.
 import { LockingScript, Transaction } from '@bsv/sdk'
 import { cardsOnTheirWay } from '#chain/land/on-its-way.ts'
 import { addCoinInputs, readCoinSources } from '#chain/payments/coin-inputs.ts'
@@ -38,7 +38,7 @@ interface Candidate {
   key: KeyEntry
 }
 
-/** What was bought is no junk: it burns only where somebody says so. */
+/** Burns outputs of the wallet. What was bought is not junk, and only burns with `evenBought`. */
 export async function burnOutpoints(
   wallet: MasterWallet,
   outpoints: readonly string[],
@@ -79,7 +79,7 @@ export async function burnOutpoints(
     wallet,
     ours.map(({ outpoint }) => outpoint),
     async (parents) => {
-      // The index may list tokens as pieces: only the script says so.
+      // The index may list tokens as pieces: only the script can tell.
       const tokens = new Set(ours.filter((candidate) => isToken(candidate, parents)).map(({ outpoint }) => outpoint))
       const bought = evenBought ? new Set<string>() : await boughtAmong(wallet, ours, parents)
       const candidates = ours.filter(({ outpoint }) => !tokens.has(outpoint) && !bought.has(outpoint))
@@ -104,13 +104,16 @@ export async function burnOutpoints(
   )
 }
 
-/** Those of them that the wallet paid for: burning leaves them out. */
+/** Which of these the wallet paid for. Burning leaves them out. */
 export const boughtPieces = (wallet: MasterWallet, outpoints: readonly string[]): Promise<string[]> =>
   withParents(wallet, outpoints, async (parents) => [
     ...(await boughtAmong(wallet, candidatesAmong(wallet, new Set(outpoints.map(keyOf))), parents)),
   ])
 
-/** Cards of land that the network may not have listed yet: until then it calls them false, and the land goes with its card. */
+/**
+ * Deed cards that the network may not have listed yet. Until then it calls them false, and if somebody burned one
+ * because of that, the land would be lost with it.
+ */
 function newDeedCards(wallet: MasterWallet): Set<string> {
   const ways = wallet.identities().map(({ identityAddress }) => cardsOnTheirWay(identityAddress).all())
   const isNew = ({ map }: Piece) => map?.p === 'morvik-deed' && ways.some((parcels) => parcels.has(map.parcel ?? ''))
@@ -122,7 +125,7 @@ async function boughtAmong(
   candidates: readonly Candidate[],
   parents: Parents,
 ): Promise<Set<string>> {
-  // What lies where it was made costs no look.
+  // A piece that still lies where it was made was not bought: there is no need to look.
   const unmoved = new Set(wallet.ordinals.flatMap(({ outpoint, origin }) => (origin === outpoint ? outpoint : [])))
   const bought = new Set<string>()
   await mapLimited(candidates, READ_AT_ONCE, async ({ outpoint, txid, vout }) => {
@@ -151,11 +154,11 @@ function candidatesAmong(wallet: MasterWallet, chosen: ReadonlySet<string>): Can
   return [...found.values()]
 }
 
-/** Leaves out what was spent elsewhere, also from the wallet's lists. What cannot be asked counts as there. */
+/** Takes what was spent elsewhere off these and the wallet's lists. If nobody can say, an output counts as there. */
 async function stillThere(wallet: MasterWallet, listed: readonly Candidate[]): Promise<Candidate[]> {
   const wanted = new Set(listed.map(({ outpoint }) => outpoint))
-  // The explorer lists plain coins by address, and a new one not at once. What still sits in its inscription only the
-  // indexer knows.
+  // The explorer lists plain coins by address, but not new ones at once. Only the indexer knows what still lies in its
+  // inscription.
   const coins = wallet.utxos.filter((coin) => !coin.unconfirmed && wanted.has(outpointOf(coin)))
   const [found, gone] = await Promise.all([fates(wallet, coins, []), wallet.spentAlready([...wanted])])
   for (const [outpoint, fate] of found) if (fate === 'gone') gone.add(outpoint)

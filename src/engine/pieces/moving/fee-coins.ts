@@ -8,8 +8,8 @@ import type { MasterWallet } from '../../master-wallet.ts'
 import { payingCoins } from '../../payments/with-coins.ts'
 
 /**
- * The wallets that pay for moving pieces of these wallets: the usual ones, so none is named. A wallet kept apart pays for
- * itself alone, and its pieces never travel beside others.
+ * Which wallets pay for moving pieces of these wallets. The list is empty if the usual ones pay. A wallet kept apart
+ * pays for its own pieces, which never move together with others.
  */
 export function payersFor(wallet: MasterWallet, sourceIds: Iterable<string>): string[] {
   const apart = wallet.apartSourceIds()
@@ -24,10 +24,10 @@ export function payersFor(wallet: MasterWallet, sourceIds: Iterable<string>): st
 interface FeeOrder {
   /** Satoshis that the coins must bring. */
   target: number
-  /** Outputs that move themselves. */
+  /** The outputs that are being moved, which cannot pay. */
   without: readonly string[]
   fromSourceIds: readonly string[]
-  /** Who pays when none is named. */
+  /** Who pays if `fromSourceIds` is empty. */
   asked: Asked
 }
 

@@ -38,7 +38,10 @@ export function feeEstimate(requests: readonly MoveRequest[], feePerKb: number):
   return Math.ceil((bytes / 1000) * feePerKb * FEE_MARGIN) + SPARE_SATS
 }
 
-/** Moves pieces to the scripts asked for. What cannot move is told in a line, and what a failure stops was not sent. */
+/**
+ * Moves pieces to the scripts asked for. `leftBehind` has a line for each that cannot move. A failure stops the rest,
+ * and `unsure` names pieces that may have moved in spite of it.
+ */
 export async function moveMany(
   wallet: MasterWallet,
   requests: readonly MoveRequest[],
@@ -124,7 +127,7 @@ interface Run {
   total: number
   batches: readonly MoveRequest[][]
   onSigned?: MoveOptions['onSigned']
-  /** What the transaction under way moves, from when it is signed. */
+  /** What the current transaction moves, once it is signed. */
   signed: PieceMove[]
 }
 
@@ -163,7 +166,7 @@ async function moveBatch(run: Run, batch: readonly MoveRequest[], index: number,
     result.moved += pieces.length
     result.moves.push(...run.signed)
     run.signed = []
-    // The app may be closed before the next one has gone.
+    // The app may be closed before the next transaction has gone.
     saveLists(wallet)
     say(`Sent ${groupWhole(result.moved)} of ${groupWhole(run.total)}`, txid)
   })

@@ -34,7 +34,7 @@ export async function withParents<Result>(
   }
 }
 
-/** null for what is no transaction, or another one than was asked for. */
+/** Returns null if this is not a transaction, or not the one that was asked for. */
 function parsed(hex: string, txid: string): Transaction | null {
   try {
     return txidOf(hex) === txid ? Transaction.fromHex(hex) : null

@@ -19,7 +19,7 @@ export interface Holdings {
   readonly pieces: ReadonlyMap<string, Piece>
   readonly sigils: ReadonlySet<string>
   readonly tokens: ReadonlySet<string>
-  /** Outputs that need the transfer of their own protocol, with its name. */
+  /** Outputs that only their own protocol can transfer, and what they are. */
   readonly foreign: ReadonlyMap<string, 'RUN jig' | 'STAS token'>
 }
 
@@ -42,13 +42,13 @@ export function holdingsOf({ utxos, ordinals, sigils, unknown }: Lists): Holding
   }
 }
 
-/** How a message calls the output: by its piece's name, else by the begin of its outpoint. */
+/** What a message calls the output: the name of its piece, or else the start of its outpoint. */
 export const nameIn = ({ pieces }: Holdings, outpoint: string): string =>
   pieces.get(outpoint)?.name || `${outpoint.slice(0, 12)}…`
 
 const ARTICLE = { 'RUN jig': 'a RUN jig', 'STAS token': 'a STAS token' }
 
-/** Why the output may not be moved, or null when nothing speaks against it. */
+/** Why the output may not be moved; null if it may. */
 function obstacle({ sigils, tokens, foreign }: Holdings, outpoint: string, lockingScript: string): string | null {
   if (sigils.has(outpoint)) return 'a Sigil, sent on its own'
   if (tokens.has(outpoint)) return 'a token, which needs its own transfer'

@@ -84,7 +84,7 @@ function checkKind({ pieces, tokens, foreign }: Holdings, outpoint: string, isCo
   if (!isCoin && !pieces.has(outpoint)) throw new Failure('not-found', 'That asset is not in this wallet.')
 }
 
-/** A Twetch account and a wallet kept apart pay for their own pieces. */
+/** Coins that pay the fee. A Twetch account and a wallet kept apart pay for their own pieces. */
 export function feeCoins(
   wallet: MasterWallet,
   outpoint: string,

@@ -1,4 +1,4 @@
-// Sends pieces to other locks, each into an output of its own: there its satoshi, and with it the asset, stays whole.
+// Sends pieces to other locks, each into an output of its own, so that its satoshi, and with it the asset, stays whole.
 import { LockingScript, type ScriptTemplateUnlock, Transaction } from '@bsv/sdk'
 import { addCoinInputs, readCoinSources } from '#chain/payments/coin-inputs.ts'
 import { inputSatoshis, outputSatoshis, settleChange } from '#chain/payments/fee.ts'
@@ -26,11 +26,11 @@ interface TransferOrder {
   pieces: readonly Passage[]
   /** The coins that pay the fee. */
   choose: () => { readonly chosen: readonly Coin[] }
-  /** Where what is left of them goes. */
+  /** Where their change goes. */
   changeTo: (chosen: readonly Coin[]) => Promise<{ address: string }>
-  /** What is said when a piece would not land in its own output. */
+  /** What the user is told if a piece would not land in its own output. */
   refusal: string
-  /** Hears of the transaction before the miners do. */
+  /** Called before the miners get the transaction. */
   onSigned?: (txid: string, rawTx: string) => void
 }
 
@@ -87,7 +87,7 @@ async function signTransfer(
   return tx
 }
 
-/** Satoshis pass in order: each piece must be spent and made at the same place, with the same amount. */
+/** Satoshis go from inputs to outputs in order, so each piece must have the same place and amount among both. */
 const inOwnPlaces = ({ inputs, outputs }: Transaction, pieces: readonly Passage[]): boolean =>
   pieces.every(({ parent, vout, satoshis, lockingScript }, place) => {
     const input = inputs[place]
