@@ -1,4 +1,4 @@
-// Oramel: one asks, and reads the answer as it comes. Founders have a second page with its mind.
+// Oramel: the user asks, and reads the answer as it arrives. Founders have a second page with its mind.
 import { useState } from 'react'
 import { AppTop } from '#ui/frame/app-frame.tsx'
 import { lazyScreen } from '#ui/frame/lazy-screen.ts'

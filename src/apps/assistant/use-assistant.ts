@@ -2,7 +2,7 @@ import { useEffect, useSyncExternalStore } from 'react'
 import { assistant } from './core/assistant.ts'
 import type { AssistantState } from './core/state.ts'
 
-/** Two hundred words a second are sixty pictures. */
+/** Tells the listener at most once a frame, however many words arrive. */
 function byFrame(listener: () => void): () => void {
   let frame = 0
   const draw = () => {
@@ -18,7 +18,7 @@ function byFrame(listener: () => void): () => void {
   }
 }
 
-/** The assistant as it is now; at work for as long as the window stands. */
+/** The assistant's state. The assistant is at work for as long as the window is open. */
 export function useAssistant(): AssistantState {
   useEffect(assistant.open, [])
   return useSyncExternalStore(byFrame, assistant.getState)

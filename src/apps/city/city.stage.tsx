@@ -1,5 +1,5 @@
-// The city game with a network that answers by heart: ?at=city|visit opens a plot, ?at=nation|theirs|clan what belongs to the realm, ?state=empty|failed|slow shows another state.
-// With ?led=30 the city is one that was led for so many years, and time runs fast.
+// The city game with a made-up network. ?at=city|visit opens a plot, ?at=nation|theirs|clan shows what belongs to the realm, and
+// ?state=empty|failed|slow shows another state. With ?led=30, the city has been led for that many years, and time runs fast.
 import { unixNow } from '#common/clock.ts'
 import { AppStage } from '../../../test/app-stage.tsx'
 import { IDENTITY } from '../../../test/samples.ts'

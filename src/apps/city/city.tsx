@@ -1,4 +1,4 @@
-// Viv Evizu: a city on each deed. The home of the game, or one city.
+// Viv Evizu, a game with a city on each deed. Shows the home of the game, or one city.
 import { useEffect, useRef, useState } from 'react'
 import { later } from '#common/clock.ts'
 import type { At } from '#common/open-app.ts'
@@ -12,7 +12,7 @@ import type { Leaving } from './play/use-leaving.ts'
 import type { SaveResult } from './saves/city-in-play.ts'
 import { migrateDeviceCities } from './saves/device/device-cities.ts'
 
-/** What is told at home of the city that was left last. */
+/** What the home screen says about the city that was left last. */
 export interface LeftStatus {
   text: string
   busy: boolean
@@ -20,16 +20,16 @@ export interface LeftStatus {
 
 const TOLD_MS = 6_000
 
-/** `at`: the plot whose city somebody wants to see. */
+/** `at` is the plot whose city somebody wants to see. */
 export default function VivEvizu({ at = null }: { at?: At | null }) {
   useCalledNames()
   const identity = useRead('me', async () => (await window.quenrix.wallet.identityAddress()).address)
   const me = identity.data ?? null
-  // Whoever is sent to a plot may have bought it a moment ago: the deeds known before don't count.
+  // Somebody who is sent to a plot may have bought it a moment ago, so their deeds are read again.
   const deeds = useRead(me === null ? null : { me, place: at?.place }, (asked) => readDeeds(asked.me), {
     isEmpty: () => false,
   })
-  /** `run`: each opening has a screen of its own, also of the same city. */
+  /** `run` gives each opening a screen of its own, even if it is the same city. */
   const [opened, setOpened] = useState<{ parcel: string; run: number } | null>(null)
   const [error, setError] = useState('')
   const [status, tellSaved] = useLeftStatus()
@@ -58,7 +58,7 @@ export default function VivEvizu({ at = null }: { at?: At | null }) {
       key={opened.run}
       parcel={opened.parcel}
       me={me}
-      // Until they are known nobody can say whose city it is.
+      // Null until the deeds are known, because only they tell whose city it is.
       deeds={deeds.data ?? (deeds.error || identity.error ? [] : null)}
       onLeave={leave}
       onNotKept={setError}
@@ -70,7 +70,7 @@ export default function VivEvizu({ at = null }: { at?: At | null }) {
   )
 }
 
-/** What the last save of a city came to; "" when there was nothing to save. */
+/** What to say about a city's last save; "" if there was nothing to save. */
 function savedLine(name: string, { txid, why, isOvertaken }: SaveResult): string {
   if (txid) return `${name} is saved on chain.`
   if (isOvertaken) return `You have since played ${name} on another device. Open it to carry on from there.`

@@ -1,4 +1,4 @@
-// How the screens of the city write money, counts, dates and ways.
+// How the screens of the city write money, counts, dates and directions.
 import { groupDigits } from '#common/texts/numbers.ts'
 import type { ByEra } from './sim/rules/calendar.ts'
 
@@ -45,7 +45,7 @@ export const countNoun = (n: number, word: string, plural = `${word}s`): string 
 /** "next week", "in 3 weeks". */
 export const inWeeks = (n: number): string => (n <= 1 ? 'next week' : `in ${n} weeks`)
 
-/** The way to a district so many steps east and south: "3 districts north-east". */
+/** The way to a district that is `dx` districts east and `dy` south: "3 districts north-east". */
 export function districtDirection(dx: number, dy: number): string {
   if (dx === 0 && dy === 0) return 'this district'
   const sides = [dy < 0 ? 'north' : dy > 0 ? 'south' : '', dx > 0 ? 'east' : dx < 0 ? 'west' : '']

@@ -162,7 +162,7 @@ test('letters are sealed on the device, those of before too, and a wallet that i
   localStorage.setItem(`vykmail.inbox.${ADA}`, JSON.stringify([old]))
   await fetchNewMail(ADA)
   expect(localStorage.getItem(`vykmail.inbox.${ADA}`)).not.toContain('Hello')
-  // A letter of hers that is through when another wallet has come to the front.
+  // A letter of Ada's is kept only when another wallet has already come to the front.
   me = '1Bob'
   expect(await readMailBox(ADA, 'inbox')).toEqual([])
   await putInto('inbox', [letter('late', 9)])

@@ -1,5 +1,4 @@
-// Letters on this device: one inbox and one box of sent ones for each identity. What the network holds is taken from there once
-// it lies here.
+// Letters on this device: an inbox and a box of sent letters for each identity. Once a letter is here, it is removed from the network.
 import { unixNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { announce } from '#common/events.ts'
@@ -15,14 +14,17 @@ interface Room {
   /** Bytes. */
   size: number
 }
-/** Unread letters of strangers find so much room at least, beside a full box. */
+/** Unread letters from strangers get at least this much room, even beside a full box. */
 const NEW_ROOM: Room = { count: 50, size: 300_000 }
 
 /** The newest first. */
 export const readMailBox = async (address: string, box: Box): Promise<Letter[]> =>
   (await keptLetters(address, box)).letters
 
-/** Of too many letters those go first that nobody vouches for, then those of whoever takes the most room, from the oldest on. */
+/**
+ * Chooses the letters that fit. The first to go are those that nobody vouches for, then those of whoever takes up the most room,
+ * the oldest first.
+ */
 function fitting(letters: readonly Letter[], { count, size }: Room): { kept: Letter[]; left: Room } {
   const taken = new Map<string, Room>()
   const measured = letters.map((letter) => {
@@ -45,7 +47,10 @@ function fitting(letters: readonly Letter[], { count, size }: Room): { kept: Let
   return { kept, left }
 }
 
-/** What was read, and what comes from people whom the user wrote to, gives way to no stranger; and a full box takes new ones. */
+/**
+ * Letters that were read, or that come from people the user has written to, never make room for a stranger's. Even a full box
+ * takes new letters.
+ */
 function worthKeeping(letters: readonly Letter[], writtenTo: ReadonlySet<string>): readonly Letter[] {
   const isKnown = ({ read, verified, mail }: Letter) => read !== false || (verified && writtenTo.has(mail.from))
   const known = fitting(letters.filter(isKnown), { count: LETTERS_MAX, size: BOX_MAX })
@@ -60,8 +65,8 @@ function worthKeeping(letters: readonly Letter[], writtenTo: ReadonlySet<string>
 let lastChange: Promise<unknown> = Promise.resolve()
 
 /**
- * Changes a box, one change after the other: each begins from what the last one left. `change` gives the letters, the newest
- * first, or the same list to leave them. Answers whether the device had room for them.
+ * Changes a box, one change after the other: each begins with what the last one left. `change` returns the letters, the newest
+ * first, or the same list if nothing changes. Returns whether the device had room for them.
  */
 export function changeMailBox(
   address: string,
@@ -91,7 +96,7 @@ export const markMailRead = (address: string, id: string): Promise<boolean> =>
     return place < 0 ? inbox : inbox.map((letter, at) => (at === place ? { ...letter, read: true } : letter))
   })
 
-/** Takes new letters from the network into the inbox, and answers them. What finds no room here stays there. */
+/** Takes new letters from the network into the inbox, and returns them. What finds no room here stays there. */
 export async function fetchNewMail(address: string): Promise<Letter[]> {
   const { mail } = window.quenrix
   const listed = await mail.list(hosts.reader)
@@ -101,7 +106,7 @@ export async function fetchNewMail(address: string): Promise<Letter[]> {
 
   let known: ReadonlySet<string> = new Set()
   let added: Letter[] = []
-  // The writer dates a letter: one of tomorrow would stand above all others for good.
+  // The writer dates a letter: one from tomorrow would stay above all others for good.
   const latest = unixNow()
   const sure = new Set(listed.filter(({ verified }) => verified).map(({ id }) => id))
   const isKept = await changeMailBox(address, 'inbox', (inbox) => {
@@ -120,8 +125,8 @@ export async function fetchNewMail(address: string): Promise<Letter[]> {
   })
   if (listed.length === 0) return []
   const kept = new Set((await readMailBox(address, 'inbox')).map(({ id }) => id))
-  // A full box keeps the newest: what found no place waits on the network, unless nobody is known to have written it. So does
-  // a letter until the network has said who that was.
+  // A letter that found no place waits on the network if it is known who wrote it; otherwise it is dropped. A letter also waits
+  // there until the network has said who wrote it.
   const done = listed.filter(
     ({ id, verified, isUnsure }) => !isUnsure && (known.has(id) || kept.has(id) || (isKept && !verified)),
   )

@@ -1,5 +1,5 @@
-// Letters as they lie in the browser's store: sealed by the identity whose they are, in a few parts. Two devices' parts side by
-// side are both their letters.
+// Letters as they are kept in the browser's storage: in a few parts, sealed by the identity they belong to. If the parts of two
+// devices lie side by side, they hold the letters of both.
 import { utf8 } from '#common/bytes.ts'
 import {
   flag,
@@ -22,15 +22,15 @@ import { readSealed, type SealedList, sealParts } from '#people/sealed-list.ts'
 export interface Letter {
   id: string
   mail: MailRecord
-  /** It is from whom it says. */
+  /** Whether it is from whom it says. */
   verified: boolean
-  /** Why it is not. */
+  /** Why it is not verified. */
   why?: string
   /** Who brought it to the box, as the box says. */
   senderKey?: string
   /** Absent on sent ones. */
   read?: boolean
-  /** The user wrote it. */
+  /** Whether the user wrote it. */
   out?: boolean
 }
 
@@ -57,7 +57,7 @@ const Stored: Shape<Letter> = record({
   out: maybe(flag),
 })
 
-/** Bytes that are sealed at once: the wallet takes no more than some two million. */
+/** How many bytes are sealed at once. The wallet takes no more than about two million. */
 const PART_MAX = 1_000_000
 
 export const sizeOf = (letter: Letter): number => utf8(JSON.stringify(letter)).length
@@ -77,7 +77,7 @@ export async function keptLetters(address: string, box: Box): Promise<KeptLetter
   return { letters: [...letters.values()].sort((a, b) => b.mail.t - a.mail.t), ...rest }
 }
 
-/** Answers whether the device had room for them. */
+/** Returns whether the device had room for them. */
 export async function keepLetters(
   address: string,
   box: Box,
@@ -85,7 +85,7 @@ export async function keepLetters(
   closed: readonly string[],
 ): Promise<boolean> {
   const parts = await sealParts(inParts(letters))
-  // Another identity's seal would never open again: until their owner is back in front, they wait for one.
+  // Sealed by another identity, the letters could never be opened again. So they stay unsealed until their owner is back in front.
   const isOwn = (await window.quenrix.wallet.identityAddress()).address === address
   return writeStoredJson(keyOf(address, box), [...(isOwn ? parts : letters), ...closed])
 }

@@ -58,7 +58,7 @@ export function LetterView({ letter, onReply }: LetterViewProps) {
         <div className={styles.text}>{mail.text}</div>
       </Page>
       <Foot>
-        {/* Nobody is led on to answer a stranger. */}
+        {/* Don't invite anyone to answer a stranger. */}
         <Button kind={isDoubtful ? 'plain' : 'main'} wide icon={<Icon name="reply" size={18} />} onClick={onReply}>
           Reply
         </Button>

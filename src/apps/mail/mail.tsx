@@ -28,7 +28,7 @@ import { WriteLetter } from './write-letter.tsx'
 
 const SENT_ID_LETTERS = 12
 
-/** Left for something else, by whoever writes or by their wallet: each waits until it is sent. */
+/** Letters that were begun and then left, because the user or their wallet turned to something else. Each waits until it is sent. */
 const NOTHING_BEGUN: { readonly begun: readonly { by: string; letter: Writing }[] } = { begun: [] }
 
 export default function Mail({ at }: { at?: At | null }) {
@@ -40,7 +40,7 @@ export default function Mail({ at }: { at?: At | null }) {
   const kept = writingAt('mail', NOTHING_BEGUN)
   /** The address of who writes. */
   const writer = useRef<string | null>(null)
-  /** The last answer that was opened, before a word was written. */
+  /** The last reply as it was opened, before a word was written. */
   const bare = useRef<Writing | null>(null)
   const { tell, news, ...checking } = useToldWork()
   const sending = useWork(tell)
@@ -53,7 +53,7 @@ export default function Mail({ at }: { at?: At | null }) {
         ({ length }): News => ({ tone: 'good', text: length > 0 ? `${length} new` : 'Nothing new.' }),
         (error): News => ({ tone: 'bad', text: messageOf(error) }),
       )
-      // Mail looks by itself when it opens: whoever left it asked for nothing.
+      // Mail also checks by itself when it opens. Somebody who has left it asked for nothing.
       if (isShown()) tell(found)
     })
   const hasBegun = writing !== null && !isBlank(writing) && writing !== bare.current
@@ -61,7 +61,7 @@ export default function Mail({ at }: { at?: At | null }) {
     const by = writer.current
     if (by && writing && hasBegun) kept.change({ begun: [...kept.now().begun, { by, letter: writing }] })
   }
-  /** The last one that whoever writes has begun; it is no longer put aside. */
+  /** Returns the last letter that this writer has begun, and no longer keeps it aside. */
   const takeBegun = (isWanted: (letter: Writing) => boolean = () => true): Writing | undefined => {
     const { begun } = kept.now()
     const last = begun.findLast(({ by, letter }) => by === writer.current && isWanted(letter))
@@ -73,7 +73,7 @@ export default function Mail({ at }: { at?: At | null }) {
   const onOwner = useEffectEvent(() => {
     setOpen(null)
     if (owner && owner.address !== writer.current) {
-      // It may quote a letter to one identity, and must not go out as another.
+      // The letter may quote one to the last identity, and must not be sent by this one.
       if (writer.current) {
         putAside()
         setWriting(null)
@@ -86,7 +86,7 @@ export default function Mail({ at }: { at?: At | null }) {
   useLayoutEffect(onOwner, [owner?.address])
 
   const calls = useSteady({
-    /** Whom it did not reach, it still waits for. Another letter may have been begun meanwhile. */
+    /** Called when a letter was sent. It stays for the people it did not reach. Another letter may have been begun in the meantime. */
     leave: (sent: Writing, missed: readonly string[]) => {
       const rest = missed.length > 0 ? { ...sent, to: missed.join(', ') } : null
       kept.change({
@@ -97,7 +97,7 @@ export default function Mail({ at }: { at?: At | null }) {
       })
       if (writing !== sent) return
       setWriting(rest)
-      // Whoever answered is back at the letter.
+      // After a reply, the letter that it answers is still open.
       if (!rest && !open) setFolder('sent')
     },
   })
@@ -116,12 +116,12 @@ export default function Mail({ at }: { at?: At | null }) {
         sent.length === 0 ||
         (await changeMailBox(owner.address, 'sent', (letters) => [
           { id, mail, verified: true, out: true },
-          // Sent once more, it is the same letter.
+          // Sent again, it is still the same letter.
           ...letters.filter((letter) => letter.id !== id),
         ]))
       const text = outcomeText(sent, failed) + (isKept ? '' : ' This device has no room to keep a copy.')
       tell({ tone: failed.length > 0 || !isKept ? 'bad' : 'good', text })
-      // Whoever closed the window takes it for sent.
+      // Somebody who has closed the window thinks that it was sent.
       if (failed.length > 0 && !isShown())
         postNotification({
           app: 'mail',
@@ -135,7 +135,7 @@ export default function Mail({ at }: { at?: At | null }) {
       )
     })
 
-  /** What was told belongs to the page that is left. */
+  /** Goes to another page. What was told belongs to the page that is left. */
   const go = (letter: Letter | null, next: Writing | null = null) => {
     tell(null)
     putAside()
@@ -160,7 +160,7 @@ export default function Mail({ at }: { at?: At | null }) {
     if (owner) void markMailRead(owner.address, letter.id).catch(() => {})
   }
 
-  /** A letter that a notice leads to: it may come after the wish. */
+  /** The letter that a notification leads to. It may only arrive after the user has pressed that. */
   const [wanted, want] = useState<string | null>(null)
   useAt(at, want)
   const onWanted = useEffectEvent(() => {

@@ -4,14 +4,14 @@ import { usePerson } from '#ui/people/use-person.ts'
 import styles from './mail.module.css'
 
 interface StampProps {
-  /** The key that signed, or an address; null where nobody vouches for who it was. */
+  /** The key that signed, or an address; null if nobody vouches for who it was. */
   who: string | null | undefined
-  /** What stands there without a face. */
+  /** Shown if there is no face. */
   name: string
   size?: number
 }
 
-/** Whoever writes is the stamp: known by their key, since anybody can write any name. */
+/** The stamp shows the writer. They are known by their key, because anyone can write any name. */
 export function Stamp({ who, name, size = 56 }: StampProps) {
   const person = usePerson(who)
   return (

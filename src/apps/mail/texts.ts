@@ -19,7 +19,7 @@ export const mailAddress = (name: string): string => {
   return `${isAddress ? called : called.toLowerCase()}@${hosts.mailDomains[0]}`
 }
 
-/** The user's own; by their address while the network knows no name that leads to them. */
+/** The user's own mail address. It has their payment address in it if the network knows no name that leads to them. */
 export async function ownMailAddress(address: string): Promise<string> {
   const known = await askReader(`/api/resolve/${address}`, Named).catch(() => null)
   const { display, handle, name, number } = known ?? {}
@@ -28,7 +28,10 @@ export async function ownMailAddress(address: string): Promise<string> {
   return mailAddress(address)
 }
 
-/** Anybody may call themselves Kofi in their profile: letters to that name reach nobody, or another Kofi. */
+/**
+ * Whether letters to a name reach this address. Anyone may call themselves Kofi in their profile, but letters to that name may
+ * reach nobody, or another Kofi.
+ */
 async function leadsTo(name: string, address: string): Promise<boolean> {
   const [local = ''] = mailAddress(name).split('@')
   const answer = await readerAnswer(`/api/mail/lookup/${encodeURIComponent(local)}`).catch(() => null)

@@ -12,7 +12,7 @@ const EVERY_MS = 120_000
 /** Back after longer than this, the user wants to know at once. */
 const STALE_MS = 60_000
 
-/** Ends with the returned function. */
+/** Runs until the returned function is called. */
 export default function watchMail(_: HasApp, showUnread: ShowUnread): () => void {
   let isWatching = true
   let isChecking = false

@@ -18,9 +18,9 @@ interface AnswerViewProps extends Cites {
   /** As it arrived. */
   text: string
   swaps: readonly DetailSwap[]
-  /** It still arrives. */
+  /** Whether it is still arriving. */
   streaming: boolean
-  /** Draws a fenced block in its own way, or gives null. `drawn`: the finished drawings before it. */
+  /** Draws a fenced block in its own way, or returns null. `drawn` is how many finished drawings come before it. */
   block: (fence: Fence, drawn: number) => ReactNode
 }
 
@@ -44,7 +44,7 @@ const Words = memo(({ text, swaps, ...cites }: { text: string; swaps: readonly D
   <Blocks text={restoreAnswer(text, swaps)} {...cites} />
 ))
 
-/** Thousands of signs before a line would be as many quotes inside each other. */
+/** How deep quotes inside each other are drawn. An answer may begin a line with thousands of quote signs. */
 const QUOTES_MAX = 10
 
 function Blocks({ text, depth = 0, ...cites }: { text: string; depth?: number } & Cites) {
@@ -105,7 +105,7 @@ function BlockView({ block, depth, ...cites }: { block: Block; depth: number } &
   }
 }
 
-/** What stands at a place keeps it: words are only ever added at the end. */
+/** An item's place can be its key, because words are only ever added at the end. */
 const inOrder = <Item,>(items: readonly Item[], draw: (item: Item, key: number) => ReactNode): ReactNode[] =>
   items.map((item, at) => draw(item, at))
 

@@ -2,7 +2,7 @@
 
 interface ListItem {
   text: string
-  /** One step in. */
+  /** Whether it is one step further in. */
   deep: boolean
 }
 
@@ -11,7 +11,7 @@ export type Block =
   | { kind: 'rule' }
   | { kind: 'quote'; text: string }
   | { kind: 'table'; head: string[]; rows: string[][] }
-  /** `start`: its first number; null for one without numbers. */
+  /** `start` is its first number; null for a list without numbers. */
   | { kind: 'list'; start: number | null; items: ListItem[] }
   | { kind: 'paragraph'; text: string }
 
@@ -28,7 +28,7 @@ const cellsOf = (line: string): string[] =>
     .split('|')
     .map((cell) => cell.trim())
 
-/** Reads one block where it begins; `length`: its lines. */
+/** Reads the block that begins at a line, if one does. `length` is how many lines it has. */
 function blockAt(lines: readonly string[], at: number): { block: Block; length: number } | null {
   const line = lines[at] ?? ''
   const run = (fits: (line: string) => boolean) => {
@@ -86,7 +86,7 @@ export function blocksOf(text: string): Block[] {
   }
   for (let at = 0; at < lines.length; ) {
     const found = blockAt(lines, at)
-    // A rule under words is a line of signs.
+    // Right below words, a rule is just a line of signs.
     if (found && !(found.block.kind === 'rule' && paragraph.length > 0)) {
       endParagraph()
       blocks.push(found.block)

@@ -36,7 +36,7 @@ function markOf(groups: Readonly<Record<string, string | undefined>>, pages: num
   return { kind: 'link', address, inside: [{ kind: 'text', text: label ?? address }] }
 }
 
-/** `pages`: how many the answer draws on. */
+/** `pages` is how many pages the answer draws on. */
 export function marksOf(line: string, pages: number): Mark[] {
   const marks: Mark[] = []
   let from = 0

@@ -56,7 +56,7 @@ export const changesOf = (mind: Mind, edited: Mind): Partial<Mind> =>
     MIND_FIELDS.filter((field) => mind[field] !== edited[field]).map((field) => [field, edited[field]]),
   )
 
-/** "just now", "3 minutes ago"; of unix seconds. */
+/** Unix seconds → "just now", "3 minutes ago". */
 export function sinceText(t: number): string {
   const age = Math.max(0, now() / 1000 - t)
   if (age < 90) return 'just now'

@@ -9,7 +9,7 @@ import type { ToolDeps } from './tools/deps.ts'
 
 const TOOL_STEPS_MAX = 3
 
-/** Which real details each tool gets. What it asks of others carries none of them but what the chain shows anyway. */
+/** Which real details each tool gets. Tools that ask others only get what the chain shows anyway. */
 const PUT_BACK: Readonly<Record<string, (kind: DetailKind) => boolean>> = {
   math: () => true,
   chain: (kind) => kind === 'bsv' || kind === 'number' || kind === 'cash',
@@ -42,7 +42,7 @@ interface Answering {
 interface Price {
   /** What the reader wants for the answer. */
   cost: number
-  /** What left the wallet meanwhile, for this answer and earlier ones. */
+  /** What left the wallet in the meantime, for this answer and earlier ones. */
   paid?: number
 }
 
@@ -63,17 +63,17 @@ export async function answerQuestion({ outgoing, persona, secret, signal, ...hea
     grown(hidden.swaps)
     return hidden.text
   }
-  /** What a call finds, as it may leave. */
+  /** Returns what hides the private parts of what a call finds. */
   const hiding = (call: ToolCall, input: string): ToolDeps['hide'] => {
     if (!secret || input === call.input) return (text) => hide(text)
     if (call.name !== 'math')
-      // Whoever knows the name or the number behind a hidden address knows the address.
+      // Anyone who knows the name or the number behind a hidden address knows the address.
       return (text, isName) =>
         hide(text, {
           words: isName ? [...secret.words, text] : secret.words,
           own: [...secret.own, ...(text.match(/#\d+/g) ?? [])],
         })
-    // Whoever gets the result can work back to the figures, or ask for one after the other.
+    // Anyone who gets the result could work back to the figures, or ask for them one by one.
     const figures = swaps.filter(({ real }) => /\p{N}/u.test(real))
     if (restoreDetails(call.input, figures) === call.input) return (text) => hide(text)
     return (found) => {

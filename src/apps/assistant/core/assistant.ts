@@ -1,4 +1,4 @@
-// The assistant: its conversations, and the one question that is being answered. Windows look at it and press; none owns it.
+// The assistant: its conversations, and the one question that is being answered. All windows share it.
 import { every, now } from '#common/clock.ts'
 import { messageOf } from '#common/errors.ts'
 import { listen } from '#common/events.ts'
@@ -16,9 +16,9 @@ import { loadProfile, type Profile, saveProfile } from './memory/profile.ts'
 import { type AssistantState, mayAsk, NOTHING_YET, selectedConvo } from './state.ts'
 
 const LIVE_EVERY_MS = 60_000
-/** While nobody answers, which may be a tunnel. */
+/** How soon to look again while nobody answers: it may just be a tunnel. */
 const LIVE_AGAIN_MS = 10_000
-/** Once the wallet is locked, or the app gone, an answer under way can be kept no more. */
+/** How often to keep an answer that is under way. Once the wallet is locked or the app is closed, it is too late for that. */
 const KEEP_EVERY_MS = 10_000
 
 /** "#42", "user 42" */
@@ -35,7 +35,7 @@ export class Assistant {
   /** Whose conversations these are; "" for nobody's. */
   private address = ''
   private question: AbortController | null = null
-  /** Answers of an earlier identity, or of before the windows closed, count no more. */
+  /** Counts up when the identity changes or the last window closes. What then still arrives for an earlier run is ignored. */
   private run = 0
 
   getState = (): AssistantState => this.state
@@ -116,7 +116,7 @@ export class Assistant {
     void saveProfile(this.address, profile)
   }
 
-  /** Refused for a conversation that is in use by a question. */
+  /** Deletes a conversation, unless a question is using it. */
   forget = (id: string): void => {
     const { answering, selected, convos } = this.state
     if (answering && [answering, selected].includes(id)) return
@@ -125,7 +125,7 @@ export class Assistant {
     this.keep()
   }
 
-  /** Whoever reads it after the app's end finds that an answer under way stopped there. */
+  /** Saves the conversations. An answer that is under way is marked as stopped, in case the app closes now. */
   private keep(): void {
     const { answering, convos } = this.state
     const stopped = ({ said }: Convo) =>
@@ -134,7 +134,7 @@ export class Assistant {
     void saveChats(this.address, kept)
   }
 
-  /** The user's own numbers, which are private. While nobody can say which these are, every number in the texts may be one. */
+  /** The user's own numbers, which are private. If it isn't known which these are, every number in the texts counts as one. */
   private async ownNumbers(...texts: readonly unknown[]): Promise<readonly string[]> {
     if (!this.address) return []
     const holders = await loadHolders()
@@ -153,14 +153,14 @@ export class Assistant {
     }))
   }
 
-  /** The last question of the selected conversation once more. */
+  /** Asks the last question of the selected conversation again. */
   askAgain = async (): Promise<void> => {
     const convo = selectedConvo(this.state)
     const last = convo?.said.at(-1)
     if (convo && last && mayAsk(this.state)) await this.ask(last.q, { ...convo, said: convo.said.slice(0, -1) })
   }
 
-  /** Ends when the answer does. Nothing happens while it may not be asked: see `mayAsk`. */
+  /** Asks a question; resolves when the answer has ended. Does nothing while no question may be asked: see `mayAsk`. */
   ask = async (typed: string, convo = selectedConvo(this.state)): Promise<void> => {
     const question = typed.trim()
     if (!question || !mayAsk(this.state)) return
@@ -179,7 +179,7 @@ export class Assistant {
     const asked = { ...before, said: [...before.said, turn], t: now() }
     this.set({ convos: [asked, ...others], selected: id, answering: id })
 
-    // What is asked again keeps its old answer until there is some of the new one.
+    // A question that is asked again keeps its old answer until some of the new one has arrived.
     if (!isAgain) this.keep()
 
     const { run } = this
@@ -224,10 +224,10 @@ export class Assistant {
     }
   }
 
-  /** Ends the question that runs; what arrived stays. A payment or a tool that is under way comes to its end first. */
+  /** Stops the question that is running; what has arrived stays. A payment or a tool that is under way finishes first. */
   stop = (): void => this.question?.abort()
 
-  /** The same at once, for when nobody waits for that end. */
+  /** Like `stop`, but at once, for when nobody waits for what is under way. */
   private drop(): void {
     const { answering } = this.state
     this.stop()

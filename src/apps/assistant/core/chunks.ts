@@ -1,10 +1,10 @@
-// An answer cut where its pieces no longer change: at blank lines, and at fenced blocks. So only the last one is drawn anew while
-// words arrive.
+// Cuts an answer into pieces that no longer change, at blank lines and at fenced blocks. So only the last piece is drawn again
+// while words arrive.
 
 export interface Fence {
   language: string
   body: string
-  /** Its end has arrived. */
+  /** Whether its end has arrived. */
   closed: boolean
 }
 
@@ -17,7 +17,7 @@ const openedBy = (line: string): string | null => {
   return sign.startsWith('```') && !/[^\w+#.-]/.test(language) ? language : null
 }
 
-/** Where the block that opens at a line ends: at the line that closes it, or behind the last one. */
+/** Where the block that opens at a line ends: at the line that closes it, or after the last one. */
 function endOfFence(lines: readonly string[], opening: number): number {
   let at = opening + 1
   while (at < lines.length && lines[at]?.trim() !== '```') at++
@@ -58,7 +58,7 @@ export function stripToolBlocks(answer: string): string {
     const line = lines[at] ?? ''
     const isCall = openedBy(line) === 'use'
     const end = isCall ? endOfFence(lines, at) : at
-    // One that never ends is none, and no later one ends either.
+    // A call that never ends is not a call, and no later one ends either.
     if (end === lines.length) return tidy([...kept, ...lines.slice(at)])
     if (!isCall) kept.push(line)
     at = end

@@ -55,7 +55,7 @@ const cutAtWord = (text: string, length: number): string => {
 
 const folded = (text: string): string => text.replace(/\s+/g, ' ').trim()
 
-/** For an address: half a sign, as a stranger may write one, has no place in it. */
+/** Encodes a text for a web address. Half a character, as a stranger may write one, would make that fail. */
 export const encodeText = (text: string): string => encodeURIComponent(text.replace(/\p{Surrogate}/gu, '\ufffd'))
 
 /** On one line, and no longer than `max`. */

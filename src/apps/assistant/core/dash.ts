@@ -58,7 +58,7 @@ const Dash = record({
   /** The first value of each text. */
   defaults: Texts,
   live: or(Running, null),
-  /** A node for the brain is set up. */
+  /** Whether a node for the brain is set up. */
   configured: or(flag, false),
   answers: or(record({ today: figure, people: figure, ever: figure }), { today: 0, people: 0, ever: 0 }),
   paid: or(record({ week: figure }), { week: 0 }),
@@ -79,7 +79,7 @@ const Taught = record({
 export type TaughtAnswer = Read<typeof Taught>
 
 const TaughtLists = record({
-  /** The user may decide on them. */
+  /** Whether the user may decide on them. */
   keeper: as(anything, Boolean),
   waiting: listOf(Taught),
   open: listOf(Taught),
@@ -101,11 +101,11 @@ export const readDash = (): Promise<Dash> => ask('/api/oramel/dash', { p: 'orame
 
 const Changed = record({ v: number })
 
-/** Writes the changed fields on chain; answers the new version. */
+/** Writes the changed fields on chain; returns the new version. */
 export const setDashMind = async (changes: Partial<Mind>): Promise<number> =>
   (await ask('/api/oramel/dash/mind', { p: 'oramel-dash-mind', ...changes }, Changed)).v
 
-/** Puts an old version back; answers the one that it became. */
+/** Puts an old version back; returns the version that it became. */
 export const putDashBack = async (v: number): Promise<number> =>
   (await ask('/api/oramel/dash/back', { p: 'oramel-dash-back', v }, Changed)).v
 

@@ -25,9 +25,12 @@ export function detectDrawing(language: string, body: string): Drawing | null {
   return null
 }
 
-/** With the real details, and as it arrived. */
+/** A drawing with the real details, and as it arrived. */
 interface AnswerDrawing extends Drawing {
-  /** With stand-ins: for whatever runs. No frame keeps a page from naming a server, and a name can hold what the page knows. */
+  /**
+   * With stand-ins, for everything that runs. No frame keeps a page from asking for a server, and the server's name can hold
+   * whatever the page knows.
+   */
   arrived: string
 }
 
@@ -45,7 +48,7 @@ export interface DrawingItem extends AnswerDrawing {
   turn: number
 }
 
-/** Turns never change: a new word makes a new one. */
+/** A turn never changes: each new word makes a new one. */
 const known = new WeakMap<Turn, { swaps: Convo['swaps']; drawings: AnswerDrawing[] }>()
 
 export function drawingsIn(turn: Turn, swaps: Convo['swaps']): AnswerDrawing[] {
@@ -86,7 +89,7 @@ export function svgDataUrl(code: string): string {
   return `data:image/svg+xml;charset=utf-8,${encodeText(whole)}`
 }
 
-/** Width by height, or null when the picture does not say or says nonsense. */
+/** Width divided by height; null if the picture doesn't say, or says nonsense. */
 export function svgAspect(code: string): number | null {
   const tag = [...svgTags(code)][0] ?? ''
   const attribute = (name: string) => new RegExp(`\\s${name}\\s*=\\s*["']([^"']*)["']`, 'i').exec(tag)?.[1] ?? ''

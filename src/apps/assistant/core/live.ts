@@ -10,7 +10,7 @@ const Live = record({
   freePerDay: maybe(number),
 })
 export type Live = Read<typeof Live> & {
-  /** Nobody said whether it does. */
+  /** Set if nobody could say whether it is up. */
   lost?: true
 }
 
@@ -24,7 +24,7 @@ async function ask<Value>(path: string, shape: Shape<Value>): Promise<Value | nu
   return answer?.ok ? readAs(shape, answer.body) : null
 }
 
-/** Not up when nobody says so. */
+/** It counts as not up if nobody says so. */
 export const readLive = async (): Promise<Live> => (await ask('/api/oramel/live', Live)) ?? { up: false, lost: true }
 
 /** None when they can't be read. */

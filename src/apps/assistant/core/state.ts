@@ -4,7 +4,7 @@ import { type Live, ORAMEL, type Persona } from './live.ts'
 import { DEFAULT_PROFILE, type Profile } from './memory/profile.ts'
 
 export interface AssistantState {
-  /** Conversations and profile are read. Before, nothing is asked or changed: it would be saved over them. */
+  /** Whether conversations and profile have been read. Before that, nothing may be asked or changed: it would overwrite them. */
   isReady: boolean
   /** The newest first. */
   convos: readonly Convo[]
@@ -21,7 +21,7 @@ export interface AssistantState {
   live: Live | null
   /** The user's number, when the network calls them a founder. */
   founder: number | null
-  /** The drawing that is looked at: its place among those of the conversation. */
+  /** The drawing that is open: its place among those of the conversation. */
   drawing: { convo: string; at: number } | null
 }
 
@@ -51,7 +51,7 @@ export function nameOf(state: AssistantState): string {
   return state.personas.find(({ id }) => id === asked)?.name ?? ORAMEL.name
 }
 
-/** What an answer costs now, in a line; "" while nobody knows. */
+/** What an answer costs now, in a line; "" if that isn't known. */
 export function payingText({ founder, free, live }: AssistantState): string {
   if (founder !== null) return `Free for you, as #${founder}.`
   if (free) return `${free} free answer${free === 1 ? '' : 's'} left today, then paid from this wallet.`

@@ -8,7 +8,7 @@ interface DrawingCardProps {
   /** Its place among the conversation's drawings; null while it is not finished. */
   at: number | null
   convo: string
-  /** It is open in the panel. */
+  /** Whether it is open in the panel. */
   isLooked: boolean
 }
 

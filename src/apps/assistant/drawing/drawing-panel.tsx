@@ -40,7 +40,7 @@ export function DrawingPanel({ drawings, at: wanted, onAt, onClose }: DrawingPan
             </IconButton>
           </>
         )}
-        {/* What was copied or saved was the drawing before. */}
+        {/* New buttons for each drawing: "copied" and "saved" were about the last one. */}
         <CopyButton key={`copy ${at}`} kind="quiet" text={drawing.code} />
         <SaveButton key={`save ${at}`} drawing={drawing} />
         <IconButton label="Close the panel" title="Close" onClick={onClose}>
@@ -70,7 +70,7 @@ function SaveButton({ drawing }: { drawing: DrawingItem }) {
 
 const PAGE_HEAD = '<meta charset="utf-8"><meta name="viewport" content="width=device-width, initial-scale=1">'
 
-/** A page as it is shown; what is none becomes one. */
+/** Turns the code into a whole page, if it isn't one already. */
 const wholePage = (code: string): string =>
   /<html[\s>]/i.test(code) ? code : `<!doctype html><html><head></head><body>${code}</body></html>`
 

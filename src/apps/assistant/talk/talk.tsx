@@ -1,4 +1,4 @@
-// The conversation: who answers, what was said, and where one asks.
+// The conversation: who answers, what was said, and where the user asks.
 import { useRef, useState } from 'react'
 import { Composer } from '#ui/controls/composer.tsx'
 import { useDraft, writingAt } from '#ui/controls/draft.ts'

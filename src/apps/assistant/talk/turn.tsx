@@ -24,7 +24,7 @@ interface TurnViewProps {
   /** Drawings of the conversation before this turn, and with it. */
   drawnBefore: number
   drawn: number
-  /** The one that is looked at, when it is of this turn. */
+  /** The drawing that is open, if it belongs to this turn. */
   looked: number | null
   showsSent: boolean
   onSent: (id: string) => void

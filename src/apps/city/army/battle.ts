@@ -1,5 +1,6 @@
-// A battle between the raiders' troops and a city's buildings and garrison, ten steps a second. The same field, army, edge, seed
-// and commands give the same course on every device: whole numbers, one generator, and every list walked in its order.
+// A battle between the raiders' troops and a city's buildings and garrison, at ten steps a second. The same field, army,
+// edge, seed and commands lead to the same battle on every device, so use only whole numbers, the one generator, and lists
+// in their own order.
 
 import { type Generator, seededRandom } from '../sim/random.ts'
 import { clampEra, type Era } from '../sim/rules/calendar.ts'
@@ -35,7 +36,7 @@ const SEED_MAX = 128
 const EDGES: readonly unknown[] = ['n', 'e', 'w'] satisfies Edge[]
 const isEdge = (edge: unknown): edge is Edge => EDGES.includes(edge)
 
-/** Edge, seed and era may be anything: they come with a filed raid. */
+/** Edge, seed and era can be any value: they may come from a stranger's filed raid. */
 export class RaidBattle {
   readonly plot: BattleField
   /** Who marched. */
@@ -49,12 +50,12 @@ export class RaidBattle {
   readonly roll: Generator
   /** Steps done. */
   t = 0
-  /** Those of the last step. */
+  /** The shots of the last step. */
   shots: Shot[] = []
   result: BattleResult | null = null
   /** All commands, in the order given. */
   readonly log: BattleCommand[] = []
-  /** Those to come, by their steps. */
+  /** Commands still to be carried out, the earliest first. */
   private readonly queue: BattleCommand[] = []
 
   constructor(
@@ -89,7 +90,7 @@ export class RaidBattle {
     return this.units[id - this.buildings.length - 1]
   }
 
-  /** Takes a command for its step, or for the next one; answers whether it did. */
+  /** Queues a command for its step, or for the next one if that is over; returns whether it was accepted. */
   command(asked: AskedCommand): boolean {
     if (this.result || this.log.length >= MAX_BATTLE_COMMANDS) return false
     const command = readCommand(asked, this)
@@ -120,12 +121,12 @@ export class RaidBattle {
     this.end()
   }
 
-  /** For whoever draws the battle. */
+  /** Notes a shot or a blow, for drawing only. */
   shoot(fx: number, fy: number, tx: number, ty: number, arrow: boolean): void {
     this.shots.push({ fx, fy, tx, ty, arrow, t: this.t })
   }
 
-  /** What is left of a building does not stop anybody; the ground under it may. */
+  /** Blocks a building's tiles while it stands. Its ruins stop nobody, though the ground under them may. */
   private cover({ tx, ty, w, h }: BattleBuilding, isStanding: boolean): void {
     const { ground, w: width } = this.plot
     for (let y = ty; y < ty + h; y++)
@@ -154,7 +155,7 @@ export class RaidBattle {
     this.shoot(tx * TILE_UNITS + w * TILE_MIDDLE, ty * TILE_UNITS + TILE_MIDDLE, target.x, target.y, true)
   }
 
-  /** Troops that stand in each other make room. */
+  /** Pushes troops apart that stand too close together. */
   private keepApart(): void {
     const { units, paths } = this
     for (let i = 0; i < units.length; i++) {

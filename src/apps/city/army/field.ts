@@ -14,7 +14,7 @@ interface Fire {
   every: number
 }
 
-/** A building as the field has it; what it leaves out follows from its kind. */
+/** A building on the field. What is left out here follows from its kind. */
 export interface BattleSite {
   id: number
   kind: PlotBuildingKind
@@ -39,7 +39,7 @@ export interface BattleField {
   buildings: readonly BattleSite[]
   /** The open tiles along each edge. */
   entries: Readonly<Record<Edge, readonly number[]>>
-  /** The defenders'. */
+  /** The defenders' era. */
   era: Era
 }
 
@@ -77,7 +77,7 @@ export interface BattleUnit {
   order: UnitOrder | null
   /** The id of a troop or building; 0 for none. */
   target: number
-  /** A defender's post. */
+  /** A defender's post; null for raiders. */
   readonly home: { readonly x: number; readonly y: number } | null
   /** 0 south, 1 west, 2 north, 3 east. */
   face: number
@@ -93,14 +93,14 @@ export interface UnitOrder {
   target: number
 }
 
-/** What the raider's player asks of some troops. "amove" goes there and fights on the way. */
+/** An order from the raider's player to some troops. "amove" means: go there, and fight on the way. */
 export type BattleCommand = { t: number; ids: readonly number[] } & (
   | { k: 'move' | 'amove'; x: number; y: number }
   | { k: 'attack'; target: number }
   | { k: 'stop' }
 )
 
-/** For whoever draws the battle. */
+/** A shot or a blow, for drawing only. */
 export interface Shot {
   fx: number
   fy: number

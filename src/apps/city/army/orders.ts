@@ -4,11 +4,11 @@ import { type BattleCommand, type BattleUnit, RAIDERS } from './field.ts'
 import { distance, MAX_BATTLE_COMMANDS, MAX_RAIDERS, wholeOf } from './measures.ts'
 import { lastUnit } from './paths.ts'
 
-/** A troop's place lies no further from where its group goes. */
+/** How far from the group's goal a troop's own place can be, at most. */
 const FORMATION_SPREAD = 640
 const MAX_ID = 1_000_000
 
-/** Any value may be asked for: a filed raid comes from a stranger. */
+/** A command as it was asked for. Its fields can hold anything, because a filed raid comes from a stranger. */
 export interface AskedCommand {
   t?: unknown
   ids: Iterable<unknown>
@@ -18,7 +18,7 @@ export interface AskedCommand {
   target?: unknown
 }
 
-/** The command as the battle takes it, or null when it cannot. */
+/** Returns the command in the form that the battle uses, or null if it is not valid. */
 export function readCommand(asked: AskedCommand, battle: Pick<RaidBattle, 't' | 'paths'>): BattleCommand | null {
   const known = new Set([...asked.ids].map(wholeOf).filter((id) => id > 0 && id < MAX_ID))
   const ids = [...known].sort((a, b) => a - b).slice(0, MAX_RAIDERS)
@@ -57,7 +57,7 @@ function turnOnOrStop(unit: BattleUnit, target: number): void {
   if (!target) unit.moving = false
 }
 
-/** The troops keep their places in the group as they go. */
+/** Sends a group of troops somewhere. Each keeps its place in the group. */
 function march(
   { paths }: RaidBattle,
   { k, x, y }: Extract<BattleCommand, { k: 'move' | 'amove' }>,
@@ -92,7 +92,7 @@ function packIdRuns(ids: readonly number[]): IdRuns {
 
 const MOST_IN_RUN = 1_000
 
-/** No more ids than troops march, whatever a stranger's runs would unpack to. */
+/** Unpacks at most as many ids as troops can march, however many a stranger's runs stand for. */
 function unpackIdRuns(runs: unknown): Set<number> {
   const ids = new Set<number>()
   for (const run of Array.isArray(runs) ? runs : []) {
@@ -126,7 +126,7 @@ const GOING: ReadonlyMap<unknown, 'move' | 'amove'> = new Map([
   ['a', 'amove'],
 ])
 
-/** The commands of a filed raid; what cannot be read is left out. */
+/** The commands of a filed raid, without those that can't be read. */
 export function decodeRaidCommands(list: unknown): AskedCommand[] {
   const entries: unknown[] = Array.isArray(list) ? list.slice(0, MAX_BATTLE_COMMANDS) : []
   return entries.flatMap((entry): AskedCommand[] => {

@@ -1,24 +1,24 @@
-// Where troops can walk, and the shortest way there: for each goal a map of what it costs to walk to it from every tile.
+// Where troops can walk, and the shortest way there. For each goal, a map says what it costs to walk there from every tile.
 import { BATTLE_FAR, TILE_UNITS, tileOf } from './measures.ts'
 
 const MOST_CELLS = 8_192
 const MOST_FIELDS = 128
 const STRAIGHT = 10
 const DIAGONAL = 14
-/** More than the longest step: tiles that wait for their turn differ in cost by less. */
+/** More than the longest step, so that tiles in the same bucket always have the same cost. */
 const BUCKETS = 16
-/** Points of a line lie so far apart at most. */
+/** A line is checked at points that are at least this far apart, and less than twice as far. */
 const LINE_STEP = 64
 
 export class Paths {
   readonly w: number
   readonly h: number
-  /** Tiles in a row, with a blocked one at each end: so nobody needs to look for the edge. */
+  /** Tiles in a row, plus a blocked one at each end, so that the search needn't look out for the edge. */
   private readonly row: number
   /** 1 where no troop may stand. */
   private readonly blocked: Uint8Array
   private readonly fields = new Map<number, Int32Array>()
-  /** Tiles that were reached, by their cost. */
+  /** Tiles that the search has reached, by their cost. */
   private readonly waiting: readonly Uint16Array[]
   private readonly counts = new Uint16Array(BUCKETS)
   /** The eight steps to a neighbour, and the tiles beside each diagonal one. */
@@ -37,7 +37,7 @@ export class Paths {
         if (dx === 0 && dy === 0) return []
         const isDiagonal = dx !== 0 && dy !== 0
         const step = dy * this.row + dx
-        // A straight step has only itself beside it.
+        // A straight step passes no corner, so its own tile stands in for the tiles beside it.
         return [
           [step, isDiagonal ? DIAGONAL : STRAIGHT, isDiagonal ? dx : step, isDiagonal ? dy * this.row : step] as const,
         ]
@@ -53,7 +53,7 @@ export class Paths {
     return x >= 0 && y >= 0 && x < this.w && y < this.h
   }
 
-  /** There may be new ways from now on. */
+  /** Opens or blocks a tile, and forgets all costs worked out so far. */
   setFree(x: number, y: number, isFree: boolean): void {
     if (!this.holds(x, y)) return
     this.blocked[this.cellOf(x, y)] = isFree ? 0 : 1
@@ -78,23 +78,23 @@ export class Paths {
     return this.isOpen(x1, y1)
   }
 
-  /** Nobody squeezes diagonally past a blocked tile. */
+  /** Whether a step would squeeze diagonally past a blocked tile. */
   cutsCorner(x: number, y: number, dx: number, dy: number): boolean {
     return dx !== 0 && dy !== 0 && !(this.isFree(x + dx, y) && this.isFree(x, y + dy))
   }
 
-  /** What a walk costs from a tile; one outside the field is as far as can be. */
+  /** What the walk costs from a tile; `BATTLE_FAR` outside the field. */
   costAt(costs: Int32Array, x: number, y: number): number {
     return costs[this.cellOf(x, y)] ?? BATTLE_FAR
   }
 
-  /** The costs of a walk to a tile. */
+  /** What a walk to this tile costs from every other. */
   toCell(x: number, y: number): Int32Array {
     const cell = this.cellOf(x, y)
     return this.fields.get(cell) ?? this.spread(cell, x, y, 1, 1)
   }
 
-  /** The costs of a walk to the building with this id, whose tiles these are. */
+  /** What a walk to the building with this id costs from every tile. The other arguments say where it stands. */
   toBuilding(id: number, x: number, y: number, w: number, h: number): Int32Array {
     return this.fields.get(-id) ?? this.spread(-id, x, y, w, h)
   }
@@ -118,7 +118,7 @@ export class Paths {
       open -= count
       for (let at = 0; at < count; at++) {
         const cell = cells[at] ?? 0
-        // A shorter way to it was found since.
+        // Otherwise, a shorter way to it has been found since.
         if (costs[cell] === cost) open += this.reachAround(costs, cell, cost)
       }
     }
@@ -134,7 +134,7 @@ export class Paths {
     this.counts[bucket] = count + 1
   }
 
-  /** Gives the number of tiles to go on from. */
+  /** Returns how many more tiles there are to go on from. */
   private reachAround(costs: Int32Array, cell: number, cost: number): number {
     const { blocked } = this
     let reached = 0

@@ -21,10 +21,10 @@ const TOWER_FIRE: ReadonlyMap<string, NonNullable<BattleSite['shoots']>> = new M
 ])
 const LAST_HOMES = 3
 const SEAT_RINGS = 6
-/** People who help to hold the town hall, and how many of them make one hit point. */
+/** At most this many people help to hold the town hall. Every HELPERS of them add one hit point. */
 const MOST_HELPERS = 50_000
 const HELPERS = 10
-/** A won raid takes one part in so many of the money. */
+/** A raider who wins takes one part in this many of the defender's money. */
 const LOOT_SHARE = 10
 
 const LABELS: ReadonlyMap<string, PlotBuildingKind> = new Map([
@@ -76,7 +76,7 @@ function entriesOf({ terrain, bld }: CityState, length: number, cellAt: (along: 
   })
 }
 
-/** The field, and the city's building behind each of the field's. */
+/** A city as a battle field. `ids` holds the city's ids of the field's buildings, in the same order. */
 export function battleFieldOfCity(city: CityState): { plot: BattleField; ids: number[] } {
   const standing = city.buildings.filter(({ state }) => state !== 'rubble')
   const seat = standing.find(({ kind }) => kind === 'seat')
@@ -93,7 +93,7 @@ export function battleFieldOfCity(city: CityState): { plot: BattleField; ids: nu
   return { plot, ids: buildings.map(({ id }) => id) }
 }
 
-/** Edge, seed, army and era may come with a filed raid. */
+/** Edge, seed, army and era can be any value: they may come from a stranger's filed raid. */
 export function startRaidBattle(defender: CityState, edge: unknown, seed: unknown, army: unknown, era: unknown) {
   const { plot, ids } = battleFieldOfCity(defender)
   return { battle: new RaidBattle(plot, cleanArmy(army), edge, seed, era), plot, ids }
@@ -108,7 +108,7 @@ function countUnits(units: readonly BattleUnit[], isCounted: (unit: BattleUnit) 
   return counts
 }
 
-/** Who fell. The city's own army loses the same share as the whole garrison, which has the town hall's guard in it. */
+/** The troops that fell. The city's own army loses the same share as the whole garrison, which includes the town hall's guard. */
 export function raidLosses(
   { units, army }: Pick<RaidBattle, 'units' | 'army'>,
   defenders: Army,

@@ -1,31 +1,31 @@
-// What each troop does in a step: raiders follow their orders and else go for the town hall, defenders guard their posts.
+// What each troop does in a step. Raiders follow their orders, or else go for the town hall; defenders guard their posts.
 import { type TroopStats, troopStats } from '../sim/army/troop-stats.ts'
 import type { RaidBattle } from './battle.ts'
 import { type BattleBuilding, type BattleUnit, DEFENDERS, RAIDERS, type UnitOrder } from './field.ts'
 import { BATTLE_FAR, distance, hitDamage, middleOf, TILE_MIDDLE, TILE_UNITS, tileOf, UNIT_SPACING } from './measures.ts'
 
-/** Who is so near to a place has arrived. */
+/** Troops this near to a place have arrived. */
 const ARRIVED = 48
-/** Raiders on their way to a building turn on a defender that is so near. */
+/** Raiders who were told to attack a building turn on a defender this near. */
 const SEAT_GUARD_SCAN = 768
-/** A defender goes so far for a raider, and never for one so far from its post. */
+/** Defenders go for a raider this near to them or their post, but never for one further than GUARD_LEASH from the post. */
 const GUARD_REACH = 2_560
 const GUARD_LEASH = 4_096
 const AT_POST = 128
 /** Near a monument defenders strike harder. */
 const MONUMENT_AURA = 1_536
 const MONUMENT_BONUS = 2
-/** Whoever reaches further shoots. */
+/** Troops that reach further than this shoot. */
 const ARM_LENGTH = 600
 
 export const statsOf = ({ kind, era }: BattleUnit): TroopStats => troopStats(kind, era)
 
-/** A blow does a little more or less than it says. */
+/** Makes a blow a little weaker or stronger: -1, 0 or 1. */
 export const spreadOf = (draw: number): number => (draw % 3) - 1
 
 const outside = (at: number, from: number, to: number) => (at < from ? from - at : at > to ? at - to : 0)
 
-/** From a point to a building's nearest wall. */
+/** The distance from a point to a building's nearest wall. */
 export const toBuilding = (x: number, y: number, { tx, ty, w, h }: BattleBuilding): number =>
   distance(outside(x, tx * TILE_UNITS, (tx + w) * TILE_UNITS), outside(y, ty * TILE_UNITS, (ty + h) * TILE_UNITS))
 
@@ -50,7 +50,7 @@ export function raiderTurn(battle: RaidBattle, unit: BattleUnit): void {
   else if (order?.k !== 'attack' || !attack(battle, unit, order.target)) fightOn(battle, unit)
 }
 
-/** Takes on whoever is in sight, and else the town hall; under an "amove", what it meets on its way. */
+/** Takes on a defender in sight. Failing that, goes for the town hall or, under an "amove", on to the order's place. */
 function fightOn(battle: RaidBattle, unit: BattleUnit): void {
   const foe = nearest(battle, unit, DEFENDERS, statsOf(unit).sight * TILE_UNITS)
   if (foe) unit.target = foe.id
@@ -74,7 +74,7 @@ function follow(battle: RaidBattle, unit: BattleUnit, { x, y }: UnitOrder): void
   }
 }
 
-/** Whether there still is something to attack; else the order is over. */
+/** Attacks what the order names. If that is gone, ends the order and returns false. */
 function attack(battle: RaidBattle, unit: BattleUnit, id: number): boolean {
   const building = battle.building(id)
   const troop = battle.unit(id)
@@ -98,7 +98,7 @@ export function defenderTurn(battle: RaidBattle, unit: BattleUnit): void {
   else unit.moving = false
 }
 
-/** The raider that is nearest to the defender or to its post; 0 for none. */
+/** The id of the raider nearest to the defender or to its post; 0 for none. */
 function raiderToMeet({ units }: RaidBattle, unit: BattleUnit, home: { x: number; y: number }): number {
   let found = 0
   let below = GUARD_REACH + 1
@@ -143,7 +143,7 @@ function engageBuilding(battle: RaidBattle, unit: BattleUnit, building: BattleBu
   }
 }
 
-/** Turns to what is in reach; answers whether it strikes now. */
+/** Turns towards what is in reach; returns whether the troop strikes now. */
 function isReady(battle: RaidBattle, unit: BattleUnit, x: number, y: number): boolean {
   unit.moving = false
   turnTo(unit, x - unit.x, y - unit.y)
@@ -170,7 +170,7 @@ function goTo(battle: RaidBattle, unit: BattleUnit, x: number, y: number): void 
   else stepToward(battle, unit, paths.toCell(tileOf(x), tileOf(y)), x, y)
 }
 
-/** Walks to the cheapest tile around, by what a walk to (x, y) costs from each; straight on where there is no way. */
+/** Walks to the neighbouring tile from which the way to (x, y) is cheapest; straight ahead if there is no way. */
 function stepToward(battle: RaidBattle, unit: BattleUnit, costs: Int32Array, x: number, y: number): void {
   const { paths } = battle
   const tx = tileOf(unit.x)
@@ -192,7 +192,7 @@ function stepToward(battle: RaidBattle, unit: BattleUnit, costs: Int32Array, x: 
   else walk(battle, unit, middleOf(toX), middleOf(toY))
 }
 
-/** One step straight on; along a wall where there is one. */
+/** Takes one step straight ahead, or along the wall if one is in the way. */
 function walk({ paths }: RaidBattle, unit: BattleUnit, toX: number, toY: number): void {
   const dx = toX - unit.x
   const dy = toY - unit.y

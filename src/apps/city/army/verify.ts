@@ -1,4 +1,4 @@
-// Nobody takes a filed raid on trust: every city that was in it fights it again.
+// A filed raid is never taken on trust: every city that was in it fights it again.
 import { pick } from '#common/json.ts'
 import { cleanArmy } from '../sim/army/army.ts'
 import { TROOP_KINDS } from '../sim/rules/troops.ts'
@@ -7,7 +7,7 @@ import { BATTLE_MAX_STEPS } from './measures.ts'
 import { decodeRaidCommands } from './orders.ts'
 import { raidLoot, raidLosses, startRaidBattle } from './raid.ts'
 
-/** As the house lists it: its ticket's edge and seed, and whatever the raider's device filed. */
+/** A raid as the house lists it: edge and seed come from its ticket, the rest is whatever the raider's device filed. */
 export interface FiledRaid {
   edge?: unknown
   seed?: unknown
@@ -24,8 +24,8 @@ type RaidVerdict = { ok: true } | { ok: false; why: string }
 const no = (why: string): RaidVerdict => ({ ok: false, why })
 
 /**
- * Whether the raid went as it says. `defender` is the city at the save that the raid names, `army` and `era` are the raider's at
- * its save. What is missing in a raid, or of another type, is no raid that holds.
+ * Whether the raid went as it says. `defender` is the defending city at the save that the raid names; `army` and `era` are the
+ * raider's at their own save. A raid with a field that is missing or of the wrong type does not hold.
  */
 export function verifyRaid(raid: FiledRaid, defender: CityState, army: unknown, era: unknown): RaidVerdict {
   const standing = cleanArmy(army)

@@ -1,4 +1,4 @@
-// What a city's last save on chain says of it, for cities that this device has never played. Kept while the page lives.
+// What a city's last save on chain says about it, for cities that this device has never played. Kept until the page closes.
 import { readCitySaves } from '../saves/chain/read-saves.ts'
 import type { Era } from '../sim/rules/calendar.ts'
 

@@ -12,12 +12,12 @@ interface Lines {
   name: string
   era: Era | null
   facts?: string
-  /** What became of it; `due`: there is something to save. */
+  /** How its saves stand. `due` marks a city with changes that are not on chain yet. */
   state: string
   due?: boolean
 }
 
-/** `chain`: undefined while nobody knows. A city that was saved must not look like an empty plot because an answer got lost. */
+/** `chain` is undefined until it is known: a saved city must not look like an empty plot because an answer got lost. */
 export function cardLines(
   kept: CitySummary | null,
   chain: ChainGlance | null | undefined,

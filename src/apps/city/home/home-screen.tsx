@@ -24,10 +24,10 @@ import { useReadWhenBack } from './use-read-when-back.ts'
 const FEW = 3
 
 interface HomeProps {
-  /** The player's address; null while nobody knows, and without a wallet. */
+  /** The player's address; null until it is known, or if there is no wallet. */
   me: string | null
   deeds: Read<CityDeed[]>
-  /** Why the wallet does not say who its user is. */
+  /** Why the wallet can't say who its user is; null if it can. */
   noIdentity: string | null
   /** What could not be opened or kept; "" when nothing failed. */
   error: string
@@ -36,14 +36,14 @@ interface HomeProps {
 }
 
 export function HomeScreen({ me, deeds, noIdentity, error, status, onOpen }: HomeProps) {
-  // What this device knows of the cities changes while their last save is written.
+  // A city's last save may still be running, so draw the cards again when this device has kept something.
   const [, redraw] = useReducer((count: number) => count + 1, 0)
   useEffect(() => listen('vivevizu:kept', redraw), [])
   const page = useRef<HTMLDivElement>(null)
-  // Land is bought in another app: its deeds are here when the player comes back.
+  // Land is bought in another app, so the deeds are read again when the player comes back.
   useReadWhenBack(page, deeds.again)
   const cities = <Cities deeds={deeds} noIdentity={noIdentity} onOpen={onOpen} />
-  // A nation is made of cities: the way to the first one comes before it, and a few leave it in sight.
+  // The cities come first for new players, who need one before a nation, and when they are so few that the nation stays in sight.
   const isNew = deeds.data?.every(({ parcel }) => !readCitySummary(parcel))
   const areFirst = isNew || (deeds.data && deeds.data.length <= FEW)
   return (

@@ -1,7 +1,7 @@
 import { type RefObject, useEffect, useEffectEvent } from 'react'
 import { followSight } from '#ui/page/follow-sight.ts'
 
-/** Reads again whenever somebody comes back to that part of the page: apps stay open for days. */
+/** Calls `again` whenever somebody comes back to that part of the page, because apps stay open for days. */
 export function useReadWhenBack(page: RefObject<HTMLElement | null>, again: () => void): void {
   const read = useEffectEvent(again)
   useEffect(() => {
@@ -12,12 +12,12 @@ export function useReadWhenBack(page: RefObject<HTMLElement | null>, again: () =
       if (isInSight && wasAway) read()
       wasAway = !isInSight
     })
-    // The phone's home key puts the whole page away.
+    // On a phone, the home key hides the whole page.
     const show = () => {
       if (!document.hidden && shown.checkVisibility()) read()
     }
     document.addEventListener('visibilitychange', show)
-    // On a desktop both windows stay in sight.
+    // On a desktop, both apps may stay in sight, so the mouse tells when somebody comes back.
     const enter = ({ pointerType }: PointerEvent) => {
       if (pointerType === 'mouse') read()
     }

@@ -9,13 +9,13 @@ export interface ChipCardPlace {
 }
 
 interface ChipCardProps extends ChipCardPlace {
-  /** That of the chip, too: `data-card`. */
+  /** Also the `data-card` of the chip that opens it. */
   id: string
   label: string
   children: ReactNode
 }
 
-/** What a press on a chip of the top bar tells more of. */
+/** The card that a press on a chip of the top bar opens. */
 export function ChipCard({ id, label, left, onClose, children }: ChipCardProps) {
   useCloseOutside(`[data-card="${id}"]`, onClose)
   return (

@@ -29,7 +29,7 @@ const approvalText = (approval: number, city: string) => `${approval}% approve o
 
 interface LeaderButtonProps extends LeaderProps {
   phone: boolean
-  /** Whether the card is. */
+  /** Whether the card is open. */
   open: boolean
   onToggle: () => void
 }

@@ -12,7 +12,7 @@ interface PersonPictureProps {
   title?: string
 }
 
-/** Somebody's picture; where there is none or it does not load, the sign for people. */
+/** Somebody's picture, or the sign for people if there is none or it does not load. */
 export function PersonPicture({ picture, size, title }: PersonPictureProps) {
   const [broken, setBroken] = useState<string | null>(null)
   const url = pictureUrlOf(picture)

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent } from 'react'
 import { useBackKey } from '#ui/page/use-back-key.ts'
 
-/** Closes a card at Escape, the back key, and a press outside; `inside` selects the card and the button that opens it. */
+/** Closes a card on Escape, the back key, or a press outside. `inside` selects the card and the button that opens it. */
 export function useCloseOutside(inside: string, onClose: () => void): void {
   const close = useEffectEvent(onClose)
   useBackKey(true, onClose)
@@ -14,7 +14,7 @@ export function useCloseOutside(inside: string, onClose: () => void): void {
     document.addEventListener('pointerdown', onPress, { signal })
     const onKey = (event: KeyboardEvent) => {
       if (event.key !== 'Escape') return
-      // Only the card: what lies below stays.
+      // Closes only the card, not what lies below it.
       event.stopPropagation()
       close()
     }

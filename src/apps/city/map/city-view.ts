@@ -1,4 +1,4 @@
-// A city on a canvas: the one handle by which a screen shows it, and hears what the player does on it.
+// A city on a canvas. Screens use this one handle to show it, and to hear what the player does there.
 import type { CityAction } from '../sim/actions/action.ts'
 import type { CityPlot } from '../sim/ground/plot.ts'
 import type { CityState } from '../sim/state.ts'
@@ -13,19 +13,19 @@ import { CityRenderer, type Insets, type Picked, type RaidLayer } from './render
 import { sizeOf } from './sprites/buildings.ts'
 
 export interface CityHover {
-  /** The tile, and the pixel of the page within the canvas. */
+  /** The tile (`x`, `y`), and the point within the canvas in page pixels (`sx`, `sy`). */
   x: number
   y: number
   sx: number
   sy: number
-  /** What letting go would do; several for a bent road; null with the query tool. */
+  /** What letting go would do: several actions for a bent road, null with the query tool. */
   action: CityAction | CityAction[] | null
-  /** A finger hides the tile: show the lens beside it. */
+  /** Whether a finger hides the tile; if so, show the lens beside it. */
   covered: boolean
 }
 
 interface CityViewEvents {
-  /** To be carried out by whoever owns the city, who then calls `setSim`. */
+  /** Carry this out on the city, then call `setSim`. */
   action: CityAction
   query: Picked
   hover: CityHover | null
@@ -34,11 +34,11 @@ interface CityViewEvents {
 interface Options {
   plot?: CityPlot
   maxDpr?: number
-  /** Whether the price stands on the map itself. */
+  /** Whether to write the price on the map itself. */
   labels?: boolean
 }
 
-/** So long a refused drag of a finger stays on the map. */
+/** How long a refused drag of a finger stays on the map. */
 const REFUSED_MS = 1_600
 /** Below this zoom a finger covers the tile that it points at. */
 const LENS_BELOW = 2
@@ -78,7 +78,7 @@ export function createCityView(canvas: HTMLCanvasElement, options: Options = {})
   })
 
   const preview = (actions: CityAction[] | null, hover: Hover | null) => {
-    // A second time it would be refused, and that would look like the answer to the first.
+    // Don't preview the same thing there again: it would be refused, and that would look like the answer to what was just done.
     if (hover?.x !== done?.x || hover?.y !== done?.y) done = null
     const wanted = done ? null : actions
     held = wanted && renderer.sim ? splitWireActions(renderer.sim, wanted) : wanted
@@ -105,7 +105,7 @@ export function createCityView(canvas: HTMLCanvasElement, options: Options = {})
     else if (!isBad) done = hovered
     if (!touch || !isBad) return
     renderer.preview = shown
-    // The finger is gone, and with it whatever a screen showed beside it: only what was sent is answered elsewhere.
+    // The finger is gone, and with it the tag beside it. If nothing was sent, no other answer comes, so the map itself says why.
     renderer.labels = labels || sent.length === 0
     refusedUntil = performance.now() + REFUSED_MS
   }
@@ -124,7 +124,7 @@ export function createCityView(canvas: HTMLCanvasElement, options: Options = {})
     tap: (dx, dy, touch) => emit('query', renderer.pickAt(dx, dy, touch ? FINGER_SLOP * renderer.dpr : MOUSE_SLOP)),
   })
 
-  /** Does it and draws the map anew. */
+  /** Wraps a function so that the map is drawn again after it. */
   const waking =
     <Args extends unknown[]>(act: (...args: Args) => void) =>
     (...args: Args) => {
@@ -135,7 +135,7 @@ export function createCityView(canvas: HTMLCanvasElement, options: Options = {})
   loop.wake()
 
   return {
-    /** Shows a city; the same one again after each change. */
+    /** Shows a city. Call it again after each change. */
     setSim: waking((state: CityState, itsPlot?: CityPlot) => {
       plot = itsPlot ?? plot
       renderer.setSim(state, plot)
@@ -146,7 +146,7 @@ export function createCityView(canvas: HTMLCanvasElement, options: Options = {})
       input.toolChanged()
       preview(null, null)
     }),
-    /** A map over the city; anything else than an overlay's key takes it away. */
+    /** Lays a map over the city; anything but an overlay's key removes it. */
     setOverlay: waking((key: unknown) => {
       renderer.overlay = isOverlay(key) ? key : null
     }),
@@ -158,22 +158,22 @@ export function createCityView(canvas: HTMLCanvasElement, options: Options = {})
       Object.assign(cam, { cx: x, cy: y })
       renderer.clamp()
     }),
-    /** The tile point in the middle. */
+    /** The tile coordinates in the middle of the view. */
     looksAt: (): Spot => ({ x: cam.cx, y: cam.cy }),
-    /** To the nearest step, about the middle. */
+    /** Zooms to the nearest step, around the middle. */
     zoomTo: (zoom: number) => input.motion.zoomTo(nearestZoomStep(zoom)),
     resize: waking(() => renderer.resize()),
-    /** Pixels of the page that panels cover: the camera looks at the middle of the rest. */
+    /** How many page pixels the panels cover at each side. The camera looks at the middle of the rest. */
     setInsets: waking((insets: Partial<Insets>) => {
       renderer.insets = { top: 0, right: 0, bottom: 0, left: 0, ...insets }
       renderer.clamp()
     }),
-    /** The pixel of the page, within the canvas, of a tile point. */
+    /** Where a point in tile coordinates is within the canvas, in page pixels. */
     toScreen: (x: number, y: number): { sx: number; sy: number } => {
       const at = tileToDevice(cam, renderer.mid(), x, y)
       return { sx: at.x / renderer.dpr, sy: at.y / renderer.dpr }
     },
-    /** The tile under such a pixel; null beside the map. */
+    /** The tile at a point within the canvas, in page pixels; null outside the map. */
     toTile: (sx: number, sy: number): Spot | null => {
       const point = deviceToTile(cam, renderer.mid(), sx * renderer.dpr, sy * renderer.dpr)
       const x = Math.floor(point.x)
@@ -187,7 +187,7 @@ export function createCityView(canvas: HTMLCanvasElement, options: Options = {})
     setRaid: waking((raid: RaidLayer | null) => {
       renderer.raid = raid
     }),
-    /** Where to show what a finger covers, while it does; its size in the page says how much. */
+    /** The canvas for showing what a finger covers, or null. Its size in the page decides how much of the map it shows. */
     setLens: waking((canvasBeside: HTMLCanvasElement | null) => {
       glass = canvasBeside
     }),
@@ -213,7 +213,7 @@ export function createCityView(canvas: HTMLCanvasElement, options: Options = {})
   }
 }
 
-/** Prices a drag once for each change of the drag, the city, its money and its time. */
+/** Prices a drag, and again only when the drag, the city, its money or its time has changed. */
 function pricer(city: () => CityState | null) {
   let last: { key: string; preview: ToolPreview | null } | undefined
   return (actions: CityAction[] | null): ToolPreview | null => {
@@ -230,7 +230,7 @@ type Listener<Name extends keyof CityViewEvents> = (detail: CityViewEvents[Name]
 function emitter() {
   const listeners: { [Name in keyof CityViewEvents]: Listener<Name>[] } = { action: [], query: [], hover: [] }
   return {
-    /** Gives what ends it. */
+    /** Returns a function that stops the listening. */
     on: <Name extends keyof CityViewEvents>(name: Name, listener: Listener<Name>): (() => void) => {
       listeners[name].push(listener)
       return () => {
@@ -243,7 +243,7 @@ function emitter() {
         try {
           listener(detail)
         } catch (error) {
-          // The others still hear it.
+          // The other listeners still hear it.
           console.error('city view:', error)
         }
     },

@@ -2,7 +2,7 @@
 
 interface Drawing {
   draw(now: number): void
-  /** The canvas has another size. */
+  /** Called when the canvas has changed its size. */
   resize(): void
 }
 
@@ -20,7 +20,7 @@ export function frameLoop(canvas: HTMLCanvasElement, { draw, resize }: Drawing) 
       draw(now)
     } catch (error) {
       const text = error instanceof Error ? (error.stack ?? error.message) : String(error)
-      // The same fault comes back with every frame.
+      // The same fault comes back with every frame: report it once.
       if (text !== lastError) console.error('city view:', text)
       lastError = text
     }

@@ -3,18 +3,18 @@ import type { Box } from './projection.ts'
 
 export interface Frame {
   readonly pen: CanvasRenderingContext2D
-  /** The canvas pixel of the map's top corner, and canvas pixels to one of the map. */
+  /** Where the map's top corner is on the canvas (`ox`, `oy`), and how many canvas pixels make one map pixel (`zoom`). */
   readonly ox: number
   readonly oy: number
   readonly zoom: number
   /** What is seen, in map pixels. */
   readonly view: Box
-  /** Milliseconds, and the seconds since the picture before. */
+  /** `now` is in milliseconds; `dt` is the seconds since the last picture. */
   readonly now: number
   readonly dt: number
-  /** Canvas pixels to one of the page. */
+  /** Canvas pixels for each page pixel. */
   readonly dpr: number
 }
 
-/** Pixels of the map are drawn as squares where they fill whole ones of the screen. */
+/** Whether map pixels are drawn as sharp squares: only where each one fills whole pixels of the screen. */
 export const isCrisp = (zoom: number): boolean => zoom >= 1 && Number.isInteger(zoom)

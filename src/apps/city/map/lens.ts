@@ -1,7 +1,6 @@
-// A finger hides the tile that it means. The lens shows that piece of the map beside it, as it is, with a cross on the point
-// that counts.
+// A finger hides the tile that it points at. The lens shows that piece of the map beside the finger, with a cross on the exact point.
 
-/** Copies the map around a pixel of the page onto `glass`, whose own size says how much of it. */
+/** Copies the map around a point, given in page pixels, onto `glass`. The size of `glass` decides how much of the map it shows. */
 export function drawLens(glass: HTMLCanvasElement, map: HTMLCanvasElement, sx: number, sy: number, dpr: number): void {
   const side = Math.round(glass.clientWidth * dpr)
   if (glass.width !== side || glass.height !== side) Object.assign(glass, { width: side, height: side })

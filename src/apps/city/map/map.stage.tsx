@@ -1,5 +1,6 @@
-// A grown city to look at, drag and build on: ?era=0..3, ?land=plain|forest|cold|sunk|dry|wet|desert, ?tool=road|wire|doze|R1|coal…,
-// ?overlay=land…, ?zoom=, ?at=x,y. ?years=60 shows one that the trial mayor governed instead.
+// A grown city to look at, drag and build on: ?era=0..3, ?land=plain|forest|cold|sunk|dry|wet|desert,
+// ?tool=road|wire|doze|R1|coal…, ?overlay=land…, ?zoom=, ?at=x,y. ?years=60 instead shows a city that the trial mayor has
+// governed for 60 years.
 import { useEffect, useRef, useState } from 'react'
 import { applyAction } from '../sim/actions/apply.ts'
 import { playUntil } from '../sim/mayor.testing.ts'
@@ -29,11 +30,11 @@ function wantedCity() {
   return { city, plot: samplePlot }
 }
 
-/** What scripts find on the window. */
+/** What scripts find as `window.cityMap`. */
 export interface CityMapStage {
   view: CityView
   city: CityState
-  /** Puts a house there. */
+  /** Puts a clinic there. */
   build(x: number, y: number): void
 }
 

@@ -1,4 +1,5 @@
-// Where a tile lies on the screen. A tile is a diamond of 64 by 32 map pixels; the camera says how many canvas pixels one is.
+// Where a tile is on the screen. A tile is a diamond of 64 by 32 map pixels, and the camera's zoom says how many canvas pixels
+// make one map pixel.
 import { CITY_H, CITY_W } from '../sim/rules/map.ts'
 
 /** Half a tile, in map pixels. */
@@ -10,7 +11,7 @@ export interface Spot {
   y: number
 }
 
-/** The tile point in the middle of what no panel covers, and canvas pixels to one of the map. */
+/** `cx` and `cy` are the tile coordinates in the middle of what no panel covers. `zoom` is canvas pixels per map pixel. */
 export interface Camera {
   cx: number
   cy: number
@@ -62,6 +63,6 @@ export function nearestZoomStep(zoom: number): number {
 
 export const clampZoom = (zoom: number): number => Math.max(MIN_ZOOM, Math.min(MAX_ZOOM, zoom))
 
-/** Whether a picture reaches into what is seen. */
+/** Whether any part of a picture is in view. */
 export const isSeen = (view: Box, left: number, top: number, w: number, h: number): boolean =>
   left < view.right && top < view.bottom && left + w > view.left && top + h > view.top

@@ -1,4 +1,4 @@
-// Draws a city on a canvas. It reads the city and never changes it, but for the flags that say which parts it took in.
+// Draws a city on a canvas. It only reads the city, except that it clears the `dirty` flags of the parts it has taken in.
 
 import { within } from '#common/clock.ts'
 import { isThumbed } from '#common/thumbed.ts'
@@ -47,10 +47,10 @@ export interface Picked extends Spot {
   building?: CityBuilding
 }
 
-/** So long the map waits for its pictures: they lie beside the app, and what is painted in their place would only flash up. */
+/** How long the map waits for its pictures. They are stored next to the app, so painted stand-ins would only flash up. */
 const PICTURES_MS = 1_500
 
-/** A long pause counts as a short one. */
+/** Seconds. A longer pause between two frames counts as this one. */
 const LONGEST_STEP = 0.1
 
 export class CityRenderer {
@@ -82,9 +82,9 @@ export class CityRenderer {
   private dark: Uint8Array = this.alt
   private live: Uint8Array = this.alt
   private items: StandingItem[] = []
-  /** What was last taken in of the city and of the pictures. */
+  /** The state of the city and of the pictures that was last taken in. */
   private taken = { version: -1, era: -1, stamp: -1 }
-  /** The pictures are there, or late: then the map is painted until they come. */
+  /** Whether the map may be drawn: its pictures have loaded, or they are late and get painted until they come. */
   private isReady = false
   private css = { w: 0, h: 0 }
   private zoomSeen = -1
@@ -128,7 +128,7 @@ export class CityRenderer {
     cam.cy = Math.max(0, Math.min(CITY_H, cam.cy))
   }
 
-  /** Shows a city. The same one again, after it changed, costs only what changed. */
+  /** Shows a city. Call it again after each change: only what has changed costs time. */
   setSim(state: CityState, plot: CityPlot | null): void {
     if (plot && plot !== this.plot) {
       this.plot = plot
@@ -186,7 +186,7 @@ export class CityRenderer {
       this.live = live
       this.water.findTiles(sim.terrain)
     }
-    // A plant that begins to work, or burns down, changes no tile of theirs.
+    // Zones can gain or lose power without a change to their tiles, when a power station starts up or burns down.
     const dark = darkGround(sim)
     flagDifferences(flags, this.dark, dark)
     this.dark = dark

@@ -14,12 +14,12 @@ export class Timing {
   peds = 0
   puffs = 0
 
-  /** Measures each part of a frame: reading a pixel back makes the browser finish what it was told to draw. */
+  /** Set this to time each part of a frame. A pixel is then read back after each part, so that the browser has to finish drawing it. */
   profile = false
   phases: Record<string, number> = {}
   private since = 0
 
-  /** A frame begins; `mark` tells what was drawn since. */
+  /** Call this when a frame begins. Each `mark` then notes how long the part before it took. */
   begin(): void {
     this.since = performance.now()
   }

@@ -20,7 +20,7 @@ interface Town {
   buildings: Thing[]
 }
 
-/** Chances that are the same each time. */
+/** Random numbers that are the same each time. */
 function dice(seed: number) {
   let state = seed
   return () => {
@@ -31,7 +31,7 @@ function dice(seed: number) {
   }
 }
 
-/** Seldom asked for by a town's middle. */
+/** Buildings that don't belong in the middle of a town. */
 const OUTSIDE = [
   'beach',
   'marina',
@@ -123,7 +123,7 @@ export function planTown(era: number, seed: number): Town {
       wanted.splice(i, 1)
       continue
     }
-    // Nothing tall stands before the town hall.
+    // Nothing tall stands in front of the town hall.
     const before = x > 27 && y > 27 && x < 40 && y < 40 && x + y > 62
     const dense = far < 7.5 + era && !before ? 3 : far < 12 + era ? (before && far < 6 ? 1 : 2) : 1
     const kind = x < 24 && y > 36 ? 'I' : chance() < (far < 9 ? 0.5 : 0.2) ? 'C' : 'R'

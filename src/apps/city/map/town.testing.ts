@@ -10,7 +10,7 @@ import type { CityState } from '../sim/state.ts'
 import { tickCity } from '../sim/tick.ts'
 import { planTown } from './town-plan.testing.ts'
 
-/** What a district's record says of each land. */
+/** What a district's record says about each kind of land. */
 const DISTRICTS = {
   plain: { terrain: 'Plain', biome: 'Grassland' },
   forest: { terrain: 'Forest', biome: 'Woodland' },
@@ -39,7 +39,7 @@ export function grownTown(era: Era, land: TownLand = 'plain', seed = [7, 21, 9, 
   for (const { name, x, y, w, h } of town.buildings) if (!name.startsWith('seat')) stand(city, name, x, y, w, h)
   // A month's passes fill the maps: traffic, power, land value.
   tickCity(city)
-  // It has neither a power station nor a past: lamps are lit and streets are used as after some years.
+  // The town has no power station and no past, so give it power, and the traffic that it would have after some years.
   for (const building of city.buildings) building.power = 1
   for (let cell = 0; cell < CITY_CELLS; cell++) if (city.road[cell]) city.maps.traffic[cell] = 40
   city.version++

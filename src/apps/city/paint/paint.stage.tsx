@@ -1,4 +1,4 @@
-// ?show=Painted: what the painters make of every picture of an era, as it stands until the sheets arrive. ?era=0..3
+// ?show=Painted shows the painted version of every picture of an era, which the city uses until the sheets arrive. ?era=0..3
 import { useEffect, useRef } from 'react'
 import { SPRITES } from '../../../../art/city/names.ts'
 import { drawSprite } from '../map/sprites/sprite.ts'
@@ -7,7 +7,7 @@ import { paintedSprite } from './painted-sprite.ts'
 const era = new URLSearchParams(location.search).get('era') ?? '2'
 const WIDE = 1260
 
-/** Names of that era, and those of none. */
+/** The names of this era's pictures, and of those that belong to no era. */
 const names = () => {
   const tiles = [...SPRITES.keys()].filter((name) => {
     const built = /-e(\d)|^people-(\d)/.exec(name)

@@ -1,5 +1,4 @@
-// Pictures painted here and now: for what the sheets lack, and for everything until they have arrived. The same name always
-// gives the same picture.
+// Paints the pictures that the sheets lack, and all pictures until the sheets have arrived. The same name always gives the same picture.
 import { makeCanvas, penOf, shadeFootprint } from '../map/sprites/canvas.ts'
 import { hexRgb, nameSeed, type Rgb, shadeRgb } from '../map/sprites/colours.ts'
 import type { IsoSprite, PicturePoint } from '../map/sprites/sprite.ts'
@@ -22,7 +21,7 @@ interface Painted {
   stacks?: readonly PicturePoint[]
 }
 
-/** A part of a name that is no number counts as the one given. */
+/** The number in a part of a name; `otherwise` if there is none. */
 const numberOf = (word: string | undefined, otherwise = 0): number => {
   const number = Number.parseInt(word ?? '', 10)
   return Number.isNaN(number) ? otherwise : number
@@ -30,7 +29,7 @@ const numberOf = (word: string | undefined, otherwise = 0): number => {
 
 type Words = readonly (string | undefined)[]
 
-/** By the first word of a name, with the words after it: a tile each. */
+/** Painters for pictures of one tile, by the first word of the name. They get the words after it. */
 const TILES: Readonly<Record<string, (words: Words, seed: number) => HTMLCanvasElement>> = {
   g: ([look = ''], seed) => groundTile(look, seed),
   zone: ([code]) => zoneTile(numberOf(code, 1) || 1),
@@ -44,7 +43,7 @@ const TILES: Readonly<Record<string, (words: Words, seed: number) => HTMLCanvasE
   tree: ([kind = ''], seed) => tree(kind, seed),
   wire: ([kind = '', mask]) => wire(kind, numberOf(mask)),
 }
-/** These stand on a point. */
+/** Painters for pictures that stand on a point. */
 const MOVING: typeof TILES = {
   car: ([era = '', way, look]) => car(numberOf(era.slice(1)), numberOf(way), numberOf(look)),
   people: ([era, look]) => walkers(numberOf(era), numberOf(look)),
@@ -112,7 +111,7 @@ const BLOCK: Rgb = [150, 140, 150]
 const BLOCK_HIGH = 20
 const BLOCK_LIFT = 24
 
-/** For a name that says nothing. */
+/** For names that nobody knows how to paint. */
 function plainBlock(w: number, h: number): HTMLCanvasElement {
   const canvas = makeCanvas(...lotSize(w, h, BLOCK_LIFT))
   penOnLot(penOf(canvas), h, BLOCK_LIFT).box([0.1, w - 0.1], [0.1, h - 0.1], [0, BLOCK_HIGH], BLOCK)

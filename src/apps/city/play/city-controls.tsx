@@ -62,7 +62,7 @@ type ToldProps = Pick<CityControlsProps, 'game' | 'note' | 'onReadNote' | 'banne
   onAdvisors: () => void
 }
 
-/** What the city says by itself, below its bar. */
+/** Notes, news and hints, below the city's bar. */
 function Told({ game, isPaused, note, onReadNote, banners, onReadBanner, onAdvisors }: ToldProps) {
   const { sim, city, phone, reports, controls, change } = game
   const { overlay } = controls
@@ -100,7 +100,7 @@ function Told({ game, isPaused, note, onReadNote, banners, onReadBanner, onAdvis
           <button
             type="button"
             className={styles.step}
-            // In hand already: the line only says what for.
+            // The tool is already in hand, so the line only says what it is for.
             disabled={sameTool(step.tool, controls.tool)}
             onClick={() => change((now) => takeTool(now, step.tool, phone))}
           >

@@ -1,4 +1,4 @@
-// From a plot's number to its city: says what takes its time, then gives way to the city.
+// Opens the city on a plot: says what it is waiting for, then shows the city.
 import { useEffect, useEffectEvent, useState } from 'react'
 import { messageOf } from '#common/errors.ts'
 import { Button } from '#ui/controls/button.tsx'

@@ -90,7 +90,7 @@ export function CityScreen({ opened, me, onLeave, onNotKept }: CityScreenProps) 
 
   const tellNews = (news: readonly CityEvent[]) => tell(news.flatMap((event) => eventBanner(sim, event) ?? []))
 
-  /** The one way by which what the player does reaches the city. */
+  /** Everything that the player does to the city goes through here. */
   const act = (action: CityAction): boolean => {
     if (!city) {
       show('Visiting: only the holder of this deed builds here.', 'info')
@@ -109,7 +109,7 @@ export function CityScreen({ opened, me, onLeave, onNotKept }: CityScreenProps) 
     return true
   }
 
-  /** Time stands still meanwhile, and no other payment is offered. */
+  /** Waits for a payment. Until it is done, time stands still and no other payment is offered. */
   const paid = async (payment: Promise<number>): Promise<number> => {
     redraw()
     try {
@@ -184,12 +184,12 @@ export function CityScreen({ opened, me, onLeave, onNotKept }: CityScreenProps) 
   }, [])
   useInsets(container, view, phone, `${controls.tray} ${controls.panel} ${over?.alone}`)
 
-  // What is found out about a visited city's money comes later, and stays as long.
+  // The check of a visited city's money ends later: add what it found to the note.
   useEffect(() => {
     if (checked) setNote((before) => `${before} ${checked.text}`.trim())
   }, [checked])
   useEffect(() => (note ? later(NOTE_MS, () => setNote('')) : undefined), [note])
-  // "12 min ago" grows older by itself.
+  // Draw again now and then, so that "12 min ago" stays true.
   useEffect(() => {
     const timer = setInterval(refreshed, AGE_MS)
     return () => clearInterval(timer)

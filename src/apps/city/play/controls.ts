@@ -1,4 +1,4 @@
-// What the player has in hand, and what is open over the map: each press gives the next of these.
+// The tool in the player's hand, and what is open over the map. Each function returns the controls after a press.
 import type { CityOverlay } from '../map/ground/overlays.ts'
 import type { CityTool } from '../map/input/drag-actions.ts'
 import type { Spot } from '../map/projection.ts'
@@ -38,7 +38,7 @@ export const openPanel = (controls: Controls, id: string): Controls => ({
 export const togglePanel = (controls: Controls, id: string): Controls =>
   controls.panel === id ? closePanel({ ...controls, tray: null }) : openPanel(controls, id)
 
-/** On a phone what is told of a tile would lie over the ground to build on. */
+/** On a phone, this closes the panel about a tile, which would cover the ground to build on. */
 export function takeTool(controls: Controls, tool: CityTool, phone: boolean): Controls {
   const isInTheWay = phone && tool.k !== 'query' && controls.panel === 'query'
   return { ...(isInTheWay ? closePanel(controls) : controls), tool, tray: null }
@@ -52,14 +52,14 @@ export function pressCategory(controls: Controls, id: CategoryId, phone: boolean
 
 const within = (at: number, first: number, size: number) => Math.max(first, Math.min(first + size - 1, at))
 
-/** A tap on the map with the query tool. What stands high is also hit above its own tiles. */
+/** A tap on the map with the query tool. Tall buildings can be hit above their own tiles, so the tile is moved onto the building. */
 export const lookAt = (controls: Controls, { x, y, building: b }: Picked): Controls => ({
   ...openPanel(controls, 'query'),
   tile: b ? { x: within(x, b.x, b.w), y: within(y, b.y, b.h) } : { x, y },
   selected: b?.id ?? null,
 })
 
-/** One step back: what lies on top is closed or put down. The same record when there is nothing. */
+/** One step back: closes or puts down whatever is on top. Returns the same record if there is nothing. */
 export function stepBack(controls: Controls): Controls {
   if (controls.tray) return { ...controls, tray: null }
   if (controls.panel) return closePanel(controls)

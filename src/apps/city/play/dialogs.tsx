@@ -1,4 +1,4 @@
-// What the controls open over a city, one line each: the buttons for it show once its line stands here.
+// The dialogs that open over a city, one line each. The button for a dialog shows once its line is here.
 import type { Spot } from '../map/projection.ts'
 import { streetOver } from '../street/street-over.tsx'
 import { RenameDialog } from './founding/rename-dialog.tsx'
@@ -10,7 +10,7 @@ interface CityDialogs {
   funds?: Over
   /** Gives the city another name. */
   rename?: Over
-  /** The streets on foot, near a tile or wherever. */
+  /** A walk through the streets, near a tile or, if null, anywhere. */
   street?: (near: Spot | null) => Over
 }
 

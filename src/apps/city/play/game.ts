@@ -1,4 +1,4 @@
-// What everything that stands over a city is given: its state, and what the player can do with it.
+// What everything over a city is given: the city's state, and what the player can do with it.
 import type { ReactNode, RefObject } from 'react'
 import type { Nation } from '#games/nations/nation.ts'
 import type { LeaderInfo } from '../leader/leader.tsx'
@@ -22,25 +22,27 @@ export interface CityGame {
   /** The address of whoever holds the deed. */
   holder: string | null
   me: string | null
-  /** Whether the screen is narrow: a thumb's. */
+  /** Whether the screen is narrow, like a phone's. */
   phone: boolean
   view: RefObject<CityView | null>
   /** What the month's figures say. */
   reports: CityReports
-  /** Of the holder; null until it is known, or when there is none. */
+  /** The holder's nation; null until it is known, or if there is none. */
   nation: Nation | null
   leader: LeaderInfo | null
   /** Whether the money of somebody else's city is real; undefined while that is looked up. */
   checked: MoneyCheck | null | undefined
 
-  /** The one way by which a press reaches the city; false when it was refused, which the player was told. */
+  /**
+   * Everything that the player does to the city goes through here. Returns false if it was refused; the player has then been told why.
+   */
   act(action: CityAction): boolean
-  /** Pays for money in the treasury. Fails when it did not arrive there. */
+  /** Buys money for the treasury. Fails if it did not arrive there. */
   addFunds(dollars: number): Promise<void>
   /** Sends the army to another city. */
   raid(target: RaidTarget): Promise<void>
   show: ShowToast
-  /** In large letters, one after the other. */
+  /** Shows news in large letters, one after the other. */
   tell(banners: readonly BannerText[]): void
   /** Saves on chain, and says what came of it. */
   save(): void
@@ -48,11 +50,11 @@ export interface CityGame {
   leave(next?: string): void
 
   controls: Controls
-  /** Another tool, panel or map, by the functions of controls.ts. */
+  /** Changes the tool, panel or map. Use the functions in controls.ts. */
   change(next: (controls: Controls) => Controls): void
   /**
-   * Puts something over all this, such as a dialog; null takes it away. The clock stands still under it unless `runs`. With `alone`
-   * nothing of the city shows beside it, not even the way home.
+   * Puts something over all this, such as a dialog; null removes it. The clock stands still under it unless `runs` is set. With
+   * `alone`, nothing else of the city is shown, not even the way home.
    */
   open(over: Over | null, options?: OverOptions): void
 }

@@ -3,7 +3,7 @@
 import type { CitySpeed } from '../saves/device/copy.ts'
 import type { CityEvent } from '../sim/state.ts'
 
-/** In the order of the control; `weeks` go by in a second. */
+/** In the order of the buttons. `weeks` is how many go by in a second. */
 export const CITY_SPEEDS = [
   { id: 'pause', icon: 'pause', name: 'Pause', weeks: 0 },
   { id: 'slow', icon: 'slow', name: 'Slow', weeks: 1 },
@@ -14,7 +14,7 @@ export const CITY_SPEEDS = [
 export const weeksASecond = (speed: CitySpeed): number => CITY_SPEEDS.find(({ id }) => id === speed)?.weeks ?? 0
 
 const MOST_A_FRAME = 3
-/** A page that slept does not make up for it. */
+/** A page that was asleep doesn't catch up: a longer pause counts as this one. */
 const LONGEST_STEP_MS = 250
 
 /** Counts the weeks that are due, frame by frame. */
@@ -23,7 +23,7 @@ export class Pace {
 
   constructor(private last: number) {}
 
-  /** The weeks of this frame, at so many a second; 0 a second forgets what was begun. */
+  /** How many weeks go by in this frame, at `aSecond` a second. At 0, a week that has begun is forgotten. */
   weeks(now: number, aSecond: number): number {
     const step = Math.min(LONGEST_STEP_MS, now - this.last)
     this.last = now
@@ -38,7 +38,10 @@ export class Pace {
   }
 }
 
-/** What a week added to the news, of which only the newest are kept: `last` was the newest before it, `tick` the week. */
+/**
+ * The news that a week added. `last` was the newest before it. As only the newest are kept, `last` may be gone; then
+ * `tick`, the week, tells.
+ */
 export function newsSince(events: readonly CityEvent[], last: CityEvent | undefined, tick: number): CityEvent[] {
   if (!last) return [...events]
   const at = events.indexOf(last)

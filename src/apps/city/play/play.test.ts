@@ -6,7 +6,7 @@ import { newsSince, Pace } from './pace.ts'
 import { savedText, saveLineOf } from './save-line.ts'
 import { type Toast, withToast } from './told/toast-list.ts'
 
-/** The weeks of a second at 60 frames. */
+/** How many weeks go by in each of the 60 frames of a second. */
 function weeksOf(aSecond: number): number[] {
   const pace = new Pace(0)
   return Array.from({ length: 60 }, (_, frame) => pace.weeks(((frame + 1) * 1_000) / 60 + 0.01, aSecond))

@@ -1,4 +1,4 @@
-// A city that is played: its weeks go by while somebody looks, and this device keeps it.
+// Runs a city that is being played: its weeks go by while somebody looks, and it is kept on this device.
 import { every } from '#common/clock.ts'
 import type { CityInPlay } from '../saves/city-in-play.ts'
 import { LOG_TICK_LIMIT } from '../sim/saved/action-log.ts'
@@ -7,19 +7,19 @@ import { tickCity } from '../sim/tick.ts'
 import { newsSince, Pace, weeksASecond } from './pace.ts'
 
 interface RunHost {
-  /** What has to be in sight. */
+  /** Weeks only go by while this is in sight. */
   container: HTMLElement
-  /** Time stands still: somebody is asked something, or a payment is under way. */
+  /** Whether time stands still, because the player is asked something or a payment is under way. */
   isHeld(): boolean
-  /** A week went by. */
+  /** Called after each week. */
   onWeek(news: readonly CityEvent[]): void
-  /** A few times a second while weeks go by: draw the figures anew. */
+  /** Called a few times a second while weeks go by, to draw the figures again. */
   onFigures(): void
-  /** To be kept on this device; `now`: the page may be closing. */
+  /** Keeps the city on this device. `now` means that the page may be closing. */
   keep(now: boolean): void
-  /** It is looked at again: it may have been played elsewhere meanwhile. */
+  /** Called when somebody looks at the city again. It may have been played elsewhere in the meantime. */
   onBack(): void
-  /** No later week could be saved. */
+  /** Called at the last week that can be saved. */
   onEnd(): void
 }
 

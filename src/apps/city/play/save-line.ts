@@ -1,4 +1,4 @@
-// What a city's title bar says of its saves on chain.
+// What a city's title bar says about its saves on chain.
 import { type CityInPlay, hasUnsavedChanges } from '../saves/city-in-play.ts'
 import { encodedLogLength } from '../sim/saved/action-log.ts'
 import { countNoun, formatAgo } from '../words.ts'
@@ -8,7 +8,7 @@ export interface SaveLine {
   tone: 'visit' | 'busy' | 'dirty' | 'ok' | 'none'
 }
 
-/** `city`: null for somebody else's. */
+/** `city` is null if it is somebody else's. */
 export function saveLineOf(city: CityInPlay | null, now: number): SaveLine {
   if (!city) return { text: 'Visiting: look only', tone: 'visit' }
   if (city.saving) return { text: 'Saving on chain…', tone: 'busy' }
@@ -17,16 +17,16 @@ export function saveLineOf(city: CityInPlay | null, now: number): SaveLine {
   return { text, tone: hasUnsavedChanges(city) ? 'dirty' : 'ok' }
 }
 
-/** A save holds 80,000 characters: from here on it is time for one. */
+/** Characters. A save holds 80,000, so from here on it is time for one. */
 const LONG_LOG = 60_000
 const MANY = 200
 
-/** Whether so much was done since the last save that the city should be saved by itself. */
+/** Whether so much was done since the last save that the city should be saved automatically. */
 export function isSaveDue({ sim, saved, saving }: CityInPlay): boolean {
   return !saving && sim.log.length - saved > MANY && encodedLogLength(sim.log.slice(saved)) > LONG_LOG
 }
 
-/** What a save that the player asked for came to. */
+/** What to say about a save that the player asked for. */
 export function savedText({ parts, txid, why }: { parts: number; txid: string | null; why: string | null }): string {
   if (why !== null) return `Not saved on chain: ${why}`
   if (!txid) return 'Nothing new to save: the chain has the city as it is.'

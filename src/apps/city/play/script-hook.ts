@@ -1,4 +1,4 @@
-// A city in the hands of a script: only for pages that say beforehand that they are tried out.
+// Lets a script play the city, but only on pages that were marked as tests beforehand.
 import type { CityView } from '../map/city-view.ts'
 import type { CityInPlay, SaveResult } from '../saves/city-in-play.ts'
 import type { CitySpeed } from '../saves/device/copy.ts'
@@ -15,7 +15,7 @@ interface Hands {
   setSpeed(speed: CitySpeed): void
 }
 
-/** Puts `__city` on a page that has `__vivevizuTest`; the returned function takes it away. */
+/** Puts `__city` on a page that has `__vivevizuTest`; the returned function removes it. */
 export function handToScripts(city: CityInPlay, { view, act, save, keep, setSpeed }: Hands): () => void {
   const page = window as { __vivevizuTest?: unknown; __city?: object }
   if (!page.__vivevizuTest) return () => {}

@@ -7,7 +7,9 @@ const SPEED_KEYS: Readonly<Record<string, CitySpeed>> = { '1': 'slow', '2': 'nor
 const isTyping = (target: EventTarget | null) =>
   target instanceof HTMLElement && (target.isContentEditable || target.matches('input, textarea'))
 
-/** Space stops time and lets it go on, 1 to 3 set its speed, Escape goes a step back. `setSpeed`: null while it cannot be set. */
+/**
+ * Space pauses and resumes time, 1 to 3 set its speed, and Escape goes a step back. `setSpeed` is null while the speed can't be set.
+ */
 export function useCityKeys(
   container: RefObject<HTMLElement | null>,
   speed: CitySpeed,

@@ -2,7 +2,7 @@ import { type RefObject, useEffect, useState } from 'react'
 import type { CityView } from '../map/city-view.ts'
 import { type Controls, EMPTY_HANDS } from './controls.ts'
 
-/** What is in hand and open; the map hears of it. */
+/** The tool in hand and what is open. The map is kept in step with them. */
 export function useControls(view: RefObject<CityView | null>) {
   const [controls, change] = useState<Controls>(EMPTY_HANDS)
   const { tool, overlay, selected } = controls

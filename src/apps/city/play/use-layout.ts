@@ -1,8 +1,8 @@
-// How much room a city has: a phone's or a desk's, and which of it the controls cover.
+// How much room a city has: whether the screen is narrow, and which part of it the controls cover.
 import { type RefObject, useEffect, useLayoutEffect, useState } from 'react'
 import type { CityView } from '../map/city-view.ts'
 
-/** Narrower than this the controls lie at the thumb. */
+/** Below this width, the controls are at the bottom, near the thumb. */
 const WIDE_FROM = 960
 
 /** Whether the screen is narrow. */
@@ -25,7 +25,7 @@ export function useNarrow(container: RefObject<HTMLElement | null>): boolean {
 
 const BESIDE_PANEL = 8
 
-/** What stands at the side, or is as wide as all and so covers what is below. */
+/** What a sheet covers: the right side or, if it is almost as wide as the screen, the bottom. */
 const sheetEdge = (width: number, all: number) => (width < 0.9 * all ? 'right' : 'bottom')
 
 function measureCovers(box: HTMLElement) {
@@ -48,7 +48,7 @@ function measureCovers(box: HTMLElement) {
   }
 }
 
-/** Tells the map what is covered: by everything that says `data-covers`, whenever `shown` changes or one of them grows. */
+/** Tells the map what the elements with `data-covers` cover, again whenever `shown` changes or one of them changes its size. */
 export function useInsets(
   container: RefObject<HTMLElement | null>,
   view: RefObject<CityView | null>,

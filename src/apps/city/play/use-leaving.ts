@@ -1,4 +1,4 @@
-// The way out of a city that is played: it is kept on this device and saved on chain, however its screen ends.
+// Leaves a city that is being played: it is kept on this device and saved on chain, however its screen closes.
 import { useEffect, useEffectEvent, useRef } from 'react'
 import { later } from '#common/clock.ts'
 import { announce } from '#common/events.ts'
@@ -7,7 +7,7 @@ import { leaveCity } from '../saves/save-city.ts'
 
 export interface Leaving {
   name: string
-  /** Money that is on its way to it: what came of that. */
+  /** The payment that is on its way to the city, if any. Resolves to what came of it. */
   paying: CityInPlay['paying']
   /** Its last save; null when there was nothing to save. */
   saved: Promise<SaveResult> | null
@@ -15,7 +15,10 @@ export interface Leaving {
 
 export const notKeptText = (name: string, why: string): string => `${name} could not be kept on this device: ${why}.`
 
-/** Gives the way out. A screen that is closed without it takes it by itself. `city`: null for somebody else's. */
+/**
+ * Returns the function that leaves the city. If the screen closes without it, the city is left all the same. `city` is null if it
+ * is somebody else's.
+ */
 export function useLeaving(city: CityInPlay | null, onNotKept: (text: string) => void): () => Leaving | null {
   const isLeft = useRef(false)
   const mounts = useRef(0)
@@ -36,12 +39,12 @@ export function useLeaving(city: CityInPlay | null, onNotKept: (text: string) =>
 
   const onClosed = useEffectEvent(async () => {
     const news = await leave()?.paying
-    // No screen follows it: they would pay again.
+    // No screen is left to follow the payment. Without a word, the player would pay again.
     if (news?.text) announce('quenrix:told', news)
   })
   useEffect(() => {
     const mount = ++mounts.current
-    // A screen that is put up again at once was not closed.
+    // A screen that is mounted again at once was not closed.
     return () => void later(0, () => mount === mounts.current && void onClosed())
   }, [])
   return leave

@@ -5,11 +5,11 @@ import { lookForOthers } from '../saves/save-city.ts'
 
 const EVERY_MS = 300_000
 
-/** Notices when a city that is open here goes on on another device. Gives what looks at once. */
+/** Notices when a city that is open here has been played further on another device. Returns a function that checks right away. */
 export function useOtherDevices(city: CityInPlay | null, redraw: () => void): () => Promise<void> {
   const look = async () => {
     if (!city || city.isNew || city.isOvertaken || document.hidden) return
-    // Without an answer the next save finds it out.
+    // If this fails, the next save finds out.
     await lookForOthers(city).catch(() => null)
     if (city.isOvertaken) redraw()
   }

@@ -1,4 +1,4 @@
-// Keeping a city on this device and saving it on chain, with what the player is told of it.
+// Keeps a city on this device and saves it on chain, and tells the player how that went.
 import { useRef } from 'react'
 import { Failure } from '#common/errors.ts'
 import { type CityInPlay, keepCity } from '../saves/city-in-play.ts'
@@ -7,7 +7,7 @@ import { savedText } from './save-line.ts'
 import type { ShowToast, ToastAction } from './told/toast-list.ts'
 import { notKeptText } from './use-leaving.ts'
 
-/** `city`: null for somebody else's, of which nothing is kept. */
+/** `city` is null if it is somebody else's; then nothing is kept. */
 export function useSaving(city: CityInPlay | null, show: ShowToast, redraw: () => void) {
   const hasWarned = useRef(false)
 
@@ -17,7 +17,7 @@ export function useSaving(city: CityInPlay | null, show: ShowToast, redraw: () =
     redraw()
     const result = await saving
     redraw()
-    // Also of a save that nobody asked for: what cannot be saved must not go on unsaid. A city that went on elsewhere says so itself.
+    // Say so even if nobody asked for this save: the player has to know. A city that was played further elsewhere says so itself.
     if (result.why !== null && !city.isOvertaken) show(savedText(result))
     return result
   }
@@ -27,13 +27,13 @@ export function useSaving(city: CityInPlay | null, show: ShowToast, redraw: () =
     if (result?.why === null) show(savedText(result), result.txid ? 'ok' : 'info')
   }
 
-  /** `now`: the page may be closing. */
+  /** `now` means that the page may be closing. */
   const keep = async (now: boolean) => {
     if (!city) return
     const kept = await keepCity(city, { now })
     if (kept.ok) hasWarned.current = false
     if (kept.ok || hasWarned.current) return
-    // Once, until it works again.
+    // Say it only once, until it works again.
     hasWarned.current = true
     const offer: ToastAction = {
       label: 'Save on chain',

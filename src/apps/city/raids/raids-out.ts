@@ -1,4 +1,4 @@
-// Raids for stakes that have set out and are not fought to their end. Until such a raid is over the house gives its city no other.
+// Raids for stakes that have set out and are not over yet. Until they are, the house gives their city no other raid.
 import { now } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { storedList } from '#common/storage/stored-list.ts'
@@ -14,7 +14,7 @@ interface RaidOut {
   ticket: string
   target: string
   name: string
-  /** From then on it counts as lost. */
+  /** From this time on, it counts as lost. */
   until: number
 }
 
@@ -26,7 +26,7 @@ const raidsOut = storedList('vivevizu.raids.out', isRaidOut)
 /** Battles that wait for their player: the screen was left while the army set out. */
 const unseen = new Map<string, OpenBattle>()
 
-/** To be called as soon as the house gave the ticket. */
+/** Call this as soon as the house has given the ticket. */
 export function noteRaidOut(
   parcel: string,
   { parcel: target, name }: RaidTarget,
@@ -34,17 +34,17 @@ export function noteRaidOut(
   battle: OpenBattle,
 ): void {
   raidsOut.drop(({ until }) => until <= now())
-  // The ticket's own times are the house's.
+  // The ticket's times are by the house's clock, so only their difference counts.
   raidsOut.add({ parcel, ticket: id, target, name, until: now() + 1_000 * (expires - issued) })
   unseen.set(id, battle)
 }
 
-/** Its player sees it: from here on nobody may begin it anew. */
+/** Call this once the player sees the battle: from then on, nobody can start it again. */
 export const noteSeen = ({ ticket }: OpenBattle): void => void (ticket && unseen.delete(ticket.id))
 
 export const noteFought = (id: string): void => raidsOut.drop(({ ticket }) => ticket === id)
 
-/** The battle that this raid has waiting, if there is one. Fails while the army is out on another. */
+/** The battle that is still waiting for the player, if this raid has set out before. Fails while the army is out on another raid. */
 export function battleOf({ parcel, sim }: CityInPlay, target: RaidTarget): OpenBattle | null {
   const out = raidsOut
     .all()

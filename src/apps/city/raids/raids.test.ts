@@ -26,7 +26,7 @@ let bobs = ''
 let cities = 0
 let told: string[] = []
 
-/** From here on it is their device. */
+/** From here on, this is that person's device. */
 const asUser = (who: typeof ann) => fakeFacade({ wallet: walletOf(reader.world, who) })
 
 async function open(parcel: string, who: typeof ann): Promise<CityInPlay> {
@@ -89,7 +89,7 @@ test('the money of a won raid arrives once at each, though the app is closed bef
   for (const _ of ['once', 'again']) await expect(fileFoughtRaid(anns, battle.ticket?.id ?? '', body)).rejects.toThrow()
   reader.silent = false
   expect(unfiledRaids.all()).toHaveLength(1)
-  // The house has it, and nobody heard.
+  // The house has it, but the app closes before the answer comes.
   const hit = reader.trouble('raid/file', 'killed')
   void fileFoughtRaid(anns, battle.ticket?.id ?? '', body)
   await hit

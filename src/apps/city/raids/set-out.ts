@@ -1,4 +1,4 @@
-// How a raid sets out: for practice at once, for stakes with a ticket of the house and the army as it stands on chain.
+// How a raid sets out: at once for practice; for stakes, with a ticket from the house and the army as it is on chain.
 import { now, pause } from '#common/clock.ts'
 import { codeOf, Failure, messageOf } from '#common/errors.ts'
 import { newId } from '#common/random.ts'
@@ -16,12 +16,12 @@ import { battleOf, noteRaidOut } from './raids-out.ts'
 export interface RaidTarget {
   parcel: string
   name: string
-  /** Districts to the east and to the south. */
+  /** How many districts it is to the east (`dx`) and to the south (`dy`). */
   dx: number
   dy: number
   /** The city that the raiders come from. */
   here: boolean
-  /** For money; else it is practice. */
+  /** Whether anything is at stake; otherwise it is practice. */
   stakes: boolean
 }
 
@@ -53,7 +53,7 @@ export async function setOut(city: CityInPlay, target: RaidTarget, march: March)
 const TRIES = 4
 const LISTED_MS = 2_500
 
-/** A save that was just written takes its time to be listed. */
+/** Reads a city as it was at a save. Tries a few times, because a new save takes a moment to be listed. */
 async function readAtSave(parcel: string, save: string, { onStep, signal }: March): Promise<RaidCity> {
   for (let tried = 1; ; tried++) {
     try {
@@ -65,14 +65,14 @@ async function readAtSave(parcel: string, save: string, { onStep, signal }: Marc
   }
 }
 
-/** The raiders' city as the chain has it now, with all that happened to it. */
+/** Saves the raiders' city on chain with everything that has happened to it, and reads it back from there. */
 async function saveAndReadCity(city: CityInPlay, march: March): Promise<RaidCity> {
   march.onStep('Taking in the raids your city was in…')
   await march.takeIn()
   march.signal.throwIfAborted()
   march.onStep('Saving your city on chain, so the army that marches is the one on chain…')
   let { why } = await saveCity(city)
-  // The save that ran already may have begun before the last change.
+  // A save that was already running may have begun before the last change.
   if (hasUnsavedChanges(city)) why = (await saveCity(city)).why
   if (!city.base || hasUnsavedChanges(city))
     throw new Failure('busy', `your city could not be saved on chain${why ? ` (${why})` : ''}`)
@@ -90,7 +90,7 @@ async function targetCity({ parcel, name }: RaidTarget, { onStep, signal }: Marc
 
 const ASKS = 3
 const SAVED_MS = 4_000
-// What the house says when one of the cities has moved on.
+// What the house says when the save of one of the cities is out of date.
 const OWN_IS_OLD = /save your city on chain first|has not taken in its last raid/
 const TARGET_IS_OLD = /saved again since your army looked/
 

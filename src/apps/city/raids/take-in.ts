@@ -1,4 +1,4 @@
-// The raids that a city was in, taken into its log. None is taken on trust: each is fought again on the cities as they stood.
+// Adds the raids that a city was in to its log. None is taken on trust: each is fought again with the cities as they were.
 import { messageOf } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import type { BannerText } from '../play/told/event-banner.ts'
@@ -22,7 +22,7 @@ interface RaidedCity {
 const quiet = () => {}
 const ranOut = ({ result }: ListedRaid): boolean => pick(result, 'ranOut') === true
 
-/** Who fell on a side. No city takes a greater loss in, and none has so many. */
+/** The troops that a side lost, up to the largest loss that a city's log takes. No city has that many. */
 function lostBy(raid: ListedRaid, side: 'raiders' | 'defenders'): Army {
   const { militia, archer, brute } = cleanArmy(pick(raid.lost, side))
   const most = (n: number) => Math.min(n, MAX_LOST)
@@ -31,7 +31,10 @@ function lostBy(raid: ListedRaid, side: 'raiders' | 'defenders'): Army {
 
 const rounds = new WeakMap<CityInPlay, Promise<void>>()
 
-/** One round at a time: whoever asks for another gets the one that runs. Never fails: what cannot be read waits. */
+/**
+ * Takes in a city's raids, one round at a time: if a round is running, this returns that one. Never fails: raids that can't be
+ * read wait for the next round.
+ */
 export function takeInRaids(host: RaidedCity, signal: AbortSignal): Promise<void> {
   const running = rounds.get(host.city)
   if (running) return running
@@ -45,7 +48,7 @@ async function takeIn(host: RaidedCity, signal: AbortSignal): Promise<void> {
   await fileLeftRaids(parcel)
   const listed = await readCityRaids(parcel).catch(() => null)
   if (!listed) return
-  // A list may name raids of others.
+  // The list may also name raids of other cities.
   const by = listed.by.filter(({ attacker }) => attacker === parcel)
   const against = listed.against.filter((raid) => raid.defender === parcel && !ranOut(raid))
   for (const raid of [...by, ...against]) {

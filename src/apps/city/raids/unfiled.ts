@@ -1,5 +1,5 @@
-// Raids that were fought and that the house has not answered for yet. Each is written down, and again as it was signed, before it
-// leaves: whatever closes the app, or locks the wallet, the very same record is filed when the city is opened next.
+// Raids that were fought, but that the house has not answered for yet. Each is written down, and again once it is signed, before
+// it leaves. Whatever closes the app or locks the wallet, the very same record is filed when the city is opened next.
 import { now, timeSince } from '#common/clock.ts'
 import { codeOf } from '#common/errors.ts'
 import { storedList } from '#common/storage/stored-list.ts'
@@ -14,7 +14,7 @@ interface Note {
   ticket: string
   at: number
 }
-/** A locked wallet signs nothing: then it is signed when it is filed next. */
+/** A locked wallet can't sign, so some raids wait unsigned until they are filed next. */
 type Unfiled = Note & ({ fought: RaidBody } | { raid: SignedRaid })
 
 const isUnfiled = (value: unknown): value is Unfiled =>
@@ -41,7 +41,7 @@ async function file(unfiled: Unfiled): Promise<{ txid: string | null }> {
     drop()
     return filed
   } catch (error) {
-    // It came too late, and no later try comes earlier.
+    // It came too late, so there is no use in trying again.
     if (codeOf(error) === 'taken') drop()
     throw error
   }
@@ -49,7 +49,7 @@ async function file(unfiled: Unfiled): Promise<{ txid: string | null }> {
 
 const filing = new Map<string, Promise<{ txid: string | null }>>()
 
-/** Files a fought raid. Whoever tries it again files the record of the first time. */
+/** Files a fought raid. Another try files the same record as the first. */
 export function fileFoughtRaid(parcel: string, ticket: string, fought: RaidBody): Promise<{ txid: string | null }> {
   const running = filing.get(ticket)
   if (running) return running
@@ -67,10 +67,10 @@ function noted(parcel: string, ticket: string, fought: RaidBody): Unfiled {
   return unfiled
 }
 
-/** So long what the house refuses is tried again; its list of raids tells what became of it. */
+/** How long to go on trying to file a raid. After that, the house's list of raids says what became of it. */
 const TRIED_MS = 24 * 3_600_000
 
-/** Files what a city fought when the app was open last. */
+/** Files the raids that a city fought when the app was last open. */
 export async function fileLeftRaids(parcel: string): Promise<void> {
   unfiledRaids.drop(({ at }) => timeSince(at) > TRIED_MS)
   for (const one of unfiledRaids.all()) if (one.parcel === parcel) await file(one).catch(() => null)

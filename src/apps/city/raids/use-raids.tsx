@@ -14,14 +14,14 @@ import { takeInRaids } from './take-in.ts'
 import { fileFoughtRaid } from './unfiled.ts'
 
 type RaidHost = Pick<CityGame, 'city' | 'act' | 'tell' | 'show' | 'open'> & {
-  /** Saves on chain without a word. */
+  /** Saves on chain. The player is told only if that fails. */
   save(): Promise<SaveResult | null>
 }
 
 const FIRST_MS = 2_500
 const EVERY_MS = 300_000
 
-/** Gives what sends the army to another city. */
+/** Returns the function that sends the army to another city. */
 export function useRaids({ city, act, tell, show, open, save }: RaidHost): (target: RaidTarget) => Promise<void> {
   const life = useRef<AbortController>(null)
   const isOut = useRef(false)

@@ -1,4 +1,4 @@
-// What the reader says of nations and clans on the stage. ?clan=none|leader and ?mode=hard|peace show other states.
+// What the reader answers about nations and clans on the stage. ?clan=none|leader and ?mode=hard|peace show other states.
 import { IDENTITY } from '../../../../test/samples.ts'
 
 const wanted = new URLSearchParams(location.search)

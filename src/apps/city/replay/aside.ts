@@ -1,11 +1,11 @@
-// A city's history takes seconds to play again: a worker does it while the page goes on drawing.
+// Replaying a city's history takes seconds, so a worker does it while the page goes on drawing.
 import { type Asked, type Jobs, runJob } from './jobs.ts'
-// Its text comes along: a file of its own may not load, and a long history would hold up the page for minutes.
+// Its code is inlined: a separate file might not load, and then a long history would hold up the page for minutes.
 import ReplayWorker from './replay.worker.ts?worker&inline'
 
 /**
- * The same answer as the rules give, `aside(signal, 'replaySaves', plot, origin, saves)`. When nobody waits any more, the
- * signal ends the work at once.
+ * Runs a job in a worker: `aside(signal, 'replaySaves', plot, origin, saves)`. The signal ends the work at once when nobody is
+ * waiting for it any more.
  */
 export async function aside<Name extends keyof Jobs>(
   signal: AbortSignal,
@@ -25,7 +25,7 @@ function inWorker<Name extends keyof Jobs>(signal: AbortSignal, asked: Asked<Nam
     worker.onmessage = ({ data }: MessageEvent<ReturnType<Jobs[Name]>>) => resolve(data)
     worker.onerror = ({ message }) => {
       if (message) reject(new Error(message))
-      // This browser starts none: the page does it then, and stands still.
+      // This browser can't start a worker, so the page does the work itself, and stands still meanwhile.
       else resolve(Promise.resolve(asked).then(runJob))
     }
     worker.postMessage(asked)

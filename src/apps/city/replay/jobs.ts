@@ -1,4 +1,4 @@
-// The long replays, by the names under which a worker does them.
+// The long replays that a worker can do, by name.
 import { verifyRaid } from '../army/verify.ts'
 import { cityFromLog, replaySaves } from '../sim/saved/replay.ts'
 
@@ -14,7 +14,7 @@ const JOBS: { [Name in keyof Jobs]: (...given: Parameters<Jobs[Name]>) => Return
   verifyRaid,
 }
 
-/** What a worker is asked, one job in its life. */
+/** What a worker is asked to do. Each worker does one job. */
 export interface Asked<Name extends keyof Jobs = keyof Jobs> {
   name: Name
   given: Parameters<Jobs[Name]>

@@ -1,5 +1,5 @@
-// A city that is played on this device. There is one of each while the page lives, whatever screens come and go: a save goes on
-// when its screen is left, and whoever opens the city again goes on with the same one.
+// A city that is being played on this device. There is only one of each while the page is open, whatever screens come and go: a
+// save goes on after its screen is left, and whoever opens the city again gets the same one.
 import { now } from '#common/clock.ts'
 import { cityDate } from '../sim/city.ts'
 import type { DistrictRecord } from '../sim/ground/land-class.ts'
@@ -20,22 +20,22 @@ export interface CityInPlay extends ChainFacts {
   readonly district: DistrictRecord
   readonly sim: CityState
   speed: CitySpeed
-  /** Nobody has founded it yet: it is neither kept nor saved. */
+  /** Whether nobody has founded it yet. Until then, it is neither kept nor saved. */
   isNew: boolean
-  /** A save that left and was not answered. */
+  /** A save that was sent and not answered. */
   sending: Unanswered | null
 
-  /** The save that runs. */
+  /** The save that is running. */
   saving: Promise<SaveResult> | null
-  /** Money is on its way to it, and nobody else may open it until that is over. Gives what came of it; never fails. */
+  /** A payment on its way to the city, which can't be opened until that is over. Resolves to what came of it; never fails. */
   paying: Promise<PaymentNews> | null
-  /** Somebody went on with it on another device: what is done here since has no place on chain. */
+  /** Whether it was played further on another device. What is done here then has no place on chain. */
   isOvertaken: boolean
   /** Whether a screen has it open. */
   isOpen: boolean
 }
 
-/** What came of a payment for a city; no text: there is nothing to tell. */
+/** What came of a payment for a city; the text is empty if there is nothing to tell. */
 export interface PaymentNews {
   tone: 'good' | 'bad'
   text: string
@@ -44,11 +44,11 @@ export interface PaymentNews {
 export interface SaveResult {
   /** Saves that went on chain. */
   parts: number
-  /** The newest of them, when nothing that was to be saved is missing. */
+  /** The newest of them; null if there is none, or if something is still missing on chain. */
   txid: string | null
   /** Why the rest is not on chain. */
   why: string | null
-  /** It never will be: the city went on on another device. */
+  /** Whether it never will be, because the city was played further on another device. */
   isOvertaken?: boolean
 }
 
@@ -64,7 +64,7 @@ export function takeOutOfPlay(city: CityInPlay): void {
   if (playing.get(city.parcel) === city) playing.delete(city.parcel)
 }
 
-/** Weeks that went by count, too. */
+/** Weeks that have gone by count as changes, too. */
 export const hasUnsavedChanges = ({ sim, saved, base }: CityInPlay): boolean =>
   sim.log.length > saved || sim.tick !== (base?.to ?? 0)
 

@@ -1,4 +1,4 @@
-// The district of a plot: the ground of every city grows out of its record, which never changes.
+// The district of a plot. The ground of every city is made from its district's record, which never changes.
 import { pause } from '#common/clock.ts'
 import { Failure, messageOf } from '#common/errors.ts'
 import { flag, maybe, number, or, type Read, readAs, record, text, words } from '#common/shape.ts'
@@ -42,11 +42,11 @@ export async function readDistrict(height: number, signal?: AbortSignal): Promis
   throw new Failure('busy', reason || 'the district could not be read')
 }
 
-/** The same among other words: "630000.0, a halving" → "630000.0". */
+/** Finds a plot's number among other words: "630000.0, a halving" → "630000.0". */
 export const plotNumberIn = (text: string): string | null =>
   parsePlotNumber(/(?<![\d.])\d+\.\d+(?!\.?\d)/.exec(text)?.[0] ?? '')
 
-/** " 0170.01 " → "170.1"; null for what is no plot's number. */
+/** " 0170.01 " → "170.1"; null if it is not a plot's number. */
 export function parsePlotNumber(typed: string): string | null {
   const [, height, index] = /^\s*(\d{1,7})\.(\d{1,6})\s*$/.exec(typed) ?? []
   return height && index ? `${Number(height)}.${Number(index)}` : null

@@ -1,5 +1,6 @@
-// Money for a city: a dollar in its treasury is a satoshi paid to the network. From the signature on the payment is written down
-// here, until the city with it is saved on chain: whatever is cut off in between, nothing that was paid is lost.
+// Money for a city: a dollar in its treasury is a satoshi paid to the network. A payment is written down here from the
+// moment it is signed until the city that has the money is saved on chain. So nothing that was paid is lost, whatever is
+// cut off in between.
 import { agreeToNetwork } from '#chain/payments/known-payees.ts'
 import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import { cityFundsScript } from '#chain/scripts/records/city-funds.ts'
@@ -21,20 +22,22 @@ import { type CityInPlay, keepCity, type PaymentNews } from './city-in-play.ts'
 /** Dollars in one purchase, and what the screens offer. */
 export const FUNDS_LIMITS = { min: BUY_MIN, max: BUY_MAX, choices: [5_000, 20_000, 100_000] } as const
 
-/** By parcel. `amount`: dollars, and as many satoshis. `name`: of the city. */
+/** Kept by parcel. `amount` is in dollars, which is the same number of satoshis. `name` is the city's. */
 const Funds = record({ amount: count, name: maybe(text) })
 export type Bought = Paid<Read<typeof Funds>>
 
-/** What was paid, until the chain tells of the city that has it: a lost phone takes along what it alone kept. */
+/** What was paid, kept until the city that has the money is on chain. A city that is only on this device could get lost with it. */
 export const boughtFunds = ordersOf('city', 'your payment', Funds)
 
-/** What was paid and is not in its city yet. */
+/** What was paid but is not in the city yet. */
 export const waitingFunds = ({ parcel, sim }: Pick<CityInPlay, 'parcel' | 'sim'>): Bought[] =>
   boughtFunds.paid(parcel).filter(({ txid }) => !sim.txids.includes(txid))
 
 export const fundsAdded = (dollars: number): string => `Funds added: ${formatCityMoney(dollars)}.`
 
-/** Brings money into the city by `pay`, which gives the dollars. One runs at a time: the next begins when it is over. */
+/**
+ * Brings money into the city with `pay`, which returns the dollars. Payments run one at a time: the next begins when the last is over.
+ */
 export function payInto(city: CityInPlay, pay: () => Promise<number>): Promise<number> {
   const before = city.paying
   const run = async () => {
@@ -54,7 +57,7 @@ export function payInto(city: CityInPlay, pay: () => Promise<number>): Promise<n
   return paid
 }
 
-/** To be called when a city was saved on chain. */
+/** Call this when a city has been saved on chain. */
 export function forgetSavedFunds({ parcel, sim, saved }: CityInPlay): void {
   const onChain = new Set(sim.log.slice(0, saved).flatMap((action) => (action.k === 'buy' ? action.txid : [])))
   for (const paid of boughtFunds.paid(parcel)) if (onChain.has(paid.txid)) boughtFunds.drop(paid)
@@ -73,7 +76,8 @@ async function payeesOf(dollars: number) {
 }
 
 /**
- * Pays for the funds of a city with that name; `payer` was in front at the press. `takeBoughtFunds` brings them into the city.
+ * Pays for the funds of a city called `name`; `takeBoughtFunds` then brings them into the city. `payer` is whoever was in front
+ * when the button was pressed.
  */
 export async function buyCityFunds(
   parcel: string,
@@ -119,7 +123,7 @@ interface FundsCheck {
   ok: boolean
   sats: number
   why?: string
-  /** Nobody answered: that says nothing of the payment. */
+  /** Whether nobody answered, which says nothing about the payment. */
   unknown?: boolean
 }
 
@@ -136,15 +140,15 @@ export async function checkFundsPayment(parcel: string, txid: string): Promise<F
   }
 }
 
-/** Whether so many dollars of a city were paid for. */
+/** Whether this many dollars of a city were paid for. */
 export async function isFunded(parcel: string, txid: string, amount: number): Promise<boolean> {
   const { ok, sats } = await checkFundsPayment(parcel, txid)
   return ok && sats >= amount
 }
 
 /**
- * Whether the network still does not take a payment after a day: whoever pays as much again wants another one. Should it be taken
- * later, the city gets both.
+ * Whether the network has still not taken a payment after a day. Somebody who pays the same sum again then wants another payment.
+ * If the old one is taken later after all, the city gets both.
  */
 export async function isTurnedDown({ id: parcel, txid, said, at }: Bought): Promise<boolean> {
   if (now() - at < SAME_WISH_MS) return false
@@ -153,8 +157,9 @@ export async function isTurnedDown({ id: parcel, txid, said, at }: Bought): Prom
 }
 
 /**
- * Puts what was paid into the treasury: right after paying (`justPaid`), and when a city opens, before its clock runs. Gives the
- * dollars. What the network has not seen yet, or the city may not take in this year, waits.
+ * Puts what was paid into the treasury, and returns the dollars. Call it right after paying, with the txid as
+ * `justPaid`, and when a city opens, before its clock runs. Money that the network has not seen yet, or that the city
+ * can't take in this year, waits.
  */
 export async function takeBoughtFunds(city: CityInPlay, justPaid?: string): Promise<number> {
   const { parcel, sim } = city
@@ -164,7 +169,7 @@ export async function takeBoughtFunds(city: CityInPlay, justPaid?: string): Prom
     if (txid !== justPaid && !(await isFunded(parcel, txid, amount))) continue
     if (!applyAction(sim, { k: 'buy', amount, txid }).ok) continue
     dollars += amount
-    // With its first money it is a city, and kept.
+    // With its first money, it is a city, and is kept.
     city.isNew = false
   }
   if (dollars > 0) await keepCity(city, { now: true })

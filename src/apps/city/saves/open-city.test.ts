@@ -48,7 +48,7 @@ function play(city: CityInPlay, action: CityAction, weeks = 5): void {
 const tax = (r: number): CityAction => ({ k: 'tax', r, c: 5, i: 5 })
 const hashOf = (city: CityInPlay) => cityStateHash(city.sim)
 
-/** The same phrase on a phone that knows nothing. */
+/** As if the same phrase were opened on another phone, which knows nothing. */
 function otherDevice(city: CityInPlay): void {
   takeOutOfPlay(city)
   localStorage.clear()
@@ -63,7 +63,7 @@ test('whoever opens a city while it is saved goes on with the same one', async (
   expect(await saved).toMatchObject({ parts: 1, why: null })
   void saveCity(again)
   void saveCity(again)
-  // What is done while a save runs is saved by whoever leaves.
+  // What is done while a save runs is saved when the city is left.
   play(again, tax(4))
   expect(await leaveCity(again).saved).toMatchObject({ parts: 1, why: null })
   expect((await readCitySaves('1.0')).saves.map(({ from, to }) => [from, to])).toEqual([
@@ -86,7 +86,7 @@ test('a city whose money is on its way is opened with it', async () => {
     city.isNew = false
     return 5_000
   })
-  // The next one waits for it, and whoever opens the city for both.
+  // The next payment waits for this one, and opening the city waits for both.
   const next = payInto(city, async () => (city.isNew ? 0 : 1_000))
   const again = open('7.0')
   arrive()
@@ -150,7 +150,7 @@ test('what was done here since a save from another device is set aside, and told
   await saveCity(other)
   for (const city of [here, other]) await lookForOthers(city)
   expect([here.isOvertaken, other.isOvertaken]).toEqual([true, false])
-  // Nothing of it is sent any more, and nobody is given it again.
+  // Nothing of this city is sent any more, and nobody gets it again.
   putInPlay(here)
   const { saved, kept } = leaveCity(here)
   expect(saved).toBeNull()

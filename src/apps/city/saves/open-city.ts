@@ -1,4 +1,4 @@
-// From a plot's number to a city: the one that is played already, the copy on this device, or the city played again from chain.
+// Finds the city on a plot: the one that is being played already, the copy on this device, or the city replayed from the chain.
 import { pause } from '#common/clock.ts'
 import { Failure, messageOf } from '#common/errors.ts'
 import { withoutStop } from '#common/texts/without-stop.ts'
@@ -24,7 +24,7 @@ export interface VisitedCity {
   plot: CityPlot
   district: CityDistrict
   sim: CityState
-  /** Nobody has saved a city there: there is nothing to look at. */
+  /** Whether nobody has saved a city there, so that there is nothing to look at. */
   isBare: boolean
   note: string
 }
@@ -32,23 +32,26 @@ export interface VisitedCity {
 export interface OwnCity {
   visiting: false
   city: CityInPlay
-  /** A sentence over the city; "" when there is nothing to tell. */
+  /** A sentence to show over the city; "" if there is nothing to tell. */
   note: string
-  /** Why a city that stood here cannot be opened: founding another would write over it, and needs a question first. */
+  /**
+   * Why a city that was here can't be opened; null if there was none. Founding another would overwrite it, so the player has to
+   * be asked first.
+   */
   lost: string | null
 }
 
 interface OpenOptions {
   /** The user's address. */
   me: string | null
-  /** Whether the plot is among the user's deeds: where nobody says who holds it. */
+  /** Whether the plot is among the user's deeds. It counts if nobody says who holds the plot. */
   mine: boolean
-  /** Told what takes its time, in words. */
+  /** Told in words what takes its time. */
   onStep?: (text: string) => void
   signal: AbortSignal
 }
 
-/** The text stands on the screen before the work begins. */
+/** Time for the text to appear on the screen before the work begins. */
 const DRAWN_MS = 30
 
 interface Ground {
@@ -72,11 +75,11 @@ async function readGround(parcel: string, signal: AbortSignal): Promise<Ground> 
   return { parcel, plot: generatePlot(parcel, district), origin, district }
 }
 
-/** Opens a city; whatever ends it is thrown as one sentence. */
+/** Opens a city. If it can't, the error says why in one sentence. */
 export async function openCity(parcel: string, options: OpenOptions): Promise<VisitedCity | OwnCity> {
   const { me, mine, onStep, signal } = options
   const played = cityInPlay(parcel)
-  // A second one beside it would go on without the money, and without its saves.
+  // Wait for the payment: a second copy of the city would have neither the money nor its saves.
   let paid = ''
   while (played?.paying) {
     onStep?.('Waiting for your payment…')
@@ -176,7 +179,7 @@ async function openOwn(ground: Ground, chain: CitySaves | string, options: OpenO
     return { visiting: false, city, note: [why, ...rebuiltNotes(sim, replay)].join(' ').trim(), lost: null }
   }
 
-  // What this device knows of a city here is no empty plot.
+  // If this device knows of a city here, the plot is not empty.
   const name = copy?.sum?.name ?? readCitySummary(parcel)?.name
   const lost = name || why ? `${name || 'A city'} stood here, and this device cannot open it. ${why}`.trim() : null
   return { visiting: false, city: { ...fresh, isNew: true }, note: '', lost }
@@ -198,17 +201,17 @@ async function openCopy(
   }
 }
 
-/** What of the copy is on chain; null when the chain has weeks that are not part of it. */
+/** How much of the copy is on chain; null if the chain has weeks that are not part of it. */
 function chainFacts(copy: DeviceCityCopy, sim: CityState, saves: readonly CitySave[]) {
   const { base, seen, log, sending } = copy
   const facts = saves.every(({ txid }) => seen.includes(txid))
     ? { base, seen, saved: Math.max(0, sim.log.length - log.length) }
-    : // A save arrived and its answer did not.
+    : // A save may have arrived although its answer did not.
       playedOn(sim, saves)
   return facts && { ...facts, sending: stillOpen(sending, facts.base) }
 }
 
-/** `copy`: the city on this device, which took another course. */
+/** `copy` is the city on this device, which was played differently. */
 function rebuiltNotes(copy: CityState | null, { ok, sim, why }: { ok: number; sim: CityState; why?: string }) {
   const changes = copy ? copy.log.length - sharedActions(copy.log, sim.log) : 0
   const notes = copy
@@ -228,11 +231,11 @@ export interface RaidCity {
   plot: CityPlot
   /** The last save that checked out. */
   save: string
-  /** Whether all did. */
+  /** Whether all of them did. */
   whole: boolean
 }
 
-/** Any city as it stood at a save, or at its newest: whoever fights there takes nothing on trust. */
+/** Any city as it was at a save, or at its newest. It is replayed from the chain, because a raid takes nothing on trust. */
 export async function readCityForRaid(
   parcel: string,
   onStep: (text: string) => void,

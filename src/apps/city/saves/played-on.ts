@@ -1,4 +1,4 @@
-// Whether the city on this device is the one on chain, played on: then nothing of it needs to be set aside.
+// Whether the city on this device is the one on chain, only played further. Then nothing of it needs to be set aside.
 import type { LoggedAction } from '../sim/actions/action.ts'
 import { decodeActionLog, encodeActionLog } from '../sim/saved/action-log.ts'
 import type { CityState } from '../sim/state.ts'
@@ -6,13 +6,13 @@ import type { CitySave } from './chain/read-saves.ts'
 import type { Unanswered } from './chain/save-record.ts'
 import type { ChainBase } from './device/copy.ts'
 
-/** What of a city is on chain. */
+/** How much of a city is on chain. */
 export interface ChainFacts {
   /** The newest save. */
   base: ChainBase | null
-  /** The txids of all of them. */
+  /** The txids of all saves. */
   seen: readonly string[]
-  /** So many actions at the start of the city's log. */
+  /** How many actions at the start of the city's log are on chain. */
   saved: number
 }
 
@@ -26,7 +26,7 @@ export function sharedActions(one: readonly LoggedAction[], other: readonly Logg
   return differs < 0 ? one.length : differs
 }
 
-/** The city's log begins with all that the saves hold, and goes on after them; null when they tell of another course. */
+/** What is on chain, if the city's log begins with everything that the saves hold; null if the city was played differently. */
 export function playedOn(
   { tick, log }: Pick<CityState, 'tick' | 'log'>,
   saves: readonly CitySave[],
@@ -42,6 +42,6 @@ export function playedOn(
   }
 }
 
-/** A save without an answer, while nothing else is on chain after the save that it goes on from. */
+/** A save that got no answer, as long as nothing else is on chain in its place; null otherwise. */
 export const stillOpen = (sending: Unanswered | null | undefined, base: ChainBase | null): Unanswered | null =>
   sending && (sending.record.parent ?? null) === (base?.txid ?? null) ? sending : null

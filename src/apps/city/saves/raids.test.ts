@@ -77,7 +77,7 @@ test('each satoshi that left the wallet arrives in the treasury, whatever is cut
   }))
   expect(await takeBoughtFunds(again)).toBe(0)
   expect(again.sim.funds - before).toBe(7_000)
-  // A phone that is lost now takes the city along: the next one founds it again with its money.
+  // If the phone is lost now, the city is lost with it. The next phone founds it again with its money.
   forgetSavedFunds({ ...again, saved: 1 })
   expect(boughtFunds.open()).toMatchObject([neverLeft, { said: { amount: 2_000 } }])
   await saveCity(again)

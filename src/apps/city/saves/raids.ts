@@ -30,7 +30,7 @@ export type RaidTicket = Read<typeof Ticket>
 const post = async (path: string, body: object): Promise<ReaderAnswer> =>
   readAnswer(await readerFetchOnce(path, { ...jsonPost(body), signal: deadline(ANSWER_MS) }))
 
-/** Sends once more what had no answer. It must be the very same record: a second one would be a second raid. */
+/** Sends again if there was no answer. It must be the very same record: a new one would be a second raid. */
 async function insist<Answer>(send: () => Promise<Answer>): Promise<Answer> {
   try {
     return await send()
@@ -40,7 +40,7 @@ async function insist<Answer>(send: () => Promise<Answer>): Promise<Answer> {
   }
 }
 
-/** Stands for all asks: one whose answer was lost goes out again as it was signed. */
+/** Shared by all requests for a ticket: one whose answer was lost is sent again exactly as it was signed. */
 const asks = {}
 
 interface RaidAsk {
@@ -70,13 +70,13 @@ export function askRaidTicket({ army, ...ask }: RaidAsk): Promise<RaidTicket> {
 
 export type SignedRaid = SignedRecord<{ p: string; ticket: string }>
 
-/** Signed once: whoever files a raid again files this one. */
+/** Sign a raid only once. To file it again, send the same record. */
 export const signRaid = (ticket: string, body: RaidBody): Promise<SignedRaid> =>
   window.quenrix.wallet.signRecord({ p: 'vivevizu-raid', ticket, ...body, t: unixNow() })
 
 const TOO_LATE = 410
 
-/** Files a fought raid. A failure with the code "taken" came after the ticket had run out; after any other it may be filed again. */
+/** Files a fought raid. A failure with the code "taken" means that the ticket had run out; after any other, it can be filed again. */
 export function fileRaid(raid: SignedRaid): Promise<{ txid: string | null }> {
   return insist(async () => {
     const answer = await post('/api/vivevizu/raid/file', { raid })
@@ -87,7 +87,7 @@ export function fileRaid(raid: SignedRaid): Promise<{ txid: string | null }> {
   })
 }
 
-/** What a stranger's device filed is checked by `verifyRaid`; here it only has to say which raid it is. */
+/** `verifyRaid` checks what a stranger's device filed. Here it only has to say which raid it is. */
 const Raid = record({
   ticket: TicketId,
   attacker: or(text, ''),
@@ -112,7 +112,7 @@ const Raids = listOf(Raid)
 export async function readCityRaids(parcel: string): Promise<{ against: ListedRaid[]; by: ListedRaid[] }> {
   const answer = await readerAnswer(`/api/vivevizu/raids/${encodeURIComponent(parcel)}`)
   const { against, by } = answer.body
-  // An answer that is no JSON has neither list.
+  // An answer that is not JSON has neither list.
   if (!answer.ok || (against === undefined && by === undefined))
     throw new Failure('busy', `the reader answered ${answer.status}`)
   return { against: readAs(Raids, against) ?? [], by: readAs(Raids, by) ?? [] }

@@ -32,7 +32,7 @@ async function open(parcel: string): Promise<CityInPlay> {
   return opened.city
 }
 
-/** Plays a city with all that can go wrong; its saves must tell of everything that was done. */
+/** Plays a city while all kinds of things go wrong. Its saves must hold everything that was done. */
 async function play(parcel: string, seed: number): Promise<void> {
   const draw = mulberry32(seed)
   const pick = <Item>(items: readonly Item[]): Item => items[Math.floor(draw() * items.length)] as Item

@@ -1,4 +1,4 @@
-// The network's reader in the same thread: plays by the thousand ask it without a wire, and its troubles cost no time.
+// The network's reader in the same thread, so that thousands of plays need no network, and its troubles cost no time.
 import 'fake-indexeddb/auto'
 import '../../../../test/page-in-node.ts'
 import { recordScript } from '#chain/scripts/records/write.ts'
@@ -13,14 +13,14 @@ import { type FakeFacade, fakeFacade } from '../../../../test/fake-facade.ts'
 import { type person, walletOf } from '../../../../test/person.ts'
 
 /**
- * What happens to a request: it never arrives, its answer is lost, it is worked off only when everybody has given
- * up, the app ends before it hears the answer, or a host in front answers in the reader's place.
+ * What happens to a request: it is refused, it never arrives, its answer is lost, it is dealt with only after everybody has given
+ * up, the app closes before the answer arrives, or a host in front answers in the reader's place.
  */
 export type Trouble = 'refused' | 'dropped' | 'lost' | 'late' | 'killed' | 'senseless'
 
 export interface NearReader {
   world: World
-  /** Nobody hears anything of it. */
+  /** Whether no request gets through. */
   silent: boolean
   /** Hits the next request whose address holds the text, and nothing else; resolves when it does. */
   trouble(part: string, trouble: Trouble | null): Promise<void>
@@ -29,7 +29,7 @@ export interface NearReader {
 
 const HOST = 'https://reader.example'
 
-/** A reader with a land of so many districts. */
+/** A reader whose land has this many districts. */
 export function openReader(emptyBlocks = 40): NearReader {
   const world = newWorld({ emptyBlocks })
   const closed = new AbortController()
@@ -53,7 +53,7 @@ export function openReader(emptyBlocks = 40): NearReader {
       waiting.push(work)
       throw noAnswer()
     }
-    // What came late is worked off before the next that changes anything.
+    // Late requests are dealt with before the next one that changes anything.
     if (init.method === 'POST') for (const one of waiting.splice(0)) await one()
     const response = await work()
     if (trouble === 'lost') throw noAnswer()

@@ -1,4 +1,4 @@
-// Saving a city on chain. Each save begins where the one before ended and names it, so none may be lost, and none written twice.
+// Saves a city on chain. Each save begins where the last one ended and names it, so none may be lost, and none written twice.
 import { now, timeSince } from '#common/clock.ts'
 import { codeOf, messageOf } from '#common/errors.ts'
 import { announce } from '#common/events.ts'
@@ -18,7 +18,7 @@ const NEVER: SaveResult = {
   isOvertaken: true,
 }
 
-/** Saves what is not on chain yet. One save runs at a time: whoever asks for another gets the one that runs. */
+/** Saves what is not on chain yet. Only one save runs at a time: if one is running, this returns that one. */
 export function saveCity(city: CityInPlay): Promise<SaveResult> {
   city.saving ??= save(city).finally(() => {
     city.saving = null
@@ -33,7 +33,7 @@ async function save(city: CityInPlay): Promise<SaveResult> {
   try {
     if (city.sending && (await settle(city))) parts++
     if (hasUnsavedChanges(city)) parts += await saveRest(city)
-    // Its people and its money count in its holder's nation.
+    // The city's people and money count in its holder's nation.
     if (parts) announce('vivevizu:nations')
     return { parts, txid: parts ? (city.base?.txid ?? null) : null, why: null }
   } catch (error) {
@@ -41,20 +41,20 @@ async function save(city: CityInPlay): Promise<SaveResult> {
   }
 }
 
-/** Finds out what became of a save that had no answer, and sends it again if need be; false when it was refused for good. */
+/** Finds out what became of a save that got no answer, and sends it again if need be. Returns false if it was refused for good. */
 async function settle(city: CityInPlay): Promise<boolean> {
   if (await catchUp(city)) return true
   try {
     await send(city)
     return true
   } catch (error) {
-    // What it held goes with the next save.
+    // It was refused, so what it held goes with the next save.
     if (city.sending) throw error
     return false
   }
 }
 
-/** Writes what is not on chain; gives the number of saves. */
+/** Writes what is not on chain yet; returns the number of saves. */
 async function saveRest(city: CityInPlay): Promise<number> {
   const { signal } = new AbortController()
   const replay: Replay = (...given) => aside(signal, 'cityFromLog', ...given)
@@ -63,16 +63,16 @@ async function saveRest(city: CityInPlay): Promise<number> {
     const record = await signSave(city.parcel, part, city.base?.txid ?? null)
     const saved = city.saved + part.log.length
     city.sending = { record, actions: part.log.length }
-    // Written down before it leaves: a page that closes now asks at its next start what became of it.
+    // Write it down before it leaves: if the page closes now, the next start finds out what became of it.
     await keepCity(city)
     await send(city)
-    // An older save of ours had arrived in its place: the rest begins elsewhere now.
+    // An older save had arrived in its place, so the rest begins elsewhere now.
     if (city.saved !== saved || city.base?.to !== part.to) return at + 1 + (await saveRest(city))
   }
   return parts.length
 }
 
-/** Sends the record that the city holds: always the very same one, which the network writes once. */
+/** Sends the save that is waiting for an answer. It is always the very same record, which the network writes only once. */
 async function send(city: CityInPlay): Promise<void> {
   const { sending } = city
   if (!sending) return
@@ -88,12 +88,12 @@ async function send(city: CityInPlay): Promise<void> {
   }
 }
 
-/** A save that is missing for so long has not just been written: no block took it. */
+/** A save that is still missing after this time was taken by no block. */
 const LISTED_WITHIN_MS = 600_000
 
 /**
- * Takes over what the chain has of this very city and nobody here knew of, and gives up a save that it lost; false when there is
- * nothing of that kind.
+ * Catches up with the chain: takes over saves of this city that nobody here knew of, and gives up one that got lost. Returns
+ * false if there is nothing of the kind, or if the city was played further elsewhere.
  */
 async function catchUp(city: CityInPlay): Promise<boolean> {
   const { base, seen } = city
@@ -106,14 +106,14 @@ async function catchUp(city: CityInPlay): Promise<boolean> {
   return facts !== null
 }
 
-/** Finds out whether somebody went on with the city on another device, before anything more is done here. */
+/** Finds out whether the city was played further on another device, before anything more is done here. */
 export async function lookForOthers(city: CityInPlay): Promise<void> {
   const saves = savesInLine((await readCitySaves(city.parcel)).saves)
   const isNews = saves.some(({ txid }) => !city.seen.includes(txid))
   if (isNews && playedOn(city.sim, saves) === null) city.isOvertaken = true
 }
 
-/** The next save begins where these end. */
+/** Notes what is on chain. The next save begins where that ends. */
 function goOnFrom(city: CityInPlay, facts: ChainFacts): void {
   Object.assign(city, facts)
   city.sending = stillOpen(city.sending, facts.base)
@@ -122,8 +122,8 @@ function goOnFrom(city: CityInPlay, facts: ChainFacts): void {
 }
 
 /**
- * For a screen that closes: keeps the city and saves what is new, also what a save that runs already does not hold. Null when
- * there is nothing to save. The screen may be gone before it is done.
+ * For a screen that closes: keeps the city, and saves what is new, including what a save that is already running does not hold.
+ * `saved` is null if there is nothing to save. Both may be done only after the screen is gone.
  */
 export function leaveCity(city: CityInPlay): { kept: ReturnType<typeof keepCity>; saved: Promise<SaveResult> | null } {
   city.isOpen = false
@@ -131,14 +131,14 @@ export function leaveCity(city: CityInPlay): { kept: ReturnType<typeof keepCity>
   const isDue = city.paying || city.saving || (!city.isNew && hasUnsavedChanges(city))
   const saved = isDue && !city.isOvertaken ? saveAll(city) : null
   void Promise.all([kept, saved]).then(([{ ok }]) => {
-    // What is neither on the device nor on chain lives on here alone.
+    // If it is neither on the device nor on chain, this is the only copy, so it stays.
     if (!city.isOpen && (ok || !hasUnsavedChanges(city))) takeOutOfPlay(city)
   })
   return { kept, saved }
 }
 
 async function saveAll(city: CityInPlay): Promise<SaveResult> {
-  // With the money that is still on its way.
+  // Wait for money that is still on its way, so that it is saved as well.
   while (city.paying) await city.paying
   const running = await city.saving
   return running && !hasUnsavedChanges(city) ? running : saveCity(city)

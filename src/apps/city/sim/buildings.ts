@@ -10,7 +10,7 @@ const CHUNKS_ACROSS = CITY_W / DIRTY_CHUNK
 
 const chunkOf = (at: number) => Math.floor(Math.max(0, Math.min(CITY_W - 1, at)) / DIRTY_CHUNK)
 
-/** Whatever changes the look of a cell says so here. */
+/** Marks cells to be drawn again. Call this after every change to how they look. */
 export function markDirty(state: CityState, x: number, y: number, w = 1, h = 1): void {
   state.version++
   const right = chunkOf(x + w - 1)
@@ -36,7 +36,7 @@ export function findBuilding({ buildings }: CityState, id: number): CityBuilding
 export const buildingAt = (state: CityState, cell: number): CityBuilding | undefined =>
   findBuilding(state, state.bld[cell] ?? 0)
 
-/** Places it without looking at the ground: who calls has done that. */
+/** Places a building without checking the ground: the caller has done that. */
 export function placeBuilding(state: CityState, fields: Omit<CityBuilding, 'id'>): CityBuilding {
   const building = { id: 0, ...fields }
   building.id = state.nextId++
@@ -66,7 +66,7 @@ export function setBuildingState(state: CityState, building: CityBuilding, next:
   markDirty(state, building.x, building.y, building.w, building.h)
 }
 
-/** The player's name for a building. Only the town hall's follows the era passed in. */
+/** What a building is called on the screen. Only the town hall's name depends on `era`. */
 export function buildingName(building: CityBuilding, era?: unknown): string {
   const { kind, z, w, v } = building
   if (kind === 'seat') return SEAT_NAMES[clampEra(era ?? building.era)]

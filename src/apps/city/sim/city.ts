@@ -1,4 +1,4 @@
-// What every part of the rules asks of a city.
+// What every part of the rules needs to know about a city.
 import { START_YEAR, TICKS_PER_MONTH, TICKS_PER_YEAR } from './rules/calendar.ts'
 import { NEW_CHARTER_RULES } from './rules/charters.ts'
 import type { CityState, CityWeather, EventKind } from './state.ts'

@@ -1,4 +1,4 @@
-// Ways over the map: neighbours, and the areas around buildings. The order in which cells are met is part of the rules.
+// Neighbours of cells, and the areas around buildings. The order in which the cells come is part of the rules.
 import { CITY_CELLS, CITY_H, CITY_W } from './rules/map.ts'
 
 /** Four for each cell: the cells above, to the right, below and to the left, or -1 at the map's edge. */
@@ -19,7 +19,7 @@ export interface Footprint {
   readonly h: number
 }
 
-/** All four sides belong to it. */
+/** All four sides are included. */
 interface Box {
   left: number
   top: number
@@ -27,7 +27,7 @@ interface Box {
   bottom: number
 }
 
-/** A footprint with so many cells more on every side, cut at the map's edges. */
+/** A footprint with this many more cells on every side, cut off at the map's edges. */
 export const grown = ({ x, y, w, h }: Footprint, by: number): Box => ({
   left: Math.max(0, x - by),
   top: Math.max(0, y - by),
@@ -37,7 +37,7 @@ export const grown = ({ x, y, w, h }: Footprint, by: number): Box => ({
 
 export const cellOf = ({ x, y }: Pick<Footprint, 'x' | 'y'>): number => y * CITY_W + x
 
-/** The cells of a footprint grown like that, row by row. For what happens now and then, not for every cell each month. */
+/** The cells of a footprint extended like that, row by row. This is slow: use it now and then, but not for every cell each month. */
 export function cellsAround(footprint: Footprint, by = 0): number[] {
   const { left, top, right, bottom } = grown(footprint, by)
   const cells: number[] = []

@@ -13,7 +13,7 @@ const district = { hash: '00000000000000000a1b2c3d', terrain: 'swamp', biome: ''
 const origin = { parcel: '29.30', hash: district.hash, tier: 0 }
 const plot = generatePlot(origin.parcel, district)
 
-/** Leads the city so many years; gives its saves, what happened in it, and all of it at the end. */
+/** Leads the city for this many years. Returns its saves, the kinds of news that it had, and a snapshot at the end. */
 export function live(years: number): { saves: ChainSave[]; news: string[]; snapshot: string } {
   const city = newCityState(plot, origin)
   const saves: ChainSave[] = []
@@ -33,7 +33,7 @@ export function live(years: number): { saves: ChainSave[]; news: string[]; snaps
   return { saves, news: [...news].sort(), snapshot: encodeSnapshot(city) }
 }
 
-/** Plays the saves again: why they are wrong, or the city's snapshot. */
+/** Replays the saves. Returns why they are wrong or, if they are fine, the city's snapshot. */
 export function relive(saves: readonly ChainSave[]): string {
   const { sim, why } = replaySaves(plot, origin, saves)
   return why ?? encodeSnapshot(sim)

@@ -31,13 +31,13 @@ const QUARTER = [
   [46, 'bigpark'],
 ] as const
 
-/** As many years under the first charter; and years in which the mayor neglects everything. */
+/** How many years the city stays under the first charter, and in which years the mayor neglects everything. */
 const FIRST_CHARTER_YEARS = 30
 const isBadYear = (year: number) => year % 70 >= 66
 
 const hexId = (n: number, digits: number) => n.toString(16).padStart(digits, '0')
 
-/** Builds it at the first free place between the columns, looking from a row on. */
+/** Builds something at the first free place between two columns, searching from the row `from`. Returns whether it was built. */
 function place(city: CityState, kind: string, [left, right]: readonly [number, number], from = 0): boolean {
   const [w] = CIVIC_BY_KIND.get(kind)?.size ?? [1]
   for (let row = 0; row < CITY_H; row++)
@@ -50,7 +50,7 @@ function place(city: CityState, kind: string, [left, right]: readonly [number, n
   return false
 }
 
-/** A line as far as the ground allows, in as many runs as it takes. */
+/** Builds a line as far as the ground allows, in as many runs as it takes. */
 function run(city: CityState, k: 'road' | 'wire', x0: number, y0: number, x1: number, y1: number): void {
   if (applyAction(city, { k, x0, y0, x1, y1 }).ok || (x0 === x1 && y0 === y1)) return
   const x = Math.floor((x0 + x1) / 2)
@@ -85,7 +85,7 @@ function layOut(city: CityState): void {
 
 /** What reaches the city from outside. */
 interface Outside {
-  /** Pays for so many dollars; answers the transaction. */
+  /** Pays for this many dollars; returns the txid. */
   pay(dollars: number, tick: number): string
   /** Whether it raids and is raided. */
   raids: boolean
@@ -117,7 +117,7 @@ function keepRunning(city: CityState): void {
   }
 }
 
-/** One kind of public building after the other, as the city grows, each in another part of town. */
+/** Builds one kind of public building after another as the city grows, each in another part of town. */
 function serve(city: CityState, year: number): void {
   const count = (kind: string) => city.buildings.filter((one) => one.kind === kind).length
   for (const kind of ['police', 'fire', 'clinic', 'school', 'bigpark'])

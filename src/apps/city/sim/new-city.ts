@@ -1,4 +1,4 @@
-// The founding of a city: the same on every device, without any chance.
+// Founds a city. Nothing is left to chance, so it is the same on every device.
 import { placeBuilding } from './buildings.ts'
 import type { CityPlot } from './ground/plot.ts'
 import { FIRST_CHARTER_RULES } from './rules/charters.ts'

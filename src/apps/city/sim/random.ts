@@ -1,7 +1,7 @@
-// All chance of the rules: the same text gives the same numbers in the same order on every device.
+// All chance in the rules: the same text gives the same numbers in the same order on every device.
 import { hash128, sfc32 } from '#common/seeded.ts'
 
-/** Gives the next unsigned 32-bit number at each call. The order of the calls is part of the rules. */
+/** Returns the next unsigned 32-bit number on each call. The order of the calls is part of the rules. */
 export type Generator = () => number
 
 export function seededRandom(text: string): Generator {

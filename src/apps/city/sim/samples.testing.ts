@@ -1,4 +1,4 @@
-// Cities with which the rules are tried.
+// Cities for trying out the rules.
 import { placeBuilding } from './buildings.ts'
 import { cellsAround } from './grid.ts'
 import { generatePlot } from './ground/plot.ts'
@@ -14,7 +14,7 @@ export const samplePlot = generatePlot('700000.12', district)
 export const sampleOrigin = { parcel: '700000.12', hash: district.hash, tier: 0 }
 export const newSampleCity = (): CityState => newCityState(samplePlot, sampleOrigin)
 
-/** A rich city on open land, with what a case changes. */
+/** A rich city on open land, with the changes that a case needs. */
 export function openCity(changes: Partial<CityState> = {}): CityState {
   const city = newSampleCity()
   city.terrain.fill(TERRAIN_OPEN)

@@ -1,4 +1,4 @@
-// A city is one plain record. Actions and ticks change it in place; nothing else holds anything of it.
+// A city is one plain record. Actions and ticks change it in place, and nothing about it is kept anywhere else.
 import type { LoggedAction } from './actions/action.ts'
 import type { Era } from './rules/calendar.ts'
 import type { Rules } from './rules/charters.ts'
@@ -67,15 +67,15 @@ export interface CityState {
   homes: number
   /** What happened once: "pop500", "reward:statue", "landmark:depot", "short:power". */
   marks: string[]
-  /** Rewards and landmarks that stand, go up, or lie in rubble. */
+  /** Rewards and landmarks that stand, are being built, or lie in rubble. */
   built: string[]
   /** The news, oldest first. */
   events: CityEvent[]
   log: LoggedAction[]
 
-  // For whoever draws the city.
+  // For drawing the city.
   version: number
-  /** One flag for each chunk: something in it changed. */
+  /** One flag for each chunk: 1 if something in it has changed. */
   dirty: Uint8Array
   /** Counts monthly passes. */
   mapsVersion: number
@@ -125,7 +125,7 @@ export interface CityBuilding {
   /** Zone code and variant of a grown building; 0 otherwise. */
   z: number
   v: number
-  /** 1 when all of it has power, water. */
+  /** 1 if it has power (`power`), and if it has water (`water`). */
   power: number
   water: number
   /** Months of trouble. */

@@ -1,7 +1,7 @@
 // The small words of which news and reports are made.
 import { groupDigits } from '#common/texts/numbers.ts'
 
-/** Names of more than one: "sports fields". */
+/** Whether a name stands for more than one thing, as "sports fields" does. */
 export const isMany = (word: string): boolean => /(grounds|fields|lanes)$/i.test(word)
 
 /** "an oil power station", "a university", "sports fields". */

@@ -7,7 +7,7 @@ const FOOT = 0.35
 const CABIN_WIDE = 0.86 * WIDE
 const CABIN_HIGH = 0.7
 
-/** Times the colour of the whole: lamps are far lighter than the glass that they are painted with. */
+/** Multiplies the colour of the whole shape: lamps are far lighter than the glass that they are one shape with. */
 type Tint = readonly [r: number, g: number, b: number]
 const PLAIN: Tint = [1, 1, 1]
 const RUBBER: Tint = [0.5, 0.45, 0.4]
@@ -22,7 +22,7 @@ function tinted(shape: BufferGeometry, tint: Tint): BufferGeometry {
   return shape
 }
 
-/** Standing on a height, its upper side so much shorter in front and behind, and narrower. */
+/** A block that stands at height `y`. Its top is shorter by `front` and `back`, and narrower by `side` on each side. */
 function block(
   [wide, high, long]: readonly [number, number, number],
   [x, y, z]: readonly [number, number, number],
@@ -47,7 +47,7 @@ const wheel = (x: number, z: number, r: number) =>
 const wheels = (long: number, r: number) =>
   [-1, 1].flatMap((side) => [-0.31, 0.31].map((at) => wheel((side * WIDE) / 2, at * long, r)))
 
-/** In the shafts of its carriage. */
+/** A horse in the shafts of its carriage. */
 function horse(front: number): BufferGeometry[] {
   const middle = front + 1.25
   const leg = (x: number, z: number) => tinted(block([0.16, 0.95, 0.18], [x, 0, middle + z]), HORSE)
@@ -79,7 +79,7 @@ export function carShapes(era: number): { body: BufferGeometry; dark: BufferGeom
     tinted(block([0.3, 0.2, 0.06], [x, top - 0.42, long / 2 - 0.02]), LAMP),
     tinted(block([0.3, 0.16, 0.06], [x, top - 0.4, 0.02 - long / 2]), TAIL),
   ])
-  // What lies under it is always in its shade.
+  // The ground under a car is always in its shade.
   const shade = tinted(block([WIDE - 0.1, 0.02, long - 0.2], [0, 0.05, 0]), PLAIN)
   const more = era === 0 ? horse(long / 2) : lamps
   return {

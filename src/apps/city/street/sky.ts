@@ -17,7 +17,7 @@ function paintCloud(pen: Pen, next: () => number, x: number, y: number, size: nu
     const px = x + along * size
     const py = y - r - part() * heap * size * 0.26
     const tone = Math.round(255 - 34 * Math.max(0, 1 - (y - py) / (0.2 * size)))
-    // Once more on the other side, where the picture goes round.
+    // Paint it again on the other side, where the ends of the picture meet.
     for (const middle of [px, px + WIDE, px - WIDE]) {
       const soft = pen.createRadialGradient(middle, py, 0.3 * r, middle, py, r)
       soft.addColorStop(0, `rgb(${tone} ${tone} ${tone + 2} / 42%)`)
@@ -28,7 +28,7 @@ function paintCloud(pen: Pen, next: () => number, x: number, y: number, size: nu
   }
 }
 
-/** It moves along with whoever looks at it. */
+/** Add it to what carries the camera, so that it moves along with the viewer. */
 export function streetSky(horizon: number): Mesh {
   const low = new Color(horizon)
   const high = low.clone().lerp(new Color(0x3f7cc4), 0.62)

@@ -18,10 +18,10 @@ const SKY_COLOURS = [0xa9c8e4, 0xb4c3cc, 0xa8bccb, 0x9fc4ea] as const
 const FOG_FROM = 140
 const FOG_TO = 620
 const REACH = 400
-/** From the wall that was met, so far into the building. */
+/** How far behind the wall that was hit to look for its building. */
 const INTO = 0.3
 
-/** How often the number of frames stands on the page, for whoever measures. */
+/** How often to write the number of frames onto the page, for measuring. */
 const COUNTED_MS = 500
 
 const tileAt = (at: number) => Math.floor(at / STREET_TILE)

@@ -41,7 +41,7 @@ test.each([0, 1, 2, 3] as const)(
     expect(way.length).toBeGreaterThan(8)
     for (const cell of way) expect(walkTo(middle(cell % CITY_W), middle(Math.floor(cell / CITY_W)), 40)).toBe(true)
 
-    // Into the town hall leads no way.
+    // No way leads into the town hall.
     Object.assign(at, { x: start.x, z: start.z })
     expect(walkTo(320, 320, 60)).toBe(false)
   },
@@ -56,7 +56,7 @@ test('a walk begins on the road beside what was asked for, and looks at it', () 
   const z = hall.start.z - 20 * Math.cos(hall.start.yaw)
   expect(hall.buildingOn(tileOf(x), tileOf(z))?.kind).toBe('seat')
   expect(hall.placeAt(-1, 5)).toBe('Out past the city')
-  // A street that leads away from the hall has other buildings before it.
+  // A street that leads away from the hall has other buildings in front of it.
   city.road[26 * CITY_W + 32] = 1
   expect(buildStreetScene(city, plot, null).start).toEqual(hall.start)
 

@@ -1,10 +1,10 @@
-// The sun over the streets. Its shadows are drawn once for the streets around the walker, and anew when they have walked on.
+// The sun over the streets. Its shadows are drawn once for the streets around the walker, and again when the walker has moved on.
 import { DirectionalLight, PCFShadowMap } from 'three'
 import type { View3d } from '#games/world3d/view.ts'
 
 /** Towards it, from the middle of what it lights. */
 const [UP_X, UP_Y, UP_Z] = [-260, 320, 180] as const
-/** Units to each side that have shadows, and how far somebody walks before they move along. */
+/** Shadows reach this many units to each side, and are drawn again after a walk of STRIDE units. */
 const REACH = 130
 const STRIDE = 30
 const SHARP = { touch: 1024, mouse: 2048 } as const

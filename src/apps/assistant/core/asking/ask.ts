@@ -23,7 +23,7 @@ interface Question extends Hearing {
   can?: readonly string[]
   more?: Continuation
   signal: AbortSignal
-  /** Not after a payment: the user's question costs one at most, whatever the reader asks for. */
+  /** False after a payment: one question pays at most once, whatever the reader asks for. */
   mayPay: boolean
   onPaid: (sats: number) => void
 }
@@ -43,7 +43,7 @@ async function post({ messages, persona, you, can = [], more, signal }: Question
   })
 }
 
-/** Asks, and pays once for what earlier answers cost. `tab`: what is still owed, when something was paid at the end. */
+/** Asks, and pays at most once for what earlier answers cost. `tab` is what is still owed, if something was paid at the end. */
 export async function askAssistant(question: Question): Promise<ReplyEnd & { tab?: number }> {
   const { persona, signal } = question
   let { mayPay } = question
@@ -57,7 +57,7 @@ export async function askAssistant(question: Question): Promise<ReplyEnd & { tab
     }
     const { status, body } = await readAnswer(answer)
     if (status === 402 && body.payTo && mayPay) {
-      // Where an older payment was reported instead, the reader says anew what is owed.
+      // Null means that an older payment was reported instead. Asked again, the reader says what is owed now.
       mayPay = (await settleTab(body.payTo, persona, reports, question)) === null
       continue
     }

@@ -7,9 +7,9 @@ import { AnswerPage } from '../conversation.ts'
 /** Why a question failed; the message is for the user. */
 export class AssistantError extends Error {
   override readonly name = 'AssistantError'
-  /** Too many ask at once. */
+  /** Whether too many people are asking at once. */
   readonly busy: boolean
-  /** It cannot be reached, or it stopped. */
+  /** Whether it can't be reached, or stopped partway. */
   readonly down: boolean
   /** The answer's status; 0 when there was none. */
   readonly status: number
@@ -32,7 +32,7 @@ const ReplyEnd = record({
   cost: or(number, 0),
   /** The answer stopped at a call of a tool: what to run, and where in this pass's text the call begins. */
   use: maybe(record({ name: text, input: text, at: or(number, 0) })),
-  /** A mark of this answer: sent back with the tool's result, it makes the reader go on with it. */
+  /** Identifies this answer. Sent back with the tool's result, it makes the reader go on with the answer. */
   more: maybe(words),
   /** What is owed now. */
   payTo: anything,
@@ -46,7 +46,7 @@ export interface Hearing {
 
 const stopped = () => new AssistantError('The answer stopped partway; try again.', { down: true })
 
-/** The whole lines of a stream; what stands behind the last line's end is no line. */
+/** The complete lines of a stream. Whatever comes after the last line break is dropped. */
 async function* linesOf(body: ReadableStream<Uint8Array>, signal: AbortSignal): AsyncGenerator<string> {
   const reader = body.getReader()
   const decoder = new TextDecoder()

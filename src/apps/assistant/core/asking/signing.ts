@@ -16,8 +16,8 @@ export async function signAssistantRecord<Fields extends { p: string }>(record: 
 }
 
 /**
- * Signs and posts. When no answer comes, the same record goes once more: the reader takes it for one. With `signer`, an address,
- * nothing is posted in the name of another identity.
+ * Signs a record and posts it. If no answer comes, the same record is sent once more, and the reader counts it only once. If
+ * `signer` is given, nothing is posted that another address has signed.
  */
 export async function postAssistantRecord<Fields extends { p: string }>(
   path: string,

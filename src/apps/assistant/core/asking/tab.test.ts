@@ -11,7 +11,7 @@ import { untoldOf } from './untold.ts'
 beforeEach(() => localStorage.clear())
 afterEach(() => vi.unstubAllGlobals())
 
-/** Older versions kept a list of their own. */
+/** Notes a payment as older versions did, in a list of their own. */
 const noteAsBefore = (payment: object) => localStorage.setItem('quenrix.oramel.untold.v1', JSON.stringify([payment]))
 
 test('a device without room to note the payment pays nothing', async () => {

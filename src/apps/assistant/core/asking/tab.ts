@@ -12,7 +12,7 @@ import { type UntoldPayment, untold, untoldOf } from './untold.ts'
 
 /** More than this is never owed. */
 const PAYMENT_MAX_SATS = 250_000
-/** What the reader refuses so long after never was a payment to it. */
+/** A payment that the reader still refuses after this time was never one to it. */
 const REFUSED_MS = 7 * 86_400_000
 
 /** Whole satoshis above 0: what does not fit is neither counted nor paid. */
@@ -20,17 +20,17 @@ const Due = record({ address: text, sats: as(number, (sats) => (sats >= 1 ? Math
 
 const identity = async (): Promise<string> => (await window.quenrix.wallet.identityAddress()).address
 
-/** The reader takes it off the tab of whoever signs. */
+/** Tells the reader about a payment, which it takes off the tab of whoever signs. */
 const report = ({ id, txid, said }: UntoldPayment): Promise<ReaderAnswer> =>
   postAssistantRecord('/api/oramel/paid', { p: 'oramel-paid', txid, persona: said.persona }, id)
 
 /** The payments that the reader has heard of. */
 const told = new Set<string>()
 
-/** How many payments the reader has heard of: what it asked for before the last one may be paid already. */
+/** How many payments the reader has heard of. If there are more now than when it asked for money, that may already be paid. */
 export const reportsTaken = (): number => told.size
 
-/** What is still owed, once the reader has taken the report. */
+/** Notes that the reader has taken the report of a payment, and returns what is still owed. Fails if it refused the report. */
 function taken(payment: UntoldPayment, { ok, status, body }: ReaderAnswer): number {
   if (!ok) throw new AssistantError(String(body.error || `Oramel said ${status}.`), { status })
   untold.drop(payment)
@@ -38,7 +38,7 @@ function taken(payment: UntoldPayment, { ok, status, body }: ReaderAnswer): numb
   return Number(body.tab) || 0
 }
 
-/** Tells the reader of a payment that it may never have heard of, and brings that to the miners again where it has to. */
+/** Tells the reader about a payment that it may never have heard of, and sends that to the miners again if need be. */
 async function tellAgain(payment: UntoldPayment): Promise<number> {
   const answer = await report(payment)
   if (answer.ok || !payment.said.raw) return taken(payment, answer)
@@ -47,14 +47,14 @@ async function tellAgain(payment: UntoldPayment): Promise<number> {
     () => false,
   )
   if (!isSent && (await rawTransaction(payment.txid)) === null) {
-    // Its coins went elsewhere: nothing was paid.
+    // Its coins were spent elsewhere, so nothing was paid.
     untold.drop(payment)
     return 0
   }
   return taken(payment, await report(payment))
 }
 
-/** An old payment that the reader refuses is given up: no question would be answered any more. */
+/** Gives up an old payment that the reader refuses, or else no question would ever be answered again. Throws any other error again. */
 function giveUp(payment: UntoldPayment, error: unknown): void {
   const isRefused = error instanceof AssistantError && error.status < 500 && error.status !== 429
   if (!isRefused || timeSince(payment.at) <= REFUSED_MS) throw error
@@ -67,7 +67,7 @@ function unpaidError(error: unknown, sats: number): Error {
   return new AssistantError(isShort ? short : messageOf(error))
 }
 
-/** Pays what is asked for in one transaction and tells the reader; answers what is still owed. */
+/** Pays what is asked for in one transaction and tells the reader; returns what is still owed. */
 async function payTab(payTo: unknown, persona: string, onPaid: (sats: number) => void): Promise<number> {
   const due = readAs(listOf(Due), payTo) ?? []
   const sats = due.reduce((sum, entry) => sum + entry.sats, 0)
@@ -91,7 +91,7 @@ async function payTab(payTo: unknown, persona: string, onPaid: (sats: number) =>
         throw unpaidError(error, sats)
       })
   let payment = await pay()
-  // After a lost answer the wallet takes the next bill of the same sum for that one: this one is still to be paid.
+  // After a lost answer, the wallet takes the next bill of the same sum for that payment and returns it. This bill is then still unpaid.
   if (told.has(payment.txid)) {
     untold.drop(payment)
     payment = await pay()
@@ -104,8 +104,9 @@ async function payTab(payTo: unknown, persona: string, onPaid: (sats: number) =>
 let last: Promise<unknown> = Promise.resolve()
 
 /**
- * Settles what the reader asked for when so many reports were taken; answers what is still owed. Payments that it never heard
- * of are in that sum: they are reported, and then nothing more is paid, since it no longer holds. The answer is null then.
+ * Pays what the reader asked for, and returns what is still owed. `reportsThen` is how many reports it had taken when it
+ * asked. Payments that it has not heard of are reported first. What it asked for is then out of date, so nothing is paid,
+ * and this returns null.
  */
 export function settleTab(
   payTo: unknown,
@@ -115,7 +116,7 @@ export function settleTab(
 ): Promise<number | null> {
   const settle = async () => {
     for (const payment of untoldOf(await identity())) await tellAgain(payment).catch((error) => giveUp(payment, error))
-    // Another wallet may be in front by now, and this is none of its bills.
+    // Another wallet may be in front by now, and this is not its bill.
     signal?.throwIfAborted()
     return told.size === reportsThen ? payTab(payTo, persona, onPaid) : null
   }

@@ -68,14 +68,14 @@ const STREET_TYPE = [...STREET_TYPES, ...STREET_TYPES.map((type) => type.toUpper
   .join('|')
 const UNIT = `(?:,?\\s*(?:Apartment|Apt|Unit|Suite|Ste|#)\\.?\\s*[${LATIN}\\d-]+)?`
 
-/** Looked for in the folded text. Of two that begin and end at the same place the earlier row holds. */
+/** These are looked for in the folded text. If two match at exactly the same place, the earlier row counts. */
 const DETAIL_PATTERNS: readonly [DetailKind, RegExp][] = [
-  // Brackets belong to it when both are there, and an apostrophe inside a word.
+  // Brackets belong to an address if both are there, and so does an apostrophe inside a word.
   [
     'url',
     /(?:(?:https?|ftp):\/\/|\bwww\.)(?:[^\s<>()"'`]|\([^\s<>()"'`]*\)|'(?=\w))*(?:[^\s<>()"'`.,;:!?]|\([^\s<>()"'`]*\))/giu,
   ],
-  // No name before the sign is longer; without an end a long text would take seconds.
+  // No name before the @ is longer. Without a limit, a long text would take seconds.
   ['email', new RegExp(`"[^"\\n]{1,64}"@${LABELS}`, 'gu')],
   ['email', new RegExp(`[${LATIN}\\d_][${LATIN}${MAIL_SIGNS}]{0,64}${AT}${LABELS}`, 'gu')],
   [
@@ -93,7 +93,7 @@ const DETAIL_PATTERNS: readonly [DetailKind, RegExp][] = [
   ],
   ['phone', new RegExp(`(?<![\\d+])(?:\\+?1${GAP})?(?:\\(${AREA}\\) ?|${AREA}[ ./-])\\d{7}(?!\\d)`, 'gu')],
   ['phone', /(?<![\d+])\+\d{1,3}(?:[ .-]?\d{2,4}){2,5}(?!\d)/gu],
-  // +33 6 12 34 56 78, +44 (0)20 7946 0958; and at home 06 12 34 56 78, which is no date.
+  // +33 6 12 34 56 78, +44 (0)20 7946 0958, and at home 06 12 34 56 78, but not dates.
   ['phone', /(?<![\d+])\+\d(?:[ ./()-]{0,3}\d){6,14}(?!\d)/gu],
   ['phone', /(?<![\p{L}\d.,+])(?!\d\d[./-]\d\d[./-])0\d(?:[ ./()-]{0,2}\d){6,14}(?![\p{L}\d])/gu],
   ['phone', /(?<![\p{L}\d+])1?[2-9]\d\d[2-9]\d{6}(?![\p{L}\d])/gu],
@@ -104,7 +104,7 @@ const DETAIL_PATTERNS: readonly [DetailKind, RegExp][] = [
       'gu',
     ),
   ],
-  // In small letters only where it is said to be one: "3 long lanes" live nowhere.
+  // In small letters only after words such as "at" or "near": "3 long lanes" is not an address.
   [
     'address',
     new RegExp(
@@ -115,7 +115,7 @@ const DETAIL_PATTERNS: readonly [DetailKind, RegExp][] = [
   ['zip', /(?<=\b[A-Z]{2},?\s{1,3})\d{5}(?:-\d{4})?(?![\p{L}\d])/gu],
   // $BSV is the name of a coin.
   ['cash', new RegExp(`(?<![${LATIN}\\d$])\\$(?![A-Z]{2,5}${END})${LATIN}[${LATIN}\\d_.-]+${WORD}`, 'gu')],
-  // Also ".@bob", as one begins to speak of somebody; and with all parts of "@bob.tanner".
+  // Also ".@bob", as some messages begin, and all parts of "@bob.tanner".
   ['at', new RegExp(`(?<![${LATIN}\\d@]|[${LATIN}\\d]\\.)@(?:${WORD}|[\\p{L}\\p{M}]){2,}(?:[.-]${WORD}+)*`, 'gu')],
 ]
 
@@ -129,18 +129,18 @@ export const anyOf = (texts: readonly string[]): string =>
     .map((text) => escaped(text).replace(/\s+/g, '\\s+'))
     .join('|')
 
-/** The user's list: parted by lines, commas or semicolons. */
+/** The user's list, separated by lines, commas or semicolons. */
 export function parseWordList(text: string): string[] {
   const words = text.normalize().split(/[\n,;，；、،؛]/)
   return [...new Set(words.map((word) => word.trim()).filter((word) => word.length >= 2))].slice(0, WORDS_MAX)
 }
 
-/** Scripts that part no words, or put little words in front of others without a blank. */
+/** Scripts that don't separate words, or that join little words to the front of others. */
 const JOINED = ['Han', 'Hiragana', 'Katakana', 'Hangul', 'Thai', 'Lao', 'Khmer', 'Myanmar', 'Arabic', 'Hebrew']
 const IS_JOINED = new RegExp(`^[${JOINED.map((script) => `\\p{Script=${script}}`).join('')}]`, 'u')
 const IS_LATIN = new RegExp(`^[${LATIN}\\d]$`, 'u')
 
-/** Where a Latin word begins and ends among letters of any script. Many write "Anns boat". */
+/** Where a Latin word begins and ends among letters of any script. An "s" may follow, because many write "Anns boat". */
 export const ALONE = { before: `(?<![${LATIN}\\p{N}])`, after: `(?=s?(?![${LATIN}\\p{N}]))` }
 
 /** A listed word without what stands around it in a list: "1. Juno", "• Juno", "(Juno)". */
@@ -149,7 +149,7 @@ const plainWord = (word: string): string =>
     .text.replace(/^\s*\d+[.)]\s+/, '')
     .replace(/^[^\p{L}\p{N}]+|[\s.,:_'")\]-]+$/gu, '')
 
-/** The edges of a listed word. In most scripts but Latin endings grow onto names, so those hide with any. */
+/** The edges of a listed word. In most scripts other than Latin, names take endings, so these words are found with any ending. */
 function edgesOf(word: string): readonly [before: string, after: string] {
   const signs = [...word]
   const first = signs[0] ?? ''
@@ -175,7 +175,7 @@ function* matches(text: string, kind: DetailKind, pattern: RegExp): Generator<Pr
     yield { at: index, end: index + found.length, text: found, kind }
 }
 
-/** As above, with those that begin inside another. */
+/** Like `matches`, but including those that begin inside another. */
 export function* allMatches(text: string, kind: DetailKind, pattern: RegExp): Generator<PrivateDetail> {
   pattern.lastIndex = 0
   for (let match = pattern.exec(text); match; match = pattern.exec(text)) {
@@ -187,11 +187,11 @@ export function* allMatches(text: string, kind: DetailKind, pattern: RegExp): Ge
 interface Known {
   /** Details that were found already, by their places. */
   at?: readonly PrivateDetail[]
-  /** What is private wherever it stands. */
+  /** What is private wherever it appears. */
   texts?: readonly string[]
 }
 
-/** In the order of the text, none over another. */
+/** The private details of a text, in order, without overlaps. */
 export function findPrivateDetails(written: string, { words, own }: OwnWords, known: Known = {}): PrivateDetail[] {
   const { text, placeOf } = fold(written)
   const numbers = own.filter((number) => number.length >= 2).map((number) => number.replace('#', ''))
@@ -219,7 +219,7 @@ export function findPrivateDetails(written: string, { words, own }: OwnWords, kn
     const last = taken.at(-1)
     if (!last || detail.at >= last.end) taken.push({ ...detail })
     else if (detail.end > last.end) {
-      // Half of the second one would be left: both are one detail.
+      // They overlap, so make them one detail. Otherwise, half of the second one would be left.
       last.end = detail.end
       last.text = written.slice(last.at, last.end)
     }

@@ -1,7 +1,7 @@
-// One form for the many in which a text can be written: wide letters, other digits, accents left out, dashes and blanks of all
-// kinds, signs that nobody sees. What is private is looked for in that form, and hidden as it was written.
+// Brings the many ways of writing a text into one form: wide letters, other digits, accents left out, all kinds of dashes and
+// blanks, invisible characters. Private details are looked for in that form, and hidden as they were written.
 
-/** Accents, vowel points, and signs without any shape. */
+/** Accents, vowel points, and characters that can't be seen. */
 const UNSEEN = /\p{Script=Inherited}|(?=\p{Script=Hebrew})\p{Mn}|\p{Cf}/gu
 const LETTERS: Readonly<Record<string, string>> = {
   ß: 'ss',
@@ -23,7 +23,7 @@ const LETTERS: Readonly<Record<string, string>> = {
   '−': '-',
 }
 
-/** The figures of every script stand in rows of ten, which begin at a multiple of 16 or 6 behind one. */
+/** The digits of every script come in rows of ten, which begin at a multiple of 16 or 6 after one. */
 function figureOf(sign: string): string {
   const code = sign.codePointAt(0) ?? 0
   const place = code % 16
@@ -63,7 +63,7 @@ export function fold(written: string): Folded {
   for (const sign of written) {
     const folded = foldSign(sign)
     const end = at + sign.length
-    // What nobody sees belongs to the sign before it.
+    // An invisible character belongs to the one before it.
     if (folded === '' && ends.length > 0) ends[ends.length - 1] = end
     for (let unit = 0; unit < folded.length; unit++) {
       starts.push(at)

@@ -1,15 +1,15 @@
-// Finds what opens a wallet: whoever reads it has the money. Many paste it to ask whether it is right.
+// Finds what opens a wallet. Anyone who reads it has the money, and many people paste it to ask whether it is right.
 import { wordlist } from '@scure/bip39/wordlists/english.js'
 
 const PHRASE_WORDS: ReadonlySet<string> = new Set(wordlist)
-/** Sentences have little words that no phrase has; and half a phrase is half a secret. */
+/** In words. Sentences have little words that no phrase has, so they rarely get this far; and half a phrase is half a secret. */
 const SHORTEST = 6
 
 /** Private keys and the roots of whole wallets, as they are written out. */
 export const PRIVATE_KEY =
   /(?<![A-Za-z0-9])(?:[5KL][1-9A-HJ-NP-Za-km-z]{50,51}|[xyzt]prv[1-9A-HJ-NP-Za-km-z]{100,112})(?![A-Za-z0-9])/gu
 
-/** Rows of words that are as long as those of phrases: most sentences have none, and are passed over at once. */
+/** Rows of words that are all as long as those in phrases. Most sentences have none, and are skipped at once. */
 const ROW = /(?<![a-z])(?:[a-z]{3,8}[^a-z]{1,8}){5,}[a-z]{3,8}(?![a-z])/gi
 
 /** Where the words of a recovery phrase stand in a row, with or without their numbers. */

@@ -10,7 +10,7 @@ export interface DetailSwap {
   kind: DetailKind
 }
 
-/** A number from 0 up to, not including, 1. Nothing here needs more than the platform's ordinary chance. */
+/** Returns a number from 0 up to but not including 1. The platform's ordinary random numbers are good enough here. */
 type Chance = () => number
 
 const TRIES = 40
@@ -60,7 +60,7 @@ function candidate(kind: DetailKind, real: string, chance: Chance, tried: number
   }
 }
 
-/** A made-up detail that nobody can take for another one, or for a part of the real one. `taken`: in lower case. */
+/** A made-up detail that can't be taken for another one, or for a part of the real one. `taken` is in lower case. */
 export function makePlaceholder(
   kind: DetailKind,
   real: string,
@@ -86,7 +86,7 @@ export function matchCase(found: string, replacement: string): string {
   return first === first.toLowerCase() ? replacement.toLowerCase() : replacement
 }
 
-/** Web and payment addresses that differ in a letter's size are two; everything else is one, however it is written. */
+/** Web and payment addresses that differ only in upper and lower case are two. Everything else is one, however it is written. */
 const keyOf = (text: string, kind: DetailKind): string =>
   kind === 'url' || kind === 'bsv'
     ? `exactly ${text}`
@@ -94,7 +94,7 @@ const keyOf = (text: string, kind: DetailKind): string =>
         .text.toLowerCase()
         .replace(/[\s.,_'-]+/g, ' ')
 
-/** Adds a swap for a detail that has none yet. */
+/** Returns the swap for a detail, and adds one if there is none yet. */
 function swapFor(
   real: string,
   kind: DetailKind,
@@ -111,7 +111,10 @@ function swapFor(
   return swap
 }
 
-/** What is no longer a detail where it stands alone: "97201" behind another word, or a listed word that was struck off. */
+/**
+ * Details that must stay hidden even where they would not be found: "97201" after another word, or a word that is no longer on
+ * the user's list.
+ */
 const stayPrivate = (swaps: readonly DetailSwap[]): string[] => [
   ...new Set(swaps.filter(({ kind }) => !['url', 'bsv', 'sum'].includes(kind)).map(({ real }) => real)),
 ]
@@ -121,15 +124,15 @@ const NONE: readonly DetailSwap[] = []
 interface Hidden {
   /** As it may leave the device. */
   text: string
-  /** With those that are new. */
+  /** The swaps, including new ones. */
   swaps: readonly DetailSwap[]
   /** How many details were found. */
   count: number
 }
 
 /**
- * Hides what is private in a text. `said`: the swaps whose stand-ins it may hold already, as answers do. Those are never made
- * real on the way: what is real again might not be found again.
+ * Hides what is private in a text. `said` are the swaps whose stand-ins the text may already hold, as answers do. Those are never
+ * made real on the way, because they might not be found again.
  */
 export function hideDetails(
   text: string,
@@ -160,7 +163,7 @@ export function hideDetails(
   return { text: hidden + whole.slice(from), swaps: all.length > swaps.length ? all : swaps, count: details.length }
 }
 
-/** One stand-in for a whole text, such as the result of a sum with private figures: whoever knows it knows them. */
+/** One stand-in for a whole text, such as the result of a sum with private figures: the result could give them away. */
 export function hideWhole(text: string, swaps: readonly DetailSwap[]): { fake: string; swaps: readonly DetailSwap[] } {
   const taken = new Set(swaps.flatMap(({ real, fake }) => [real.toLowerCase(), fake.toLowerCase()]))
   const fake = makePlaceholder('sum', text, taken)
@@ -172,7 +175,7 @@ interface Restorer {
   byFake: ReadonlyMap<string, DetailSwap>
 }
 
-/** An answer is put back at every word that arrives, always by the same list. */
+/** Kept, because an answer gets its real details back with every word that arrives, always from the same list. */
 const restorers = new WeakMap<readonly DetailSwap[], Restorer>()
 
 function restorerOf(swaps: readonly DetailSwap[]): Restorer {
@@ -202,8 +205,8 @@ export const partedByStandIns = (text: string, swaps: readonly DetailSwap[]): st
   swaps.length === 0 ? [text] : text.split(new RegExp(`(${restorerOf(swaps).pattern.source})`, 'iu'))
 
 /**
- * An answer with its real details, as it is shown. Whoever wrote it chose where its links lead: one press on an address with a
- * real name in it would hand the name over. So inside web addresses the stand-ins stay, but for an address that is one itself.
+ * An answer with its real details, as it is shown. Whoever wrote it chose where its links lead, and a press on an address with a
+ * real name in it would give the name away. So stand-ins stay inside web addresses, unless they are a whole address themselves.
  */
 export function restoreAnswer(text: string, swaps: readonly DetailSwap[]): string {
   if (!text || swaps.length === 0) return text
@@ -213,7 +216,7 @@ export function restoreAnswer(text: string, swaps: readonly DetailSwap[]): strin
     .join('')
 }
 
-/** What may follow an address that is put back: anything else could make its server another one. */
+/** What may follow an address that is put back. Anything else could turn its server into another one. */
 const GOES_ON = /^(?:[/?#)"'`<>]|[.,;:!?*_\]]*$)/
 
 function restoreAddress(address: string, swaps: readonly DetailSwap[]): string {

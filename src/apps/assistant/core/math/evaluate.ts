@@ -24,7 +24,7 @@ type Joining = Readonly<Record<string, (a: MathValue, b: MathValue) => MathValue
 
 const SUMS: Joining = { '+': add, '-': subtract }
 const PRODUCTS: Joining = { '*': multiply, '/': divide, of: multiply, mod: modulo }
-/** What stands behind a value. */
+/** What can come after a value. */
 const ENDINGS: Readonly<Record<string, (a: MathValue) => MathValue>> = {
   '%': percent,
   '!': factorial,
@@ -53,7 +53,7 @@ class Reader {
     return this.next && this.next.kind !== 'number' ? this.next.text.toLowerCase() : ''
   }
 
-  /** Goes on when the next one is this sign. */
+  /** Moves on if the next one is this sign; returns whether it was. */
   private took(sign: string): boolean {
     if (this.word !== sign) return false
     this.at++
@@ -87,7 +87,7 @@ class Reader {
     }
   }
 
-  /** 2 pi, 3 (4 + 1): a value right behind another multiplies it. */
+  /** 2 pi, 3 (4 + 1): a value right after another multiplies it. */
   private beginsValue(): boolean {
     return this.next?.kind === 'number' || this.next?.kind === 'name' || this.word === '('
   }

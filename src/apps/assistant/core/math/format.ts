@@ -1,4 +1,4 @@
-// Results in words: exact where they end, else "about", with the fraction while it is short.
+// Writes results: exactly if their decimals end, otherwise with "about", and with the fraction if that is short.
 import type { Rational } from './rational.ts'
 import type { MathValue } from './values.ts'
 

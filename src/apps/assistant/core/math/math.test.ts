@@ -27,7 +27,7 @@ const answers: [typed: string, answer: string][] = [
   ['round(2/3, 2)', 'round(2/3, 2) = 0.67'],
   ['floor(-1/2) + ceil(-1/2)', 'floor(-1/2) + ceil(-1/2) = -1'],
   ['log(8, 2)', 'log(8, 2) = about 3'],
-  // Each comma of these parts two values, unless some have a blank behind them.
+  // Each of these commas separates two values, unless some have a blank after them.
   ['max(100,200)', 'max(100,200) = 200'],
   ['min(5,100)', 'min(5,100) = 5'],
   ['max(1,500, 2,300)', 'max(1,500, 2,300) = 2,300'],

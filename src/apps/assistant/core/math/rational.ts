@@ -9,7 +9,7 @@ export interface Rational {
 /** Decimal digits of a result, above and below the line together. */
 const DIGIT_LIMIT = 5000
 const FLOAT_DIGITS = 15
-/** Below it, 15 places behind the point no longer hold 15 digits. */
+/** Below this, 15 decimal places no longer hold 15 digits. */
 const SMALL = { n: 1n, d: 10n ** 6n }
 
 export const size = (n: bigint): bigint => (n < 0n ? -n : n)
@@ -28,7 +28,7 @@ export function rational(n: bigint, d = 1n): Rational {
   return { n: n / by, d: d / by }
 }
 
-/** The same value, unless it is too long to be written out. */
+/** Returns the same value; fails if it is too long to write out. */
 function held(value: Rational): Rational {
   if (digits(value.n) + digits(value.d) > DIGIT_LIMIT) throw invalid('That number is too big to write out.')
   return value
@@ -43,7 +43,7 @@ export const quotient = (a: Rational, b: Rational): Rational => held(rational(a.
 export const compare = (a: Rational, b: Rational): number =>
   Number(a.n * b.d - b.n * a.d > 0n) - Number(a.n * b.d < b.n * a.d)
 
-/** What is left of a, with the sign of b. */
+/** What is left when a is divided by b, with the sign of b. */
 export function remainder(a: Rational, b: Rational): Rational {
   if (b.n === 0n) throw invalid('That divides by zero.')
   const over = a.n * b.d

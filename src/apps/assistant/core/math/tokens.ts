@@ -23,12 +23,12 @@ export function parseDecimal(text: string): Rational {
   return power < 0 ? rational(n, d * scale) : rational(n * scale, d)
 }
 
-/** Functions of several values, in whose brackets a comma stands between two of them. */
+/** Functions of several values, which are separated by commas. */
 const OF_SEVERAL = /(?:^|[^\w])(?:min|max|log|round)\s*$/i
 
 /**
- * The commas that part values: max(100,200) has one, 12,345 has none. Where some have a blank behind them, only those do:
- * max(1,500, 2,300).
+ * The commas that separate values: max(100,200) has one, 12,345 has none. If some have a blank after them, only
+ * those count: max(1,500, 2,300).
  */
 function partingCommas(text: string): ReadonlySet<number> {
   const parting = new Set<number>()
@@ -48,7 +48,7 @@ function partingCommas(text: string): ReadonlySet<number> {
   return parting
 }
 
-/** Without the commas that only group digits. */
+/** Removes the commas that only group digits. */
 function withoutGrouping(text: string): string {
   const parting = partingCommas(text)
   return text.replace(/(?<=\d),(?=\d{3}(?!\d))/g, (comma, at: number) => (parting.has(at) ? comma : ''))

@@ -1,4 +1,4 @@
-// Units: how much of its kind's first unit one is, how it is written, and the words by which it is known.
+// Units: how large each is in the first unit of its kind, how it is written, and the words for it.
 
 type UnitRow = readonly [kind: string, size: string, name: string, aliases: string]
 

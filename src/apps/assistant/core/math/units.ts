@@ -28,7 +28,7 @@ const DOLLARS: ReadonlySet<string> = new Set(['usd', 'dollar', 'dollars', '$'])
 
 const BY_LENGTH = [...UNITS.keys(), ...TEMPERATURES.keys(), ...DOLLARS].sort((a, b) => b.length - a.length)
 
-/** `satsPerUsd`: null when the day's price is not known. */
+/** `satsPerUsd` is null when the day's price is not known. */
 export function unitOf(word: string, satsPerUsd: number | null): Unit | null {
   const known = word.trim().replace(/\s+/g, ' ').toLowerCase()
   if (DOLLARS.has(known)) return { kind: 'money', size: satsPerUsd ? String(satsPerUsd) : '', name: 'USD' }

@@ -1,4 +1,4 @@
-// What the calculator works with: exact values as long as it can be, else floats.
+// What the calculator works with: exact values as long as possible, then floats.
 
 import { invalid } from '#common/errors.ts'
 import {

@@ -23,7 +23,7 @@ function converted(text: string, satsPerUsd: number | null): string | null {
   const from = split && unitOf(split.unit, satsPerUsd)
   const to = unitOf(target, satsPerUsd)
   if (!split || !from || !to) return null
-  // Units that don't fit are told before a mistake in the sum.
+  // If the units don't fit, say that before any mistake in the sum.
   const result = convert(
     from.kind === to.kind && from.size && to.size ? evaluateMath(split.expression) : NOTHING,
     from,
@@ -35,7 +35,7 @@ function converted(text: string, satsPerUsd: number | null): string | null {
 
 const NOTHING = evaluateMath('0')
 
-/** "what is 0.1 + 0.2?" → "0.1 + 0.2 = 0.3". `satsPerUsd`: null when the day's price is not known. */
+/** "what is 0.1 + 0.2?" → "0.1 + 0.2 = 0.3". `satsPerUsd` is null when the day's price is not known. */
 export function workOut(typed: string, satsPerUsd: number | null): string {
   const text = plain(typed)
   if (!text) throw invalid('There was nothing to work out.')

@@ -6,15 +6,15 @@ import { readKept, writeKept } from './kept.ts'
 
 const CHATS_KEPT = 60
 /**
- * Sealed, that is 2 million characters. The browser has room for some five, and the wallet needs it: what it notes of payments
- * under way lies there, too.
+ * Bytes. Sealed, they become 2 million characters. The browser has room for about five million, and the wallet needs some of it,
+ * to note payments that are under way.
  */
 const ROOM = 1_499_000
 
 export const loadChats = async (address: string): Promise<Convo[]> =>
   readAs(listOf(Convo), await readKept('chats', address)) ?? []
 
-/** The newest that there is room for. */
+/** The newest conversations that there is room for. */
 export function fitting(convos: readonly Convo[], room = ROOM): Convo[] {
   let left = room
   return [...convos]

@@ -1,4 +1,4 @@
-// What the assistant remembers on this device: sealed with the key of the identity whose it is.
+// What the assistant remembers on this device, sealed with the key of the identity it belongs to.
 import { parseJson } from '#common/json.ts'
 import { readStored, writeStored } from '#common/storage/storage.ts'
 
@@ -8,7 +8,7 @@ type Part = 'you' | 'chats'
 
 const keyOf = (part: Part, address: string): string => `quenrix.oramel.${part}.${address || 'anyone'}`
 
-/** Sealed by another wallet, or unreadable for now: never written over while the page lives. */
+/** What another wallet sealed, or what can't be read for now. It is never overwritten while the page is open. */
 const closed = new Set<string>()
 /** The last write of each key: they happen one after the other. */
 const writes = new Map<string, Promise<void>>()
@@ -27,7 +27,7 @@ export async function readKept(part: Part, address: string): Promise<unknown> {
   const stored = readStored(key)
   if (!stored) return undefined
   if (!stored.startsWith(SEALED)) {
-    // From before it was sealed.
+    // An older version stored it, without a seal.
     const value = parseJson(stored)
     if (value !== undefined) await writeKept(part, address, value)
     return value
@@ -43,8 +43,8 @@ export async function readKept(part: Part, address: string): Promise<unknown> {
 }
 
 /**
- * Seals and stores the value. Nothing happens while the wallet is locked, or once another identity is in front: with its seal
- * nobody could open the old one's memory again.
+ * Seals and stores the value. Does nothing while the wallet is locked, or once another identity is in front: sealed by that one,
+ * the memory could never be opened again by its owner.
  */
 export function writeKept(part: Part, address: string, value: unknown): Promise<void> {
   const key = keyOf(part, address)

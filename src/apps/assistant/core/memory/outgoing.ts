@@ -15,7 +15,7 @@ interface Exchange {
   a: string
 }
 
-/** What it may know of the user. */
+/** What the assistant may know about the user. */
 export interface Remembered {
   note?: string
   before?: Exchange[]
@@ -37,7 +37,9 @@ const CUT = { q: 240, a: 480 }
 
 const isAnswered = ({ a, err }: Turn): boolean => a !== '' && !err
 
-/** The last good exchange of the newest other conversations, whole; the answer with that conversation's stand-ins. */
+/**
+ * The last good exchange of each of the newest other conversations, not shortened. The answers still hold that conversation's stand-ins.
+ */
 export function earlierExchanges(
   convos: readonly Convo[],
   { id, persona }: Pick<Convo, 'id' | 'persona'>,
@@ -52,7 +54,7 @@ export function earlierExchanges(
     .slice(0, EARLIER_SENT)
 }
 
-/** The answers as they arrived. */
+/** The conversation so far, and the new question. Answers are as they arrived. */
 function conversationMessages({ said }: Pick<Convo, 'said'>, question: string): ChatMessage[] {
   const before = said.filter(isAnswered).flatMap(({ q, a }): ChatMessage[] => {
     const answer = stripToolBlocks(a)
@@ -66,7 +68,7 @@ function conversationMessages({ said }: Pick<Convo, 'said'>, question: string): 
   return [...before, { role: 'user' as const, content: question }].slice(-MESSAGES_SENT)
 }
 
-/** What the profile keeps private; nothing when it hides nothing. */
+/** What is private besides the usual patterns: the words in the profile, and the user's own numbers. */
 export const privateWords = ({ words }: Profile, own: readonly string[]): OwnWords => ({
   words: parseWordList(words),
   own,
@@ -92,10 +94,10 @@ export function buildOutgoing(
     role,
     content: leaving(content, role === 'assistant' ? swaps : undefined),
   }))
-  // The question came last.
+  // The question came last, so this is how many details it has.
   const hidden = found
   const note = profile.on ? leaving(profile.note.trim()) : ''
-  // Cut at the very end: half a name is not known as one any more, and would leave as it is.
+  // Shorten only at the very end: half a name is not recognised any more, and would leave as it is.
   const before = (profile.on ? earlierExchanges(convos, convo) : []).map((earlier) => ({
     q: leaving(earlier.q).slice(0, CUT.q),
     a: leaving(earlier.a, earlier.swaps).slice(0, CUT.a),

@@ -1,4 +1,4 @@
-// What the user lets the assistant know of them, and what it must never see.
+// What the user lets the assistant know about them, and what it must never see.
 import { as, flag, or, type Read, readAs, record, text } from '#common/shape.ts'
 import { readKept, writeKept } from './kept.ts'
 
@@ -12,11 +12,11 @@ const upTo = (most: number) =>
   )
 
 const Profile = record({
-  /** It remembers the user. */
+  /** Whether it remembers the user. */
   on: or(flag, true),
   /** What they wrote about themselves. */
   note: upTo(NOTE_MAX),
-  /** Private details travel as made-up ones. */
+  /** Whether made-up details travel in place of private ones. */
   hide: or(flag, true),
   /** Names and places to keep private, one a line. */
   words: upTo(WORDS_MAX),

@@ -149,7 +149,7 @@ const lookupPayName: LookUp = async (name, deps) => {
   )
 }
 
-/** The first that fits says what is meant; what it catches is looked up. */
+/** The first pattern that matches decides how to look up what it captured. */
 const FORMS: readonly [RegExp, LookUp][] = [
   [/\b([0-9a-f]{64})\b/i, (id, deps) => lookupPostOrTx(id.toLowerCase(), deps)],
   [/\b(1[1-9A-HJ-NP-Za-km-z]{25,34})\b/, lookupAddress],

@@ -10,7 +10,7 @@ import { readSatsPerUsd } from '#reader/rate.ts'
 import { readerFetch } from '#reader/reader.ts'
 
 export interface ToolDeps {
-  /** An answer's JSON; null for what is not there. */
+  /** Returns an answer's JSON; null if there is nothing there. */
   reader: (path: string) => Promise<unknown>
   /** The block explorer, likewise. */
   woc: (path: string) => Promise<unknown>
@@ -19,8 +19,8 @@ export interface ToolDeps {
   holders: () => Promise<readonly NumberHolder[] | null>
   names: () => Promise<Faces | null>
   /**
-   * A text as it may leave the device. Whatever shortens a text does this before: half a name is not known as one any more.
-   * `isName`: it says who somebody is.
+   * Returns a text as it may leave the device. Do this before you shorten a text, because half a name is not recognised. `isName`
+   * means that the text says who somebody is.
    */
   hide: (text: string, isName?: boolean) => string
 }

@@ -14,7 +14,7 @@ const SIDE = 32
 const ABOVE = 160
 
 export interface ChunkPlace {
-  /** Its first tile, and the map pixel of its picture's corner. */
+  /** The chunk's first tile (`x0`, `y0`), and its picture's top left corner in map pixels (`left`, `top`). */
   readonly x0: number
   readonly y0: number
   readonly left: number
@@ -28,13 +28,13 @@ export const chunkPlace = (k: number): ChunkPlace => {
   return { x0, y0, left: isoX(x0, y0 + DIRTY_CHUNK) - SIDE, top: isoY(x0, y0) - ABOVE }
 }
 
-/** Draws chunks anew. Its canvases are made once and shared by all chunks of a map. */
+/** Draws chunks. Its canvases are made once and shared by all chunks of a map. */
 export class Baker {
   private readonly flat = makeCanvas(CHUNK_WIDE, CHUNK_HIGH)
   private readonly objects = makeCanvas(CHUNK_WIDE, CHUNK_HIGH)
   private readonly masks = new Map<Level, HTMLCanvasElement>()
 
-  /** `live`: tiles whose objects stand among the buildings, and are not part of the ground. */
+  /** `live` marks the tiles whose objects are drawn among the buildings, not with the ground. */
   bake(land: Land, live: Uint8Array, place: ChunkPlace, level: Level, canvas: HTMLCanvasElement): void {
     this.drawFlat(land, place)
     this.drawObjects(land, live, place)
@@ -53,7 +53,7 @@ export class Baker {
 
   private drawFlat(land: Land, { x0, y0, left, top }: ChunkPlace): void {
     const pen = cleared(this.flat)
-    // One tile more on each side, so that a smaller copy has no seam.
+    // One more tile on each side, so that a smaller copy has no seam.
     for (let y = y0 - 1; y <= y0 + DIRTY_CHUNK; y++)
       for (let x = x0 - 1; x <= x0 + DIRTY_CHUNK; x++) {
         if (!onMap(x, y)) continue
@@ -77,7 +77,7 @@ export class Baker {
     for (const { object } of found) drawSprite(pen, object.sp, object.left - left, object.top - top)
   }
 
-  /** Opaque on the pixels of a chunk's own tiles: neighbours meet without a gap and without an overlap. */
+  /** A mask that is opaque on the pixels of a chunk's own tiles, so that neighbours meet without a gap or an overlap. */
   private maskOf(level: Level): HTMLCanvasElement {
     let mask = this.masks.get(level)
     if (!mask) {

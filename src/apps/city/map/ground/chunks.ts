@@ -1,4 +1,4 @@
-// The map's ground in 16 pieces, each kept in up to three sizes and drawn anew only when its tiles changed.
+// The map's ground in 16 chunks, each kept in up to three sizes and drawn again only when its tiles have changed.
 import { isThumbed } from '#common/thumbed.ts'
 import type { Frame } from '../frame.ts'
 import { isSeen } from '../projection.ts'
@@ -33,21 +33,21 @@ export class GroundChunks {
     stamp: 1,
     at: new Map(),
   }))
-  /** Pieces drawn anew since the map was made. */
+  /** How many chunk pictures have been drawn since the map was made. */
   bakes = 0
   private readonly order = [...this.chunks].sort((a, b) => a.x0 + a.y0 - b.x0 - b.y0 || a.x0 - b.x0)
   private readonly baker = new Baker()
   private pixels = 0
   private readonly budget = isThumbed() ? 6_000_000 : 9_000_000
 
-  /** Marks those chunks as out of date; without flags, all. */
+  /** Marks the flagged chunks as out of date, or all of them if there are no flags. */
   stale(flags?: Uint8Array): void {
     for (const chunk of this.chunks) if (!flags || flags[chunk.k]) chunk.stamp++
   }
 
   /**
-   * Draws what is seen, back to front. At most one chunk a frame is drawn anew; the others show what they were until it is
-   * their turn, and the answer is false.
+   * Draws what is in view, back to front. At most one outdated chunk is drawn again in each frame; until it is their turn, the
+   * others show their old picture, and this returns false.
    */
   draw({ pen, ox, oy, zoom, view }: Frame, land: Land, live: Uint8Array, frameNo: number): boolean {
     const level = bakeLevel(zoom)
@@ -83,7 +83,7 @@ export class GroundChunks {
     return own
   }
 
-  /** Gives back the memory of what was not seen for longest, when all together are too large; never of what was drawn since. */
+  /** If the pictures take too much memory, frees those not seen for longest, but none that was drawn in `frameNo` or later. */
   protected trimBefore(frameNo: number): void {
     if (this.pixels <= this.budget) return
     const kept = this.chunks.flatMap(({ at }) => [...at.values()].map((canvas) => ({ at, canvas })))

@@ -13,7 +13,7 @@ export const growsOver = (one: GroundLook, other: GroundLook): boolean => GROWTH
 const fringes = keptUntilAtlas<IsoSprite>()
 const WAVES = 8
 
-/** How deep the edge reaches at a place along it, in tiles; it ends as it begins, so tiles join. */
+/** How deep the edge reaches at a place along it, in tiles. It ends as deep as it begins, so that tiles join. */
 function depthAt(along: number, seed: number): number {
   const height = (at: number) => (cellHash(at % WAVES, seed, 21) % 100) / 100
   const at = along * WAVES
@@ -29,7 +29,7 @@ export function fringeSprite(ground: IsoSprite, side: number): IsoSprite {
   if (!fringe) {
     const canvas = shadeFootprint(1, 1, 0, (u, v, px, py) => {
       const [far, along] = side === 1 ? [v, u] : side === 2 ? [1 - u, v] : side === 4 ? [1 - v, u] : [u, v]
-      // A pixel more or less here and there, as blades and grains lie.
+      // Moves the edge a little here and there, like blades of grass or grains of sand.
       const grain = (cellHash(px, py, side) % 10) / 100
       return far < depthAt(along, side) + grain - 0.05 ? [0, 0, 0] : null
     })

@@ -1,5 +1,5 @@
-// The ground as a frame shows it. While the zoom stands, it lies drawn on a canvas a little larger than the screen, and a
-// frame copies its part of it.
+// Draws the ground for each frame. While the zoom stays the same, the ground is kept on a canvas a little larger than the screen,
+// and each frame copies its part of it.
 import type { Frame } from '../frame.ts'
 import { isSeen } from '../projection.ts'
 import { makeCanvas, penOf } from '../sprites/canvas.ts'
@@ -20,13 +20,13 @@ interface Back {
 }
 
 export class GroundLayer extends GroundChunks {
-  /** How often the copy was drawn anew. */
+  /** How often the whole copy has been drawn. */
   backs = 0
   private back: Back | null = null
-  /** The frame that drew chunks last: those of later ones only copy. */
+  /** The last frame that drew all chunks in view. The frames since then have copied them. */
   private drawnAt = 0
 
-  /** `steady`: the zoom is that of the frame before. */
+  /** `steady` means that the zoom has not changed since the last frame. */
   show(frame: Frame, land: Land, live: Uint8Array, frameNo: number, steady: boolean): void {
     const { pen, ox, oy, dpr } = frame
     const { width, height } = pen.canvas
@@ -50,7 +50,7 @@ export class GroundLayer extends GroundChunks {
     return back
   }
 
-  /** Draws one chunk that has changed since into the copy, and nothing around it: a city grows in most frames. */
+  /** Draws one changed chunk into the copy, and nothing around it, because a growing city changes in most frames. */
   private renew(frame: Frame, back: Back, margin: number, land: Land, live: Uint8Array, frameNo: number): void {
     const chunk = this.chunks.find(({ k, stamp }) => back.stamps[k] !== null && back.stamps[k] !== stamp)
     if (!chunk) return
@@ -96,12 +96,12 @@ export class GroundLayer extends GroundChunks {
     return this.back
   }
 
-  /** Edge and chunks, within the clip. Answers whether all of them were up to date. */
+  /** Draws the edge and the chunks, within the clip. Returns whether all chunks were up to date. */
   private paint(place: Frame, land: Land, live: Uint8Array, frameNo: number): boolean {
     const { pen } = place
     const { width, height } = pen.canvas
     pen.clearRect(0, 0, width, height)
-    // Water shines through from below, but only within the map.
+    // Cover everything outside the map: the water below must shine through only within it.
     pen.fillStyle = MAP_BACKGROUND
     pen.beginPath()
     pen.rect(0, 0, width, height)
@@ -111,7 +111,7 @@ export class GroundLayer extends GroundChunks {
     return this.draw(place, land, live, frameNo)
   }
 
-  /** What the copy was made of stays: the next house would have all of it drawn anew. */
+  /** Frees chunk pictures, but none that the copy was made from: the next new house would need them all again. */
   trim(): void {
     this.trimBefore(this.drawnAt)
   }

@@ -1,4 +1,4 @@
-// What the ground of a city looks like, and which trees grow on it: it follows from the land that its plot lies in.
+// What a city's ground looks like and which trees grow on it. Both follow from the land that its plot lies in.
 import type { CityPlot } from '../../sim/ground/plot.ts'
 import { CITY_CELLS, CITY_H, CITY_W, TERRAIN_WATER } from '../../sim/rules/map.ts'
 import { cellHash } from '../sprites/colours.ts'
@@ -8,12 +8,12 @@ export type TreeKind = 'broad' | 'pine' | 'palm' | 'scrub' | 'snowpine' | 'mangr
 
 export interface GroundLooks {
   ground: GroundLook
-  /** A second ground in soft patches, on about so much of the land. */
+  /** A second ground, in soft patches on about `altShare` of the land. */
   alt: GroundLook
   altShare: number
   /** Along the water, where that differs. */
   shore?: GroundLook
-  /** A kind that stands here twice is twice as frequent. */
+  /** A kind that is listed twice grows twice as often. */
   trees: readonly TreeKind[]
 }
 
@@ -23,7 +23,7 @@ interface Rule {
   looks: GroundLooks
 }
 
-/** The first that fits the land's class or the biome's words. */
+/** The first rule that fits the land's class or the biome's name counts. */
 const RULES: readonly Rule[] = [
   {
     land: 'sunk',
@@ -89,7 +89,7 @@ export const patchSeed = (parcel: string): number =>
 const PATCH = 8
 const LATTICE = CITY_W / PATCH + 2
 
-/** 1 where the second ground shows: soft patches over about that share of the map. */
+/** 1 where the second ground shows: soft patches over about the given share of the map. */
 export function altGroundMask(seed: number, share: number): Uint8Array {
   const lattice = Array.from({ length: LATTICE * LATTICE }, (_, at) => (cellHash(at, seed, 77) % 1000) / 1000)
   const eased = (at: number) => {

@@ -18,13 +18,13 @@ export class OverlayLayer {
       this.image = { canvas, key }
     }
     pen.save()
-    // The land steps back like what stands on it, and the trees that reach out of the map with it.
+    // Dims the whole canvas, because some trees reach beyond the map's edge.
     pen.globalAlpha = 0.45
     pen.fillStyle = MAP_BACKGROUND
     pen.fillRect(0, 0, pen.canvas.width, pen.canvas.height)
     pen.setTransform(HALF_W * zoom, HALF_H * zoom, -HALF_W * zoom, HALF_H * zoom, ox, oy)
     pen.globalAlpha = 0.85
-    // What comes in degrees runs from tile to tile; what is or is not has an edge.
+    // Layers that come in degrees blend from tile to tile; yes-or-no ones keep sharp edges.
     pen.imageSmoothingEnabled = MAP_LAYERS.some((layer) => layer === overlay)
     pen.drawImage(this.image.canvas, 0, 0)
     pen.restore()

@@ -87,7 +87,7 @@ export function overlayPixels(state: CityState, key: CityOverlay): Uint8ClampedA
 interface OverlayLegend {
   title: string
   stops: readonly { color: string; label: string }[]
-  /** A style's background, where colours run into each other. */
+  /** A CSS background, for maps whose colours blend into each other. */
   gradient?: string
 }
 

@@ -16,7 +16,7 @@ import type { GroundLook, GroundLooks } from './looks.ts'
 export interface Land {
   sim: CityState
   looks: GroundLooks
-  /** 1 where the second ground shows, and along the shore. */
+  /** 1 where the second ground shows (`alt`), and along the shore (`shore`). */
   alt: Uint8Array
   shore: Uint8Array
   /** 1 on zoned ground without power. */
@@ -25,7 +25,7 @@ export interface Land {
 
 export interface PlacedSprite {
   sp: IsoSprite
-  /** Map pixels of its corner. */
+  /** Its top left corner, in map pixels. */
   left: number
   top: number
 }
@@ -38,7 +38,7 @@ const EAST = 2
 const SOUTH = 4
 const WEST = 8
 
-/** The sides on which the neighbour counts; one beyond the map never does. */
+/** The sides on which `counts` holds for the neighbour. There are no neighbours beyond the map. */
 function sides(x: number, y: number, counts: (cell: number) => boolean): number {
   const cell = y * CITY_W + x
   return (
@@ -49,7 +49,7 @@ function sides(x: number, y: number, counts: (cell: number) => boolean): number 
   )
 }
 
-/** Where a road goes on. One that runs straight into the map's edge leads out of it. */
+/** The sides on which a road goes on. A road that runs straight to the map's edge also leads out of it. */
 export function roadMask({ road }: CityState, x: number, y: number): number {
   const mask = sides(x, y, (cell) => road[cell] === 1)
   const out =
@@ -60,7 +60,7 @@ export function roadMask({ road }: CityState, x: number, y: number): number {
   return mask | out
 }
 
-/** Power lines lead to lines and to power stations. */
+/** The sides on which a power line goes on: to other lines, and to power stations. */
 export const wireMask = (state: CityState, x: number, y: number): number =>
   sides(x, y, (cell) => {
     if (state.wire[cell] === 1) return true
@@ -68,7 +68,7 @@ export const wireMask = (state: CityState, x: number, y: number): number =>
     return building !== undefined && CIVIC_BY_KIND.get(building.kind)?.group === 'power'
   })
 
-/** Where land meets a water tile. A beach and a harbour bring a shore of their own. */
+/** The sides on which a water tile meets land. Beaches and harbours have a shore of their own. */
 export function bankMask(state: CityState, x: number, y: number): number {
   const mask = sides(x, y, (cell) => state.terrain[cell] !== TERRAIN_WATER)
   const behind = mask & NORTH ? buildingAt(state, (y - 1) * CITY_W + x) : undefined
@@ -95,7 +95,7 @@ const BESIDE = [
   [WEST, -1, 0],
 ] as const
 
-/** A tile's ground, and what of its neighbours' grows over it. */
+/** The picture of a tile's ground, and those of its neighbours' ground that grows over it. */
 function groundAt(land: Land, x: number, y: number): IsoSprite[] {
   const own = groundLookAt(land, y * CITY_W + x)
   const pictures = [groundSprite(own, x, y)]

@@ -1,4 +1,4 @@
-// Finds out which parts of the ground look other than they did, by what each tile held before.
+// Finds the parts of the ground that look different from before, by comparing what each tile holds.
 import { CITY_CELLS, CITY_W, DIRTY_CHUNK } from '../../sim/rules/map.ts'
 import { ZONE_LANDFILL } from '../../sim/rules/zones.ts'
 import type { CityState } from '../../sim/state.ts'
@@ -16,7 +16,7 @@ const AROUND = [
   [-1, 0],
 ] as const
 
-/** Roads, banks and lines end on the neighbours, too. */
+/** Flags the chunks of a tile and its neighbours, because roads, banks and power lines change there, too. */
 function flagAround(flags: Uint8Array, cell: number): void {
   const x = cell % CITY_W
   const y = Math.floor(cell / CITY_W)
@@ -28,7 +28,7 @@ function flagAround(flags: Uint8Array, cell: number): void {
 export class TileWatch {
   private prev: Tiles | null = null
 
-  /** Forgets what was: everything counts as new. */
+  /** Forgets what the tiles held, so that everything counts as new. */
   reset(): void {
     this.prev = null
   }
@@ -60,7 +60,7 @@ export class TileWatch {
   }
 }
 
-/** Adds the chunks of the tiles that differ. */
+/** Also flags the chunks of all tiles that differ. */
 export function flagDifferences(flags: Uint8Array, before: Uint8Array, now: Uint8Array): void {
   for (let cell = 0; cell < CITY_CELLS; cell++) if (before[cell] !== now[cell]) flagAround(flags, cell)
 }

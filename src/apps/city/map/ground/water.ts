@@ -1,4 +1,4 @@
-// Water under the ground: one small pattern in four phases, laid over all of the map's lakes at once.
+// Water, drawn below the ground: one small pattern in four phases, laid over all of the map's lakes at once.
 import { CITY_W, DIRTY_CHUNK, TERRAIN_WATER } from '../../sim/rules/map.ts'
 import type { Frame } from '../frame.ts'
 import { type Box, HALF_H, HALF_W, isoX, isoY } from '../projection.ts'
@@ -83,7 +83,7 @@ const union = (a: Box | undefined, b: Box): Box =>
       }
     : b
 
-/** A rectangle of 64 by 32 that repeats as the diamonds of the tiles do. */
+/** A 64 by 32 rectangle that repeats in step with the diamonds of the tiles. */
 function patternOf(phase: number, level: Level): CanvasPattern | null {
   const cell = makeCanvas(WIDE, HIGH)
   const pen = penOf(cell)
@@ -99,7 +99,7 @@ function patternOf(phase: number, level: Level): CanvasPattern | null {
   return pen.createPattern(level < 1 ? shrunk(cell, level) : cell, 'repeat')
 }
 
-/** Shrunk amid its own copies, so that its sides still fit together. */
+/** Shrinks the pattern among copies of itself, so that its sides still fit together. */
 function shrunk(cell: HTMLCanvasElement, level: Level): HTMLCanvasElement {
   const many = makeCanvas(3 * WIDE, 3 * HIGH)
   const pen = penOf(many)

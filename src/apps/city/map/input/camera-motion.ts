@@ -19,7 +19,7 @@ export interface CameraHost {
   clamp(): void
   /** Asks for frames. */
   wake(): void
-  /** Canvas pixels to one of the page. */
+  /** Canvas pixels for each page pixel. */
   dpr(): number
 }
 
@@ -28,26 +28,26 @@ interface Tween {
   to: number
   t0: number
   dur: number
-  /** The canvas pixel that keeps its tile point. */
+  /** `anchor` is the canvas pixel that stays over the place `ground` on the map. */
   anchor: Spot
   ground: Spot
 }
 
 const ZOOM_MS = 180
 const SETTLE_MS = 160
-/** A thrown map has lost two thirds of its speed after so long. */
+/** After this time, a thrown map has lost about two thirds of its speed. */
 const GLIDE_MS = 325
 const STILL = 0.02
 
 export class CameraMotion {
-  /** Canvas pixels in a millisecond. */
+  /** The speed of a thrown map, in canvas pixels per millisecond. */
   glide: Spot | null = null
   tween: Tween | null = null
   private lastT = 0
 
   constructor(private readonly host: CameraHost) {}
 
-  /** The tile point under a canvas pixel. */
+  /** The place on the map under a canvas pixel, in tile coordinates. */
   tilePoint(at: Spot): Spot {
     return deviceToTile(this.host.cam, this.host.mid(), at.x, at.y)
   }
@@ -61,7 +61,7 @@ export class CameraMotion {
     this.moved()
   }
 
-  /** Zooms so that a tile point lies under a canvas pixel. */
+  /** Zooms so that the place `ground` ends up under the canvas pixel `anchor`. */
   zoomHolding(zoom: number, ground: Spot, anchor: Spot): void {
     const { cam } = this.host
     cam.zoom = clampZoom(zoom)
@@ -71,7 +71,7 @@ export class CameraMotion {
     this.moved()
   }
 
-  /** The same in pixels of the page. */
+  /** Like `panBy`, but in page pixels. */
   panPage(dx: number, dy: number): void {
     const dpr = this.host.dpr()
     this.panBy(dx * dpr, dy * dpr)
@@ -81,7 +81,7 @@ export class CameraMotion {
     this.zoomHolding(this.host.cam.zoom * factor, this.tilePoint(anchor), anchor)
   }
 
-  /** Lets the map go on by itself. */
+  /** Lets the map glide on by itself. */
   throwBy(x: number, y: number): void {
     this.glide = { x, y }
     this.host.wake()
@@ -99,19 +99,22 @@ export class CameraMotion {
     this.host.wake()
   }
 
-  /** To the next step in (1) or out (-1). */
+  /** Zooms to the next step in (1) or out (-1). */
   zoomStep(way: 1 | -1, anchor?: Spot): void {
     const base = this.tween?.to ?? this.host.cam.zoom
     const step = way > 0 ? ZOOM_STEPS.find((one) => one > base * 1.01) : ZOOM_STEPS.findLast((one) => one < base / 1.01)
     if (step !== undefined) this.zoomTo(step, anchor)
   }
 
-  /** Comes to rest at the nearest step. */
+  /** Lets the zoom come to rest at the nearest step. */
   settle(anchor?: Spot): void {
     this.zoomTo(nearestZoomStep(this.host.cam.zoom), anchor, SETTLE_MS)
   }
 
-  /** Goes on by the time gone by; `held`: a finger has the map. Says whether anything moved. */
+  /**
+   * Moves the map on by the time since the last call. `held` means that a finger holds the map. Returns whether a zoom or a glide
+   * was under way.
+   */
   update(now: number, held: boolean): boolean {
     const dt = this.lastT ? Math.min(50, now - this.lastT) : 16
     this.lastT = now

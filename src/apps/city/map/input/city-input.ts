@@ -5,13 +5,13 @@ import { type CameraHost, CameraMotion } from './camera-motion.ts'
 import { type CityTool, dragActions } from './drag-actions.ts'
 import { keysOn, wheelOn } from './keys-and-wheel.ts'
 
-/** Where the pointer is: its tile, and the pixel of the page within the canvas. */
+/** Where the pointer is: its tile (`x`, `y`), and the point within the canvas in page pixels (`sx`, `sy`). */
 export interface Hover {
   x: number
   y: number
   sx: number
   sy: number
-  /** A finger, which hides the tile it means. */
+  /** Whether it is a finger, which hides the tile that it points at. */
   touch: boolean
 }
 
@@ -19,7 +19,7 @@ export interface InputHost extends CameraHost {
   canvas: HTMLCanvasElement
   tool(): CityTool
   size(kind: string): readonly [w: number, h: number]
-  /** Shows what these actions would do; null: nothing. */
+  /** Shows what these actions would do; null clears it. */
   preview(actions: CityAction[] | null, hover: Hover | null): void
   /** The player let go: carry them out. */
   commit(actions: CityAction[], touch: boolean): void
@@ -33,14 +33,14 @@ interface Pointer extends Spot {
   readonly touch: boolean
 }
 
-/** "maybe": a press that becomes a tap or a pan; "done": one that does nothing more until all are up. */
+/** "maybe" is a press that becomes a tap or a pan. "done" ignores everything until all pointers are up. */
 type Mode = 'idle' | 'maybe' | 'pan' | 'pinch' | 'tool' | 'done'
 
-/** A finger shows nothing for so long: it may be about to pinch. */
+/** How long a finger rests before it shows what it would do, because it may be about to pinch. */
 const TOUCH_HOLD_MS = 150
 const FINGER_SLACK = 10
 const MOUSE_SLACK = 4
-/** A map is thrown when it moved this fast, in pixels a millisecond, just before it was let go. */
+/** The map glides on if it moved faster than this just before it was let go. In page pixels per millisecond. */
 const THROWN = 0.25
 const THROW_WITHIN_MS = 80
 
@@ -98,7 +98,7 @@ export class CityInput {
     })
   }
 
-  /** Moves the camera on by itself; says whether it did. */
+  /** Moves the camera on by itself. Returns whether a zoom or a glide was under way. */
   update(now: number): boolean {
     return this.motion.update(now, this.mode === 'pan' || this.mode === 'pinch')
   }
@@ -264,7 +264,7 @@ export class CityInput {
       const [left] = this.pointers.values()
       this.samples = left ? [{ t: performance.now(), x: left.x, y: left.y }] : []
     }
-    // A third finger that goes away changes nothing.
+    // Nothing more happens until the last finger is up.
     if (this.pointers.size) return
     this.mode = 'idle'
     if (mode === 'tool') this.endTool(at, pointer.touch, cancelled)

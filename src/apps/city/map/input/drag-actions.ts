@@ -1,4 +1,4 @@
-// What a drag with a tool comes to: the actions between the tile that was pressed and the one under the finger.
+// Turns a drag with a tool into actions, from the tile that was pressed to the one under the finger.
 import type { ActionOf, CityAction } from '../../sim/actions/action.ts'
 import { buildingAt } from '../../sim/buildings.ts'
 import { CITY_H, CITY_W } from '../../sim/rules/map.ts'
@@ -8,7 +8,7 @@ import type { Spot } from '../projection.ts'
 
 export type CityTool =
   | { k: 'query' }
-  /** 0 takes a zone off. */
+  /** 0 removes a zone. */
   | { k: 'zone'; z: number }
   | { k: 'road' }
   | { k: 'wire' }
@@ -48,7 +48,7 @@ export function dragActions(tool: CityTool, start: Spot, end: Spot, sizeOf: Size
   }
 }
 
-/** A straight run, or two with a bend: the longer way first. */
+/** A straight run, or two runs with a bend, the longer one first. */
 function lineActions(k: 'road' | 'wire', from: Spot, to: Spot): CityAction[] {
   const run = (a: Spot, b: Spot): ActionOf<'road' | 'wire'> => ({ k, x0: a.x, y0: a.y, x1: b.x, y1: b.y })
   if (from.x === to.x || from.y === to.y) return [run(from, to)]
@@ -57,7 +57,7 @@ function lineActions(k: 'road' | 'wire', from: Spot, to: Spot): CityAction[] {
   return [run(from, bend), run(bend, to)]
 }
 
-/** Power lines pass around buildings: a run becomes one run for each stretch that is free. */
+/** Power lines leave out buildings: a run is split into one run for each free stretch. */
 export function splitWireActions(state: CityState, actions: readonly CityAction[]): CityAction[] {
   return actions.flatMap((action): CityAction[] => {
     if (action.k !== 'wire') return [action]
@@ -71,7 +71,7 @@ export function splitWireActions(state: CityState, actions: readonly CityAction[
         runs.push(open)
       }
     }
-    // Its refusal says what is in the way.
+    // If nothing is free, the whole run is kept, so that its refusal says what is in the way.
     return runs.length ? runs : [action]
   })
 }

@@ -2,10 +2,10 @@
 import type { Spot } from '../projection.ts'
 import type { CameraMotion } from './camera-motion.ts'
 
-/** So long after the last turn a pinched zoom comes to rest. */
+/** How long after the last turn of the wheel a pinched zoom comes to rest. */
 const REST_MS = 200
 
-/** `at`: the canvas pixel under the pointer. */
+/** `at` returns the canvas pixel under the pointer. */
 export function wheelOn(
   canvas: HTMLCanvasElement,
   motion: CameraMotion,
@@ -29,11 +29,11 @@ export function wheelOn(
   canvas.addEventListener('wheel', turn, { signal, passive: false })
 }
 
-/** A mouse's wheel turns in large whole steps, and only up and down. */
+/** Tells a trackpad from a mouse wheel, which only turns up and down, in large whole steps. */
 const isTrackpad = (deltaX: number, deltaY: number, deltaMode: number): boolean =>
   deltaMode === 0 && Math.abs(deltaY) < 50 && (deltaX !== 0 || !Number.isInteger(deltaY) || Math.abs(deltaY) < 16)
 
-/** Pixels of the page in a millisecond, at the start. */
+/** Page pixels per millisecond, at the start. */
 const KEY_SPEED = 1.1
 
 const MOVES: Readonly<Record<string, readonly [x: number, y: number]>> = {

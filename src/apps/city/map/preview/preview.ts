@@ -13,7 +13,7 @@ import { rgbCss } from '../sprites/colours.ts'
 
 export interface PreviewLabel extends Spot {
   text: string
-  /** It cannot be done, and this is why. */
+  /** Whether `text` says why it can't be done. */
   bad: boolean
 }
 
@@ -69,7 +69,7 @@ function areaPreview(state: CityState, action: AreaAction): ToolPreview {
   return { rect: { x, y, w, h, ...colours }, tiles: [], build: null, label: { text, bad: !checked.ok, x: x + w, y } }
 }
 
-/** What is there already is no problem on the way of a line. */
+/** A line may cross tiles that already have one, so that refusal doesn't count. */
 const isThere = (why: string) => why.includes('already')
 
 /** The tiles of a straight run, in its direction. */
@@ -115,8 +115,8 @@ function buildPreview(state: CityState, action: ActionOf<'build'>): ToolPreview 
 }
 
 /**
- * What goes out when the player lets go. Of a drag that the preview refused nothing is built, not even a part: only what is in
- * the way goes out, so that the city says why. A run that lies there already is left out beside a new one.
+ * The actions to carry out when the player lets go. If the preview refused the drag, nothing is built, not even a part: only the
+ * action that failed is sent, so that the city says why. Runs that already exist are left out if there is a new one.
  */
 export function actionsToSend(state: CityState, actions: readonly CityAction[], refused: boolean): CityAction[] {
   const checked = actions.map((action) => ({ action, check: checkAction(state, action) }))

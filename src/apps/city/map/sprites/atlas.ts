@@ -17,7 +17,7 @@ let loading: Promise<boolean> | undefined
 let stamp = 0
 const counts = keptUntilAtlas<number>()
 
-/** Whether any picture came. Starts once for the page. */
+/** Loads the pictures, once for the page. Resolves to whether any of them came. */
 export function loadIsoAtlas(): Promise<boolean> {
   loading ??= load().catch(() => false)
   return loading
@@ -32,13 +32,13 @@ async function load(): Promise<boolean> {
   return sprites.size > 0
 }
 
-/** As a bitmap it stays decoded; an image would be decoded again in the middle of a drag. */
+/** Loads a sheet as a bitmap, which stays decoded. An image would be decoded again in the middle of a drag. */
 const loadSheet = (name: string): Promise<CanvasImageSource | null> =>
   loadPicture(`./city/${name}`)
     .then((image) => createImageBitmap(image))
     .catch(() => null)
 
-/** A sheet that failed to load leaves its pictures out. */
+/** The pictures of all sheets that have loaded. */
 export function spritesOf(atlas: IsoAtlas, sheets: readonly (CanvasImageSource | null)[]): Map<string, IsoSprite> {
   const found = new Map<string, IsoSprite>()
   for (const [name, [sheet = -1, sx, sy, w, h, fw = 1, fh = 1]] of Object.entries(atlas.sprites)) {
@@ -49,20 +49,20 @@ export function spritesOf(atlas: IsoAtlas, sheets: readonly (CanvasImageSource |
   return found
 }
 
-/** 0 until the sheets have arrived: whoever keeps drawings looks whether it changed. */
+/** 0 until the sheets have arrived. When it changes, everything drawn from the old pictures is out of date. */
 export const atlasStamp = (): number => stamp
 
 const has: Has = (name) => sprites.has(name)
 
 export const isoSprite = (name: string, fw = 1, fh = 1): IsoSprite => sprites.get(name) ?? paintedSprite(name, fw, fh)
 
-/** A building's picture; where its era has none, that of another one. */
+/** A building's picture, or one from another era if its own has none. */
 export function eraSprite(name: string, fw: number, fh: number): IsoSprite {
   const real = sprites.get(name) ?? sprites.get(substituteFor(name, has) ?? '')
   return real ?? paintedSprite(name, fw, fh)
 }
 
-/** How many looks a family has: "g-grass-" → 4; `without` as long as there are no sheets. */
+/** How many variants of a picture there are: "g-grass-" → 4. Returns `without` if the sheets have none. */
 export function variantCount(prefix: string, without: number): number {
   let count = counts.get(prefix)
   if (count === undefined) {

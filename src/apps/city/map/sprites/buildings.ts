@@ -10,7 +10,7 @@ import { cellHash } from './colours.ts'
 import { grayedSprite } from './derived.ts'
 import type { IsoSprite } from './sprite.ts'
 
-/** The town hall always looks as the city's present era does. */
+/** The town hall always looks like the city's current era. */
 const buildingSprite = ({ kind, art, w, h }: CityBuilding, era: Era): IsoSprite =>
   eraSprite(kind === 'seat' ? `seat-e${era}` : art, w, h)
 

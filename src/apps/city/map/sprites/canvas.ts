@@ -8,14 +8,14 @@ export function makeCanvas(w: number, h: number): HTMLCanvasElement {
   return canvas
 }
 
-/** `often`: its pixels are read back, so it is kept where that is quick. */
+/** `often` means that its pixels will be read back, so the browser keeps them where that is quick. */
 export function penOf(canvas: HTMLCanvasElement, often = false): CanvasRenderingContext2D {
   const pen = canvas.getContext('2d', { willReadFrequently: often })
   if (!pen) throw new Error('This device gives no canvas to draw on.')
   return pen
 }
 
-/** Nothing leaves the pixel as it is; the fourth number says how much it covers, 0 to 255. */
+/** Null or undefined leaves the pixel as it is. `alpha` says how much the colour covers it, 0 to 255. */
 type Shade = readonly [r: number, g: number, b: number, alpha?: number] | null | undefined
 
 /** Paints `fw` by `fh` tiles at the foot of a canvas with `lift` rows above them; (u, v) is the place in tiles. */

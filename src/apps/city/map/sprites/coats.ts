@@ -1,11 +1,11 @@
-// Houses of one look in several coats of paint: a street of the same picture would look like a copy of itself.
+// Paints houses of the same look in several colours, so that a street doesn't look like one house copied over and over.
 import { makeCanvas, penOf } from './canvas.ts'
 import type { Rgb } from './colours.ts'
 import { pageSprite } from './derived.ts'
 import { drawSprite, type IsoSprite } from './sprite.ts'
 import { keptUntilAtlas } from './until-atlas.ts'
 
-/** What becomes of light walls, and of brick and red roofs; null: they stay. */
+/** The colours for light walls (`wall`), and for brick and red roofs (`warm`; null leaves them as they are). */
 interface Coat {
   readonly wall: Rgb
   readonly warm: Rgb | null
@@ -21,10 +21,10 @@ const COATS: readonly (Coat | null)[] = [
 ]
 
 const LIGHT = 150
-/** How much of a colour is no gray: below PALE it is a wall, above STRONG it is paint. */
+/** How far a colour is from gray, 0 to 1. Below PALE it is a wall, above STRONG it is paint. */
 const PALE = 0.2
 const STRONG = 0.34
-/** The shades of one roof lie on both sides of STRONG: so far from it a colour is only partly painted. */
+/** The shades of one roof lie on both sides of STRONG, so colours this close to it are only partly repainted. */
 const SOFT = 0.12
 
 const isPale = (r: number, g: number, b: number): boolean => {
@@ -32,11 +32,11 @@ const isPale = (r: number, g: number, b: number): boolean => {
   return most > LIGHT && most - Math.min(r, g, b) < PALE * most
 }
 
-/** Brick, tiles and red paint; an orange crown has far more green than blue. */
+/** Brick, tiles and red paint, but not orange treetops, which have far more green than blue. */
 const isWarm = (r: number, g: number, b: number): boolean =>
   r > 70 && g < 0.78 * r && b < 0.78 * r && Math.abs(g - b) < 0.3 * r
 
-/** A colour in this coat, as light as before; the same one for plants, water, windows and shadows. */
+/** Repaints a colour in this coat, as light as before. Plants, water, windows and shadows keep their colour. */
 export function coated(colour: Rgb, { wall, warm }: Coat): Rgb {
   const [r, g, b] = colour
   if (isPale(r, g, b)) return [(r * wall[0]) / 255, (g * wall[1]) / 255, (b * wall[2]) / 255]
@@ -49,12 +49,12 @@ export function coated(colour: Rgb, { wall, warm }: Coat): Rgb {
 
 const kept = keptUntilAtlas<IsoSprite>()
 
-/** A large town that opens has a hundred to paint, and no frame has the time for that. */
+/** How many houses are painted in one frame. A large town has a hundred when it opens, too many to do at once. */
 const COATS_A_FRAME = 3
 let left = COATS_A_FRAME
 let isAnyDue = false
 
-/** Once a frame: lets more houses be painted, and says whether some wait for it. */
+/** Call this once a frame. It lets more houses be painted, and returns whether any were waiting. */
 export function nextCoats(): boolean {
   const wasAnyDue = isAnyDue
   left = COATS_A_FRAME
@@ -62,7 +62,7 @@ export function nextCoats(): boolean {
   return wasAnyDue
 }
 
-/** Any whole number chooses a coat. The picture as it is while there is no time to paint it. */
+/** A house in one of the coats; any whole number chooses one. Until there is time to paint it, it stays as it is drawn. */
 export function coatedSprite(sprite: IsoSprite, choice: number): IsoSprite {
   const which = choice % COATS.length
   const coat = COATS[which]
@@ -106,7 +106,7 @@ function paintOver(sprite: IsoSprite, coat: Coat): HTMLCanvasElement {
   const { image, paved } = pixelsOf(sprite)
   const { data, width, height } = image
   const painted = new ImageData(new Uint8ClampedArray(data), width, height)
-  // The pictures have few colours.
+  // The pictures have few colours, so work out each one only once.
   const known = new Map<number, Rgb>()
   for (let pixel = 0; pixel < paved.length; pixel++) {
     const at = 4 * pixel
@@ -129,10 +129,10 @@ function paintOver(sprite: IsoSprite, coat: Coat): HTMLCanvasElement {
   return canvas
 }
 
-/** So much two neighbours of the same paving differ, in all three channels together. */
+/** How much two neighbouring pixels of the same paving can differ, over all three channels together. */
 const ONE_GROUND = 60
 
-/** 1 for the light ground around a house: what hangs together with the picture's lower edge. */
+/** 1 for the light ground around a house: everything that joins up with the picture's lower edge. */
 function pavement(data: Uint8ClampedArray, width: number): Uint8Array {
   const count = data.length / 4
   const found = new Uint8Array(count)
@@ -158,10 +158,13 @@ function pavement(data: Uint8ClampedArray, width: number): Uint8Array {
   return found
 }
 
-/** The board behind a word: one colour over so many pixels, low and wide, and a fair part of the rectangle around it. */
+/**
+ * The board behind a word has one colour, at least this many pixels, at most this height, and covers this share of
+ * the rectangle around it.
+ */
 const SIGN = { pixels: 60, high: 12, share: 0.4 }
 
-/** A red board and its word would get one colour, and nobody could read it: such signs stay as they are drawn. */
+/** Leaves red signs as they are drawn: their board and their word would get the same colour, and nobody could read them. */
 function keepSigns(kept: Uint8Array, { data, width }: ImageData): void {
   const colours = new Uint32Array(data.buffer)
   const seen = new Uint8Array(colours.length)

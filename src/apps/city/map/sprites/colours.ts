@@ -20,11 +20,11 @@ export const mixRgb = (a: Rgb, b: Rgb, t: number): Rgb => [
   a[2] + (b[2] - a[2]) * t,
 ]
 
-/** Darker below 1; above it so much of the way to white: 1.2 is a fifth. */
+/** Below 1 the colour gets darker; above 1 it gets lighter: 1.2 goes a fifth of the way to white. */
 export const shadeRgb = (rgb: Rgb, k: number): Rgb =>
   k >= 1 ? mixRgb(rgb, [255, 255, 255], k - 1) : [rgb[0] * k, rgb[1] * k, rgb[2] * k]
 
-/** The same number for the same tile or pixel, whoever asks. */
+/** A random-looking number that is always the same for the same tile or pixel. */
 export function cellHash(a: number, b: number, c = 0): number {
   const sum = (Math.imul(a, 374761393) + Math.imul(b, 668265263) + Math.imul(c, 2246822519)) | 0
   const stirred = Math.imul(sum ^ (sum >>> 13), 1274126177)

@@ -37,7 +37,7 @@ interface Outline {
 }
 const outlines = keptUntilAtlas<Outline>()
 
-/** A ring around a picture's outside, `pad` pixels wide: drawn at the picture's place less the pad. */
+/** A ring around a picture's outside, `pad` pixels wide. Draw it `pad` pixels further up and left than the picture. */
 export function outlineSprite(sprite: IsoSprite, pad: number, colour: string): Outline {
   const key = keyOf(sprite, `${pad}|${colour}`)
   let outline = outlines.get(key)
@@ -55,7 +55,7 @@ export function outlineSprite(sprite: IsoSprite, pad: number, colour: string): O
   return outline
 }
 
-/** Shadows on the ground are half clear, and no part of the building. */
+/** Pixels with less alpha than this are the shadow on the ground, not part of the building. */
 const SOLID = 128
 
 function silhouette(sprite: IsoSprite, pad: number, colour: string): HTMLCanvasElement {
@@ -84,12 +84,12 @@ const SMALL_PAGE = 512
 const PAGE = 1024
 const pages = keptUntilAtlas<Page>()
 const scaled = keptUntilAtlas<IsoSprite>()
-/** The copies at full size, which each car asks for in each frame. */
+/** The copies at full size. Each car asks for one in each frame, so finding them must be quick. */
 const whole = new WeakMap<IsoSprite, IsoSprite>()
 
 /**
- * The copy that a frame draws: smaller for a map seen from afar. Copies lie on small pages with what else is in sight: a browser
- * interrupts a frame that draws from more than 32 MB of pictures, and the sheets alone have 24.
+ * The copy of a picture that a frame draws, smaller if the map is seen from afar. Copies share small pages with whatever else is
+ * in view: browsers interrupt a frame that draws from more than 32 MB of pictures, and the sheets alone have 24.
  */
 export function scaledSprite(sprite: IsoSprite, scale: number): IsoSprite {
   if (scale === 1) return wholeCopy(sprite)
@@ -112,7 +112,7 @@ function wholeCopy(sprite: IsoSprite): IsoSprite {
   return copy
 }
 
-/** Puts a picture that was made onto a page with others. */
+/** Copies a picture onto a page that it shares with others. */
 export function pageSprite(sprite: IsoSprite, picture: HTMLCanvasElement, scale = 1): IsoSprite {
   const w = sprite.w * scale
   const h = sprite.h * scale
@@ -125,7 +125,7 @@ export function pageSprite(sprite: IsoSprite, picture: HTMLCanvasElement, scale 
   return copy
 }
 
-/** The page of that scale, at a place with so much room. */
+/** The page for this scale, set to a place with room for `w` by `h` pixels. */
 function roomFor(w: number, h: number, scale: number): Page {
   const side = scale === 1 ? SMALL_PAGE : PAGE
   let page = pages.get(`${scale}`)
@@ -143,7 +143,7 @@ function roomFor(w: number, h: number, scale: number): Page {
   return page
 }
 
-/** Cut out, so that no neighbour on the sheet bleeds in; halved first when it becomes much smaller. */
+/** Cuts the picture out, so that no neighbour on the sheet bleeds in, and halves it first if it will become much smaller. */
 function readyToShrink(sprite: IsoSprite, scale: number): HTMLCanvasElement {
   const cut = makeCanvas(sprite.w, sprite.h)
   drawSprite(penOf(cut), sprite, 0, 0)

@@ -70,7 +70,7 @@ const columnTops = ({ w, h, pixels }: PictureMask): number[] =>
     return y
   })
 
-/** The highest columns first, none closer than `apart` to one before it. */
+/** The highest columns, three at most and each more than `apart` from the others. All but the highest must also fit. */
 function highest(tops: readonly number[], columns: number[], apart: number, fits: (x: number) => boolean) {
   const points: PicturePoint[] = []
   const top = (x: number) => tops[x] ?? 0

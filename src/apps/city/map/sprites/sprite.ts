@@ -14,9 +14,9 @@ export interface IsoSprite {
   /** The tiles it stands on; 0 by 0 stands on a point. */
   readonly fw: number
   readonly fh: number
-  /** Whether it comes from the sheets; else it was painted. */
+  /** Whether it comes from the sheets; otherwise it was painted. */
   readonly real: boolean
-  /** Where it smokes, when its painter says so. */
+  /** Where smoke rises, if the picture's painter has set that. */
   readonly stacks?: readonly PicturePoint[]
 }
 

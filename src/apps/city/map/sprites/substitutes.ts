@@ -2,9 +2,9 @@
 
 export type Has = (name: string) => boolean
 
-/** Public buildings: of their own time, else older, else newer. */
+/** Public buildings: their own era first, then older ones, then newer ones. */
 const CIVIC_ERAS = ['0123', '1023', '2103', '3210'] as const
-/** Grown ones: of the nearest time, the older first. */
+/** Grown buildings: the nearest era first, and of two that are as near, the older. */
 const ZONE_ERAS = ['0123', '1023', '2130', '3210'] as const
 
 export function substituteFor(name: string, has: Has): string | undefined {

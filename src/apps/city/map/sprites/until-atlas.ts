@@ -1,4 +1,4 @@
-// What is made of pictures is kept only until the sheets arrive: from then on there are better ones.
+// Keeps what was made from pictures only until the sheets arrive, because they bring better ones.
 
 const kept = new Set<Map<string, unknown>>()
 

@@ -1,4 +1,4 @@
-// Draws what stands and what moves between it, from back to front.
+// Draws everything that stands in the city, and what moves between it, from back to front.
 import type { Frame } from '../frame.ts'
 import { isSeen } from '../projection.ts'
 import { outlineSprite, scaledSprite } from '../sprites/derived.ts'
@@ -17,17 +17,17 @@ export interface Figure {
 
 interface Pass {
   selected: StandingItem | undefined
-  /** A map lies over the city: what stands on it steps back. */
+  /** Whether a map lies over the city, which dims everything that stands there. */
   dimmed: boolean
 }
 
 /** The size of the copies that are drawn, by zoom. */
 const copyScale = (zoom: number) => (zoom < 0.375 ? 0.25 : zoom < 0.75 ? 0.5 : 1)
 
-/** What a selected building does: once in 1.6 seconds from -1 to 1 and back. */
+/** The pulse of a selected building: from -1 to 1 and back in 1.6 seconds. */
 const pulse = (now: number) => Math.sin(now / 260)
 
-/** Gives the number of pictures drawn. Sorts the figures. */
+/** Returns the number of pictures drawn. Sorts `figures` in place. */
 export function drawStanding(frame: Frame, items: readonly StandingItem[], figures: Figure[], pass: Pass): number {
   const { pen } = frame
   const { selected, dimmed } = pass

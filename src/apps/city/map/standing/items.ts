@@ -1,4 +1,4 @@
-// All that stands up from the ground, in the order in which it is drawn: what lies further back comes first.
+// Everything that stands up from the ground, in the order to draw it: what is furthest back comes first.
 import type { Footprint } from '../../sim/grid.ts'
 import { CITY_CELLS, CITY_W, TERRAIN_OPEN, TERRAIN_WATER } from '../../sim/rules/map.ts'
 import type { CityBuilding } from '../../sim/state.ts'
@@ -9,10 +9,10 @@ import { type IsoSprite, spriteAnchor } from '../sprites/sprite.ts'
 
 export interface StandingItem {
   readonly sp: IsoSprite
-  /** What it is the picture of; none for a tree, a rock, a pole. */
+  /** The building in the picture; undefined for trees, rocks and poles. */
   readonly b?: CityBuilding
   readonly foot: Footprint
-  /** Map pixels of the picture. */
+  /** The picture's place and size, in map pixels. */
   readonly left: number
   readonly top: number
   readonly w: number
@@ -46,7 +46,7 @@ export function liveSet(land: Land): Uint8Array {
   return live
 }
 
-/** Whether a picture over a tile reaches over one behind it that counts. */
+/** Whether a picture on a tile covers part of a tile behind it for which `counts` holds. */
 function isAnyBehind(
   x: number,
   y: number,
@@ -92,7 +92,7 @@ type Placed = Pick<StandingItem, 'foot' | 'left' | 'top' | 'w' | 'h'>
 const overlap = (a: Placed, b: Placed) =>
   a.left < b.left + b.w && b.left < a.left + a.w && a.top < b.top + b.h && b.top < a.top + a.h
 
-/** The middle of an oblong building says too little: it goes after what is behind it, and before what is in front. */
+/** Puts an oblong building after what is behind it and before what is in front, because the depth of its middle can mislead. */
 export function reorderWideItem<Item extends Placed>(items: Item[], item: Item): void {
   const { x, y, w, h } = item.foot
   const from = items.indexOf(item)

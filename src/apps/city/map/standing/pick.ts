@@ -14,7 +14,7 @@ const AROUND = [
   [1, -1],
 ] as const
 
-/** The building in front at a point of the map, or so many pixels beside it. */
+/** The frontmost building at a point of the map, or about `slop` pixels beside it. */
 export function pickItem(
   items: readonly StandingItem[],
   px: number,

@@ -51,7 +51,7 @@ const FAR_AWAY = 0.375
 const isNear = ({ left, right, top, bottom }: Box, { x, y }: { x: number; y: number }) =>
   x >= left - 64 && x <= right + 64 && y >= top - 64 && y <= bottom + 160
 
-/** Seconds between two puffs of a chimney: the more smoke, the longer. */
+/** Seconds between two puffs of a chimney: the more chimneys smoke, the longer. */
 export const puffInterval = (chimneys: number, zoom: number): number =>
   Math.max(0.43, (chimneys * 3.3) / mostPuffs(zoom))
 const mostPuffs = (zoom: number) => (zoom < FAR_AWAY ? MOST / 2 : MOST)
@@ -107,7 +107,7 @@ export class Smoke {
   }
 }
 
-/** By tone: body and highlight, young and old. */
+/** By tone, first for young puffs and then for old ones: the colours of the body and of the highlight. */
 const COLOURS = [
   [
     ['#404044', '#66666a'],

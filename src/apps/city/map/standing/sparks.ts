@@ -13,7 +13,7 @@ export class Sparks {
 
   constructor(private readonly chance: () => number = Math.random) {}
 
-  /** `water`: the tiles on which they may glint. */
+  /** `water` has the tiles on which they may glint. */
   draw({ pen, ox, oy, zoom, view, dt }: Frame, water: readonly number[]): void {
     if (zoom < LEAST_ZOOM || !water.length) return
     for (let tries = 0; tries < 3 && this.sparks.length < MOST; tries++) {

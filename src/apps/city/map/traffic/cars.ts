@@ -1,4 +1,4 @@
-// Cars: each drives from tile to tile, keeps its distance, and prefers the ways that are much used.
+// Cars: each drives from tile to tile, keeps its distance, and prefers busy roads.
 import { CITY_CELLS, CITY_W } from '../../sim/rules/map.ts'
 import { onMap } from '../projection.ts'
 import { back, laneLength, STEP_X, STEP_Y, WAY_BITS, WAYS, type Way } from './lanes.ts'
@@ -7,16 +7,16 @@ export interface Car {
   /** Its tile. */
   x: number
   y: number
-  /** How it came into the tile, how it leaves, and what part of the lane lies behind it. */
+  /** How it came into the tile (`d`), how it will leave (`n`), and what part of the lane is behind it, 0 to 1 (`t`). */
   d: Way
   n: Way
   t: number
   /** Which car it is, 0 to 999. */
   readonly v: number
-  /** Tiles a second, when nothing is in the way; and now. */
+  /** Tiles a second: when nothing is in the way (`speed`), and now (`cur`). */
   readonly speed: number
   cur: number
-  /** How much of it is seen: it fades in and out. */
+  /** How far it has faded in, 0 to 1. `out` means that it is fading out. */
   a: number
   out: boolean
   /** Seconds it was held up. */
@@ -25,7 +25,7 @@ export interface Car {
 
 /** What cars drive on. */
 interface Streets {
-  /** For each tile the sides on which the road goes on; 0 beside it. */
+  /** For each tile, the sides on which the road goes on; 0 where there is no road. */
   readonly mask: Uint8Array
   /** The city's traffic map. */
   readonly traffic: Uint8Array
@@ -36,7 +36,7 @@ type Chance = () => number
 /** By era. */
 const SPEEDS = [0.55, 0.85, 1.05, 1.15] as const
 const FADE = 2.5
-/** After so many seconds at a standstill a car creeps on. */
+/** After this many seconds at a standstill, a car creeps on. */
 const PATIENCE = 2.5
 const OFF_MAP_TRAFFIC = 30
 
@@ -60,7 +60,7 @@ export function newCar(streets: Streets, cell: number, era: number, chance: Chan
   return { ...place, v: Math.floor(chance() * 1000), speed, cur: 0, a: 0, out: false, stuck: 0 }
 }
 
-/** How a car that came in heading `d` leaves a tile. */
+/** Chooses how a car that came in heading `d` leaves a tile. */
 export function nextWay({ mask, traffic }: Streets, x: number, y: number, d: Way, chance: Chance): Way {
   const sides = mask[y * CITY_W + x] ?? 0
   const weight = (way: Way) => {
@@ -125,7 +125,7 @@ export function moveCars(cars: readonly Car[], streets: Streets, dt: number, cha
   for (const cell of cells) first[cell] = -1
 }
 
-/** False at the road's end: the car stays there and fades. */
+/** Returns false at the end of the road, where the car stays and fades out. */
 function enterNextTile(car: Car, streets: Streets, chance: Chance): boolean {
   const x = car.x + STEP_X[car.n]
   const y = car.y + STEP_Y[car.n]

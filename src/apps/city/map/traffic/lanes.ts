@@ -10,7 +10,7 @@ export const WAY_BITS = [2, 4, 8, 1] as const
 
 export const back = (way: Way): Way => ((way + 2) & 3) as Way
 
-/** From the middle of the road. */
+/** How far cars keep from the middle of the road, in tiles. */
 const ASIDE = 0.19
 
 type Point = readonly [u: number, v: number]
@@ -26,7 +26,7 @@ export function lanePoint(d: Way, n: Way, t: number): Point {
   const s = 1 - t
   if (n === d) return [from[0] * s + to[0] * t, from[1] * s + to[1] * t]
   if (n === back(d)) {
-    // Beyond the middle, first on the lane's own side, then on the other.
+    // The car goes past the middle on its own side of the road, and comes back on the other.
     const bx = 0.5 + 0.3 * dx
     const by = 0.5 + 0.3 * dy
     const a = s * s * s

@@ -17,7 +17,7 @@ import { Weighted } from './weighted.ts'
 const PEOPLE_ZOOM = 0.45
 const MOST_PEOPLE = 110
 
-/** How many cars a city has on its roads: by its people, or by its traffic. */
+/** How many cars to show on a city's roads: as its traffic asks for, and at least a few if people live there. */
 export const wantedCars = (population: number, traffic: number, most: number): number =>
   Math.min(most, Math.max(Math.min(8, Math.floor(population / 60)), Math.round(traffic / 90)))
 
@@ -33,7 +33,7 @@ export class CityTraffic {
   private readonly mask = new Uint8Array(CITY_CELLS)
   private roads = new Weighted<number>()
   private homes = new Weighted<Footprint>()
-  /** Of the state that the lists above were made of. */
+  /** The versions of the city that the lists above were made from. */
   private version = -1
   private mapsVersion = -1
   private trafficSum = 0
@@ -41,7 +41,7 @@ export class CityTraffic {
 
   constructor(private readonly chance: () => number = Math.random) {}
 
-  /** Another city is shown. */
+  /** Starts over, for another city. */
   reset(): void {
     this.cars = []
     this.peds = []
@@ -121,7 +121,7 @@ export class CityTraffic {
     keepSeen(peds)
   }
 
-  /** Adds what is to be drawn. */
+  /** Adds the cars and people to draw. */
   collect(figures: Figure[], zoom: number, era: number): void {
     const looks = looksOf(era)
     for (const { x, y, d, n, t, v, a } of this.cars) {
@@ -161,7 +161,7 @@ function looksOf(era: number): Looks {
 
 const depthOf = (x: number, y: number, u: number, v: number) => x + y + 1.03 + 0.01 * (u + v - 1)
 
-/** Takes out who left and has faded. */
+/** Removes those that have left and faded out. */
 function keepSeen(list: { out: boolean; a: number }[]): void {
   let kept = 0
   for (const one of list) if (!one.out || one.a > 0) list[kept++] = one

@@ -19,7 +19,7 @@ export interface Walker {
   out: boolean
   /** Seconds until it goes home. */
   life: number
-  /** Where in its step it began. */
+  /** Shifts its steps, so that people don't all walk in step. */
   readonly phase: number
 }
 

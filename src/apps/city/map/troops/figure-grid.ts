@@ -1,6 +1,6 @@
 // A figure is painted cell by cell, and drawn as a few rectangles for each colour.
 
-/** Drawn where the ground point is (0, 0): row -1 stands on the ground, columns run from -40 to 39. */
+/** The figure's ground point is (0, 0): row -1 is right above the ground, and columns go from -40 to 39. */
 const SIDE = 80
 const LEFT = -40
 const TOP = -52
@@ -12,12 +12,12 @@ export interface FigureShape {
 }
 
 export class FigureGrid {
-  /** All that is painted moves by so many cells. */
+  /** Everything is painted this many cells further right (`dx`) and down (`dy`). */
   dx = 0
   dy = 0
   private readonly cells: (string | null)[] = Array(SIDE * SIDE).fill(null)
 
-  /** Columns and rows count to the end; null empties them. Cells off the grid are dropped. */
+  /** Paints cells, including the last column and row; null empties them. Cells off the grid are ignored. */
   box(x0: number, x1: number, y0: number, y1: number, color: string | null): void {
     for (let y = y0 + this.dy; y <= y1 + this.dy; y++)
       for (let x = x0 + this.dx; x <= x1 + this.dx; x++)
@@ -28,10 +28,10 @@ export class FigureGrid {
     this.box(x, x, y, y, color)
   }
 
-  /** Equal runs of cells below each other are one rectangle. */
+  /** Turns the cells into rectangles. Equal runs of cells right below each other become one. */
   shape(isMirrored: boolean): FigureShape {
     const rects = new Map<string, number[]>()
-    /** Where the height of a run of the row above stands, by its start, length and colour. */
+    /** The runs of the row above, by start, end and colour: where to find the height of each one's rectangle. */
     let above = new Map<string, [list: number[], height: number]>()
     for (let row = 0; row < SIDE; row++) {
       const line = this.cells.slice(row * SIDE, (row + 1) * SIDE)

@@ -19,7 +19,7 @@ export interface TroopFigure {
   kind: TroopKind
   /** 0 raids, 1 defends. */
   team: number
-  /** Toward 0 the viewer (down-left), 1 left, 2 away, 3 right. */
+  /** The way it faces: 0 towards the viewer (down-left), 1 left, 2 away, 3 right. */
   dir: number
   pose: Pose
   frame: number
@@ -28,12 +28,12 @@ export interface TroopFigure {
   alpha?: number
 }
 
-/** What a figure looks like, each with its few values. */
+/** Everything that decides what a figure looks like. */
 export interface FigureLook {
   readonly era: Era
   readonly kind: TroopKind
   readonly team: Team
-  /** The figure to the left is the one to the right, mirrored. */
+  /** A figure that faces left is one that faces right, mirrored. */
   readonly facing: 0 | 2 | 3
   readonly pose: Pose
   readonly frame: number
@@ -41,7 +41,7 @@ export interface FigureLook {
   readonly bits: number
 }
 
-/** An unsigned number that differs in every bit for neighbouring ones. */
+/** Scrambles a number into an unsigned one, so that troops with neighbouring ids don't look alike. */
 export function lookHash(n: number): number {
   let h = Math.imul(n, 2654435761)
   h = Math.imul(h ^ (h >>> 15), 2246822507)

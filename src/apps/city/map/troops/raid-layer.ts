@@ -7,7 +7,7 @@ import type { Figure } from '../standing/draw-standing.ts'
 import { drawTroop, type TroopFigure } from './figure.ts'
 import { TEAM_COLOURS } from './figure-colors.ts'
 
-/** What the battle screen tells of its battle. Places are in tiles, times on the map's clock. */
+/** What the battle screen says about its battle. Places are in tiles, times are on the map's clock. */
 export interface RaidView {
   /** The battle's step, ten a second. */
   t(): number
@@ -31,7 +31,7 @@ export interface RaidUnit {
   hp: number
 }
 
-/** Steps that the fallen lie there, fading. */
+/** How many steps the fallen lie there, fading. */
 const LIES = 120
 const FAINTEST = 0.2
 const BLOW = 3
@@ -51,7 +51,7 @@ class UnitFigure implements Figure {
     this.look = { x: 0, y: 0, T: CELL, era, kind, team, dir: 0, pose: 'idle', frame: 0, seed: id, alpha: 1 }
   }
 
-  /** Answers whether there is still something to see. */
+  /** Updates the figure from its troop; returns whether there is still something to see. */
   follow({ x, y, id, face, moving, swung, hp }: RaidUnit, step: number): boolean {
     const { look } = this
     if (hp <= 0 && this.fallen < 0) this.fallen = step
@@ -85,7 +85,7 @@ class UnitFigure implements Figure {
   }
 }
 
-/** So small a soldier is told by the ground at his feet. */
+/** A disc in the team's colour under a soldier, who is too small to be told apart without it. */
 function drawDisc(pen: CanvasRenderingContext2D, { x, y, team, kind, era }: TroopFigure, zoom: number): void {
   const radius = (kind === 'brute' && era > 0 ? 9 : 4.5) * zoom
   pen.beginPath()
@@ -100,7 +100,7 @@ function drawDisc(pen: CanvasRenderingContext2D, { x, y, team, kind, era }: Troo
   pen.globalAlpha = 1
 }
 
-/** For `view.setRaid`: a new one for each battle. */
+/** The layer to pass to `view.setRaid`. Make a new one for each battle. */
 export function raidLayer(raid: RaidView): RaidLayer {
   const figures = new Map<number, UnitFigure>()
   return {
@@ -128,7 +128,7 @@ const MARK_MS = 700
 const MARK_COLORS = { attack: '#ff5a4e', amove: '#ffb347', move: '#7be07b' } as const
 
 const placeX = ({ ox, zoom }: Frame, x: number, y: number) => ox + (x - y) * HALF_W * zoom
-/** Lifted by so many map pixels. */
+/** `lift` is how many map pixels above the ground. */
 const placeY = ({ oy, zoom }: Frame, x: number, y: number, lift: number) => oy + ((x + y) * HALF_H - lift) * zoom
 
 function drawShot(frame: Frame, { fx, fy, tx, ty, arrow, at }: ReturnType<RaidView['shots']>[number]): void {

@@ -53,7 +53,7 @@ export function paintVehicle(grid: FigureGrid, look: FigureLook): void {
   if (look.pose === 'fall') paintFire(grid, look.frame, x, y)
 }
 
-/** Each of these gives the place where a wreck burns. */
+/** Paints an armoured car. Returns where its wreck burns, as the functions for tanks do. */
 function paintCar(grid: FigureGrid, look: FigureLook): Spot {
   const { deck, side, top, wall } = paintOf(look)
   const body = [deck, side] as const
@@ -77,7 +77,7 @@ function paintCar(grid: FigureGrid, look: FigureLook): Spot {
     bounce(false)
     for (const x of [-7, 3]) {
       grid.box(x, x + 2, -3, -1, WHEELS)
-      // It turns with the way.
+      // The hub goes around, so that the wheel seems to turn.
       const [hubX, hubY] = (
         [
           [0, 0],

@@ -5,7 +5,7 @@ import { layPanes } from '../pen/iso-pen.ts'
 import { civicDrawing, drawCivic } from './civic/civic.ts'
 import { drawZoneBuilding, zoneBuildingLook, zoneLotOf } from './zone-buildings.ts'
 
-/** Notes every corner that it is told of. */
+/** A pen that notes every corner it is given. */
 function notingPen() {
   const corners: LotPoint[] = []
   const note = (...points: readonly LotPoint[]) => corners.push(...points)

@@ -6,7 +6,7 @@ import type { LotPaper } from './paper.ts'
 
 export interface Lot {
   readonly pen: IsoPen
-  /** For what lies flat over the picture. The streets have none, and build such things themselves. */
+  /** For things painted flat over the picture. Null in the streets, which build such things themselves. */
   readonly paper: LotPaper | null
   readonly w: number
   readonly h: number
@@ -19,7 +19,7 @@ export interface CivicDrawing {
   readonly lift: number
   readonly yard: Rgb
   readonly draw?: (lot: Lot) => void
-  /** Scattered over the yard: always in the same places. */
+  /** How many trees are scattered over the yard, always in the same places. */
   readonly trees?: number
   /** Where it smokes. */
   readonly smokes?: (lot: Pick<Lot, 'w' | 'h'>) => readonly LotPoint[]

@@ -1,4 +1,4 @@
-// Where the trees of a yard stand: on the map and in the streets in the same places.
+// Where the trees of a yard stand: in the same places on the map and in the streets.
 import { cellHash } from '../../map/sprites/colours.ts'
 
 interface TreeSpot {

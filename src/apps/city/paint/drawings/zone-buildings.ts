@@ -25,7 +25,7 @@ const colours = (...texts: readonly string[]): readonly Rgb[] => texts.map(hexRg
 
 const ACCENTS: Readonly<Record<ZoneLot['zone'], Rgb>> = { R: [76, 175, 80], C: [66, 135, 245], I: [235, 170, 60] }
 
-/** Pixels of wall by era, for a class, density and size. */
+/** How high the walls are in each era, in pixels, by class, density and size. */
 const HEIGHTS: Readonly<Record<string, ByEra>> = {
   'R1-1': [11, 11, 10, 12],
   'R1-2': [13, 14, 11, 16],
@@ -120,7 +120,7 @@ export function zoneBuildingLook({ zone, density, era, w, h, variant }: ZoneLot)
   }
 }
 
-/** Draws it without its yard, and gives the chimney's top. */
+/** Draws the building without its yard. Returns where its chimney ends, or null if it has none. */
 export function drawZoneBuilding(pen: IsoPen, lot: ZoneLot, seed: number): LotPoint | null {
   const { zone, density, variant } = lot
   const look = zoneBuildingLook(lot)
@@ -139,7 +139,7 @@ export function drawZoneBuilding(pen: IsoPen, lot: ZoneLot, seed: number): LotPo
   return [u, v, stackH]
 }
 
-/** What it covers of its lot; large lots of light houses have a yard. */
+/** What the building covers of its lot. Light homes and shops on large lots have a yard. */
 function bodyOf({ zone, density, w, h }: ZoneLot) {
   const inset = Math.max(w, h) === 1 ? 0.14 : density === 1 && zone !== 'I' ? 0.4 : 0.1
   return { inset, right: w - inset, front: h - inset }
@@ -150,7 +150,7 @@ interface Body extends ReturnType<typeof bodyOf> {
   readonly seed: number
 }
 
-/** Under a roof like a saw's teeth. */
+/** A factory under a sawtooth roof. */
 function drawFactory(pen: IsoPen, { w }: ZoneLot, { tall }: ZoneLook, { inset, right, front, wall, seed }: Body): void {
   pen.box([inset, right], [inset, front], [0, tall], wall, WORKS_TOP)
   const teeth = Math.round(2 * w)
@@ -241,7 +241,7 @@ function drawHouse(pen: IsoPen, lot: ZoneLot, look: ZoneLook, body: Body): void 
   }
 }
 
-/** A small shop's, over its window. In the street, where people walk under it, shops have their own. */
+/** The awning over a small shop's window. In the streets, where people walk under them, shops have other awnings. */
 export function drawAwning(pen: IsoPen, lot: ZoneLot): void {
   if (lot.zone !== 'C' || lot.density !== 1) return
   const { inset, right, front } = bodyOf(lot)

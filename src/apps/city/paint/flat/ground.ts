@@ -4,7 +4,7 @@ import { cellHash, hexRgb, type Rgb, shadeRgb } from '../../map/sprites/colours.
 import { type Cover, GROUND_COVERS, WATER_COLOURS } from '../palettes.ts'
 import { zoneTint } from '../zone-tints.ts'
 
-/** 0 to 99 for each pixel: below 9 is nine in a hundred. */
+/** A number from 0 to 99 for each pixel: nine in a hundred are below 9. */
 export const grain = (px: number, py: number, seed: number): number => cellHash(px, py, seed) % 100
 
 const distanceToEdge = (u: number, v: number) => Math.min(u, v, 1 - u, 1 - v)
@@ -53,7 +53,7 @@ const SAND = hexRgb('#cdb68a')
 const WET_SAND = hexRgb('#a99269')
 const FOAM = hexRgb('#d9ecf2')
 
-/** `mask`: the sides on which land lies, 1 north, 2 east, 4 south, 8 west. */
+/** `mask` has the sides on which there is land: 1 north, 2 east, 4 south, 8 west. */
 export function bankTile(mask: number): HTMLCanvasElement {
   return shadeFootprint(1, 1, 0, (u, v) => {
     const far = [v, 1 - u, 1 - v, u].reduce(

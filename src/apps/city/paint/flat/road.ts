@@ -18,7 +18,7 @@ function isOnRoad(u: number, v: number, mask: number, half: number): boolean {
   return down && (mask & (u > 0.5 ? EAST : WEST)) !== 0
 }
 
-/** Which way a piece runs; corners, crossings and a lone square run nowhere. */
+/** Which way a piece of road runs; null for corners, crossings and lone squares. */
 function runOf(mask: number): 'u' | 'v' | null {
   if (!mask) return null
   return mask & (EAST | WEST) ? (mask & (NORTH | SOUTH) ? null : 'u') : 'v'
@@ -50,7 +50,7 @@ const lanes = ({ road, line, mark }: RoadSurface, { along, across, px, py }: Pla
   return grain(px, py, 13) < 6 ? shadeRgb(road, 0.86) : road
 }
 
-/** `mask`: the sides on which the road goes on. */
+/** `mask` has the sides on which the road goes on. */
 export function roadTile(style: string, mask: number): HTMLCanvasElement {
   const name = isStyle(style) ? style : 'dirt'
   const surface: RoadSurface = ROAD_SURFACES[name]

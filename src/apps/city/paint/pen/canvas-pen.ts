@@ -26,7 +26,7 @@ export class CanvasIsoPen implements IsoPen {
     return this.y + isoY(u, v) - z
   }
 
-  /** The pixel so far above a place. */
+  /** The pixel that lies `above` pixels over a place. */
   point([u, v, z = 0]: LotPoint, above = 0): PicturePoint {
     return [this.X(u, v), this.Y(u, v, z) - above]
   }
@@ -49,7 +49,7 @@ export class CanvasIsoPen implements IsoPen {
     this.paper.stroke()
   }
 
-  /** An upright piece of the wall at `v` or at `u`. */
+  /** An upright piece of the wall at `v`. `east` paints one of the wall at `u`. */
   private south([a, b]: Span, v: number, [low, high]: Span, colour: string): void {
     this.fill(
       [
@@ -163,7 +163,7 @@ export class CanvasIsoPen implements IsoPen {
     const head = this.Y(u, v, high)
     const wide = ROUND_W * radius
     const deep = ROUND_H * radius
-    /** The side from an angle of its foot to the left end. */
+    /** The part of the cylinder's side between two angles. */
     const side = (from: number, to: number, fill: Rgb) =>
       fillPath(paper, rgbCss(fill), () => {
         paper.ellipse(x, foot, wide, deep, 0, from, to)
@@ -191,9 +191,9 @@ export class CanvasIsoPen implements IsoPen {
   }
 }
 
-/** A pen for `w` by `h` tiles at the foot of a canvas, with `lift` rows above them. */
+/** A pen for a lot at the foot of a canvas, `h` tiles along v, with `lift` rows of pixels above it. */
 export const penOnLot = (paper: CanvasRenderingContext2D, h: number, lift: number): CanvasIsoPen =>
   new CanvasIsoPen(paper, h * HALF_W, lift)
 
-/** How large that canvas is. */
+/** The size of the canvas for such a lot. */
 export const lotSize = (w: number, h: number, lift: number) => [(w + h) * HALF_W, (w + h) * HALF_H + lift] as const

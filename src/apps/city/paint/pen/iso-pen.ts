@@ -1,5 +1,5 @@
-// What a building's drawing speaks to: one pen paints it on the map, another builds it for the streets. A place is (u, v) in
-// tiles from the lot's corner, u down to the right and v down to the left; heights are map pixels.
+// The pen that a building is drawn with: one kind paints it on the map, another builds it for the streets. A place is (u, v) in
+// tiles from the lot's corner, with u down to the right and v down to the left. Heights are in map pixels.
 import { cellHash, type Rgb } from '../../map/sprites/colours.ts'
 
 export type Span = readonly [from: number, to: number]
@@ -14,7 +14,7 @@ export interface Panes {
   readonly at: number
   readonly up: Span
   readonly seed: number
-  /** Percent of them. */
+  /** Percent of the panes. */
   readonly lit: number
   readonly dark: string
   readonly bright: string
@@ -38,7 +38,7 @@ export interface IsoPen {
 
 const PANE_HIGH = 3
 
-/** The same panes are lit on the map and in the street. `put` is given each pane's place along the wall, and its height. */
+/** Calls `put` with each pane's place along the wall, its height, and whether it is lit: the same ones on the map and in the street. */
 export function layPanes(
   { along: [from, to], up: [low, high], seed, lit, many = 6, step = 6 }: Panes,
   put: (along: Span, up: Span, isLit: boolean) => void,

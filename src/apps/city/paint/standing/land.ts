@@ -131,7 +131,7 @@ const CROWNS: Readonly<
 }
 
 const POLE_AT = 0.14
-/** Half a tile towards each side of the mask; the next tile's pole draws the rest. */
+/** Wires go half a tile towards each side in the mask; the next tile draws the rest. */
 const WIRE_WAYS = [
   [0, -0.5],
   [0.5, 0],

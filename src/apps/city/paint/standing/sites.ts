@@ -11,7 +11,7 @@ const DIRT_SPOT = hexRgb('#7a6142')
 const SLAB = hexRgb('#a9a69e')
 const CORE = hexRgb('#c9b9a0')
 
-/** 0 is staked out, 1 has a wooden scaffold, 2 the building within a steel one. */
+/** Stage 0 is staked out, 1 has a wooden scaffold, and 2 has the building inside a steel one. */
 export function buildingSite(w: number, h: number, stage: number, seed: number): HTMLCanvasElement {
   const size = Math.max(w, h)
   const full = 10 + 9 * size

@@ -29,7 +29,7 @@ import { RaidTargets } from './raid-targets.tsx'
 import { Stepper } from './stepper.tsx'
 import { TroopPortrait } from './troop-portrait.tsx'
 
-/** What there is of bases and troops. */
+/** Everything that the panel says about bases and troops. */
 function campOf(sim: CityState) {
   const bases = sim.buildings.filter(({ kind, state }) => kind === 'base' && state !== 'rubble')
   const ready = readyBases(sim)

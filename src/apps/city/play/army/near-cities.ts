@@ -10,7 +10,7 @@ const ClanId = or(text, '')
 const NearCity = record({
   parcel: text,
   city: or(record({ name: or(line(CITY_NAME), ''), pop: or(number, 0) }), { name: '', pop: 0 }),
-  /** Districts to the east and to the south. */
+  /** How many districts it is to the east (`dx`) and to the south (`dy`). */
   dx: number,
   dy: number,
   mine: or(flag, false),
@@ -37,7 +37,7 @@ export async function readNearCities(parcel: string, me: string | null) {
 export const isOfClan = ({ mine, clan }: NearCity, own: string | null): boolean =>
   own !== null && !mine && clan?.id === own
 
-/** What a raid on it is for: nothing, city money, or its deed, too. */
+/** What is at stake in a raid on a city: nothing, city money, or the deed as well. */
 export function stakesOf(city: NearCity, clan: string | null, myMode: NationMode): 'none' | 'money' | 'deed' {
   const mode = city.nation?.mode ?? 'peace'
   if (city.mine || isOfClan(city, clan) || !modeRisksRaids(myMode) || !modeRisksRaids(mode)) return 'none'

@@ -13,7 +13,7 @@ import { leaderName } from '../top/use-realm.ts'
 import styles from './army.module.css'
 import { isOfClan, type NearCity, readNearCities, stakesOf } from './near-cities.ts'
 
-/** A neighbor may found a city meanwhile. */
+/** How often to look again: a neighbor may have founded a city. */
 const EVERY_MS = 30_000
 
 /** The cities near, and the player's own to practise on. */
@@ -94,7 +94,7 @@ export function RaidTargets({ game, standing }: { game: CityGame; standing: numb
   )
 }
 
-/** It opens below the key that was pressed, often out of sight. */
+/** Scrolls into view, because it often opens out of sight below the button that was pressed. */
 function Stakes({ children }: { children: ReactNode }) {
   const box = useRef<HTMLDivElement>(null)
   useEffect(() => void box.current?.scrollIntoView({ block: 'nearest' }), [])

@@ -7,7 +7,7 @@ import styles from './army.module.css'
 const SIZE = 44
 const SEED = 5
 
-/** One of them, as they stand on the map. */
+/** One troop, as it looks on the map. */
 export function TroopPortrait({ era, kind }: { era: Era; kind: TroopKind }) {
   const canvas = useRef<HTMLCanvasElement>(null)
   useEffect(() => {

@@ -36,7 +36,7 @@ test('a founding that was cut off goes on with its money and its name, once', as
     void foundCity(first, 'Harbor End', 20_000)
   })
   takeOutOfPlay(first)
-  // The network has not seen the payment yet: it is no city, and waits.
+  // The network has not seen the payment yet, so there is no city, and the payment waits.
   const early = await open()
   reader.silent = true
   expect([await settleIn(early), early.isNew]).toEqual([{ dollars: 0, chartered: false, founded: false }, true])
@@ -97,13 +97,13 @@ test('a payment that the network turned down blocks the same sum for a day, and 
   takeOutOfPlay(first)
   const city = await open('4.0')
   const today = Date.now()
-  // Their clock may have been ahead when they paid.
+  // The player's clock may have been ahead when they paid.
   for (const now of [today, today - 90_000_000]) {
     vi.useFakeTimers({ toFake: ['Date'], now })
     await expect(foundCity(city, 'Harbor End', 20_000)).rejects.toThrow('Nothing was paid now')
   }
   vi.setSystemTime(today + 90_000_000)
-  // The wallet takes the first press for that payment.
+  // The wallet takes the first press for the payment that was turned down, and returns that one.
   const answers = [async () => lost, payScripts as typeof window.quenrix.wallet.payScripts]
   facade.set({ wallet: { payScripts: async (...wish) => answers.shift()?.(...wish) ?? lost } })
   await foundCity(city, 'Harbor End', 20_000).finally(() => vi.useRealTimers())

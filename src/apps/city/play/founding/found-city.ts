@@ -1,5 +1,5 @@
-// The first money of a city, and the first minutes of one that is opened again. While any of this runs the city's clock stands
-// still: a new year could refuse what is being paid.
+// Pays for new cities, and takes in late payments when a city is opened again. While any of this runs, the city's clock stands
+// still: in a new year, the city might not be allowed to take the money that is being paid.
 import { rawTransaction } from '#chain/tx/raw-transaction.ts'
 import { Failure } from '#common/errors.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
@@ -10,12 +10,13 @@ import { applyAction, checkAction } from '../../sim/actions/apply.ts'
 import { isNewCharter } from '../../sim/city.ts'
 import { cityNameIdea } from './name-ideas.ts'
 
-/** Never a payment's: it only asks whether the city would take the money. */
+/** Not the id of a payment: it only serves to ask whether the city would take the money. */
 const NO_TXID = '0'.repeat(64)
 
 /**
- * The app may have ended when the wallet had paid: until the network has seen it, whoever asks for the same again means that. Gives
- * the payments that the network turned down: none of them is the new one.
+ * Fails if the same sum was paid before and the network has not seen that payment yet. The app may have closed right after
+ * paying, and then the player means that payment. Returns the payments that the network turned down, so that none of them is
+ * taken for the new one.
  */
 async function checkNotPaid(city: CityInPlay, dollars: number): Promise<string[]> {
   const turnedDown: string[] = []
@@ -31,18 +32,20 @@ async function checkNotPaid(city: CityInPlay, dollars: number): Promise<string[]
   return turnedDown
 }
 
-/** Pays for funds, and puts them into the treasury. What was paid and is not in it yet comes later by itself. */
+/**
+ * Pays for funds and puts them into the treasury. Fails if they are paid for but can't be put in yet: they then arrive by themselves.
+ */
 async function payForFunds(city: CityInPlay, dollars: number, payer: ReturnType<typeof currentSigner>): Promise<void> {
   const check = checkAction(city.sim, { k: 'buy', amount: dollars, txid: NO_TXID })
   if (!check.ok) throw new Failure('invalid', check.why)
   const turnedDown = await checkNotPaid(city, dollars)
-  // Whatever is cut off from here on, the city that opens again is the one that can take the money.
+  // Keep the city first. If the app closes after this, the city that opens again can still take the money.
   await keepCity(city, { now: true })
   const had = new Set([...city.sim.txids, ...turnedDown])
   const pay = () => buyCityFunds(city.parcel, dollars, city.sim.name, payer)
   let { txid } = await pay()
-  // The wallet takes an equal payment that was cut off before for this one, and pays nothing. The city has that money already, or
-  // the network turned it down.
+  // If an equal payment was cut off before, the wallet returns that one and pays nothing. The city already has its money, or the
+  // network turned it down, so pay again.
   if (had.has(txid)) txid = (await pay()).txid
   if (had.has(txid))
     throw new Failure(
@@ -55,13 +58,13 @@ async function payForFunds(city: CityInPlay, dollars: number, payer: ReturnType<
   throw new Failure('outcome-unknown', `${paid}, but the city does not have them yet. It gets them automatically.`)
 }
 
-/** Gives the dollars that came in. */
+/** Adds money to the treasury. Returns the dollars that came in. */
 export function addFunds(city: CityInPlay, dollars: number): Promise<number> {
   const had = new Set(city.sim.txids)
   const payer = currentSigner()
   return payInto(city, async () => {
     await takeBoughtFunds(city)
-    // What was on its way at the press may arrive before its turn comes: then nothing more is paid.
+    // An earlier payment may have arrived by now. Then that is the money, and nothing more is paid.
     const arrived = city.sim.log.flatMap((action) => (action.k === 'buy' && !had.has(action.txid) ? action.amount : []))
     if (arrived.length > 0) return arrived.reduce((sum, amount) => sum + amount, 0)
     await payForFunds(city, dollars, payer)
@@ -69,13 +72,13 @@ export function addFunds(city: CityInPlay, dollars: number): Promise<number> {
   })
 }
 
-/** Gives the dollars that the city begins with. */
+/** Names and pays for a new city. Returns the dollars that it begins with. */
 export async function foundCity(city: CityInPlay, name: string, dollars: number): Promise<number> {
   const { sim } = city
   if (!isNewCharter(sim)) applyAction(sim, { k: 'charter' })
   const naming = checkAction(sim, { k: 'name', name })
   if (!naming.ok && naming.why !== 'No change.') throw new Failure('invalid', naming.why)
-  // Before the money: wherever this is cut off, the city is kept with both.
+  // Name the city before paying: wherever this is cut off, it then has both its name and its money.
   if (naming.ok) applyAction(sim, { k: 'name', name })
   return addFunds(city, dollars)
 }
@@ -87,8 +90,8 @@ export interface Settled {
 }
 
 /**
- * Takes in what was paid and did not arrive when the city was open last; a founding that was cut off so is finished. Gives the
- * dollars, and whether the city was founded or came under the new charter just now.
+ * Takes in money that was paid but had not arrived when the city was last open, which also finishes a founding that was cut off.
+ * Returns the dollars, and whether the city was founded or came under the new charter just now.
  */
 export async function settleIn(city: CityInPlay): Promise<Settled> {
   const { parcel, plot, sim, isNew } = city

@@ -57,7 +57,7 @@ export function FoundDialog({ parcel, land, onFound, onLeave }: FoundDialogProps
           value={typed}
           onChange={setTyped}
           disabled={busy}
-          // A finger would have the keyboard over the rest.
+          // On a touch screen, the keyboard would cover the rest.
           focused={!isThumbed()}
           enter="next"
           onEnter={() => pay.current?.focus()}

@@ -9,7 +9,7 @@ import type { Bought } from '../../saves/funds.ts'
 import { formatCityCount } from '../../words.ts'
 import styles from './founding.module.css'
 
-/** A payment mostly arrives within seconds. */
+/** After this time, the payment can be sent again. Most arrive within seconds. */
 const LONG_MS = 60_000
 
 interface FoundingUnderWayProps {
@@ -18,7 +18,7 @@ interface FoundingUnderWayProps {
   onLeave: () => void
 }
 
-/** A new city was paid for, and its money has not arrived: it begins by itself, and nothing more is to be paid. */
+/** Shown while a new city is paid for, but its money has not arrived. The city begins by itself, and nothing more has to be paid. */
 export function FoundingUnderWay({ payment, onSendAgain, onLeave }: FoundingUnderWayProps) {
   const { name = 'your city', amount } = payment.said
   const { run, busy, error } = useAction(() => onSendAgain(name, amount))

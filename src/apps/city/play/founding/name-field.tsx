@@ -11,14 +11,14 @@ interface NameFieldProps {
   value: string
   onChange: (typed: string) => void
   disabled?: boolean
-  /** Typed into at once. */
+  /** Whether it gets the focus at once. */
   focused?: boolean
-  /** At the keyboard's enter key, which says `enter`. */
+  /** Called on the Enter key, which is labelled as `enter` says. */
   onEnter?: () => void
   enter: 'next' | 'done'
 }
 
-/** A city's name, with ideas for who has none. */
+/** A field for a city's name, with ideas for players who have none. */
 export function NameField({ parcel, land, value, onChange, disabled, focused, onEnter, enter }: NameFieldProps) {
   const [idea, setIdea] = useState(0)
   const anotherName = () => {
@@ -38,7 +38,7 @@ export function NameField({ parcel, land, value, onChange, disabled, focused, on
         onFocus={({ target }) => target.select()}
         onKeyDown={(event) => {
           if (event.key !== 'Enter' || !onEnter) return
-          // The key would press what gets the focus.
+          // Otherwise the key would also press whatever gets the focus.
           event.preventDefault()
           onEnter()
         }}

@@ -1,4 +1,4 @@
-// Names for a new city: two devices offer the same ones for a plot.
+// Ideas for the name of a new city. Every device has the same ones for a plot.
 import { hashUtf16 } from '#common/seeded.ts'
 import type { LandClass } from '../../sim/ground/land-class.ts'
 
@@ -28,7 +28,7 @@ export function cityNameIdea(parcel: string, land: LandClass, n = 0): string {
 
 export const LONGEST_NAME = 40
 
-/** As a city may be called: "  New   Harbor " → "New Harbor"; null for what is no name. */
+/** Tidies the name of a city: "  New   Harbor " → "New Harbor". Returns null if it is empty or too long. */
 export function cleanCityName(typed: string): string | null {
   const name = typed.trim().replace(/\s+/g, ' ')
   return name && name.length <= LONGEST_NAME ? name : null

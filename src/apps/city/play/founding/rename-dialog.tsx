@@ -6,7 +6,6 @@ import type { CityGame } from '../game.ts'
 import { NameField } from './name-field.tsx'
 import { cleanCityName } from './name-ideas.ts'
 
-/** Gives the city another name. */
 export function RenameDialog({ game: { sim, plot, act, open } }: { game: CityGame }) {
   const form = useId()
   const [typed, setTyped] = useState(sim.name)

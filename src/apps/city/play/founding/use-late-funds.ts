@@ -7,8 +7,8 @@ import { type Settled, settleIn } from './found-city.ts'
 const EVERY_MS = 10_000
 
 /**
- * Brings in what was paid before: at the opening of a city, and as soon as the network has seen the rest. `mayBegin`: false while
- * another city would be written over. Gives whether the city was looked at, and what a new one waits for.
+ * Brings in money that was paid earlier: when a city opens, and later as the network sees the rest. `mayBegin` is false while
+ * this would overwrite another city. Returns whether the city has been checked, and the payment that a new city is waiting for.
  */
 export function useLateFunds(
   city: CityInPlay | null,
@@ -19,7 +19,7 @@ export function useLateFunds(
   const [founding, setFounding] = useState<Bought | null>(null)
   const look = useEffectEvent(async () => {
     if (!city || city.paying) return
-    // A city that is played goes on meanwhile.
+    // A city that is already being played only takes its money: there is nothing left to found.
     const isPlayed = isSettled && !city.isNew
     const news = isPlayed
       ? { dollars: await takeBoughtFunds(city), chartered: false, founded: false }

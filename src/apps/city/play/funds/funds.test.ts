@@ -67,7 +67,7 @@ test('a payment without an answer is asked about, not paid again', async () => {
           if (!sent || !('txid' in sent)) throw new Error('Nothing was paid.')
           paid++
           options?.onSigned?.(sent)
-          // Whatever ends now, the city that opens again is the one that was paid for.
+          // Even if the app closes now, the city that opens again is the one that was paid for.
           expect((await readDeviceCity('2.0'))?.sum?.funds).toBe(city.sim.funds)
           if (!answers) throw new Failure('outcome-unknown', 'No answer came.')
           return sent
@@ -82,10 +82,10 @@ test('a payment without an answer is asked about, not paid again', async () => {
   expect([await addFunds(city, 20_000), paid, city.sim.funds - before]).toEqual([5_000, 1, 5_000])
   expect([await addFunds(city, 20_000), paid, city.sim.funds - before]).toEqual([20_000, 2, 25_000])
   expect(waitingFunds(city)).toEqual([])
-  // For an equal payment that was cut off the wallet gives that one, once: it is no new money.
+  // If an equal payment was cut off before, the wallet returns that one, once. It brings no new money.
   earlier = city.sim.txids.at(-1) ?? null
   expect([await addFunds(city, 20_000), paid, city.sim.funds - before]).toEqual([20_000, 3, 45_000])
-  // What the city has already is not taken for a new payment, while this device still writes it down.
+  // A payment that the city already has is not taken for a new one, even while this device still has it on its list.
   await boughtFunds.buy({ id: '2.0', at: 1, said: { amount: 5_000 } }, async () => ({ txid: city.sim.txids[0] ?? '' }))
   expect([await addFunds(city, 1_000), paid, city.sim.funds - before]).toEqual([1_000, 4, 46_000])
   expect(await checkCityMoney(city.sim)).toEqual({

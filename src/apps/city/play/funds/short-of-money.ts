@@ -1,4 +1,4 @@
-// What a city that cannot pay for something is offered.
+// What to offer a city that can't pay for something.
 import { FUNDS_LIMITS } from '../../saves/funds.ts'
 import { fundsAllowance } from '../../sim/actions/treasury.ts'
 import { isNewCharter } from '../../sim/city.ts'
@@ -16,7 +16,7 @@ const wholeThousands = (dollars: number) => Math.floor(dollars / THOUSAND) * THO
 /** Dollars that the city may still take in this year; null when nothing limits it. */
 export const fundsLeft = (sim: CityState): number | null => (isNewCharter(sim) ? fundsAllowance(sim) : null)
 
-/** The least choice that covers what is missing. */
+/** The smallest choice that covers what is missing and is no less than the usual one; the largest if there is none. */
 const choiceFor = (missing: number): number =>
   choices.find((choice) => choice >= Math.max(missing, DEFAULT_FUND)) ?? MOST
 
@@ -29,7 +29,7 @@ export function fundChoices(left: number | null): number[] {
   return hasRest ? [...open, rest].sort((a, b) => a - b) : open
 }
 
-/** What to say of something that costs too much; `add` puts money in, and is null while that is under way already. */
+/** What to say when something costs too much. `add` puts money in; it is null while a payment is already under way. */
 export function shortOfMoney(
   sim: CityState,
   cost: number,

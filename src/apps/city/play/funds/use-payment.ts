@@ -2,7 +2,9 @@ import { useState } from 'react'
 import { isUnpaid } from '#common/errors.ts'
 import { useAction } from '#ui/use-action.ts'
 
-/** A dialog's one payment. What may have been paid is not offered again: `isPaid` takes its button away. */
+/**
+ * The one payment that a dialog makes. If it failed but may have been paid, `isPaid` is true, and the dialog must not offer it again.
+ */
 export function usePayment<Args extends unknown[]>(pay: (...args: Args) => Promise<void>) {
   const [isPaid, setPaid] = useState(false)
   const { run, busy, error } = useAction(async (...args: Args) => {

@@ -6,7 +6,7 @@ import { formatCityCount } from '../../words.ts'
 const Plots = or(listOf(text), [])
 
 const District = record({
-  /** Districts to the east and to the south. */
+  /** How many districts it is to the east (`dx`) and to the south (`dy`). */
   dx: number,
   dy: number,
   height: count,
@@ -33,13 +33,13 @@ export const REACH = 2
 export function readAround(parcel: string, me: string | null, signal: AbortSignal): Promise<Read<typeof Around>> {
   const [height] = parcel.split('.')
   const whose = me ? `&for=${encodeURIComponent(me)}` : ''
-  // The first host alone knows the land.
+  // Only the first host knows the land.
   return askReader(`/api/velmora/around/${height}?r=${REACH}${whose}`, Around, { first: true, signal })
 }
 
 export type Holding = 'unread' | 'yours' | 'part' | 'held' | 'free'
 
-/** Whose a district is; one that somebody holds a plot of counts as held, though more of it is free. */
+/** Who holds a district. If only others hold plots there, it counts as held, even if some of it is free. */
 export function holdingOf({ read, mine, founded, free }: AroundDistrict): Holding {
   if (!read) return 'unread'
   if (mine > 0) return mine === founded && free.length === 0 ? 'yours' : 'part'
@@ -52,7 +52,7 @@ export interface PlotPrice {
   usd: number | null
 }
 
-/** What so many plots cost, for a button: "$0.70 (2,800,000 sats)"; "" while nobody knows. */
+/** What this many plots cost, as a button says it: "$0.70 (2,800,000 sats)"; "" until the price is known. */
 export function priceText({ free, sats, usd }: PlotPrice, plots: number): string {
   if (free) return 'free for your seat'
   if (sats === null) return ''

@@ -15,11 +15,11 @@ interface ClaimButtonProps {
   price: PlotPrice
   icon: string
   what: string
-  /** What the second press does beside paying. */
+  /** What the second press does besides paying. */
   them: string
   isBusy: boolean
   onClaim: (claim: Claim) => void
-  /** While nobody knows the price, a press only asks for it. */
+  /** Until the price is known, a press only asks for it. */
   onAskPrice: () => void
 }
 
@@ -52,7 +52,7 @@ interface NewsProps {
   onPay: (claim: Claim) => void
 }
 
-/** How far a claim is, and what it came to. */
+/** How far a claim has got, or how it ended. */
 export function ClaimNews({ run, onDismiss, onPay }: NewsProps) {
   if (run.busy) {
     const { said, total } = run

@@ -62,7 +62,7 @@ export const DistrictGrid = ({ districts, nations, picked, onPick }: GridProps) 
 
 interface CellProps {
   district: AroundDistrict
-  /** Of the nation that holds its seat. */
+  /** The colour of the nation that holds its seat. */
   color: string | undefined
   isPicked: boolean
   onPick: () => void

@@ -1,4 +1,4 @@
-// The land around a city: whose it is, and what of it is free to claim.
+// The land around a city: who holds it, and which plots are free to claim.
 
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { later } from '#common/clock.ts'
@@ -21,7 +21,7 @@ import { useClaims } from './use-claims.ts'
 const LATER_MS = 3_500
 const READS_MORE = 4
 
-/** Read again while the reader still reads some of it. */
+/** Reads the land around a city, and reads it again a few times while the reader is not done with it. */
 function useAround(parcel: string, me: string | null) {
   const read = useRead([parcel, me] as const, ([plot, who], signal) => readAround(plot, who, signal), {
     isEmpty: () => false,
@@ -150,7 +150,7 @@ function aroundHint(districts: readonly AroundDistrict[]): string {
     .join(' ')
 }
 
-/** By the districts whose seat their holders have. Without an answer the land shows without them. */
+/** The nations, by the districts whose seats they hold. If they can't be read, the land shows without them. */
 function useNationsBySeat(): ReadonlyMap<number, NationEntry> {
   const { data = [] } = useRead('nations', () => fetchNations())
   return new Map(data.flatMap((entry) => entry.seats.map((height) => [height, entry] as const)))

@@ -8,7 +8,7 @@ import { parseCoinsCover } from '#games/land/coins-cover.ts'
 import { useIsShown } from '#ui/use-is-shown.ts'
 import { countNoun } from '../../words.ts'
 
-/** What one press claims, for at most so many satoshis in all. */
+/** What one press claims, for at most `sats` in total. */
 export interface Claim {
   ids: readonly string[]
   sats: number
@@ -20,7 +20,7 @@ export type ClaimRun =
 
 const areOf = (n: number) => (n === 1 ? 'is' : 'are')
 
-/** Everything that a claim came to. */
+/** Says what became of every plot in a claim. */
 export function claimNote({ founded, skipped, waiting, failed, cards }: FoundingResult): string {
   const lost = failed.reduce((sum, { parcels }) => sum + parcels.length, 0)
   const why = withoutStop(plainErrorText(failed[0]?.why ?? ''))
@@ -39,7 +39,7 @@ export function claimNote({ founded, skipped, waiting, failed, cards }: Founding
     .join(' ')
 }
 
-/** `onEnd`: the land may have changed. */
+/** `onEnd` is called after a claim, because the land may have changed. */
 export function useClaims(onEnd: () => void) {
   const [run, setRun] = useState<ClaimRun | null>(null)
   const isShown = useIsShown()
@@ -70,7 +70,7 @@ export function useClaims(onEnd: () => void) {
       const note = plainErrorText(cleanErrorText(error)) || 'That did not work.'
       end = { busy: false, failed: true, note, some: parseCoinsCover(note, ids) }
     }
-    // Whoever left hears it as well: they would claim the same again.
+    // Tell players who have left as well, or they would claim the same plots again.
     if (!isShown()) return announce('quenrix:told', { tone: end.failed ? 'bad' : 'good', text: end.note })
     setRun(end)
     onEnd()

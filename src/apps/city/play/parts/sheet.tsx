@@ -1,4 +1,4 @@
-// The frame of whatever opens over the map: a sheet at the thumb, and on a wide screen a card at the side.
+// The frame of everything that opens over the map: a sheet at the bottom, and on a wide screen a card at the side.
 import type { CSSProperties, ReactNode } from 'react'
 import { IconButton } from '#ui/controls/button.tsx'
 import { Icon } from '#ui/icon.tsx'
@@ -16,7 +16,7 @@ interface SheetProps {
 
 interface FrameProps extends SheetProps {
   className: string | undefined
-  /** None for what is soon gone. */
+  /** Tells the map that this covers it. Left out for what is soon closed again. */
   covers?: 'sheet'
 }
 
@@ -39,13 +39,13 @@ function Frame({ title, icon, onClose, className, covers, children }: FrameProps
   )
 }
 
-/** What the city says of itself. */
+/** For panels about the city. */
 export const PanelSheet = (props: SheetProps) => <Frame {...props} className={styles.panel} covers="sheet" />
 
-/** Tools, above the bar that they were opened from. */
+/** For tools, above the bar that they were opened from. */
 export const TraySheet = (props: SheetProps) => <Frame {...props} className={styles.tray} covers="sheet" />
 
-/** Tools on a wide screen, beside the button that they were opened from, which stands `top` pixels down. */
+/** For tools on a wide screen, beside the button that they were opened from. `top` is how many pixels down that button is. */
 export function TrayCard({ top, ...props }: SheetProps & { top: number }) {
   useCloseOutside(`.${styles.beside} > section, [data-covers="left"]`, props.onClose)
   return (

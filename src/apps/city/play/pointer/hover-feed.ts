@@ -1,4 +1,5 @@
-// The tool under the pointer, told many times a second: only the tag beside it listens, so only the tag is drawn anew.
+// What the tool under the pointer would do, told many times a second. Only the tag beside the pointer listens, so only the
+// tag is drawn again.
 import { newListeners } from '#common/listeners.ts'
 import type { CityHover } from '../../map/city-view.ts'
 

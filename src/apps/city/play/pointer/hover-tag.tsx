@@ -15,7 +15,7 @@ interface HoverTagProps {
   container: RefObject<HTMLElement | null>
 }
 
-/** The price beside the pointer; under a finger with a piece of the map that the finger hides. */
+/** The price beside the pointer. With a finger, also the piece of the map that the finger hides. */
 export function HoverTag({ feed, sim, phone, view, container }: HoverTagProps) {
   const hover = useSyncExternalStore(feed.subscribe, feed.latest)
   const box = container.current

@@ -11,7 +11,7 @@ interface PriceTag {
 
 const SHORT = 'Not enough money.'
 
-/** A run of a road or power line that lies there already is passed over when another one is new. */
+/** Whether a run of road or power line was refused because it already exists. That doesn't matter if another run is new. */
 const isThere = ({ k }: CityAction, why: string) => (k === 'road' || k === 'wire') && why.includes('already')
 
 export function priceTag(state: CityState, actions: readonly CityAction[]): PriceTag | null {
@@ -22,7 +22,7 @@ export function priceTag(state: CityState, actions: readonly CityAction[]): Pric
   const refusals = checks.flatMap(({ action, check }) =>
     check.ok || (isNew && isThere(action, check.why)) ? [] : [check.why || 'Not here.'],
   )
-  // Each of two runs may be paid for, and not both.
+  // There may be money for each of two runs, but not for both.
   const why = refusals[0] ?? (total > 0 && total > state.funds ? SHORT : null)
   const money = formatCityMoney(total)
   if (why === SHORT && total > 0) return { text: `${money}: not enough money`, ok: false }
@@ -42,7 +42,7 @@ interface Box {
 
 const between = (value: number, least: number, most: number) => Math.max(least, Math.min(most, value))
 
-/** Above a finger, else below it; beside a mouse. */
+/** Above a finger, or below it if there is no room above; beside a mouse. */
 export function tagPlace({ sx, sy }: Pointer, text: string, phone: boolean, { w, h }: Box) {
   const width = between(text.length * 7.4 + 24, 60, 240)
   const above = sy - 78
@@ -51,10 +51,10 @@ export function tagPlace({ sx, sy }: Pointer, text: string, phone: boolean, { w,
 }
 
 const LENS = 116
-/** The bar and the ticker lie above it. */
+/** Pixels at the top that the bar and the ticker take. */
 const UNDER_TOP = 82
 
-/** What a finger hides is shown above its price, or beside the finger where there is no room. */
+/** The lens is above the price, or beside the finger if there is no room there. */
 export function lensPlace({ sx, sy }: Pointer, { w }: Box) {
   const above = sy - 78 - 8 - LENS
   const [left, top] =

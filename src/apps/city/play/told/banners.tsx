@@ -13,14 +13,14 @@ export interface Banner extends BannerText {
 const KEPT = 6
 const LONGEST = 400
 
-/** The name of a city is a stranger's, and may turn the words behind it. */
+/** Cleans the text: the name of a city is a stranger's, and can hold characters that reverse the words after it. */
 const shown = (text: BannerText): BannerText => ({
   ...text,
   title: plainLine(text.title, LONGEST),
   sub: text.sub && plainLine(text.sub, LONGEST),
 })
 
-/** What is told in large letters, one after the other. */
+/** The news to show in large letters, one after the other. */
 export function useBanners() {
   const [banners, setBanners] = useState<readonly Banner[]>([])
   const last = useRef(new Map<string, number>())
@@ -59,7 +59,7 @@ export function BigBanner({ banners, onDone }: BannersProps) {
   )
 }
 
-/** The first piece of other news; it passes unseen behind great news. */
+/** The first piece of other news. It goes by unseen while great news is shown. */
 export function SmallBanner({ banners, onDone }: BannersProps) {
   const small = banners.find((one) => !one.big)
   useEnd(small?.id, SMALL_MS, onDone)

@@ -1,4 +1,4 @@
-// What is said when an era begins, and of what the next one needs.
+// What is said when an era begins, and about what the next one needs.
 import type { ByEra, Era } from '../../sim/rules/calendar.ts'
 
 const STYLE = 'New buildings grow in'

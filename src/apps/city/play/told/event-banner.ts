@@ -1,4 +1,4 @@
-// Which news are told in large letters over the city.
+// Which news is shown in large letters over the city.
 
 import { ERA_ICONS } from '../../icons/icons.ts'
 import type { Era } from '../../sim/rules/calendar.ts'
@@ -11,7 +11,7 @@ export interface BannerText {
   icon: string
   /** Across the whole screen. */
   big?: boolean
-  /** What happens all the time in a large city: news with the same word here are told once in a while. */
+  /** For what happens all the time in a large city: of the news with the same word here, only some is shown. */
   often?: string
 }
 
@@ -57,7 +57,7 @@ const BANNERS: Readonly<Partial<Record<EventKind, Teller>>> = {
   festival: (title) => ({ title, icon: 'festival', often: 'festival' }),
 }
 
-/** For a city of older days. */
+/** For a city from before the new charter. */
 export const charterBanner = ({ name }: CityState): BannerText => ({
   big: true,
   title: `${name || 'The city'} takes its new charter`,
@@ -71,7 +71,7 @@ export const eventBanner = (state: CityState, { kind, text }: CityEvent, era: Er
 
 const OFTEN_MS = 90_000
 
-/** Leaves out what was told in large letters a moment ago: the ticker has it. `last` keeps when each kind was told. */
+/** Leaves out news if the same kind was shown a moment ago; the ticker still has it. `last` keeps when each kind was shown. */
 export const withoutRepeats = (texts: readonly BannerText[], last: Map<string, number>, now: number): BannerText[] =>
   texts.filter(({ often }) => {
     if (!often) return true

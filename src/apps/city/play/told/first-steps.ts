@@ -9,16 +9,16 @@ import type { CityState } from '../../sim/state.ts'
 
 interface FirstStep {
   text: string
-  /** What a press takes in hand for it. */
+  /** The tool that a press takes in hand for it. */
   tool: CityTool
 }
 
-/** A town of so many helps itself: from then on the advisors speak. */
+/** From this many people on, a town gets no more first steps: the advisors take over. */
 const TOWN = 200
 const HOMES = [1, 3] as const
 const WORK = [4, ZONE_LANDFILL - 1] as const
 
-/** How the map is moved while a tool is in hand: a drag builds, and costs. Said to new mayors. */
+/** How to move the map while a tool is in hand, when a drag builds and costs money. Only new mayors are told. */
 export const moveHint = ({ stats }: CityState, phone: boolean): string | null =>
   stats.pop >= TOWN ? null : phone ? 'Two fingers move the map' : 'The right button moves the map'
 
@@ -41,13 +41,13 @@ export function firstStep(city: CityState): FirstStep | null {
   return null
 }
 
-/** Nothing grows there. */
+/** Whether any zoned ground beside a road has no power, so that nothing grows there. */
 const hasDarkGround = (city: CityState): boolean =>
   darkGround(city).some(
     (isDark, cell) => isDark && roadWithin(city, { x: cell % CITY_W, y: Math.floor(cell / CITY_W), w: 1, h: 1 }),
   )
 
-/** Whether any ground is zoned so, has a road, and power as well. */
+/** Whether any ground has one of these zones, whether any of that has a road, and whether any of that has power. */
 function groundOf(city: CityState, [first, last]: readonly [first: number, last: number]) {
   const found = { zoned: false, reached: false, lit: false }
   for (const [cell, code] of city.zone.entries()) {

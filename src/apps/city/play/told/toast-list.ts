@@ -5,9 +5,9 @@ import { isUnpaid, messageOf } from '#common/errors.ts'
 
 export interface ToastAction {
   label: string
-  /** While it runs. */
+  /** The button's label while it runs. */
   busy: string
-  /** Before the reason when it fails. */
+  /** Goes before the reason if it fails. */
   failed?: string
   icon: string
   run(): Promise<unknown>
@@ -21,7 +21,9 @@ export interface Toast {
   busy: boolean
 }
 
-/** A new message takes the place of one with its words; two older ones stay beside it, and one action at a time is offered. */
+/**
+ * Adds a message. It replaces one with the same words and, if it offers an action, any that offers one, too. At most two others stay.
+ */
 export function withToast(toasts: readonly Toast[], toast: Toast): Toast[] {
   const stays = ({ text, act, busy }: Toast) => busy || (text !== toast.text && !(act && toast.act))
   return [...toasts.filter(stays).slice(-2), toast]
@@ -35,7 +37,7 @@ const shownFor = ({ act, kind, text }: Toast) =>
 
 export type ShowToast = (text: string, kind?: Toast['kind'], act?: ToastAction) => void
 
-/** `sheet` is what is open where the messages are shown. */
+/** `sheet` is the tray or panel that is open where the messages are shown, if any. */
 export function useToasts(sheet: string | null | false) {
   const [toasts, setToasts] = useState<readonly Toast[]>([])
   const next = useRef(0)
@@ -47,7 +49,7 @@ export function useToasts(sheet: string | null | false) {
     }
   }, [])
 
-  // Who opens one has gone on, and what is done would lie over it.
+  // Somebody who opens one has moved on, and messages about what is done would cover it.
   useEffect(() => {
     if (sheet) setToasts((all) => all.filter(({ kind, act }) => kind !== 'ok' || act))
   }, [sheet])

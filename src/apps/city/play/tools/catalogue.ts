@@ -5,9 +5,9 @@ import { CIVIC_BY_KIND, type CivicGroup } from '../../sim/rules/civic.ts'
 interface Category {
   icon: string
   name: string
-  /** Where there is no room for its name. */
+  /** Used where there is no room for the name. */
   short: string
-  /** What a press takes in hand; the others open a tray. */
+  /** The tool that a press takes in hand. A category without one opens a tray. */
   tool?: CityTool
 }
 

@@ -1,4 +1,4 @@
-// What stands on a tile of a tray: what it builds, what that costs, and why it cannot be had yet.
+// What a tile in a tray says: what it builds, what that costs, and why it can't be built yet.
 import type { CityTool } from '../../map/input/drag-actions.ts'
 import { cityDate, isNewCharter } from '../../sim/city.ts'
 import { NEW_CHARTER_RULES } from '../../sim/rules/charters.ts'
@@ -15,7 +15,7 @@ export interface BuildTile {
   tool: CityTool
   price: string
   about: string
-  /** Why it cannot be built, "built" for what stands already; null when it can. */
+  /** Why it can't be built, or "built" if it already stands; null if it can be built. */
   locked: string | null
 }
 
@@ -58,7 +58,7 @@ export function zoneTile(z: number): BuildTile {
   return { id: icon, icon, name, tool: { k: 'zone', z }, price, about, locked: null }
 }
 
-/** Why a building cannot be had yet, "built" when it stands. */
+/** Why a building can't be built yet, or "built" if it already stands. */
 function lockReason({ rules, era, built, marks, stats }: CityState, entry: CivicBuilding): string | null {
   const { kind, group, need = 0 } = entry
   if (entry.charter && rules !== NEW_CHARTER_RULES) return 'comes with the new charter'

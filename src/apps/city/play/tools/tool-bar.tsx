@@ -1,4 +1,4 @@
-// The tools and the panels: at the thumb, or in a column on a wide screen; with the tray that is open.
+// The bar of tools and panels: at the bottom, or in a column on a wide screen. The tray that is open belongs to it.
 import { type ReactNode, useRef, useState } from 'react'
 import { CityIcon } from '../../icons/city-icon.tsx'
 import { openPanel, pressCategory, takeTool, togglePanel } from '../controls.ts'
@@ -15,7 +15,7 @@ import { trayGroups } from './trays.ts'
 
 interface ToolBarProps {
   game: CityGame
-  /** Under the column of a wide screen. */
+  /** Shown below the column on a wide screen. */
   children?: ReactNode
 }
 
@@ -98,7 +98,7 @@ function Tray({ game, category }: { game: CityGame; category: CategoryId }) {
   return <ToolTiles groups={trayGroups(category, sim, phone)} tool={controls.tool} onTake={take} />
 }
 
-/** Where a phone has what does not fit into its bar. */
+/** On a phone, this holds what does not fit into the bar. */
 function CityMenu({ game }: { game: CityGame }) {
   const { city, controls, change, save, open } = game
   const after = (task: () => void) => () => {

@@ -1,4 +1,4 @@
-// What a press on the top bar tells more of: the next era, and how the city feels.
+// The cards that a press on the top bar opens: about the next era, and about how the city feels.
 
 import { capitalised } from '#common/texts/short-text.ts'
 import { Button } from '#ui/controls/button.tsx'
@@ -45,7 +45,7 @@ export function EraCard({ game, ...card }: ChipCardPlace & { game: CityGame }) {
 
 interface NextEraProps {
   sim: CityGame['sim']
-  /** The landmark's. */
+  /** The landmark's name. */
   name: string
   cost: number
   need: number
@@ -96,7 +96,7 @@ function unrestNote(unrest: number): string | undefined {
   return unrest >= 30 ? 'tempers rising' : undefined
 }
 
-/** What more there is to say, with a pictogram each. */
+/** Further remarks, each with a pictogram. */
 function remarks(spirits: CitySpirits): (readonly [icon: string, text: string])[] {
   const { weather, shock, unrest, blamed, visitors, tourism, known, fun, lacking } = spirits
   const spent = tourism > 0 ? `, who spent ${formatCityMoney(tourism)} last year` : ''

@@ -16,7 +16,7 @@ import styles from './top-bar.module.css'
 /** Below this the treasury asks for more. */
 const LOW_FUNDS = 1_000
 
-/** The treasury, and the way to more. */
+/** The treasury, with a way to add money. */
 export function Funds({ game }: { game: CityGame }) {
   const { sim, city, phone, change, open } = game
   const { funds } = sim
@@ -44,7 +44,7 @@ function moodIcon({ unrest, bore }: CitySpirits): string {
 }
 
 interface ChipProps {
-  /** Whether its card is. */
+  /** Whether its card is open. */
   isOpen: boolean
   onToggle: () => void
 }
@@ -87,7 +87,7 @@ const speedTip = (name: string, weeks: number) =>
 
 interface SpeedsProps {
   speed: CitySpeed
-  /** Null where time stands still: in somebody else's city. */
+  /** Null in somebody else's city, where time stands still. */
   onSpeed: ((speed: CitySpeed) => void) | null
 }
 

@@ -1,4 +1,4 @@
-// What the figures of a city come to, for everything that stands over it.
+// Reports on a city, worked out from its figures, for everything that is shown over it.
 import { isNewCharter, weatherNow } from '../../sim/city.ts'
 import { isCalming } from '../../sim/passes/mood/leisure.ts'
 import { blamedCauses, unrestCauses } from '../../sim/passes/mood/unrest.ts'
@@ -12,11 +12,11 @@ import type { CityMood, CityState, CityWeather } from '../../sim/state.ts'
 
 /** How a city under the new charter feels. */
 export interface CitySpirits extends CityMood {
-  /** Percent; the kinds of fun it offers; percent. */
+  /** `fun` and `culture` are percent. `variety` is how many kinds of fun the city offers. */
   fun: number
   variety: number
   culture: number
-  /** A month, and what they spent last year. */
+  /** Visitors a month (`visitors`), and what they spent last year (`tourism`). */
   visitors: number
   tourism: number
   known: string | null
@@ -59,7 +59,10 @@ function spiritsOf(state: CityState): CitySpirits | null {
   }
 }
 
-/** Gives a city's reports, worked out anew only when a month ended, something happened or the player did something. */
+/**
+ * Returns a function that returns the city's reports. They are only worked out again once a month has ended, something has
+ * happened or the player has done something.
+ */
 export function reportsOf(state: CityState): () => CityReports {
   let last: { key: string; reports: CityReports } | undefined
   return () => {

@@ -7,7 +7,7 @@ import type { SaveLine } from '../save-line.ts'
 import { CityName, SaveText } from './chips.tsx'
 import styles from './title-bar.module.css'
 
-/** A phone's window has the city's name, its saves and the ways out in its own bar: the map keeps the room. */
+/** On a phone, the window's own bar holds the city's name, its saves and the ways out, which leaves more room for the map. */
 export function TitleBar({ game, save }: { game: CityGame; save: SaveLine }) {
   const { city, open } = game
   const { street } = CITY_DIALOGS
@@ -18,7 +18,7 @@ export function TitleBar({ game, save }: { game: CityGame; save: SaveLine }) {
       title={
         <span className={styles.name}>
           <CityName game={game} />
-          {/* The chain stands beside it, and all of it would not fit. */}
+          {/* The button with the chain is beside it, and the whole text would not fit. */}
           <SaveText line={{ ...save, text: save.text.replace(' on chain', '') }} />
         </span>
       }

@@ -16,7 +16,7 @@ import styles from './top-bar.module.css'
 interface TopBarProps {
   game: CityGame
   speed: CitySpeed
-  /** Null where time stands still: in somebody else's city. */
+  /** Null in somebody else's city, where time stands still. */
   onSpeed: ((speed: CitySpeed) => void) | null
   /** What is on chain: a wide screen has it here, a phone in its title bar. */
   save: SaveLine
@@ -109,7 +109,7 @@ const Fact = ({ icon, title, children }: { icon: string; title: string; children
   </span>
 )
 
-/** Walking and saving, in words. */
+/** The buttons for walking and saving on a wide screen, with words. */
 function WideKeys({ game, isDue }: { game: CityGame; isDue: boolean }) {
   const { city, open, save } = game
   const { street } = CITY_DIALOGS

@@ -1,4 +1,4 @@
-// Whose city it is: the nation it belongs to, and who leads that.
+// Whose city it is: its nation, and who leads that nation.
 import { useEffect, useEffectEvent, useRef } from 'react'
 import { listen } from '#common/events.ts'
 import { officeOf } from '#games/nations/head.ts'

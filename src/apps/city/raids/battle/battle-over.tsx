@@ -1,4 +1,4 @@
-// How a raid ended, and what the house said to it.
+// How a raid ended, and what the house said about it.
 import { type ReactNode, useEffect, useEffectEvent, useId, useState } from 'react'
 import { codeOf, messageOf } from '#common/errors.ts'
 import { Button } from '#ui/controls/button.tsx'
@@ -16,7 +16,7 @@ interface BattleOverProps {
   name: string
   /** What is left of the town hall, in percent. */
   seat: number
-  /** Milliseconds that the ticket still lasts. */
+  /** How many milliseconds the ticket is still valid. */
   left: number
   onFile: (body: RaidBody) => Promise<{ txid: string | null }>
   onClose: () => void
@@ -44,7 +44,7 @@ export function BattleOver({ outcome: { result, body }, name, seat, left, onFile
               {formatCityCount(body.loot)}
             </p>
           )}
-          {/* What came too late was never taken. */}
+          {/* If the raid was filed too late, nothing was taken. */}
           {!isLate && (
             <p className={styles.told}>
               {body.loot > 0 ? `You took ${formatCityMoney(body.loot)} from its treasury.` : 'Nothing was taken.'}{' '}

@@ -27,7 +27,7 @@ import { follower } from './follow.ts'
 interface BattleScreenProps {
   battle: OpenBattle
   phone: boolean
-  /** Files a raid for stakes; the same one as often as needed. */
+  /** Files a raid for stakes. The same raid can be filed as often as needed. */
   onFile: (body: RaidBody) => Promise<{ txid: string | null }>
   onClose: () => void
 }
@@ -37,20 +37,20 @@ export function BattleScreen(props: BattleScreenProps) {
   return <Round key={round} {...props} round={round} onAgain={() => setRound(round + 1)} />
 }
 
-/** Commands of a raid that is filed: its record must not grow too long. */
+/** At most this many commands in a raid for stakes, so that its record does not get too long. */
 const STAKES_COMMANDS = 1_500
 const FIGURES_MS = 200
 const LONGEST_FRAME_MS = 250
 const END_MS = 900
 const TICKET_SHOWN_MS = 5 * 60_000
 const ZOOM = 2
-/** Nobody is told for longer what taps do. */
+/** For how many steps the hint about taps is shown. */
 const HINT_STEPS = 20 * BATTLE_STEPS_PER_SECOND
 
 export interface Outcome {
   /** Null when the raid was called off. */
   result: BattleResult | null
-  /** For stakes: what is filed. */
+  /** What is filed after a raid for stakes; null after practice. */
   body: RaidBody | null
 }
 
@@ -90,10 +90,10 @@ function Round({ battle, phone, onFile, onClose, round, onAgain }: RoundProps) {
   const isStill = useEffectEvent(() => isPaused || isAsking || outcome !== null)
   const pace = useEffectEvent(() => speed)
   const ended = useEffectEvent(() => end(false))
-  /** Whoever closes the window in the middle calls the raid off: else every troop that marched would be lost. */
+  /** Closing the window in the middle calls the raid off. Otherwise every troop that marched would be lost. */
   const leave = useEffectEvent(() => {
     if (!ticket || outcome || fight.battle.t === 0) return
-    // What the house does not hear now is filed when the city is opened next.
+    // If this fails, the raid is filed when the city is opened next.
     onFile(foughtRaid(fight.battle, army, era, target.sim)).catch(() => {})
   })
   const tapped = useEffectEvent((tap: Parameters<Fight['send']>[0]) => {
@@ -230,7 +230,9 @@ function Round({ battle, phone, onFile, onClose, round, onAgain }: RoundProps) {
   )
 }
 
-/** Milliseconds until the house counts the raid as lost. The ticket's own times are the house's. */
+/**
+ * Milliseconds until the house counts the raid as lost. The ticket's times are by the house's clock, so only their difference counts.
+ */
 function useTicketClock(ticket: OpenBattle['ticket']): number {
   const [ends] = useState(() => (ticket ? now() + 1_000 * (ticket.expires - ticket.issued) : Number.POSITIVE_INFINITY))
   const [left, setLeft] = useState(() => ends - now())
@@ -238,7 +240,7 @@ function useTicketClock(ticket: OpenBattle['ticket']): number {
   return left
 }
 
-/** Puts `__raid` on a page that says beforehand that it is tried out; the returned function takes it away. */
+/** Puts `__raid` on a page that was marked as a test beforehand; the returned function removes it. */
 function handToScripts(fight: Fight, view: CityView, stakes: boolean): () => void {
   const page = window as { __vivevizuTest?: unknown; __raid?: object }
   if (!page.__vivevizuTest) return () => {}

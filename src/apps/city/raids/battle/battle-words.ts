@@ -1,4 +1,4 @@
-// What a battle is told in words.
+// How a battle is described in words.
 import type { BattleResult } from '../../army/field.ts'
 import { BATTLE_STEPS_PER_SECOND } from '../../army/measures.ts'
 import type { RaidBody } from '../../army/raid.ts'
@@ -14,14 +14,14 @@ const clock = (seconds: number): string => {
 export const formatBattleClock = (steps: number): string => clock(steps / BATTLE_STEPS_PER_SECOND)
 export const formatTicketClock = (ms: number): string => clock(ms / 1_000)
 
-/** `result`: null for a raid that was called off. */
+/** `result` is null for a raid that was called off. */
 export function battleTitle(name: string, result: BattleResult | null): string {
   if (!result) return 'The raid was called off'
   if (result.winner === 'raider') return `The Town Hall of ${name} fell`
   return result.raidersLeft > 0 ? 'Time ran out' : 'Your army fell'
 }
 
-/** What practice came to; `seat` is what is left of the town hall, in percent. */
+/** What to say after a practice raid. `seat` is what is left of the town hall, in percent. */
 export function practiceLine({ winner, ticks, raidersLeft, defendersLeft }: BattleResult, seat: number): string {
   if (winner === 'raider') return `Taken in ${formatBattleClock(ticks)}, with ${raidersLeft} of your troops standing.`
   const defenders = defendersLeft ? countNoun(defendersLeft, 'defender') : 'No defender'

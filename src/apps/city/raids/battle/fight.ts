@@ -1,4 +1,4 @@
-// A battle as it is played: it goes on by the clock, taps become commands, and the map is told what to show of it.
+// A battle as it is played: it moves on with the clock, turns taps into commands, and tells the map what to show.
 
 import { DEFENDERS, type Edge, RAIDERS } from '../../army/field.ts'
 import { BATTLE_STEPS_PER_SECOND, TILE_UNITS } from '../../army/measures.ts'
@@ -17,7 +17,7 @@ interface FightSetup {
   sim: CityState
   plot: CityPlot
   army: Army
-  /** The raiders'. */
+  /** The raiders' era. */
   era: Era
   edge: Edge
   seed: string
@@ -29,11 +29,11 @@ export type Sent = TroopKind | 'all'
 const STEP_MS = 1_000 / BATTLE_STEPS_PER_SECOND
 const SHOT_MS = 250
 const MARK_MS = 700
-/** Tiles from a tap to the defender it means. */
+/** How many tiles a tap can be away from the defender that it means. */
 const NEAR_TAP = 1.2
-/** Tiles from the town hall at which raiders and hall shoot at each other. */
+/** Within this many tiles of the town hall, raiders and the hall shoot at each other. */
 const NEAR_SEAT = 9
-/** So far toward it a phone still shows the raiders, and what shoots at them. */
+/** How much of the way towards the hall the view moves. A phone then still shows the raiders, and what shoots at them. */
 const TOWARD_SEAT = 0.4
 
 interface Mark {
@@ -46,20 +46,20 @@ interface Mark {
 const tiles = (units: number) => units / TILE_UNITS
 
 export class Fight {
-  /** The target as it stands now: nothing that happens here reaches the city itself. */
+  /** A copy of the target: nothing that happens here reaches the city itself. */
   readonly city: CityState
   readonly battle: ReturnType<typeof startRaidBattle>['battle']
-  /** The city's building behind each of the battle's. */
+  /** The city's ids of the battle's buildings, in the same order. */
   readonly ids: readonly number[]
   readonly seatHp: number
-  /** What the map draws, in the order of the battle's units; written anew for each frame. */
+  /** What the map draws, in the order of the battle's units. It is overwritten for each frame. */
   private readonly shown: RaidUnit[]
   /** Where they stood before the last step. */
   private readonly before: Float64Array
   private shots: ReturnType<RaidView['shots']>[number][] = []
   private marks: Mark[] = []
   private readonly fallen = new Set<number>()
-  /** Milliseconds since the last step, and how much of the way to the next one that is. */
+  /** Milliseconds since the last step (`bank`), and how much of the way to the next step that is (`way`). */
   private bank = 0
   private way = 1
 
@@ -88,7 +88,7 @@ export class Fight {
       this.shots.push({ fx: tiles(fx), fy: tiles(fy), tx: tiles(tx), ty: tiles(ty), arrow, at: now })
   }
 
-  /** Lets so many milliseconds of the battle go by; `now` is the map's clock. */
+  /** Lets this many milliseconds of the battle go by. `now` is the map's clock. */
   advance(ms: number, now: number): void {
     const { battle } = this
     this.bank += ms
@@ -98,13 +98,13 @@ export class Fight {
     if (now - (this.marks[0]?.at ?? now) > MARK_MS) this.marks = this.marks.filter(({ at }) => now - at <= MARK_MS)
   }
 
-  /** So many steps at once, while it lasts: for who tries it out. */
+  /** Runs this many steps at once, or until the battle ends. For scripts. */
   run(steps: number): void {
     for (let left = steps; left > 0 && !this.battle.result; left--) this.step(performance.now())
     this.way = 1
   }
 
-  /** Turns what fell since the last time into rubble; answers whether anything did. */
+  /** Turns the buildings that have fallen since the last call into rubble; returns whether there were any. */
   tearDown(): boolean {
     const { city, ids } = this
     const before = this.fallen.size
@@ -119,7 +119,7 @@ export class Fight {
     return this.fallen.size > before
   }
 
-  /** Sends troops to where the player tapped: against what stands there, else to the place. */
+  /** Sends troops to where the player tapped: to attack what stands there, or else to the place. */
   send(tap: Picked, sent: Sent, past: boolean, now: number): void {
     const { battle } = this
     const ids = battle.units.flatMap(({ id, team, hp, kind }) =>
@@ -171,10 +171,12 @@ export class Fight {
     return { t, raiders, defenders, seat: Math.round((100 * seat) / Math.max(1, this.seatHp)), isOver: result !== null }
   }
 
-  /** Where the fight is, in tiles: at most of the raiders, near the town hall a little toward it; null when none stands. */
+  /**
+   * Where the fight is, in tiles: where most of the raiders are, but near the town hall a little towards it. Null if no raider stands.
+   */
   middle(): { x: number; y: number } | null {
     const standing = this.battle.units.filter(({ team, hp }) => team === RAIDERS && hp > 0)
-    // Of two groups the larger one: between them there is nothing to see.
+    // The median picks the larger of two groups. Between them there would be nothing to see.
     const median = (field: 'x' | 'y') =>
       tiles(standing.map((unit) => unit[field]).sort((a, b) => a - b)[standing.length >> 1] ?? 0)
     if (standing.length === 0) return null

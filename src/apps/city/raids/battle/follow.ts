@@ -1,17 +1,20 @@
-// The map goes along with the troops, until the player looks elsewhere.
+// The map follows the troops, until the player looks elsewhere.
 import type { CityView } from '../../map/city-view.ts'
 import type { Spot } from '../../map/projection.ts'
 
-/** So long the map stays where the player put it. */
+/** How long the map stays where the player put it. */
 const LEFT_ALONE_MS = 8_000
-/** The map has two thirds of its way behind it after so long. */
+/** After this time, the map has covered about two thirds of its way. */
 const EASE_MS = 400
-/** Tiles that the troops may be off the middle before it moves. */
+/** How many tiles the troops can be away from the middle before the map moves. */
 const SLACK = 0.5
-/** So much of the fight the map takes to find its size and its zoom: nobody has moved it yet. */
+/** For this long at the start, the map still finds its size and its zoom, so it was not the player who moved it. */
 const OPENING_MS = 1_000
 
-/** Takes the map along, once a frame; `now` and `ms` are the frame's, and a long one counts as a short one in `ms`. */
+/**
+ * Returns a function that moves the map along; call it once a frame. `now` is the frame's time and `ms` its length, cut short if
+ * it was long.
+ */
 export function follower(map: Pick<CityView, 'looksAt' | 'center'>) {
   let put: Spot | null = null
   let opened = 0
@@ -19,7 +22,7 @@ export function follower(map: Pick<CityView, 'looksAt' | 'center'>) {
   return (troops: Spot | null, now: number, ms: number): void => {
     const looksAt = map.looksAt()
     opened += ms
-    // Somebody else moved it since.
+    // Somebody else has moved the map since the last frame.
     if (put && opened > OPENING_MS && Math.hypot(looksAt.x - put.x, looksAt.y - put.y) > 0.01)
       aloneUntil = now + LEFT_ALONE_MS
     put = looksAt
@@ -30,7 +33,7 @@ export function follower(map: Pick<CityView, 'looksAt' | 'center'>) {
     if (off <= SLACK) return
     const way = (1 - SLACK / off) * (1 - Math.exp(-ms / EASE_MS))
     map.center(looksAt.x + dx * way, looksAt.y + dy * way)
-    // It stays within its edges.
+    // Ask the map where it is: it stops at its edges.
     put = map.looksAt()
   }
 }

@@ -15,7 +15,7 @@ interface ClanFormProps {
   title: string
   form: ClanForm
   setForm: (form: ClanForm | null) => void
-  /** The clan's tag as it stands: that is nobody else's. */
+  /** The clan's current tag, which needs no check. */
   ownTag?: string
   busy: boolean
   /** What its button says. */
@@ -23,7 +23,7 @@ interface ClanFormProps {
   onSubmit: (form: ClanForm) => void
 }
 
-/** What is wrong with a tag, or that it is free; "" where nobody can say. */
+/** What is wrong with a tag, or that it is free; "" if that can't be found out. */
 async function tagNote(tag: string): Promise<string> {
   if (!isClanTag(tag)) return 'Two to five letters or numbers.'
   try {
@@ -67,7 +67,7 @@ export function ClanFormFields({ title, form, setForm, ownTag, busy, label, onSu
           value={tag}
           onChange={(typed) => change({ tag: cleanClanTag(typed) })}
           onBlur={check}
-          // An answer about another tag says nothing of this one.
+          // An answer about another tag says nothing about this one.
           hint={note?.tag === tag ? note.text : undefined}
         />
         <Field

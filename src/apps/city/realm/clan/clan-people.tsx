@@ -12,7 +12,7 @@ import type { ClanWork } from './use-clan-work.ts'
 interface ClanPeopleProps {
   me: string
   clan: ClanView
-  /** The player's own. */
+  /** The player's own role. */
   role: ClanRole
   work: ClanWork
 }

@@ -69,6 +69,6 @@ export function clanPersonLabel(person: Partial<ClanPerson> | null | undefined):
   return typeof number === 'number' ? `#${number}` : (calledAt(addr) ?? `${addr.slice(0, 6)}…`)
 }
 
-/** What somebody may do to another: the leader to all, an officer to members. */
+/** Whether somebody may remove another: the leader can remove anyone, an officer only members. */
 export const mayRemove = (mine: ClanRole, theirs: ClanRole): boolean =>
   theirs !== 'leader' && (mine === 'leader' || (mine === 'officer' && theirs === 'member'))

@@ -18,14 +18,14 @@ interface ClansToJoinProps {
 
 const SHOWN = 20
 
-/** Any of them: what a new clan begins with says nothing. */
+/** The colour that a new clan starts with, at random. */
 const anyColor = () => CLAN_COLORS[Math.floor(Math.random() * CLAN_COLORS.length)] ?? CLAN_COLORS[0]
 
 /** What somebody without a clan can do about it. */
 export function ClansToJoin({ standing, clans, work, form, setForm }: ClansToJoinProps) {
   const { invited, asked } = standing
   const hasAsked = new Set(asked.map(({ id }) => id))
-  // Its leader may have closed it a moment ago: then they only ask to join.
+  // Its leader may have closed it a moment ago: then this only asks to join.
   const enter = ({ id, name }: ClanSummary) => work.write({ op: 'join', clan: id }, `You're in ${name}.`, true)
   const askIn = ({ id, name }: ClanSummary) =>
     work.write({ op: 'join', clan: id }, `Asked ${name}. Their leader or an officer lets you in.`, false)
@@ -108,7 +108,7 @@ export function ClansToJoin({ standing, clans, work, form, setForm }: ClansToJoi
 interface ClanRowProps {
   clan: ClanSummary
   place?: number
-  /** In place of its size and points. */
+  /** Shown instead of its size and points. */
   line?: string
   children: React.ReactNode
 }

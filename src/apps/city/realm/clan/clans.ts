@@ -39,7 +39,7 @@ export interface ClanForm {
   name: string
   tag: string
   color: string
-  /** To anyone; else people ask. */
+  /** Whether anyone can join; otherwise people have to ask. */
   open: boolean
   motto: string
 }
@@ -52,10 +52,10 @@ export type ClanOperation =
   | { op: 'accept' | 'kick'; clan: string; who: string }
   | { op: 'role'; clan: string; who: string; role: ClanRole }
 
-/** Stands for all clans: what was written and not answered is not written twice. */
+/** Shared by the records of all clans, so that one that got no answer is not written twice. */
 const writings = {}
 
-/** The network pays for it. Gives the txid. */
+/** Writes a record that the network pays for. Returns its txid. */
 export async function postClanRecord(payload: ClanOperation): Promise<string> {
   const txid = await sendSameRecord(writings, payload, async () => {
     const fixed = { p: 'morvik-assert', type: 'clan', app: 'clans' }
@@ -72,7 +72,7 @@ async function talk(clan: string, signed: object) {
   return (await ask(`/${encodeURIComponent(clan)}/talk`, Talk, jsonPost(signed))).lines
 }
 
-/** What was said since a line; 0 stands before the first. */
+/** What was said after a line; 0 for everything. */
 export async function readClanTalk(clan: string, after: number) {
   const fields = { p: 'clan-talk', op: 'read', clan, after, t: unixNow() }
   return talk(clan, await window.quenrix.wallet.signRecord(fields))
@@ -80,7 +80,7 @@ export async function readClanTalk(clan: string, after: number) {
 
 const sayings = {}
 
-/** Says something; gives all that was said since a line. */
+/** Says something, and returns everything that was said after a line. */
 export const sayToClan = (clan: string, said: string, after: number) =>
   sendSameRecord(sayings, [clan, said], async () => {
     const fields = { p: 'clan-talk', op: 'say', clan, text: said, after, t: unixNow() }

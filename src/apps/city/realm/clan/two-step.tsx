@@ -6,17 +6,17 @@ import type { ClanWork } from './use-clan-work.ts'
 
 interface TwoStepProps {
   work: ClanWork
-  /** What the second press says. */
+  /** What the button says for the second press. */
   yes: string
   onYes: () => void
-  /** Where the words don't say it. */
+  /** Names the button if its content doesn't. */
   label?: string
-  /** One of a row in a list. */
+  /** Whether it is one of several in a list. */
   small?: boolean
   children: ReactNode
 }
 
-/** What cannot be undone takes a second press. */
+/** A button for what can't be undone: it takes a second press. */
 export function TwoStep({ work, yes, onYes, label, small, children }: TwoStepProps) {
   const { isArmed, press } = useSecondPress(yes)
   const key = {

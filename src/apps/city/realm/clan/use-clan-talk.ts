@@ -6,12 +6,12 @@ import { readClanTalk, sayToClan } from './clans.ts'
 const POLL_MS = 8_000
 const LINES_KEPT = 100
 
-/** What a clan says to each other, read on while it shows. A failed reading is tried again at the next. */
+/** What is said in a clan, read again every few seconds while it is shown. If that fails, the next reading catches up. */
 export function useClanTalk(clan: string) {
   const [lines, setLines] = useState<readonly ClanLine[]>([])
   const last = useRef(0)
 
-  // Two answers may tell the same line.
+  // Two answers can hold the same line.
   const hear = (heard: readonly ClanLine[]) => {
     const unheard = heard.filter(({ id }) => id > last.current)
     if (unheard.length === 0) return

@@ -8,7 +8,7 @@ export interface ClanWork {
   error: string | null
   /** What the last press came to. */
   said: string
-  /** `trueInClan`: the message is true only while they are in a clan, or only while they are in none. */
+  /** `trueInClan` is for a message that only holds while the player is in a clan (true), or in none (false). */
   write: (what: ClanOperation, message: string, trueInClan?: boolean) => void
 }
 

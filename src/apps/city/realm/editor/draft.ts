@@ -1,4 +1,4 @@
-// A nation while its holder changes it: what the editor begins with, and what is saved of it.
+// A nation while its holder edits it: what the editor begins with, and what it saves.
 import { defaultFlag } from '#games/nations/flag-words.ts'
 import { nationNameIdea } from '#games/nations/name-ideas.ts'
 import {
@@ -11,20 +11,20 @@ import {
 import type { NationFields, RealmView } from '#games/nations/realm.ts'
 import { readCitySummary } from '../../saves/device/copy.ts'
 
-/** The emblem's colour; those of the cloth are 0 to 2. */
+/** The slot of the emblem's colour. Those of the cloth are 0 to 2. */
 export const EMBLEM_SLOT = 3
 
 export interface NationDraft {
   name: string
   motto: string
   field: FlagField
-  /** Three, whatever the field takes: another field may take more. */
+  /** Always three, even if the field takes fewer: another field may take more. */
   colors: readonly string[]
   emblem: FlagEmblem | null
   emblemColor: string
   /** Which colour is being set. */
   slot: number
-  /** Of its land; null for the flag's own. */
+  /** The colour of its land; null for the flag's own. */
   color: string | null
   capital: string | null
   /** The capital is typed, not chosen. */
@@ -41,7 +41,7 @@ const DEEDS_READ = 400
 type Capital = readonly [plot: string, name: string]
 type Summaries = (plot: string) => { readonly name: string } | null
 
-/** Plots with a city, and what those are called: as the network says, then as this device knows. */
+/** The plots that have a city, with its name from the network or, failing that, from this device. */
 export function capitalChoices(
   view: RealmView | null,
   plots: readonly string[],
@@ -82,7 +82,7 @@ export function newDraft(
   }
 }
 
-/** Another field keeps the colours; one that it does not take is no longer being set. */
+/** Changes how the flag is divided and keeps its colours. If the colour being set is no longer used, the first one is set instead. */
 export const withField = (draft: NationDraft, field: FlagField): NationDraft => ({
   ...draft,
   field,

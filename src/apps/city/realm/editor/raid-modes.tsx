@@ -4,7 +4,7 @@ import type { PartyConfig } from '../party/party.ts'
 
 interface RaidModesProps {
   nation: Nation | null
-  /** None until it is read: party mode cannot be chosen then. */
+  /** Undefined until it is read; before that, party mode can't be chosen. */
   party: PartyConfig | undefined
   value: NationMode
   onChange: (mode: NationMode) => void

@@ -5,7 +5,7 @@ import { Button } from '#ui/controls/button.tsx'
 import { CityIcon } from '../../icons/city-icon.tsx'
 import { realmOnMap } from './realm-words.ts'
 
-/** Shows a realm on the land map; nothing for one without Seats. */
+/** A button that shows a realm on the land map; nothing if the realm has no Seats. */
 export function MapButton({ view, children }: { view: Pick<RealmView, 'nation' | 'realm'>; children: ReactNode }) {
   const district = realmOnMap(view)
   if (district === null) return null

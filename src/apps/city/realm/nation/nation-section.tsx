@@ -25,7 +25,7 @@ import { capitalName, realmCounts, realmWho } from './realm-words.ts'
 import { useRealmRead } from './use-realm-read.ts'
 
 interface NationSectionProps {
-  /** Null while nobody knows, and without a wallet. */
+  /** Null until it is known, or if there is no wallet. */
   me: string | null
   hasWallet: boolean
   deeds: readonly CityDeed[] | null
@@ -38,7 +38,7 @@ export function NationSection({ me, hasWallet, deeds, onOpen }: NationSectionPro
   const realm = useRealmRead(me, fetchRealm)
   const party = useRealmRead('party', (_, force) => fetchParty(force))
   const [isEditing, setEditing] = useState(false)
-  // What was just written shows before the next reading gives it back.
+  // Shows what was just written until the next reading brings it.
   const [written, setWritten] = useState<{ nation: Nation; over: RealmView | undefined } | null>(null)
   const nation = written && written.over === realm.data ? written.nation : (realm.data?.nation ?? null)
 
@@ -51,7 +51,7 @@ export function NationSection({ me, hasWallet, deeds, onOpen }: NationSectionPro
   })
   // biome-ignore lint/correctness/useExhaustiveDependencies: land was bought meanwhile.
   useEffect(countAgain, [plots])
-  // Locks that an earlier visit could not hand to the network; what fails now is tried at the next one.
+  // Locks that an earlier visit could not hand to the network. If this fails again, the next visit tries.
   useEffect(() => void (me && handLocksOver(me, 1).catch(() => null)), [me])
 
   return (

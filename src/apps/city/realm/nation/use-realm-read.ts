@@ -3,8 +3,8 @@ import { listen } from '#common/events.ts'
 import { type Read, useRead } from '#ui/use-read.ts'
 
 /**
- * Reads something of the nations, and again whenever one is proclaimed here. Only the first reading takes an answer that somebody
- * else was given a while ago.
+ * Reads something about the nations, and reads it again whenever a change to them is announced. Only the first reading may use an
+ * answer that was kept from earlier.
  */
 export function useRealmRead<T>(
   question: string | null,

@@ -5,14 +5,14 @@ import styles from './parts.module.css'
 interface FormEndProps {
   busy: boolean
   onCancel: () => void
-  /** The form's id, when this stands outside it. */
+  /** The form's id, if this is outside the form. */
   form?: string
-  /** Whether all is there that it needs. */
+  /** Whether the form is complete. */
   ready: boolean
   children: ReactNode
 }
 
-/** The last row of a form: the way back, and the way on. */
+/** The last row of a form: cancel, or go on. */
 export const FormEnd = ({ busy, onCancel, form, ready, children }: FormEndProps) => (
   <div className={styles.end}>
     <Button disabled={busy} onClick={onCancel}>

@@ -5,7 +5,7 @@ export interface Tile<T extends string> {
   id: T
   /** Its tip, and what a screen reader says. */
   name: string
-  /** In place of a colour. */
+  /** Shown instead of a colour. */
   content?: ReactNode
   color?: string
 }
@@ -16,11 +16,11 @@ interface TilesProps<T extends string> {
   tiles: readonly Tile<T>[]
   value: T
   onChange: (value: T) => void
-  /** In a row. */
+  /** How many tiles are in a row. */
   columns: number
 }
 
-/** Colours or small pictures, one of them taken. */
+/** Colours or small pictures to choose one from. */
 export function Tiles<T extends string>({ label, tiles, value, onChange, columns }: TilesProps<T>) {
   const group = useId()
   return (

@@ -43,7 +43,7 @@ interface Holder {
   address: string
 }
 
-/** Whoever was made last. */
+/** The identity of the holder who was made last. */
 let inFront = { pub: '', address: '' }
 
 /** Somebody with two deeds, each with its card. */
@@ -84,7 +84,7 @@ const locksOf = ({ wallet }: Holder) => {
     .filter(({ script }) => toHex(script).startsWith(start))
 }
 
-/** The app ends: nobody hears what came of it. */
+/** Called when the app closes: nobody hears what came of the locks. */
 let end = () => {}
 const ended = () => {
   end()
@@ -155,7 +155,7 @@ test.each(troubles)('deeds are locked once, and come back: %s', async (_, troubl
   await Promise.race([lockDeedsForParty(who.address, { party }).catch(() => null), isOver])
   fail(null)
 
-  // The app is opened again, and its line pressed once more.
+  // The app is opened again, and the button is pressed once more.
   useMove(moveOf(who))
   await handLocksOver(who.address, 1)
   const { left } = await lockDeedsForParty(who.address, { party })
@@ -185,7 +185,7 @@ test('a lock that is over stands in no way of the next', async () => {
     return moved
   })
   await lockDeedsForParty(who.address, { party }).catch(() => null)
-  // What the network does not see yet is offered until it does.
+  // Locks that the network does not see yet are offered until it does.
   fail({ refuse: { status: 200, text: '{"kept":[],"refused":[]}' } }, READERS)
   await handLocksOver(who.address, 1)
   fail(null)

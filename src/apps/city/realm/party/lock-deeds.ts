@@ -21,8 +21,8 @@ type PartyDeed = Read<typeof Deed>
 export const fetchPartyLocks = async (address: string): Promise<PartyDeed[]> =>
   (await askReader(`/api/vivevizu/party/locks/${encodeURIComponent(address)}`, Deeds, { cache: 'no-cache' })).deeds
 
-// Whoever holds two of the three keys of a lock can take the deed, and the network names two of them. So nothing is locked to keys
-// that its user has not pressed for.
+// Anyone with two of the three keys of a lock can take the deed, and two of them are named by the network. So deeds are only
+// locked to keys that the user has pressed for.
 const keysKey = (address: string) => `vivevizu.party.keys.${address}`
 const keysOf = ({ house, referee }: PartyConfig) => `${house} ${referee}`.toLowerCase()
 
@@ -31,7 +31,7 @@ export const knowsKeys = (address: string, party: PartyConfig): boolean =>
   readStoredJson(keysKey(address)) === keysOf(party)
 
 interface LockOptions {
-  /** The keys that the user saw the button for; others lock nothing. */
+  /** Party mode as the user saw it with the button. If the keys have changed since, nothing is locked. */
   party: PartyConfig
   /** Told what is happening. */
   onNote?: (text: string) => void
@@ -46,12 +46,12 @@ export async function lockDeedsForParty(
   const { open, house, referee, why } = party
   if (!open || !house || !referee) throw new Failure('refused', why ?? 'Party mode is not open.')
   if (keysOf(party) !== keysOf(shown)) {
-    // Whoever shows the old ones reads them again.
+    // Screens that show the old keys read them again.
     announce('vivevizu:nations')
     throw new Failure('refused', 'The network has new keys for its locks. Press again to use those.')
   }
 
-  // A deed whose lock the network has not heard of lies in it already.
+  // Leave out deeds that are locked already, but whose locks the network has not heard of.
   const waiting = new Set(unsentOf(address).flatMap(({ locks }) => locks.map(({ txid, vout }) => `${txid}_${vout}`)))
   const deeds = (await fetchPartyLocks(address)).filter(
     ({ locked, outpoint }) => !locked && outpoint !== '' && !waiting.has(outpoint.replace('.', '_')),
@@ -72,7 +72,7 @@ export async function lockDeedsForParty(
   }
 }
 
-/** Gives what the wallet left behind. Each lock is written down before its transaction leaves. */
+/** Locks deeds, and returns why the wallet left some behind. Each lock is written down before its transaction leaves. */
 async function lock(
   address: string,
   deeds: readonly PartyDeed[],
@@ -89,7 +89,7 @@ async function lock(
       for (const { txid } of locks) signed.add(txid)
     },
   )
-  // What surely never left locks nothing.
+  // Forget the locks of transactions that certainly never left.
   for (const txid of [...txids, ...(unsure ?? []).map(({ to }) => to.split('_')[0] ?? '')]) signed.delete(txid)
   dropLocks(signed)
   return stopped ? [stopped, ...leftBehind] : leftBehind

@@ -1,4 +1,4 @@
-// Party mode, in which deeds are at stake: whether the network has it open, and whoever may switch it.
+// Party mode, in which deeds are at stake: whether the network has it open, and who can switch it.
 import { unixNow } from '#common/clock.ts'
 import { announce } from '#common/events.ts'
 import { flag, listOf, number, or, orNull, type Read, record, text, words } from '#common/shape.ts'
@@ -12,7 +12,7 @@ const KEPT_MS = 60_000
 const Party = record({
   open: or(flag, false),
   why: orNull(words),
-  /** Public keys: of the two that open a lock beside its holder. */
+  /** The public keys of the two who can open a lock besides its holder. */
   house: orNull(text),
   referee: orNull(text),
 })
@@ -27,13 +27,13 @@ const UNREAD: PartyConfig = {
 
 const party = answersFor(KEPT_MS, () => askReader('/api/vivevizu/party', Party, { cache: 'no-cache' }))
 
-/** Answers of the last minute are used again, unless `force`. It never fails. */
+/** Uses an answer from the last minute again, unless `force` is set. Never fails. */
 export const fetchParty = (force = false): Promise<PartyConfig> => party.get('', force).catch(() => UNREAD)
 
-/** Stands for the one switch: a press whose answer was lost is written once. */
+/** Identifies the switch, so that a press whose answer was lost is written only once. */
 const switching = {}
 
-/** Opens or ends party mode for every nation; only the holder of seat 1 may. Gives the txid. */
+/** Opens or ends party mode for every nation, which only the holder of seat 1 can do. Returns the txid. */
 export async function setPartyOpen(open: boolean): Promise<string> {
   const txid = await sendSameRecord(switching, open, async () => {
     const fixed = { p: 'morvik-assert', type: 'vivevizu-party', app: 'vivevizu' }

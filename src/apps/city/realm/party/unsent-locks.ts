@@ -17,21 +17,21 @@ const unsent = storedList('vivevizu.party.unsent', isUnsent, writeNote)
 
 const txidOf = ({ locks }: Pick<Unsent, 'locks'>) => locks[0]?.txid ?? ''
 
-/** Those of somebody, the oldest first: a transaction may spend what the one before it left over. */
+/** Somebody's locks, the oldest first, because a transaction may spend what the one before it left over. */
 export const unsentOf = (who: string): readonly Unsent[] =>
   unsent
     .all()
     .filter((one) => one.who === who)
     .reverse()
 
-/** Fails when the device has no room for them: then nothing may leave. */
+/** Fails if the device has no room for them. Then their transaction must not leave. */
 export const keepLocks = (who: string, locks: PartyLock[], raw: string): void =>
   unsent.mustAdd({ who, locks, raw }, 'the locks of your deeds')
 
-/** For transactions that surely never left. */
+/** Forgets the locks of transactions that certainly never left. */
 export const dropLocks = (txids: ReadonlySet<string>): void => unsent.drop((one) => txids.has(txidOf(one)))
 
-/** The network keeps locks of these deeds: those of these transactions are over. */
+/** Forgets the locks of these deeds that are in these transactions: the network now keeps a lock for each deed. */
 function drop(parcels: ReadonlySet<string>, txids: ReadonlySet<string>): void {
   const isOver = ({ parcel, txid }: PartyLock) => parcels.has(parcel) && txids.has(txid)
   unsent.revise((one) => ({ ...one, locks: one.locks.filter((lock) => !isOver(lock)) }))
@@ -49,7 +49,7 @@ async function offer({ locks, raw }: Unsent) {
 
 const ROUNDS = 4
 const ROUND_MS = 4_000
-/** The network does not see the transaction yet. */
+/** Whether the network only refuses because it does not see the transaction yet. */
 const isEarly = (why: string) => why.includes('followed the deed')
 
 interface HandedOver {
@@ -58,12 +58,12 @@ interface HandedOver {
   refused: Map<string, string>
 }
 
-/** Offers somebody's locks to the network, and waits a little for one that has not seen their transactions yet. */
+/** Offers somebody's locks to the network. If it does not see their transactions yet, waits a little and offers them again. */
 export async function handLocksOver(who: string, rounds = ROUNDS): Promise<HandedOver> {
   const kept = new Set<string>()
   for (let round = 1; ; round++) {
     const refused = new Map<string, string>()
-    // A lock that is kept stands above all older ones of its deed.
+    // A lock that the network keeps replaces all older ones of its deed.
     const offered = new Set<string>()
     for (const one of unsentOf(who)) {
       offered.add(txidOf(one))

@@ -1,4 +1,4 @@
-// What is not on chain yet, as one save or, when too much happened for one, as several.
+// What is not on chain yet, as one save or, if too much has happened for one, as several.
 import type { LoggedAction } from '../../sim/actions/action.ts'
 import { armyTotal } from '../../sim/army/army.ts'
 import { cityDate } from '../../sim/city.ts'
@@ -11,7 +11,7 @@ import type { CityOrigin, CityState } from '../../sim/state.ts'
 
 /** Characters that the log of one save may take. */
 const SAVE_LOG_LIMIT = 80_000
-/** Of several saves each stays so far below the limit. */
+/** How many characters each of several saves may take, to stay well below the limit. */
 const PART_BUDGET = 72_000
 const BRACKETS = 2
 
@@ -34,8 +34,8 @@ const factsOf = (city: CityState) => ({
 })
 
 /**
- * Where the log is cut: the end of each part. Parts end with a week, unless one week alone is too long: two saves may share it,
- * and a city that stands still has no other.
+ * Where each part of the log ends. Parts end with a week, unless one week alone is too long; then two saves share it. A city
+ * whose time stands still has only that one week.
  */
 export function partEnds(log: readonly LoggedAction[]): number[] {
   if (encodedLogLength(log) <= SAVE_LOG_LIMIT) return [log.length]
@@ -46,7 +46,7 @@ export function partEnds(log: readonly LoggedAction[]): number[] {
   for (let at = 0; at < log.length; at++) {
     const action = log[at] as LoggedAction
     if (action.t !== log[at - 1]?.t) week = at
-    // The list's second bracket stands for the comma.
+    // Of the action's own two brackets, one stands for the comma.
     size += encodedLogLength([action]) - 1
     if (size <= PART_BUDGET) continue
     start = week > start ? week : at
@@ -57,17 +57,17 @@ export function partEnds(log: readonly LoggedAction[]): number[] {
   return [...ends, log.length]
 }
 
-/** Plays a city again from its log: `cityFromLog`, beside the page. */
+/** Replays a city from its log, as `cityFromLog` does, but in a worker. */
 export type Replay = (...given: Parameters<typeof cityFromLog>) => Promise<CityState>
 
-/** All that happened since `from`, of which the log's first `saved` actions are on chain. */
+/** Everything since the tick `from`, cut into saves. The log's first `saved` actions are already on chain. */
 export async function splitCitySave(
   { sim, plot, origin }: { sim: CityState; plot: CityPlot; origin: CityOrigin },
   from: number,
   saved: number,
   replay: Replay,
 ): Promise<CitySavePart[]> {
-  // The city runs on while earlier parts are played again.
+  // Take these now: the city runs on while earlier parts are replayed.
   const whole = factsOf(sim)
   const log = [...sim.log]
   const parts: CitySavePart[] = []

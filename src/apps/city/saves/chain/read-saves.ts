@@ -15,10 +15,10 @@ const CitySave = as(
     payload: record({
       from: number,
       to: number,
-      /** Anybody may have written it: the replay reads it. */
+      /** A stranger may have written it, so the replay has to check it. */
       log: anything,
       hash: or(text, ''),
-      // What lists show of the city without playing it.
+      // For lists, which show the city without replaying it.
       name: maybe(text),
       pop: maybe(number),
       year: maybe(number),
@@ -29,7 +29,7 @@ const CitySave = as(
 export type CitySave = Read<typeof CitySave>
 
 export interface CitySaves {
-  /** The address that holds the deed; null when nobody says. */
+  /** The address that holds the deed; null if it isn't known. */
   holder: string | null
   /** Oldest first. */
   saves: CitySave[]
@@ -42,7 +42,7 @@ export async function readCitySaves(parcel: string, signal?: AbortSignal): Promi
   for (const tries of TRIES) {
     try {
       const { ok, status, body } = await readerAnswer(`/api/velmora/city/${encodeURIComponent(parcel)}`)
-      // What is no JSON has no fields at all: it must not pass for a city without saves.
+      // An answer that is not JSON has no fields. It must not pass for a city without saves.
       const read = ok && Object.keys(body).length > 0 ? readAs(Holders, body) : null
       if (read) return { holder: read.holder ?? read.founder ?? null, saves: read.saves }
       reason = typeof body.error === 'string' && body.error ? body.error : `the reader answered ${status}`
@@ -55,8 +55,8 @@ export async function readCitySaves(parcel: string, signal?: AbortSignal): Promi
 }
 
 /**
- * The saves that go on from each other. Two devices may have saved the same weeks: what does not begin where the one before
- * ended is passed over, or nothing after it would count for anybody.
+ * The saves that follow on from each other. Two devices may have saved the same weeks, so a save that does not begin where the
+ * last one ended is left out. Otherwise, nothing after it would count for anybody.
  */
 export function savesInLine<Save extends { from: number; to: number }>(saves: readonly Save[]): Save[] {
   const line: Save[] = []

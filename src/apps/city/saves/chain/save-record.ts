@@ -1,4 +1,4 @@
-// A save as a signed record, and its way on the chain.
+// A save as a signed record, and how it gets on chain.
 import { deadline, unixNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import type { SignedRecord } from '#common/types/facade.ts'
@@ -24,7 +24,7 @@ type SignedSave = SignedRecord<{
   }
 }>
 
-/** A save that left, and nobody knows whether it arrived. */
+/** A save that was sent, but nobody knows whether it arrived. */
 export interface Unanswered {
   record: SignedSave
   /** How many actions it holds. */
@@ -57,9 +57,9 @@ export async function signSave(parcel: string, part: CitySavePart, parent: strin
   })
 }
 
-/** Has a save written; gives its txid. Only a failure with the code "refused" says that it is not on chain. */
+/** Has a save written on chain, and returns its txid. Only a failure with the code "refused" means that it is not on chain. */
 export async function postSave(payload: SignedSave): Promise<string> {
-  // No second host: it would write what the first has written already.
+  // Ask only one host: a second one would write again what the first has already written.
   const post = { ...jsonPost({ kind: 'post', payload }), signal: deadline(ANSWER_MS) }
   const answer = await readAnswer(await readerFetchOnce(SPONSOR_PATH, post))
   const { txid } = answer.body

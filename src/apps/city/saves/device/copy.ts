@@ -31,10 +31,10 @@ export interface DeviceCityCopy {
   snap: string
   /** What was done since the last save on chain. */
   log: readonly LoggedAction[]
-  /** The saves on chain that are part of it. */
+  /** The txids of the saves on chain that are part of it. */
   seen: readonly string[]
   base: ChainBase | null
-  /** A save that left and was not answered: it may be on chain. */
+  /** A save that was sent and not answered. It may be on chain. */
   sending?: Unanswered | null
   speed: CitySpeed
   at: number
@@ -46,7 +46,7 @@ export interface CitySummary extends Glance {
   onChain: boolean
   /** Actions that are not on chain. */
   unsaved: number
-  /** Weeks went by since the last save on chain. */
+  /** Whether weeks have gone by since the last save on chain. */
   ranOn: boolean
 }
 
@@ -63,7 +63,7 @@ export const isRecord = (value: unknown): value is Readonly<Record<string, unkno
 const isCopy = (value: unknown): value is DeviceCityCopy =>
   isRecord(value) && value.v === 1 && typeof value.snap === 'string' && Array.isArray(value.log)
 
-/** A stored copy with what older ones lack; null when it is none. */
+/** A stored copy, completed with what older ones lack; null if it isn't one. */
 export function asCopy(value: unknown): DeviceCityCopy | null {
   if (!isCopy(value)) return null
   const { seen, base, at } = value
@@ -72,7 +72,7 @@ export function asCopy(value: unknown): DeviceCityCopy | null {
 
 export const oldCopyOf = (parcel: string): DeviceCityCopy | null => asCopy(readStoredJson(keyOfOldCopy(parcel)))
 
-/** The tick stands near the beginning of a snapshot: nobody needs to read all of it. */
+/** The tick is near the beginning of a snapshot, so there is no need to read all of it. */
 const tickIn = (snap: string): number => Number(/"tick":(\d+)/.exec(snap)?.[1])
 
 export const summaryOf = ({ sum, at, base, log, snap }: DeviceCityCopy): CitySummary => ({
@@ -89,7 +89,7 @@ export const isWhollyOnChain = ({ onChain, unsaved, ranOn }: Partial<CitySummary
 /** What the lists of cities show, without opening any. */
 export function readCitySummary(parcel: string): CitySummary | null {
   const stored = readStoredJson(keyOfSummary(parcel))
-  // This device wrote it.
+  // This device wrote it, so its other fields are fine.
   if (isRecord(stored) && typeof stored.name === 'string') return stored as unknown as CitySummary
   const old = oldCopyOf(parcel)
   return old && summaryOf(old)

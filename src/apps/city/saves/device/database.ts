@@ -1,4 +1,4 @@
-// The page's database of cities, an envelope under each parcel. Where there is none, local storage has to do.
+// The page's database of cities, with an envelope for each parcel. If there is no database, local storage has to do.
 import { later } from '#common/clock.ts'
 import type { Envelope } from './envelope.ts'
 
@@ -9,10 +9,10 @@ const OPENING_MS = 8_000
 let opening: Promise<IDBDatabase | null> | null = null
 let opened: IDBDatabase | null = null
 
-/** The database when it is open already: for whoever has no time to wait. */
+/** The database if it is already open, for callers that have no time to wait. */
 export const openedCityDatabase = (): IDBDatabase | null => opened
 
-/** Null when there is none, or when it does not open in time; then this stays so until the page is loaded again. */
+/** Null if there is none, or if it does not open in time. It then stays null until the page is loaded again. */
 export function openCityDatabase(): Promise<IDBDatabase | null> {
   opening ??= open()
   return opening
@@ -54,7 +54,7 @@ const open = (): Promise<IDBDatabase | null> =>
     }
   })
 
-/** What is stored there, or null, also when it cannot be read. */
+/** What is stored for a parcel; null if there is nothing, or if it can't be read. */
 export const storedCity = (database: IDBDatabase, parcel: string): Promise<unknown> =>
   new Promise((resolve) => {
     try {
@@ -66,7 +66,7 @@ export const storedCity = (database: IDBDatabase, parcel: string): Promise<unkno
     }
   })
 
-/** Issued at once. A strict write stands on the disk when it is done: for a page that may be closing. */
+/** Starts writing at once. A `strict` write is on the disk when it is done, which matters if the page may be closing. */
 export const storeCity = (database: IDBDatabase, parcel: string, envelope: Envelope, strict: boolean): Promise<void> =>
   new Promise((resolve, reject) => {
     const writing = database.transaction(STORE, 'readwrite', { durability: strict ? 'strict' : 'default' })

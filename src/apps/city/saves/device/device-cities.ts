@@ -31,7 +31,7 @@ let writes = 0
 /** The newest write of each city since the page was loaded. */
 const newest = new Map<string, number>()
 
-/** An older write must not put its city over a newer one. */
+/** Whether this is the city's newest write. An older one must not overwrite it. */
 const isNewest = ({ parcel, number }: Write): boolean => newest.get(parcel) === number
 
 const isFull = (error: unknown): boolean => isRecord(error) && error.name === 'QuotaExceededError'
@@ -130,7 +130,7 @@ export async function readDeviceCity(parcel: string): Promise<DeviceCityCopy | n
 
 let moving: Promise<number> | null = null
 
-/** Moves the copies of older versions to where they are kept now, once while the page lives; gives how many. */
+/** Moves the copies of older versions to where they are kept now, once while the page is open; returns how many. */
 export function migrateDeviceCities(): Promise<number> {
   moving ??= moveOldCopies()
   return moving

@@ -6,7 +6,7 @@ import { asCopy, type DeviceCityCopy, isRecord } from './copy.ts'
 
 export type Envelope = { v: 2; at: number } & (
   | { z: 'json'; body: string }
-  /** A text in local storage. */
+  /** The body is text in local storage. */
   | { z: 'gzip'; body: Uint8Array<ArrayBuffer> | string }
 )
 
@@ -36,7 +36,7 @@ export async function packedEnvelope(copy: DeviceCityCopy): Promise<Envelope> {
   }
 }
 
-/** For local storage, which takes texts alone. */
+/** For local storage, which only takes text. */
 export const envelopeText = (envelope: Envelope): string =>
   JSON.stringify({
     ...envelope,
@@ -50,7 +50,7 @@ async function textIn({ z, body }: Readonly<Record<string, unknown>>): Promise<s
   return through(bytes, new DecompressionStream('gzip')).text()
 }
 
-/** The copy in a stored envelope; fails with what is wrong with it. */
+/** The copy in a stored envelope. If there is none, fails with the reason. */
 export async function openDeviceEnvelope(envelope: unknown): Promise<DeviceCityCopy> {
   const copy = isRecord(envelope) ? asCopy(parseJson(await textIn(envelope))) : null
   if (!copy) throw new Failure('damaged', 'it is not a city')

@@ -1,4 +1,4 @@
-// When the device is full, the cities that went unplayed the longest give way: only those that are wholly on chain.
+// When the device is full, the cities that have gone unplayed the longest make room, but only those that are wholly on chain.
 import { announce } from '#common/events.ts'
 import { parseJson } from '#common/json.ts'
 import { allStored, readStored, writeStored } from '#common/storage/storage.ts'
@@ -16,7 +16,7 @@ import {
 } from './copy.ts'
 import { dropStoredCity, openCityDatabase } from './database.ts'
 
-/** Copies whose write has not landed yet, by parcel: these are the newest there are. */
+/** Copies that are still being written, by parcel. They are the newest there are. */
 export const inFlight = new Map<string, DeviceCityCopy>()
 
 export const MOST_TRIES = 8
@@ -25,7 +25,7 @@ type Place = 'db' | 'local'
 
 const SUMMARY_KEY = keyOfSummary('')
 
-/** What is known of a city by a key of the storage. */
+/** What an entry in the storage says about a city; null if it isn't one. */
 function cityAt(key: string, text: string, place: Place): { parcel: string; summary: Partial<CitySummary> } | null {
   const stored = parseJson(text)
   if (key.startsWith(SUMMARY_KEY)) {
@@ -62,7 +62,7 @@ export async function evictDeviceCity(parcel: string): Promise<void> {
   announce('vivevizu:kept')
 }
 
-/** Stores a text of the city, and makes room for it where that takes nothing from anybody. */
+/** Stores a text of the city; returns whether there was room. Other cities make room if they are wholly on chain. */
 export function storeWithRoom(parcel: string, key: string, text: string): boolean {
   for (let tries = 0; tries < MOST_TRIES; tries++) {
     if (writeStored(key, text)) return true

@@ -1,4 +1,4 @@
-// The one door through which a player changes a city.
+// Everything that a player does to a city goes through here.
 import type { CityState } from '../state.ts'
 import type { CityAction, CityRefusal } from './action.ts'
 import { planBuild } from './build.ts'

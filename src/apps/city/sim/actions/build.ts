@@ -81,7 +81,7 @@ function build(state: CityState, entry: CivicBuilding, { x, y, w, h, cells }: Ar
   const look = { era, art: civicArtKey(kind, era) }
   placeBuilding(state, { kind, x, y, w, h, ...times, ...look, ...nothing, state: weeks ? 'up' : 'ok' })
   if (group === 'reward' || group === 'landmark') state.built.push(kind)
-  // The shore below is drawn with it.
+  // The shore below changes with it, so it has to be drawn again.
   if (entry.onWater) markDirty(state, x, y + h, w, 1)
   tellOf(state, entry)
 }

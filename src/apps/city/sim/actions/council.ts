@@ -11,7 +11,7 @@ import { freeOfCharge, isWhole, type Plan, refuse } from './plan.ts'
 
 const NO_CHANGE = 'No change.'
 const LONGEST_NAME = 40
-/** The longest that a saved log may give, blanks around it counted. */
+/** The longest name that a saved log may hold, including the spaces around it. */
 export const LONGEST_TYPED_NAME = 64
 
 export function planTax(state: CityState, { r, c, i }: ActionOf<'tax'>): Plan {

@@ -28,7 +28,7 @@ export const freeOfCharge = (entry: CityAction, carryOut: () => void): Accepted 
   carryOut,
 })
 
-/** For what the treasury pays: in debt not even what costs nothing is done. */
+/** For actions that the treasury pays for. In debt, not even free ones are possible. */
 export function paidFor(state: CityState, cost: number, entry: CityAction, work: () => void): Plan {
   if (cost > state.funds) return refuse('Not enough money.', cost)
   const carryOut = () => {
@@ -41,7 +41,7 @@ export function paidFor(state: CityState, cost: number, entry: CityAction, work:
 export const isWhole = (value: unknown, least: number, most: number): value is number =>
   typeof value === 'number' && Number.isInteger(value) && value >= least && value <= most
 
-/** Lower-case hex digits, exactly so many. */
+/** Exactly this many lower-case hex digits. */
 export const isHexId = (value: unknown, digits: 32 | 64): value is string =>
   typeof value === 'string' && value.length === digits && /^[0-9a-f]+$/.test(value)
 

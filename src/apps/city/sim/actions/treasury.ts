@@ -28,14 +28,16 @@ export function planLoan(state: CityState, { amount }: ActionOf<'loan'>): Plan {
 
 const boughtThisYear = (state: CityState) => (state.allow?.year === tickYear(state) ? state.allow.bought : 0)
 
-/** Dollars that a city under the new charter may still buy this year: as much as its taxes brought in the last one. */
+/**
+ * Dollars that a city under the new charter may still buy this year: as much as its taxes brought in last year, but at least a minimum.
+ */
 export function fundsAllowance(state: CityState): number {
   const { r, c, i } = state.stats.lastYear.income
   const limit = tickYear(state) === 0 ? FIRST_YEAR_ALLOWANCE : Math.max(MIN_ALLOWANCE, r + c + i)
   return Math.max(0, limit - boughtThisYear(state))
 }
 
-/** Only counts the payment, each once: who pays and who checks that it was paid stands elsewhere. */
+/** Only counts the payment, and each one once. Paying, and checking that it was paid, happen elsewhere. */
 export function planBuy(state: CityState, { amount, txid }: ActionOf<'buy'>): Plan {
   if (!isWhole(amount, BUY_MIN, BUY_MAX))
     return refuse(`Funds come in ${moneyText(BUY_MIN)} to ${moneyText(BUY_MAX)} at a time.`)

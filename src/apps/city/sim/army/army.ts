@@ -6,7 +6,7 @@ import { pluralS } from '../texts.ts'
 
 export const EMPTY_ARMY: Readonly<Army> = { militia: 0, archer: 0, brute: 0 }
 
-/** An army from anything: what is missing, broken or below 0 counts as 0. */
+/** Makes an army from any value. What is missing, broken or below 0 counts as 0. */
 export function cleanArmy(value: unknown): Army {
   const counts: Readonly<Record<string, unknown>> = typeof value === 'object' && value !== null ? { ...value } : {}
   const army = { ...EMPTY_ARMY }
@@ -51,7 +51,7 @@ export function finishTraining(state: CityState): void {
   }
 }
 
-/** The newest recruits go first, then the dearest troops. */
+/** Sends home the troops that the bases have no room for: the newest recruits first, then the most expensive troops. */
 export function sendHomeOverflow(state: CityState): void {
   const over = Math.max(0, troopsOverRoom(state))
   let left = over

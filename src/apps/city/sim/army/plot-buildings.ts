@@ -1,4 +1,4 @@
-// The four kinds of buildings that a battle knows, and what they can take and give.
+// The four kinds of buildings that a battle knows, how much they withstand, and how hard they hit.
 import type { Army } from '../state.ts'
 
 export type PlotBuildingKind = 'seat' | 'hall' | 'monument' | 'warehouse'

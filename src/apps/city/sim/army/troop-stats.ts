@@ -8,7 +8,7 @@ export interface TroopStats {
   /** A blow against a troop, and one against a building. */
   dmg: number
   vsBuilding: number
-  /** In 256ths of a tile, to a building's edge or near a troop's. */
+  /** In 256ths of a tile, up to a building's wall or about a troop's edge. */
   reach: number
   /** Tiles. */
   sight: number

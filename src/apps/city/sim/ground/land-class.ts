@@ -2,7 +2,7 @@
 
 export type LandClass = 'sunk' | 'wet' | 'dry' | 'forest' | 'cold' | 'peak' | 'plain'
 
-/** What the rules read of a district's record. */
+/** The part of a district's record that the rules use. */
 export interface DistrictRecord {
   hash: string
   terrain?: string | null

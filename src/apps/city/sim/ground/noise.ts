@@ -4,13 +4,13 @@ import { CITY_W } from '../rules/map.ts'
 
 const SCALE = 1024
 
-/** 0 at the start of a lattice cell, 1023 at its end, gentle at both. */
+/** Rises from 0 at the start of a lattice cell to 1023 at its end, gently at both. */
 function eased(at: number, cell: number): number {
   const part = Math.floor(((at % cell) * SCALE) / cell)
   return (part * part * (3 * SCALE - 2 * part)) >> 20
 }
 
-/** A sampler of heights from 0 to 1023; hills are about `cell` tiles wide. */
+/** Returns a function that gives the height at a place, from 0 to 1023. Hills are about `cell` tiles wide. */
 export function valueNoise(seed: string, cell: number): (x: number, y: number) => number {
   const draw = seededRandom(seed)
   const side = Math.ceil(CITY_W / cell) + 2

@@ -16,7 +16,7 @@ test.each(lands)('%j is %s', (district, land) => {
   expect(landClassOf({ hash: '', ...district })).toBe(land)
 })
 
-// Written down so that no plot that somebody built on ever comes out another way.
+// These values are fixed: a plot that somebody has built on must never come out differently.
 test('a plot comes out the same for ever', () => {
   const { ground, ways, land } = generatePlot('1.5', { hash: 'ab', terrain: 'swamp' })
   const counts = [0, 1, 2, 3, 4].map((code) => ground.filter((one) => one === code).length)

@@ -1,4 +1,4 @@
-// The ground of a parcel: never stored, it comes out of the parcel's name and its district the same every time.
+// The ground of a parcel. It is never stored, but made from the parcel's name and its district, the same every time.
 import { type Generator, seededRandom } from '../random.ts'
 import {
   CITY_CELLS,
@@ -19,7 +19,7 @@ export interface CityPlot {
   /** "<district>.<index>" */
   parcel: string
   land: LandClass
-  /** The district's biome, else its terrain. */
+  /** The district's biome or, if it has none, its terrain. */
   biome: string
   w: number
   h: number
@@ -29,7 +29,9 @@ export interface CityPlot {
   ways: readonly (readonly Point[])[]
 }
 
-/** On a scale of 0 to 1023: water lies below the first height, cliff and rock above theirs, trees where it is so moist. */
+/**
+ * On a scale of 0 to 1023: water is below its height, cliffs and rocks are above theirs, and trees grow where it is wetter than this.
+ */
 const LAND_THRESHOLDS: Readonly<Record<LandClass, { water: number; cliff: number; rock: number; trees: number }>> = {
   sunk: { water: 540, cliff: 1024, rock: 930, trees: 860 },
   wet: { water: 330, cliff: 1024, rock: 900, trees: 520 },
@@ -79,7 +81,7 @@ function naturalGround(base: string, land: LandClass, draw: Generator): Uint8Arr
 
 const withinMap = (at: number) => Math.max(1, Math.min(CITY_W - 2, at))
 
-/** Wanders from a gate toward the centre and clears the ground on both sides; gives where it went. */
+/** Wanders from a gate towards the centre and clears the ground on both sides. Returns the way it took. */
 function carveWay(ground: Uint8Array, gate: Point, draw: Generator): Point[] {
   const way: Point[] = []
   let [x, y] = gate

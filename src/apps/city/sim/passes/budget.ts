@@ -10,7 +10,7 @@ import { LAND_TAX_BASE, ROAD_UPKEEP, TAX_YIELD, TOURISM, WIRE_UPKEEP } from '../
 import { classKey } from '../rules/zones.ts'
 import type { CityMoney, CityState, SpendLine } from '../state.ts'
 
-/** Where upkeep is booked that no department pays. */
+/** Where to book the upkeep that no department pays. */
 const LINES: Readonly<Partial<Record<CivicGroup, SpendLine>>> = {
   power: 'power',
   water: 'water',
@@ -75,7 +75,7 @@ function payLoans(state: CityState, { spend }: CityMoney): void {
 const sum = (lines: Readonly<Record<string, number>>) => Object.values(lines).reduce((all, one) => all + one, 0)
 
 function addTo<Line extends string>(year: Record<Line, number>, month: Readonly<Record<Line, number>>): void {
-  // Records from before a line was kept lack it.
+  // Records from before a line was introduced don't have it.
   for (const line in month) year[line] = (year[line] ?? 0) + month[line]
 }
 

@@ -1,4 +1,4 @@
-// What a city has grown to, what it is offered for it, and what runs short: each told once.
+// Tells once what a city has grown to and what it is offered for that, and each time that power or water runs short.
 import { addEvent } from '../city.ts'
 import { CIVIC_BUILDINGS, type CivicBuilding } from '../rules/civic.ts'
 import { POP_MILESTONES } from '../rules/tuning.ts'

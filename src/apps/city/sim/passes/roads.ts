@@ -38,7 +38,7 @@ const waysOf = whileSame((road) => {
   return (edges & 1) + ((edges >> 1) & 1) + ((edges >> 2) & 1) + (edges >> 3)
 })
 
-/** Whether a road lies in the footprint or so near on any side. */
+/** Whether there is a road in the footprint, or within `reach` cells of it. */
 export const roadWithin = ({ road }: CityState, footprint: Footprint, reach = ROAD_REACH): boolean =>
   anyIn(road, grown(footprint, reach))
 

@@ -8,7 +8,7 @@ function same(one: Uint32Array, other: Uint32Array): boolean {
   return true
 }
 
-/** The work's last result, as long as the cells hold what they held then. */
+/** Wraps work on cells, so that its last result is used again as long as the cells have not changed. */
 export function whileSame<Result>(work: (cells: Uint8Array) => Result): (cells: Uint8Array) => Result {
   let kept: { words: Uint32Array; result: Result } | undefined
   return (cells) => {

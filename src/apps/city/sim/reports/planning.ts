@@ -1,4 +1,4 @@
-// What the advisors say of zones, of what is wanted, and of what the city may build next.
+// What the advisors say about zones, about what is wanted, and about what the city may build next.
 
 import { capitalised } from '#common/texts/short-text.ts'
 import { CITY_ERAS, clampEra, eraInSentence } from '../rules/calendar.ts'

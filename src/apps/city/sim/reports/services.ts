@@ -1,4 +1,4 @@
-// What the advisors say of police, firemen, doctors and schools.
+// What the advisors say about police, firemen, doctors and schools.
 
 import { capitalised } from '#common/texts/short-text.ts'
 import { CIVIC_BY_KIND } from '../rules/civic.ts'

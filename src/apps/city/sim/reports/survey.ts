@@ -9,17 +9,20 @@ import { darkGround } from './dark-ground.ts'
 export interface Survey {
   /** Tiles zoned for homes, shops or industry. */
   zoned: number
-  /** Those without a building: by class, medium and dense ones, and of these the ones without water. */
+  /**
+   * Those without a building: by class (`empty`), only medium and dense ones (`emptyDense`), and of these the
+   * ones without water (`dryDense`).
+   */
   empty: Record<'r' | 'c' | 'i', number>
   emptyDense: number
   dryDense: number
   /** Those too far from any road. */
   unreached: number
-  /** Those by a road that no power plant is joined to. */
+  /** Those that are by a road, but not joined to a power plant. */
   unlit: number
-  /** Grown buildings that are no rubble. */
+  /** Grown buildings, without those in rubble. */
   standing: number
-  /** Grown buildings whose people get nowhere. */
+  /** Grown buildings whose people can't get anywhere. */
   stuck: number
 }
 

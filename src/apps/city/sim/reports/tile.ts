@@ -22,9 +22,9 @@ export interface BuildingReport extends Pick<CityBuilding, (typeof COPIED)[numbe
   power: boolean
   water: boolean
   needsWater: boolean
-  /** A power plant is joined to it, however little power is left. */
+  /** Whether a power plant is joined to it, however little power is left. */
   joined: boolean
-  /** Of what gives water: how much, and whether a road takes it up. */
+  /** For pumps and water towers: how much water they give, and whether a road takes it up. */
   source: { makes: number; road: boolean } | null
 }
 

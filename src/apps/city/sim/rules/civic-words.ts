@@ -1,4 +1,4 @@
-// What the player reads of each public building: its name in the four eras, and its line in the build menu.
+// What the player reads about each public building: its name in the four eras, and its line in the build menu.
 import type { ByEra } from './calendar.ts'
 
 export const CIVIC_WORDS = {

@@ -7,7 +7,7 @@ import type { Department } from './money.ts'
 
 export type CivicKind = keyof typeof CIVIC_WORDS
 
-/** Whose funding scales a group's upkeep and strength; the others always have all they need. */
+/** The department whose funding scales a group's upkeep and strength. Groups without one always have all they need. */
 const DEPARTMENT_OF = {
   police: 'police',
   fire: 'fire',
@@ -27,7 +27,7 @@ const DEPARTMENT_OF = {
 export type CivicGroup = keyof typeof DEPARTMENT_OF
 
 interface CivicExtras {
-  /** Ticks it takes to build; without, it stands at once. */
+  /** Ticks it takes to build. If left out, it stands at once. */
   weeks?: number
   /** A service it spreads, weaker with the distance; radius 0 is the whole city. */
   cover?: { map: ServiceMap; strength: number; radius: number }

@@ -4,7 +4,7 @@ export const CITY_W = 64
 export const CITY_H = 64
 export const CITY_CELLS = CITY_W * CITY_H
 
-/** Side of a chunk that is drawn anew as a whole; 4 by 4 of them cover the map. */
+/** Side of a chunk, which is always drawn again as a whole. 4 by 4 chunks cover the map. */
 export const DIRTY_CHUNK = 16
 
 /** Where every city's town hall stands. */

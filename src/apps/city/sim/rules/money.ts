@@ -6,7 +6,7 @@ export const DEPARTMENTS = ['police', 'fire', 'health', 'education', 'parks', 'r
 export type Department = (typeof DEPARTMENTS)[number]
 
 export const STARTING_FUNDS = 0
-/** Percent, as all rates here. */
+/** Percent, like all rates here. */
 export const DEFAULT_TAX = 9
 export const MAX_TAX = 20
 export const MAX_FUNDING = 120
@@ -29,7 +29,7 @@ export const BUY_MIN = 1_000
 export const BUY_MAX = 1_000_000
 /** What a city under the new charter may buy in its first year. */
 export const FIRST_YEAR_ALLOWANCE = 100_000
-/** What it may always buy in a later one. */
+/** What it may buy in any later year, at the least. */
 export const MIN_ALLOWANCE = 10_000
 
 /** Prices of a calendar year in percent of 1880: 2000 → 196. */

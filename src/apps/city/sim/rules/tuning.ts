@@ -1,4 +1,4 @@
-// The numbers that shape the monthly passes. A replay comes out only if all of them are exactly these.
+// The numbers that shape the monthly passes. A replay only comes out right if all of them are exactly these.
 import type { ByEra } from './calendar.ts'
 import type { ByClass, ByDensity } from './zones.ts'
 
@@ -6,7 +6,7 @@ import type { ByClass, ByDensity } from './zones.ts'
 /** Units drawn for every 100 of capacity. */
 export const POWER_USE: ByClass = { r: 18, c: 25, i: 45 }
 export const WATER_USE: ByClass = { r: 20, c: 15, i: 30 }
-/** A road that carries water waters every cell so near. */
+/** A road that carries water serves every cell this near. */
 export const WATER_REACH = 2
 
 // Reach, smoke, crime, traffic, garbage and land value.
@@ -54,7 +54,7 @@ export const LAND_WEIGHTS = {
   junkMax: 50,
   junkPer: 5,
 } as const
-/** The most trips traced in a month, and the most roads of one. */
+/** The most trips traced in a month, and the most road tiles of one trip. */
 export const TRIP_SAMPLES = 240
 export const TRIP_STEPS = 30
 
@@ -70,7 +70,7 @@ export const COMMERCE_PER_100: ByEra = [13, 17, 21, 26]
 export const INDUSTRY_PER_100: ByEra = [16, 16, 13, 9]
 export const EDGE_COMMERCE: ByEra = [20, 50, 110, 160]
 export const EDGE_INDUSTRY: ByEra = [50, 150, 260, 300]
-/** Percent of what is wanted, and demand, for each point of tax below 9. */
+/** What each point of tax below 9 adds: percent to what is wanted, and points to demand. */
 export const TAX_PULL_STEP = 5
 export const TAX_DEMAND_STEP = 70
 export const QUALITY_PULL = { floor: 80, span: 40 } as const
@@ -87,7 +87,7 @@ export const BUILD_TICKS_MIN = 8
 export const BUILD_TICKS_MAX = 24
 /** Demand above which a building may grow into a bigger one. */
 export const UPGRADE_DEMAND = 400
-/** One in so many visits renews a building of an earlier era. */
+/** One in this many visits renews a building of an earlier era. */
 export const RENEW_ODDS = 48
 export const GROWTH_VISITS = { base: 6, per: 16, max: 160 } as const
 export const CRIME_LIMIT = 160
@@ -105,12 +105,12 @@ export const POP_MILESTONES = [100, 500, 1_000, 2_000, 5_000, 10_000, 20_000, 30
 export const FIRE_DENSITY: ByDensity = [0, 40, 80, 140]
 export const FIRE_ERA: ByEra = [100, 80, 60, 45]
 export const FIRE_SPREAD_ROLL = 512
-/** Months of trouble after which a building stands empty, then falls, then is cleared. */
+/** In months: how long a building in trouble holds out, then stands empty, and then lies in rubble. */
 export const WOE_MONTHS = 8
 export const EMPTY_MONTHS = 12
 export const RUBBLE_MONTHS = 3
 export const DEMAND_FLOOR = -1_600
-/** Failed trips in a row that make a building lack its roads. */
+/** After this many failed trips in a row, traffic holds a building back. */
 export const TRIP_FAILS = 4
 export const DISASTER_ODDS = { months: 180, from: 500 } as const
 
@@ -119,7 +119,7 @@ export const DISASTER_ODDS = { months: 180, from: 500 } as const
 export const SEATS_WANTED: ByEra = [3, 6, 9, 12]
 /** Percent of them that one kind may count for. */
 export const LEISURE_KIND_CAP = 30
-/** Fun that a small town has by itself, and the size at which it has none. */
+/** Percent of fun that a small town has by itself, and the population at which that is gone. */
 export const FUN_BASE = { pct: 60, gone: 15_000 } as const
 /** Culture points for every 1,000 people. */
 export const CULTURE_WANTED: ByEra = [2, 3, 4, 5]

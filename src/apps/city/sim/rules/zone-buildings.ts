@@ -1,4 +1,4 @@
-// The buildings that grow by themselves on zoned tiles: each stands on a square, looks and holds as its era does.
+// The buildings that grow by themselves on zoned tiles. Each stands on a square, and its era decides how it looks and how many it holds.
 import type { ByEra } from './calendar.ts'
 
 export interface ZoneBuilding {

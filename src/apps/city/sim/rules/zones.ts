@@ -38,7 +38,7 @@ export const zoneDensity = (zone: number): Density => DENSITIES[zone] ?? 0
 /** The letter under which figures are kept for each class: homes, shops, industry. */
 export type ClassKey = 'r' | 'c' | 'i'
 export type ByClass<Value = number> = Readonly<Record<ClassKey, Value>>
-/** Figures for densities 0 to 3; those without density have the first. */
+/** Figures for densities 0 to 3. Zones without a density have the first. */
 export type ByDensity = readonly [number, number, number, number]
 
 /** The letter of a zone code from 1 to 9. */

@@ -75,7 +75,7 @@ const corners = ([x0, y0, x1, y1]: readonly unknown[]) => ({
   y1: place(y1),
 })
 
-/** One of the texts that are known, or the refusal. */
+/** Returns the value if it is one of the known texts; fails with `refusal` if not. */
 function known<Text extends string>(value: unknown, texts: Iterable<Text>, refusal: string): Text {
   for (const text of texts) if (text === value) return text
   throw wrong(refusal)
@@ -168,7 +168,7 @@ function readCharter([charter]: readonly unknown[]): CityAction {
   return { k: 'charter' }
 }
 
-/** The actions of a log from outside; throws with the first thing that is wrong in it. */
+/** The actions of a log from outside. Fails with the first thing that is wrong in it. */
 export function decodeActionLog(entries: unknown): LoggedAction[] {
   if (!Array.isArray(entries)) throw wrong('a city log is an array')
   let last = 0

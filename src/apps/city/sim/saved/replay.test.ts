@@ -5,7 +5,7 @@ import { LOG_TICK_LIMIT } from './action-log.ts'
 import { replaySaves } from './replay.ts'
 import { cityStateHash } from './state-hash.ts'
 
-// These hashes stand for every city that anybody saved.
+// Every city that anybody has saved depends on these hashes, so they must never change.
 test('a city left alone', () => {
   const city = newSampleCity()
   const hashes: string[] = []

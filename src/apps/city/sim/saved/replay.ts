@@ -1,4 +1,4 @@
-// A city on the chain is its history: whoever plays it again from the plot gets the same city, or finds out that it is not.
+// On chain, a city is its history. Whoever replays it from the plot gets the same city, or finds out that something is wrong with it.
 import type { LoggedAction } from '../actions/action.ts'
 import { applyAction } from '../actions/apply.ts'
 import type { CityPlot } from '../ground/plot.ts'
@@ -13,12 +13,15 @@ import { cityStateHash } from './state-hash.ts'
 export interface ChainSave {
   from: number
   to: number
-  /** As it came from the chain: nobody has looked at it yet. */
+  /** As it came from the chain, still unchecked. */
   log?: unknown
   hash: string
 }
 
-/** Plays on to a tick, with the actions of that tick. Gives null, or which action the city refused: there it stands still. */
+/**
+ * Plays on to a tick, including the actions of that tick. Returns null or, if the city refuses an action, stops there
+ * and returns which one.
+ */
 function applyLogUntil(state: CityState, actions: readonly LoggedAction[], toTick: number): string | null {
   let next = actions.findIndex(({ t }) => t >= state.tick)
   if (next < 0) next = actions.length
@@ -32,7 +35,7 @@ function applyLogUntil(state: CityState, actions: readonly LoggedAction[], toTic
   }
 }
 
-/** The city that its own actions lead to; one that is refused ends it there. */
+/** The city that its own actions lead to. It ends at the first one that is refused. */
 export function cityFromLog(
   plot: CityPlot,
   origin: CityOrigin,
@@ -44,10 +47,10 @@ export function cityFromLog(
   return city
 }
 
-/** Why the save does not go on from the city as it stands, or null: then the city has gone on with it. */
+/** Plays a save on from the city as it stands. Returns null, or why the save is wrong; the city is then of no more use. */
 function replaySave(city: CityState, save: ChainSave | null | undefined): string | null {
   const { from, to, log, hash } = save ?? { from: Number.NaN, to: Number.NaN, hash: '' }
-  // Without an end to `to`, one save could keep a visitor's device busy for ever.
+  // Without a limit to `to`, one save could keep a visitor's device busy for ever.
   if (!Number.isInteger(from) || !Number.isInteger(to) || to < from || to > LOG_TICK_LIMIT) return 'its ticks are wrong'
   if (from !== city.tick) return `it starts at tick ${from}, not ${city.tick}`
   let actions: LoggedAction[]
@@ -62,7 +65,10 @@ function replaySave(city: CityState, save: ChainSave | null | undefined): string
   return cityStateHash(city) === hash ? null : 'the city does not come out to its hash'
 }
 
-/** Plays a city's saves one after the other: how many are good, the city after the last good one, and what is wrong then. */
+/**
+ * Replays a city's saves in order. Returns how many are good (`ok`), the city after the last good one, and what is wrong
+ * with the next (`why`).
+ */
 export function replaySaves(
   plot: CityPlot,
   origin: CityOrigin,

@@ -80,7 +80,7 @@ export function parseSnapshot(plot: CityPlot | null, text: string): CityState {
     throw wrong('not a vivevizu-1 city')
   if (plot && read.parcel !== plot.parcel) throw wrong('that city is on another plot')
   checkMaps(read)
-  // The device wrote the rest itself.
+  // This device wrote the rest itself, so it is not checked.
   const saved = read as unknown as CityState
   const state: CityState = { ...saved, ...filledIn(read), dirty: allDirty(), version: 1, mapsVersion: 1 }
   if (!isByteMap(read.given)) state.given = givenRoads(saved, plot)

@@ -14,14 +14,14 @@ import { bareWindows, cottageWindows, home, works } from './homes.ts'
 import { shop } from './shops.ts'
 import type { Wall } from './wall.ts'
 
-/** Walls lower than this have no room for a door, and shorter ones none for a shop. */
+/** Walls lower than LEAST_HIGH have no room for a door, and walls shorter than LEAST_LONG get nothing at all. */
 const LEAST_HIGH = 2.4
 const LEAST_LONG = 3
 const FRONTS = { R: home, C: shop, I: works } as const
 
 interface BodySide extends Pick<Wall, 'long' | 'yard' | 'at'> {
   readonly side: Side
-  /** A street runs along it. */
+  /** Whether a street runs along it. */
   readonly open: boolean
 }
 

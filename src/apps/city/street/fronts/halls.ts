@@ -17,7 +17,7 @@ export function hall(wall: Wall): void {
   door(wall, middle, 2, Math.min(2.7, high - 0.4))
 }
 
-/** Three, down from so far before the door. */
+/** Three steps. The top one is `out` deep, and each lower one reaches further. */
 function steps(wall: Wall, middle: number, half: number, out: number): void {
   for (const [step, more] of [0.9, 0.45, 0].entries())
     block(

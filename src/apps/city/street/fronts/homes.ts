@@ -9,7 +9,7 @@ export function home(wall: Wall): void {
   const middle = wall.isLow ? DOOR_AT : wall.long * (0.36 + (wall.hash % 3) * 0.14)
   path(wall, middle, 1.4)
   door(wall, middle, 1.05, 2.25)
-  // An apartment house keeps the rain off.
+  // An apartment house has a roof over its door.
   if (wall.high > 5) block(wall, [middle - 1.1, 2.5, 0], [middle + 1.1, 2.68, 1.1], oneOf(SIGNS, wall.hash >>> 4))
 }
 
@@ -17,7 +17,7 @@ export function home(wall: Wall): void {
 const DOOR_AT = 3.6
 const WINDOW_AT = 6.1
 
-/** The other windows of a house that the map shows from one side only. */
+/** Windows for the walls of a cottage, whose drawing has hardly any. */
 export function cottageWindows(wall: Wall, hasDoor: boolean): void {
   const places = [1.3, ...(hasDoor ? [] : [DOOR_AT]), WINDOW_AT, ...(wall.long > 9.5 ? [8.6] : [])]
   for (const [k, middle] of places.entries()) {
@@ -39,7 +39,7 @@ export function works(wall: Wall): void {
   if (long > 8) door(wall, middle + half + 1.6, 1, Math.min(2.2, top))
 }
 
-/** Of a wall that the drawing left bare: in rows, but not where the door is. */
+/** Windows for a wall that the drawing left bare: in rows, but not where the door is. */
 export function bareWindows(wall: Wall, hasDoor: boolean): void {
   const { long, high, hash } = wall
   const many = Math.floor((long - 1) / 2.6)

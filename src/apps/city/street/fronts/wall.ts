@@ -4,19 +4,19 @@ import type { Point3, StreetMeshBuilder } from '../mesh/mesh-builder.ts'
 import type { Surface } from '../mesh/surfaces.ts'
 import type { Obstacles } from '../scene/obstacles.ts'
 
-/** A wall from its left end, as seen from the street. */
+/** A wall. Places on it are measured from its left end, as seen from the street. */
 export interface Wall {
   readonly builder: StreetMeshBuilder
   readonly obstacles: Obstacles
   readonly long: number
   readonly high: number
-  /** To the lot's edge. */
+  /** How far it is to the lot's edge. */
   readonly yard: number
   readonly worn: (rgb: Rgb) => Rgb
   readonly hash: number
-  /** A light house: its drawing has hardly a window. */
+  /** Whether it belongs to a light house, whose drawing has hardly any windows. */
   readonly isLow: boolean
-  /** From before the 1950s. */
+  /** Whether it is from before the 1950s. */
   readonly isOld: boolean
   readonly at: (along: number, up: number, out: number) => Point3
 }

@@ -19,7 +19,7 @@ export function linearColour([r, g, b]: Rgb): Rgb {
   return colour
 }
 
-/** Of an abandoned building: nearly grey. */
+/** The colour as it is on an abandoned building: nearly grey. */
 export function dullColour([r, g, b]: Rgb): Rgb {
   const grey = 0.8 * (0.3 * r + 0.59 * g + 0.11 * b)
   return [grey + 0.2 * r, grey + 0.2 * g, grey + 0.2 * b]

@@ -4,7 +4,7 @@ import { type Rgb, shadeRgb } from '../../map/sprites/colours.ts'
 import { linearColour } from './colours.ts'
 import { type Surface, surfaceNumber } from './surfaces.ts'
 
-/** Units to a side of a tile, and to a pixel of a drawing's height: the map's own proportions. */
+/** Units along the side of a tile, and for each pixel of a drawing's height. Their proportions are the map's. */
 export const STREET_TILE = 10
 export const STREET_PIXEL = STREET_TILE / Math.hypot(32, 16)
 
@@ -13,7 +13,7 @@ export type Point3 = readonly [x: number, y: number, z: number]
 /** Walls and ground; flat marks that lie on them; marks that shine by themselves. */
 type LayerName = 'solid' | 'decal' | 'glow'
 
-/** A list of numbers that grows, without a million small steps. */
+/** A list of numbers that grows in large steps, not a million small ones. */
 class Floats {
   private all = new Float32Array(3 * 4096)
   length = 0
@@ -59,7 +59,7 @@ const SECOND: Corner3 = [
   [0, 1],
 ]
 
-/** A half circle's brighter side looks south. */
+/** The shade of a round wall by its angle: brightest towards the south. */
 const roundShade = (angle: number) => 0.82 + 0.18 * Math.max(0, Math.sin(angle))
 
 export class StreetMeshBuilder {
@@ -76,7 +76,7 @@ export class StreetMeshBuilder {
     return Object.values(this.layers).reduce((sum, { position }) => sum + position.length / 9, 0)
   }
 
-  /** A city has a hundred thousand of them, so nothing is made on the way. */
+  /** Adds a triangle. A city has a hundred thousand of them, so this creates no objects on the way. */
   tri(name: LayerName, a: Point3, b: Point3, c: Point3, rgb: Rgb, parts = FIRST): void {
     const ux = b[0] - a[0]
     const uy = b[1] - a[1]
@@ -107,7 +107,7 @@ export class StreetMeshBuilder {
     this.tri(layer, a, c, d, rgb, SECOND)
   }
 
-  /** Level, between two corners. */
+  /** A level rectangle between two corners. */
   flat(layer: LayerName, [x0, z0, x1, z1]: readonly [number, number, number, number], y: number, rgb: Rgb): void {
     this.quad(layer, [x0, y, z0], [x0, y, z1], [x1, y, z1], [x1, y, z0], rgb)
   }
@@ -120,7 +120,7 @@ export class StreetMeshBuilder {
     }
   }
 
-  /** Without a floor. One without height is only its top. */
+  /** A box without a floor. If it has no height, only its top is added. */
   box([ax, y0, az]: Point3, [bx, y1, bz]: Point3, side: Rgb, top: Rgb, layer: LayerName = 'solid'): void {
     const x0 = Math.min(ax, bx)
     const x1 = Math.max(ax, bx)
@@ -189,7 +189,7 @@ export class StreetMeshBuilder {
     )
   }
 
-  /** `stretch` is its height for its width. */
+  /** `stretch` is its height divided by its width. */
   ball([x, y, z]: Point3, r: number, rgb: Rgb, { segments = 8, stretch = 1, rings = 5 } = {}): void {
     const profile = Array.from({ length: rings + 1 }, (_, at): readonly [number, number] => {
       const angle = (at / rings - 0.5) * Math.PI
@@ -198,7 +198,7 @@ export class StreetMeshBuilder {
     this.lathe([x, z], profile, rgb, segments)
   }
 
-  /** Null when nothing was added. */
+  /** Null if nothing was added. */
   geometry(name: LayerName): BufferGeometry | null {
     const { position, normal, color, surface } = this.layers[name]
     if (!position.length) return null

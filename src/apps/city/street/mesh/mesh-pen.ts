@@ -13,18 +13,18 @@ const sizeOf = ([x0, z0, x1, z1]: Foot) => (x1 - x0) * (z1 - z0)
 /** As seen from the building: the map shows its south and its east side. */
 export type Side = 'south' | 'east' | 'north' | 'west'
 
-/** Smaller things, in tiles, are not built of bricks. */
+/** Blocks narrower than this, in tiles, are plain and don't look like walls. */
 const LEAST_WALL = 0.45
 /** In pixels: a mark from the ground to this height is a door. */
 const DOOR_HIGH = 5
 
-/** So far marks stand off the wall that they lie on. */
+/** Gap between a mark and the wall it lies on. */
 const OFF_WALL = 0.04
 const RAISED = 0.03
 /** How wide a window's frame is. */
 const FRAME = 0.12
 const THINNEST = 0.12
-/** In pixels: what begins no higher stands in the way. */
+/** In pixels: whatever begins no higher than this is in a walker's way. */
 const ON_GROUND = 1
 const DARK_PANE: Rgb = [40, 50, 60]
 const LIT_PANE: Rgb = [246, 231, 160]
@@ -40,7 +40,7 @@ export class MeshIsoPen implements IsoPen {
   hasDoor = false
   private last: { u: Span; v: Span } | null = null
 
-  /** (x, y) is its tile. `dull`: it is abandoned. */
+  /** (x, y) is the building's tile. `dull` means that it is abandoned. */
   constructor(
     private readonly builder: StreetMeshBuilder,
     private readonly x: number,
@@ -122,7 +122,7 @@ export class MeshIsoPen implements IsoPen {
     if (!this.body || sizeOf(foot) > sizeOf(this.body.foot)) this.body = { foot, high: to[1] }
   }
 
-  /** The wall behind the last box has windows, too: on the map nobody sees it. */
+  /** Also puts windows on the opposite side of the last box, which the map never shows. */
   windows(panes: Panes): void {
     const isSouth = panes.side === 'S'
     this.glaze(panes, OFF_WALL)

@@ -14,7 +14,7 @@ const SIZE = 256
 /** Units that a pattern covers. */
 const COVERS = 4
 
-/** 0 to 1 for a cell of a grid that joins itself at its sides. */
+/** A number from 0 to 1 for a cell of a grid whose opposite sides join. */
 const cell = (x: number, y: number, many: number, seed: number) =>
   (cellHash(((x % many) + many) % many, ((y % many) + many) % many, seed) % 1000) / 1000
 
@@ -65,7 +65,7 @@ const PATTERNS = {
   asphalt: (u, v) => 0.98 + 0.14 * (cloud(u, v, 5, 13) - 0.5) + 0.3 * grit(u, v, 14),
   earth: (u, v) => 0.98 + 0.3 * (cloud(u, v, 6, 15) - 0.5) + 0.2 * (cloud(u, v, 23, 16) - 0.5) + 0.2 * grit(u, v, 17),
   water: (u, v) => 0.96 + 0.16 * (cloud(u, v, 9, 18) - 0.5) + 0.14 * (cloud(u, v * 3, 21, 19) - 0.5),
-  /** The shader lets the sky shine in them, and sets a frame round the second. */
+  /** The shader lets the sky shine in both, and draws a frame around `window`. */
   glass: () => 1,
   window: () => 1,
 } as const satisfies Readonly<Record<string, (u: number, v: number) => number>>
@@ -105,7 +105,7 @@ const WINDOW = `
   diffuseColor.rgb *= 1.0 - 0.4 * smoothstep(0.7, 0.9, vPart.y);
   diffuseColor.rgb = mix(vec3(0.62, 0.58, 0.5), diffuseColor.rgb, pane);`
 
-/** Glass shows the sky, the more the flatter one looks on it, and the clouds on large panes. */
+/** Glass and water reflect the sky and its clouds, the more so the flatter one looks at them. */
 const MIRROR = `
   float flatly = abs(dot(normalize(vViewPosition), normalize(vNormal)));
   float clouds = smoothstep(0.44, 0.56, texture(surfaces, vec3(vLaid.x / 61.0, vLaid.y / 43.0, ${float(surfaceNumber('plain'))})).r);
@@ -113,7 +113,7 @@ const MIRROR = `
   float share = ${isLayer('water')} ? 0.22 : 0.5;
   diffuseColor.rgb = mix(diffuseColor.rgb, seen, 0.1 + share * pow(1.0 - flatly, 2.0));`
 
-/** Lays the patterns over a material's colours, by each triangle's own directions; walls darken where they meet the ground. */
+/** Lays the patterns over a material's colours, aligned with each triangle. Walls get darker towards the ground. */
 export function withSurfaces<Of extends Material>(material: Of, surfaces: DataArrayTexture, isLit = true): Of {
   material.onBeforeCompile = (shader) => {
     shader.uniforms.surfaces = { value: surfaces }

@@ -1,7 +1,7 @@
-// What a building's picture name says of how it is built.
+// What the name of a building's picture says about how it is built.
 import type { CityBuilding } from '../../sim/state.ts'
 
-/** "c-police-e2" → police of the 1950s; without such a name, the building's own kind and era. */
+/** "c-police-e2" → police of the 1950s. Without such a name, it is the building's own kind and era. */
 export function civicArt({ art, kind, era }: Pick<CityBuilding, 'art' | 'kind' | 'era'>): {
   kind: string
   era: number

@@ -9,7 +9,7 @@ import type { MeshIsoPen } from '../mesh/mesh-pen.ts'
 import type { Surface } from '../mesh/surfaces.ts'
 import { civicArt } from './art.ts'
 
-/** The era that it looks like: the town hall's is always the city's. */
+/** The era whose style the building has. For the town hall, that is always the city's. */
 export const eraOf = ({ kind, era }: CityBuilding, state: Pick<CityState, 'era'>): Era =>
   kind === 'seat' ? state.era : era
 

@@ -48,7 +48,7 @@ function eachTile(visit: (x: number, y: number, cell: number) => void): void {
   for (let y = 0; y < CITY_H; y++) for (let x = 0; x < CITY_W; x++) visit(x, y, y * CITY_W + x)
 }
 
-/** A lawn on green land; elsewhere houses stand in what lies there, as on the map. */
+/** The colour of a building's yard. A yard that would be a lawn takes the land's colour where that is not green, as on the map. */
 const yardOn = (land: Rgb) => (building: CityBuilding) => {
   const yard = ownYard(building)
   return isGreen(yard) && !isGreen(land) ? land : yard
@@ -85,7 +85,7 @@ export function buildGround({ state, builder, obstacles }: Site, plot: CityPlot)
   const isRoad = (x: number, y: number) => onMap(x, y) && road[y * CITY_W + x] === 1
   const land = SURFACE_OF[groundLooksFor(plot).ground]
   builder.surface = land
-  // Around the city only: under it lies the water.
+  // Only around the city, because there is water below the city itself.
   const start = -MARGIN
   const end = STREET_SIZE + MARGIN
   const size = STREET_SIZE
@@ -153,7 +153,7 @@ function buildBed(
   if (isLand(1, 0)) bank(x1, z0, x1, z1, 0.95)
 }
 
-/** What grew or lies on land where nobody built. */
+/** What grows or lies on land where nobody has built. */
 export function buildNature({ state, builder, obstacles, plant }: Site, plot: CityPlot): void {
   const { trees } = groundLooksFor(plot)
   eachTile((x, y, cell) => {

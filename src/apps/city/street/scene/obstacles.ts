@@ -45,7 +45,7 @@ export class Obstacles {
     return false
   }
 
-  /** Where a step ends: as far along a wall as it goes. The record stays the same. */
+  /** Where a step ends. It slides along walls. The record returned is always the same one. */
   step(x: number, z: number, dx: number, dz: number): Readonly<{ x: number; z: number }> {
     const { end } = this
     const isFree = !this.blocked(x + dx, z + dz)

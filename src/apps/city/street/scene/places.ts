@@ -23,7 +23,7 @@ function targetOf({ buildings }: CityState, near: Spot | null): Spot {
     : { x: CITY_W / 2, y: CITY_H / 2 }
 }
 
-/** From right before it the town hall is a wall: its corner, so many tiles from the middle both ways, shows two sides of it. */
+/** From right in front, the town hall is just a wall. Its corner, this many tiles from its middle both ways, shows two of its sides. */
 const HALL_CORNER = 3
 
 /** On the road by a tile, or at the corner of the town hall, and facing it. */

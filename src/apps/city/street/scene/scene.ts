@@ -1,4 +1,4 @@
-// A city as one walks through it: built once, from the state as it is then.
+// The city that a walker sees. It is built once, from the city's state at that moment.
 import { type DataArrayTexture, DoubleSide, Group, Mesh, MeshBasicMaterial, MeshLambertMaterial } from 'three'
 import type { Spot } from '../../map/projection.ts'
 import type { CityPlot } from '../../sim/ground/plot.ts'
@@ -26,7 +26,7 @@ interface StreetScene {
   readonly parts: { readonly ground: number; readonly nature: number; readonly buildings: number }
 }
 
-/** Marks win over the surface that they lie on. */
+/** Draws marks in front of the surface that they lie on. */
 const ON_TOP = { polygonOffset: true, polygonOffsetFactor: -2, polygonOffsetUnits: -4 } as const
 const LOOK = { vertexColors: true, side: DoubleSide } as const
 const WATER_LEVEL = -0.45

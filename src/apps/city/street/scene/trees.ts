@@ -1,4 +1,5 @@
-// Trees: one model for each kind, set up many times. Each sixteenth of the city has its own, so what lies behind is not drawn.
+// Trees: one model for each kind, placed many times. Each sixteenth of the city has its own group, so that those out of
+// view are not drawn.
 import { type BufferGeometry, type Group, InstancedMesh, type Material, Matrix4, Vector3 } from 'three'
 import type { TreeKind } from '../../map/ground/looks.ts'
 import { hexRgb } from '../../map/sprites/colours.ts'
@@ -22,7 +23,7 @@ export type PlantTree = (kind: TreeKind, x: number, z: number, hash: number) => 
 const IN_THE_WAY = 0.35
 const TRUNK = 0.27
 
-/** Whoever plants a tree also stands it in the walker's way. */
+/** Returns a function that plants a tree and also puts it in the walker's way. */
 export const planter =
   (trees: Tree[], obstacles: Obstacles): PlantTree =>
   (kind, x, z, hash) => {
@@ -98,7 +99,7 @@ function rounded(geometry: BufferGeometry | null, tall: number): BufferGeometry 
 const CELLS = 4
 const cellOf = (at: number) => Math.min(CELLS - 1, Math.floor(at / (STREET_SIZE / CELLS)))
 
-/** Those of one kind in one part of the city stand together. */
+/** Groups the trees by their kind and the part of the city that they are in. */
 function grovesOf(trees: readonly Tree[]): Map<string, Tree[]> {
   const groves = new Map<string, Tree[]>()
   for (const tree of trees) {
@@ -110,7 +111,7 @@ function grovesOf(trees: readonly Tree[]): Map<string, Tree[]> {
   return groves
 }
 
-/** Gives the triangles of all of them. */
+/** Plants all the trees; returns how many triangles they have. */
 export function plantTrees(group: Group, trees: readonly Tree[], material: Material): number {
   const models = new Map([...new Set(trees.map(({ kind }) => kind))].map((kind) => [kind, treeGeometry(kind)]))
   const place = new Matrix4()

@@ -1,4 +1,4 @@
-// What the map paints flat on a public building's lot, and the street builds: ponds, towers, stands, trees.
+// Builds in the street what the map paints flat on the lots of public buildings: ponds, towers, stands, trees.
 import { civicDrawing } from '../../paint/drawings/civic/civic.ts'
 import { treeSpots } from '../../paint/drawings/tree-spots.ts'
 import type { CityBuilding } from '../../sim/state.ts'
@@ -117,7 +117,7 @@ export function yardExtras({ builder, obstacles, plant }: Site, building: CityBu
   if (Object.hasOwn(EXTRAS, kind)) EXTRAS[kind]?.({ builder, obstacles, w, h, at })
   for (const { u, v, hash } of treeSpots(w, h, civicDrawing(kind)?.trees ?? 0)) {
     const [px, pz] = at(u, v)
-    // None grows through a roof.
+    // No tree grows through a roof.
     if (!obstacles.blocked(px, pz, 0)) plant('broad', px, pz, hash)
   }
 }

@@ -15,7 +15,7 @@ export const civicDrawing = (kind: string): CivicDrawing | undefined =>
 
 export const civicYardColour = (kind: string): Rgb | undefined => civicDrawing(kind)?.yard
 
-/** Answers whether the kind has a drawing. */
+/** Draws a public building; returns whether there is a drawing for its kind. */
 export function drawCivic(kind: string, lot: Lot): boolean {
   const drawing = civicDrawing(kind)
   drawing?.draw?.(lot)

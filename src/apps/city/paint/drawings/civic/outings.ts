@@ -121,7 +121,7 @@ export const OUTINGS: CivicDrawings = {
     yard: YARD_PAVING,
     trees: 2,
     draw({ pen }) {
-      // A switchback on its trestles: where it is, and how high.
+      // The track of a roller coaster: where each point is, and how high.
       const track: LotPoint[] = []
       for (let k = 0; k <= 28; k++) {
         const turn = (k / 28) * 2 * Math.PI

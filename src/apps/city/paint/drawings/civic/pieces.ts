@@ -24,7 +24,7 @@ interface Row extends Pick<Panes, 'seed' | 'lit' | 'dark' | 'bright'> {
 export const front = (pen: IsoPen, along: Span, at: number, up: Span, row: Row): void =>
   pen.windows({ side: 'S', along, at, up, many: 4, ...row })
 
-/** Before the wall that looks to +v. */
+/** Columns in front of a wall that looks to +v. */
 export function columns(pen: IsoPen, [from, to]: Span, at: number, high: number, many: number, colour: string): void {
   for (let k = 0; k < many; k++) {
     const u = from + ((to - from) * k) / (many - 1)

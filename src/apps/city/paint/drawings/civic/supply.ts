@@ -8,7 +8,7 @@ export const SUPPLY: CivicDrawings = {
     lift: 84,
     yard: hexRgb('#77736b'),
     draw({ pen, paper, w, h, era }) {
-      // It lies behind the hall.
+      // The heap lies behind the hall, so paint it first.
       paper?.coalHeap([0.6, 0.45])
       pen.box([0.2, w - 0.4], [0.9, h - 0.2], [0, 26], hexRgb(era === 0 ? '#8a5a44' : '#7d6a5d'))
       const stack = hexRgb('#b9b3a9')
@@ -48,7 +48,7 @@ export const SUPPLY: CivicDrawings = {
       paper?.coolingTower([2.6, 1])
       paper?.coolingTower([1.1, 1.1])
     },
-    // What rises from the towers is steam.
+    // What rises from the towers is steam, not smoke.
     smokes: () => [],
   },
   wind: { lift: 72, yard: YARD_GRASS, draw: ({ paper }) => paper?.windmill([0.5, 0.5]) },

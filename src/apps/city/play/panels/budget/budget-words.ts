@@ -1,4 +1,4 @@
-// How the lines of a budget are called, in the order in which they stand.
+// The names of the budget's lines, in the order in which they are shown.
 
 import type { Department } from '../../../sim/rules/money.ts'
 import type { Ordinance } from '../../../sim/rules/ordinances.ts'
@@ -62,7 +62,7 @@ interface Ledger {
   net: number
 }
 
-/** The lines that are not 0. */
+/** The budget's lines, without those that are 0. */
 export function ledgerOf({ income, spend }: CityMoney): Ledger {
   const earned = linesOf(INCOME_NAMES, income)
   const spending = linesOf(SPEND_NAMES, spend).map(([name, dollars]): Line => [name, -dollars])

@@ -9,9 +9,9 @@ interface RangeSliderProps {
   disabled?: boolean
   /** The colour of what is chosen. */
   tone?: string
-  /** While it is dragged. */
+  /** Called while it is dragged. */
   onDraft: (value: number) => void
-  /** It was let go, or moved by a key. */
+  /** Called when it is let go, or moved with a key. */
   onCommit: (value: number) => void
 }
 
@@ -23,7 +23,7 @@ export function RangeSlider({ label, value, max, step = 1, disabled, tone, onDra
     if (!input) return
     const over = new AbortController()
     const listen = () => commit()
-    // A drag that ends where it began is no change to the browser, and one that is called off keeps what it shows.
+    // Browsers send no `change` if a drag ends where it began, and a drag that is cut off leaves the slider where it was dragged to.
     for (const end of ['change', 'pointerup', 'pointercancel']) input.addEventListener(end, listen, over)
     return () => over.abort()
   }, [])

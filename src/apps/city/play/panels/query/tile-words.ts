@@ -1,4 +1,4 @@
-// What the query panel says of a tile, in words.
+// What the query panel says about a tile, in words.
 
 import type { BuildingReport, TileReport } from '../../../sim/reports/tile.ts'
 import { TICKS_PER_MONTH } from '../../../sim/rules/calendar.ts'
@@ -36,7 +36,10 @@ const FUN_WORDS: Readonly<Record<LeisureKind, string>> = {
   outdoors: 'the open air',
 }
 
-/** "250 seats of pictures and broadcasts, 3 culture"; null for what gives nothing. `parks`: their funding in percent. */
+/**
+ * What a venue gives: "250 seats of pictures and broadcasts, 3 culture"; null if it gives nothing. `parks` is the funding of
+ * parks in percent.
+ */
 export function venueGifts({ kind, what, state, power }: BuildingReport, parks: number): string | null {
   const entry = CIVIC_BY_KIND.get(kind)
   if (!entry || what !== null || state !== 'ok') return null
@@ -57,7 +60,7 @@ export const readyIn = (done: number, tick: number): string =>
 
 interface Need {
   text: string
-  /** Null for what is no need. */
+  /** Null if it isn't needed here. */
   met: boolean | null
 }
 

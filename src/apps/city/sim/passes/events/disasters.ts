@@ -1,4 +1,4 @@
-// Once in many years a disaster strikes a city under the new charter: which one can, the season and the land decide.
+// Once in many years, a disaster strikes a city under the new charter. The season and the land decide which ones can.
 import { addEvent, monthOfYear } from '../../city.ts'
 import type { Generator } from '../../random.ts'
 import { TERRAIN_TREES, TERRAIN_WATER } from '../../rules/map.ts'
@@ -27,9 +27,9 @@ interface Disaster {
   weight: number
   /** Months, 0 for January. */
   months?: readonly number[]
-  /** So much of this terrain there must be. */
+  /** The city must have at least this many cells of this terrain. */
   needs?: readonly [terrain: number, cells: number]
-  /** Gives the damage it did. */
+  /** Returns the damage it did. */
   strike(state: CityState, draw: Generator): number
 }
 

@@ -12,7 +12,7 @@ const NEWS: ByEra<string> = [
   'The present day: the tech campus opens its doors.',
 ]
 
-/** Right after the city's `era` was set: the calendar jumps ahead to it, and the town hall gets its new look. */
+/** Call this right after setting the city's `era`. The calendar jumps ahead to it, and the town hall gets its new look. */
 export function enterEra(state: CityState): void {
   const { era } = state
   state.skip += Math.max(0, CITY_ERAS[era].from - cityDate(state).year)

@@ -7,7 +7,7 @@ import type { CityBuilding, CityState } from '../../state.ts'
 import { commaNumber, pluralS } from '../../texts.ts'
 import { burnBuilding, canBurn, wreckBuilding } from './wreck.ts'
 
-/** Fire jumps from a fallen building to those around it, at most one in each row of tiles. Gives how many burned. */
+/** Fire jumps from a fallen building to those around it, at most one in each row of tiles. Returns how many burned. */
 function spreadFrom(state: CityState, draw: Generator, fallen: CityBuilding): number {
   const { left, right } = grown(fallen, 1)
   const cells = cellsAround(fallen, 1)

@@ -17,7 +17,7 @@ const SIDES = [
 
 const onMap = (x: number, y: number) => x >= 0 && y >= 0 && x < CITY_W && y < CITY_H
 
-/** The cells it strikes, in order; lines and trees on them are gone. */
+/** Returns the cells that the tornado strikes, in order, and removes the power lines and trees on them. */
 function sweep(state: CityState, draw: Generator): number[] {
   const { wire, terrain } = state
   const side = SIDES[draw() % 4] ?? SIDES[0]

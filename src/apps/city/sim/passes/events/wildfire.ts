@@ -8,7 +8,7 @@ import type { CityState } from '../../state.ts'
 import { commaNumber, pluralS, sideOfTown } from '../../texts.ts'
 import { canBurn, wreckBuilding } from './wreck.ts'
 
-/** Burns the woods around `start`; gives the cells that burned, in order. */
+/** Burns the woods around `start`; returns the cells that burned, in order. */
 function burnWoods(state: CityState, draw: Generator, start: number, limit: number): number[] {
   const { terrain } = state
   const reached = [start]

@@ -8,7 +8,7 @@ import { FIRE_SPREAD_ROLL } from '../../rules/tuning.ts'
 import type { CityBuilding, CityState } from '../../state.ts'
 import { sideOfTown } from '../../texts.ts'
 
-/** The town hall and the landmarks stand whatever comes. */
+/** Everything but the town hall and the landmarks can burn. */
 export const canBurn = ({ kind }: CityBuilding): boolean => kind !== 'seat' && !LANDMARK_KINDS.includes(kind)
 
 export function wreckBuilding(state: CityState, building: CityBuilding): void {

@@ -31,7 +31,7 @@ const demandSwing = (want: number, capacity: number) =>
 /** Quality of life from 0 to 255: services nearby, less crime and smoke. */
 function serviceQuality({ stats: { cover, avg } }: CityState): number {
   const covered = cover.police + cover.fire + cover.health + cover.education + cover.parks
-  // Not in whole numbers, so the order counts.
+  // These are fractions, so the order of the steps matters.
   const quality = (covered * 255) / 500 - avg.crime / 2 - avg.pollution / 2
   return Math.max(0, Math.min(255, Math.trunc(quality)))
 }

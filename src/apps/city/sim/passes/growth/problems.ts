@@ -15,14 +15,14 @@ function airAndStreets({ maps }: CityState, cell: number, zone: number): Problem
   return breathes && (maps.pollution[cell] ?? 0) >= POLLUTION_LIMIT ? PROBLEMS.pollution : PROBLEMS.none
 }
 
-/** Of an empty zoned tile. Water only limits how densely it grows. */
+/** What keeps an empty zoned tile from growing. Water is left out: it only limits how densely the tile grows. */
 export function tileProblem(state: CityState, cell: number): Problem {
   const { W, powered, zone } = state
   if (!roadWithin(state, { x: cell % W, y: Math.floor(cell / W), w: 1, h: 1 })) return PROBLEMS.road
   return powered[cell] ? airAndStreets(state, cell, zone[cell] ?? 0) : PROBLEMS.power
 }
 
-/** Of a grown building. */
+/** What keeps a grown building from thriving. */
 export function buildingProblem(state: CityState, building: CityBuilding): Problem {
   if (!building.power) return PROBLEMS.power
   if (needsWater(building) && !building.water) return PROBLEMS.water

@@ -13,8 +13,8 @@ const TYPES: readonly (readonly ZoneBuilding[])[] = ZONE_CODES.map((_, zone) =>
 const candidates: ZoneBuilding[] = []
 
 /**
- * The types that may grow on a tile, in the order in which they are tried: a dense zone on poor land grows lighter ones. The
- * list is used again at the next call.
+ * The types that may grow on a tile, in the order to try them. A dense zone on poor land grows lighter ones. The next call
+ * overwrites the list.
  */
 export function growthCandidates({ maps, watered }: CityState, zone: number, cell: number): readonly ZoneBuilding[] {
   candidates.length = 0
@@ -31,7 +31,7 @@ export function growthCandidates({ maps, watered }: CityState, zone: number, cel
   return candidates
 }
 
-/** Whether a square lies on the map and all of it is free and zoned alike, but for what building `own` covers. */
+/** Whether a square is on the map, free, and zoned as `zone` all over. Cells under the building `own` always count as fine. */
 export function isFree(state: CityState, x: number, y: number, size: number, zone: number, own = 0): boolean {
   if (x < 0 || y < 0 || x + size > CITY_W || y + size > CITY_H) return false
   const { bld, road, wire, terrain } = state

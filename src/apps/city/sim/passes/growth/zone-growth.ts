@@ -12,7 +12,7 @@ import { whileSame } from '../while-same.ts'
 import { tileProblem } from './problems.ts'
 import { fitSite, growthCandidates, isFree } from './sites.ts'
 
-/** An old building that could grow but found no place for it is renewed as it stands, like one that could not. */
+/** An old building that could grow but has no room for that is renewed at its size, like one that could not grow. */
 const RENEWS_WHERE_NOTHING_BIGGER_FITS = true
 
 /** The tiles zoned for homes, shops or industry, in order. */
@@ -94,7 +94,7 @@ interface Plan {
   site: number
 }
 
-/** The first type that holds more than the building does and finds a place over it. */
+/** The first type that holds more than the building and fits in its place, together with the free ground around it. */
 function biggerPlan(state: CityState, { x, y, w, z, id, cap }: CityBuilding, zone: number): Plan | null {
   const room = state.room[classKey(z)]
   for (const type of growthCandidates(state, zone, y * CITY_W + x)) {
@@ -113,7 +113,7 @@ function growBuilding(state: CityState, building: CityBuilding, draw: Generator)
   const key = classKey(z)
   const isWanted = demand[key] > UPGRADE_DEMAND && occ * 4 >= cap * 3 && room[key] > 0
   const isOld = building.era < era && demand[key] >= 0
-  // Most buildings stay as they are; only for the others the ground is looked at.
+  // Most buildings stay as they are, so check the ground only for the others.
   if (!isWanted && !isOld) return
   const zone = state.zone[cellOf(building)] ?? 0
   if (!zone || zoneClass(zone) !== zoneClass(z) || !isZonedAlike(state, building, zone)) return

@@ -2,7 +2,7 @@
 import { CITY_CELLS, CITY_H, CITY_W } from '../../rules/map.ts'
 
 const SIDE = CITY_W + 1
-/** Terrain cells above and to the left of each corner. */
+/** For each corner, how many cells above and to the left of it have the terrain. */
 const sums = new Uint16Array(SIDE * (CITY_H + 1))
 
 /** For every cell, how many cells of that terrain lie within `radius` on every side. */
@@ -54,6 +54,6 @@ export function sumAround(values: Int32Array | Uint8Array, output: Int32Array): 
   }
 }
 
-/** What a rule makes of each value that a byte can have. */
+/** A table of what a rule returns for each value that a byte can have. */
 export const byteTable = (rule: (value: number) => number): Uint8Array =>
   Uint8Array.from({ length: 256 }, (_, value) => rule(value))

@@ -8,7 +8,7 @@ const SERVED_FROM = { police: 60, fire: 60, health: 60, education: 60, parks: 40
 
 const built = new Uint16Array(CITY_CELLS)
 
-/** Lists the tiles that carry a building in a zone; gives how many there are. */
+/** Lists the tiles that have a building in a zone; returns how many there are. */
 function listBuilt({ zone, bld }: CityState): number {
   let count = 0
   for (let cell = 0; cell < zone.length; cell++)

@@ -10,7 +10,10 @@ interface Source {
   radius: number
 }
 
-/** The strongest source counts at each cell; it fades with the distance between the middles, measured in half tiles. */
+/**
+ * Spreads a source over a layer. It fades with the distance from its middle, measured in half tiles. At each cell, only the
+ * strongest source counts.
+ */
 function spread(layer: Uint8Array, { building, strength, radius }: Source): void {
   const { x, y, w, h } = building
   const { left, top, right, bottom } = grown(building, radius)
@@ -28,7 +31,7 @@ function spread(layer: Uint8Array, { building, strength, radius }: Source): void
   }
 }
 
-/** Stations and parks seldom change: each layer is kept with a text of what it came from. */
+/** Stations and parks seldom change, so each layer is kept, with a text that says what it was made from. */
 const kept = new Map<ServiceMap, { from: string; layer: Uint8Array }>()
 
 function layerOf(map: ServiceMap, sources: readonly Source[], everywhere: number): Uint8Array {

@@ -14,12 +14,12 @@ const SHOPS = 2
 const INDUSTRY = 4
 const EDGE = 8
 
-/** A trip that fails after its last tile has drawn a way on from there, too: one draw for each tile it stood on. */
+/** A trip that fails also draws a way on from its last tile, so it makes one draw for each tile it was on. */
 const DRAWS_ON_LAST_TILE = true
 
 const leadsTo = new Uint8Array(CITY_CELLS)
 const trips = new Int32Array(CITY_CELLS)
-/** The trip that came by last. */
+/** For each cell, the last trip that came by. */
 const stamps = new Int32Array(CITY_CELLS)
 let stamp = 0
 
@@ -58,7 +58,7 @@ const roadsFrom = whileSame((road) => {
 
 const fresh = new Uint16Array(4)
 
-/** Follows one trip; true when it arrives. */
+/** Follows one trip; returns whether it arrives. */
 function travel(steps: Uint16Array, start: number, wanted: number, weight: number, draw: Generator): boolean {
   stamp++
   let cell = start

@@ -45,7 +45,7 @@ function festivals(state: CityState): string[] {
   return lines.filter(([held]) => held).map(([, text]) => text)
 }
 
-/** The news line of a festival, another one than last time where there is a choice. */
+/** The news about a festival, not the same as last time if there is a choice. */
 export function festivalText(state: CityState, draw: Generator): string {
   const all = festivals(state)
   const last = state.events.findLast(({ kind }) => kind === 'festival')?.text

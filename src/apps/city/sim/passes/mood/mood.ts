@@ -1,4 +1,4 @@
-// Boredom and unrest drift toward what the city gives reason for; festivals, protests and riots come of them.
+// Boredom and unrest drift towards what the city gives reason for, and lead to festivals, protests and riots.
 import { addEvent } from '../../city.ts'
 import { clampPercent } from '../../grid.ts'
 import type { Generator } from '../../random.ts'
@@ -10,7 +10,7 @@ import type { Leisure } from './leisure.ts'
 import { startRiot } from './riot.ts'
 import { blamedCauses, unrestCauses } from './unrest.ts'
 
-/** A quarter of the way to the target, at least one point. */
+/** Goes a quarter of the way to the target, but at least one point. */
 export function easeToward(value: number, target: number): number {
   const step = Math.trunc(((target - value) * MOOD_EASE) / 100)
   return value + (step || Math.sign(target - value))
@@ -22,7 +22,7 @@ function boredomTarget({ stats, ordinances }: CityState): number {
   return clampPercent(100 - (stats.fun ?? 100) - relief + resentment)
 }
 
-/** Fractions run through here, so the order of these steps is part of the rules. */
+/** These steps work with fractions, so their order is part of the rules. */
 export function visitorCount({ stats, era, ordinances }: CityState, seats: number, festival: boolean): number {
   const attractions = (stats.points ?? 0) * TOURISM.perCulture + Math.trunc(seats / TOURISM.seatsPer)
   let visitors = (attractions * TOURISM.era[era]) / 100

@@ -39,7 +39,7 @@ export function unrestCauses(state: CityState, halls: number): UnrestCause[] {
   return weights.map(([what, weight]) => ({ what, d: Math.round(weight / 100) })).filter(({ d }) => d !== 0)
 }
 
-/** What weighs most first; what calms is left out. */
+/** What people are angry about, the weightiest first. What calms them is left out. */
 export const blamedCauses = (causes: readonly UnrestCause[]): string[] =>
   causes
     .filter(({ d }) => d > 0)

@@ -11,7 +11,7 @@ import { whileSame } from '../while-same.ts'
 import { groupCells } from './groups.ts'
 import { serve } from './serve.ts'
 
-/** A road conducts only where a line crosses it. */
+/** 1 for cells that conduct power. A road only does where a line crosses it. */
 const conducting = new Uint8Array(CITY_CELLS)
 const groupsOf = whileSame(groupCells)
 
@@ -53,7 +53,7 @@ export function powerPass(state: CityState): void {
   for (const building of buildings)
     wanted[groupOf(building)] = (wanted[groupOf(building)] ?? 0) + powerUse(state, building)
   for (let cell = 0; cell < powered.length; cell++) powered[cell] = made[groups[cell] ?? 0] ? 1 : 0
-  // Where there is enough for all, nobody has to ask who comes first.
+  // Where there is enough for everybody, the order does not matter.
   const isShort = (group: number) => made[group] !== 0 && (wanted[group] ?? 0) > (made[group] ?? 0)
   for (const building of buildings) {
     const group = groupOf(building)
@@ -69,7 +69,10 @@ export function powerPass(state: CityState): void {
   stats.dark = buildings.filter((one) => one.z && one.state === 'ok' && !one.power).length
 }
 
-/** Serves the buildings of a group as the way from its plants meets them; from the first that asks too much on, none. */
+/**
+ * Serves the buildings of a group in the order in which power reaches them from the plants. Once one needs more than is left,
+ * neither it nor any after it gets power.
+ */
 function ration(state: CityState, plants: readonly CityBuilding[], supply: number): number {
   const reached = plants.flatMap((plant) => cellsAround(plant))
   const seen = new Set(reached)
@@ -105,7 +108,7 @@ export function joinedToPower(state: CityState): Uint8Array {
   return Uint8Array.from(groups, (group) => (group && joined.has(group) ? 1 : 0))
 }
 
-/** Whether any cell of the area is. */
+/** Whether any cell of the area is joined to a working plant. */
 export function reachesPower(state: CityState, x: number, y: number, w = 1, h = 1): boolean {
   const joined = joinedToPower(state)
   return cellsAround({ x, y, w, h }).some((cell) => joined[cell] === 1)

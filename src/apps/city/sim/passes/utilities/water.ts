@@ -58,7 +58,9 @@ interface Pipes {
   supplies: number[]
 }
 
-/** Sources that meet share a network; one that meets none joins all the roads it touches into a new one. */
+/**
+ * Sources that touch the same roads share a network. A source that touches no network yet makes a new one of all the roads it touches.
+ */
 function layPipes(state: CityState, sources: readonly Source[], groups: Uint16Array): Pipes {
   const networks = new Uint16Array(CITY_CELLS + 1)
   const supplies = [0]
@@ -95,7 +97,7 @@ export function waterPass(state: CityState): void {
   const { networks, supplies } = layPipes(state, sources, groups)
   const networkOf = (cell = -1) => networks[groups[cell] ?? 0] ?? 0
   for (let cell = 0; cell < wet.length; cell++) wet[cell] = networks[groups[cell] ?? 0] ? 1 : 0
-  // A source that joined a network by its first road wets its other roads, too, though no further than there.
+  // A source whose first road is in a network also fills the other roads it touches, but nothing beyond them.
   const started = sources.filter(({ roads }) => networkOf(roads[0]))
   for (const { roads } of started) for (const cell of roads) wet[cell] = 1
 
@@ -108,7 +110,7 @@ export function waterPass(state: CityState): void {
   stats.water = [used, supplies.reduce((sum, supply) => sum + supply, 0)]
 }
 
-/** Where every network has enough for the whole city, all that is reached has water. */
+/** If every network has enough for the whole city, everything within reach has water. */
 function waterAll(state: CityState): number {
   const reached = reachOf(wet)
   state.watered.set(reached)
@@ -121,7 +123,7 @@ function waterAll(state: CityState): number {
   return used
 }
 
-/** One network after the other waters what its roads meet, from its sources on, until a building asks too much. */
+/** Each network in turn waters what its roads reach, from its sources outwards, until a building needs more than is left. */
 function ration(
   state: CityState,
   sources: readonly Source[],
