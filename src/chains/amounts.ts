@@ -1,7 +1,7 @@
 import { Failure } from '#common/errors.ts'
 import { plainAmount } from '#common/texts/typed-amount.ts'
 
-/** Whole units of a typed amount: toUnits('1.5', 9) → 1500000000n. */
+/** A typed amount in the coin's smallest unit: toUnits('1.5', 9) → 1500000000n. */
 export function toUnits(text: string, decimals: number): bigint {
   const typed = /^(\d*)(?:\.(\d*))?$/.exec(text.trim())
   const [, whole = '', fraction = ''] = typed ?? []
@@ -10,6 +10,6 @@ export function toUnits(text: string, decimals: number): bigint {
   return BigInt(whole + fraction.padEnd(decimals, '0'))
 }
 
-/** Whole units as a decimal text without needless zeros: fromUnits(890880n, 9) → "0.00089088". */
+/** An amount in the smallest unit as a decimal text without needless zeros: fromUnits(890880n, 9) → "0.00089088". */
 export const fromUnits = (units: bigint, decimals: number): string =>
   units < 0n ? `-${fromUnits(-units, decimals)}` : plainAmount(units, { decimals })

@@ -1,7 +1,7 @@
 // The coins of other chains that the wallet holds and sends.
 import type { ChainId } from '#common/types/facade-services.ts'
 
-/** Decimal places of each coin's whole unit. Hyperliquid's exchange counts USDC in its own unit, not in the token's 6. */
+/** Decimal places of each coin. Hyperliquid's exchange counts USDC to 8 places, not to the token's own 6. */
 export const DECIMALS: Readonly<Record<ChainId, number>> = {
   sol: 9,
   hype: 18,

@@ -1,4 +1,4 @@
-// The eight coins of other chains behind three questions: what a phrase's accounts hold, what a payment would cost, and to send it.
+// The eight coins of other chains, behind three functions: what a phrase's accounts hold, what a payment would cost, and sending it.
 import { Failure } from '#common/errors.ts'
 import type { ChainId, ChainPreview, ChainReceipt, TellBalance } from '#common/types/facade-services.ts'
 import { fromUnits, toUnits } from './amounts.ts'
@@ -57,7 +57,7 @@ type ChainBalances = Record<ChainId, string | null>
 
 export const NO_BALANCES = Object.fromEntries(CHAIN_IDS.map((id) => [id, null])) as ChainBalances
 
-/** What the accounts hold, all chains asked at once; `tell` hears each balance as soon as its chain answers. */
+/** Reads what the accounts hold from all chains at once; `tell` hears each balance as soon as its chain answers. */
 export async function readChainBalances(accounts: ChainAccounts, tell: TellBalance = () => {}): Promise<ChainBalances> {
   const read = async (id: ChainId) => {
     const balance = fromUnits(await COINS[id].balance(accounts), DECIMALS[id])
@@ -73,7 +73,10 @@ const requestOf = (chain: ChainId, to: string, amount: string): SendRequest => {
   return { to, amount: isAll ? 'all' : toUnits(amount, DECIMALS[chain]) }
 }
 
-/** What a payment costs beside its amount; refuses what would be refused, and null when it may have gone before. */
+/**
+ * What a payment costs on top of its amount. Throws if the payment would be refused; null if the same payment may
+ * already have gone out.
+ */
 export async function previewOnChain(
   accounts: ChainAccounts,
   chain: ChainId,

@@ -1,4 +1,4 @@
-// What the clients that speak for the user ask of the app's own wallet, which keeps the keys.
+// What the clients for mail and payments need from the app's own wallet, which keeps the keys.
 import type { CreateActionArgs, CreateActionResult, WalletInterface } from '@bsv/sdk'
 import { IDENTITY_KEY_ID, IDENTITY_PROTOCOL, type RecordSigner } from '#chain/scripts/signed-record.ts'
 
@@ -8,11 +8,11 @@ export type KeyWallet = Pick<
   'getPublicKey' | 'createSignature' | 'verifySignature' | 'encrypt' | 'decrypt' | 'createHmac' | 'verifyHmac'
 >
 
-/** The wallet as the clients have it that pay people. */
+/** The wallet, for the clients that pay people. */
 export interface ClientWallet extends WalletInterface {
   /**
-   * `onSigned` hears the txid before the miners hear of the payment: what must not be lost when the app ends in the middle is
-   * written down there.
+   * `onSigned` gets the txid before the miners hear of the payment: there, note whatever must not be lost if the app is
+   * closed halfway.
    */
   createAction(args: CreateActionArgs & { onSigned?: (txid: string) => void }): Promise<CreateActionResult>
 }

@@ -11,9 +11,9 @@ export interface BellsCoin {
   value: bigint
 }
 
-/** Satoshis for each virtual byte, at least and when the explorer does not say. */
+/** Satoshis per virtual byte: the lowest fee rate, also used if the explorer names none. */
 const LEAST_FEE_RATE = 10
-/** More is a mistake, or a lie: the fee is gone with the payment. */
+/** The highest fee rate: a larger estimate is a mistake or a lie, and nobody gets a fee back. */
 const MOST_FEE_RATE = 5_000
 
 async function read(path: string): Promise<unknown> {
@@ -57,7 +57,7 @@ export async function bellsFeeRate(): Promise<bigint> {
   return BigInt(rate > LEAST_FEE_RATE ? Math.min(Math.ceil(rate), MOST_FEE_RATE) : LEAST_FEE_RATE)
 }
 
-/** The node has this very transaction, though the explorer's pages may not know it yet. */
+/** How the node says that it already has this transaction. The explorer's pages may not know it yet. */
 const HAS_IT = /already[- ](in|known)/i
 
 export async function postBells({ bytes, txid }: { bytes: Uint8Array; txid: string }): Promise<string> {
@@ -75,7 +75,7 @@ export async function postBells({ bytes, txid }: { bytes: Uint8Array; txid: stri
   return txid
 }
 
-/** The txid when the explorer knows the transaction. (Its status page answers for unknown ones, too.) */
+/** The txid if the explorer knows the transaction, else null. (Its status page is no help: that answers for unknown ones, too.) */
 export async function findBells({ txid }: { txid: string }): Promise<string | null> {
   const answer = await ask(`${hosts.bells}/tx/${txid}`)
   if (!answer || answer.status >= 500 || answer.status === 429)

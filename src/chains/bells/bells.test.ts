@@ -47,7 +47,7 @@ test('signatures over coins whose values were told differently fit no common tra
       values.map((value, vout) => ({ txid: 'ab'.repeat(32), vout, value })),
       outputs,
     )
-  // Each time another coin is said to hold less than it does: the miners would get what both hide.
+  // Each time, the explorer understates a different coin. If both signatures fitted one transaction, the miners would get the difference.
   expect(signed(90_000_000n, 1_000_000n).txid).not.toBe(signed(1_000_000n, 90_000_000n).txid)
   // The same payment again is the same transaction.
   expect(signed(90_000_000n, 1_000_000n).txid).toBe(signed(90_000_000n, 1_000_000n).txid)

@@ -6,10 +6,10 @@ import { type BellsCoin, bellsCoins, bellsFeeRate, findBells, postBells } from '
 import { bellsOutputScript } from './script.ts'
 import { compactSize, type SegwitOutput, type SignedBells, signBellsTransaction } from './transaction.ts'
 
-/** The least amount sent, and the least change kept. */
+/** The smallest amount to send, and the smallest change to keep. */
 const BELLS_DUST = 100_000n
 
-/** Coins this small were made to carry a collectible, as other wallets with this address make them. */
+/** Coins of up to this size carry collectibles, made by other wallets that use the same address. Never spend them. */
 const CARRIER_MAX = 10_000n
 
 interface BellsPlan extends Plan {
@@ -33,13 +33,13 @@ interface Wallet {
 const bellsText = (satoshis: bigint): string => `${fromUnits(satoshis, 8)} BELLS`
 const total = (coins: readonly BellsCoin[]): bigint => coins.reduce((sum, { value }) => sum + value, 0n)
 
-/** Virtual bytes of a transaction before it is signed. */
+/** The size that a transaction will have once it is signed, in virtual bytes. */
 export function bellsVsize(inputs: number, scripts: readonly Uint8Array[]): number {
   const outputs = scripts.reduce((sum, { length }) => sum + 8 + compactSize(length).length + length, 0)
   return Math.ceil(10.5 + inputs * 68.25 + outputs)
 }
 
-/** Which coins pay the receiver's script, and what comes back. */
+/** Chooses the coins that pay the receiver's script, and works out the fee and the change. */
 export function planBells(
   { coins: held, feeRate, own }: Wallet,
   script: Uint8Array,

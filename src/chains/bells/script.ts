@@ -6,7 +6,7 @@ import { readSegwitAddress } from '../keys/segwit-address.ts'
 const P2PKH = 25
 const P2SH = 30
 
-/** The output script that pays a Bells address, or null when the text is none. */
+/** The output script that pays a Bells address, or null if the text is not one. */
 export function bellsOutputScript(address: string): Bytes | null {
   const segwit = readSegwitAddress(BELLS_PREFIX, address)
   if (segwit) {

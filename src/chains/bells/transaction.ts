@@ -63,9 +63,10 @@ export function segwitHashes(tx: SegwitTransaction, publicKey: Uint8Array): Byte
 }
 
 /**
- * Each signature covers the value of its own coin alone. An explorer that lies about another coin at each try could put the
- * good signatures of both tries together, and the miners would get the rest. So every value, as it was told, goes into a
- * number that all signatures cover, and that nobody else can work out. Miners pass it over: the inputs are final.
+ * Each signature covers only the value of its own coin. An explorer that lies about a different coin at each try could
+ * therefore combine the valid signatures of two tries, and the miners would get the difference. To prevent that, all
+ * signatures cover a lock time that is made from every value, and from the private key, so that nobody else can work it
+ * out. Miners ignore it, since the inputs are final.
  */
 function lockTimeFor(privateKey: Uint8Array, coins: readonly BellsCoin[]): number {
   if (coins.length === 1) return 0
@@ -73,7 +74,7 @@ function lockTimeFor(privateKey: Uint8Array, coins: readonly BellsCoin[]): numbe
   return new DataView(hash.buffer, hash.byteOffset).getUint32(0)
 }
 
-/** Pays the outputs from the coins; whatever they leave is the fee. */
+/** Pays the outputs from the coins; whatever is left over is the fee. */
 export function signBellsTransaction(
   { privateKey, publicKey }: BellsKey,
   coins: readonly BellsCoin[],

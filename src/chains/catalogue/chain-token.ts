@@ -1,4 +1,4 @@
-// One row of the lists of tokens that the wallet's addresses on other chains hold.
+// A row in the lists of tokens that the wallet's addresses hold on other chains.
 
 import type { ChainId } from '#common/types/facade-services.ts'
 import { fromUnits } from '../amounts.ts'
@@ -26,11 +26,11 @@ export interface ChainToken {
 export const tokenOrder = (a: ChainToken, b: ChainToken): number =>
   Number(b.known) - Number(a.known) || (b.usd ?? -1) - (a.usd ?? -1) || a.sym.localeCompare(b.sym)
 
-/** Whole units of a token as a decimal text. */
+/** An amount in a token's smallest unit as a decimal text. */
 export const tokenUnitsText = (units: bigint, decimals: number): string =>
   decimals > 0 ? fromUnits(units, decimals) : String(units)
 
-/** What an amount is worth; null without a price. Services write prices as numbers or as texts. */
+/** What an amount is worth in dollars; null without a price. Services write prices as numbers or as texts. */
 export function usdOf(amount: string, price: unknown): number | null {
   const usd = typeof price === 'string' ? Number(price) : price
   return typeof usd === 'number' && usd > 0 && Number.isFinite(usd) ? Number(amount) * usd : null
@@ -38,7 +38,7 @@ export function usdOf(amount: string, price: unknown): number | null {
 
 export const shortTokenId = (id: string): string => `${id.slice(0, 4)}…${id.slice(-4)}`
 
-/** A token's places as a service names them. Contracts can name 255 at most, and nobody else is believed. */
+/** A token's decimal places, as a service names them. Contracts can name 255 at most, so anything above counts as 0. */
 export function placesOf(value: unknown): number {
   const places = Number(value)
   return Number.isInteger(places) && places > 0 && places <= 255 ? places : 0

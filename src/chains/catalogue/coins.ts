@@ -10,29 +10,29 @@ export interface ChainCoin {
   name: string
   /** The network's name. */
   on: string
-  /** Among the app's files; the letter stands in while it is missing. */
+  /** One of the app's files. The letter stands in while the picture is missing. */
   logo: string
   letter: string
   /** Its id at the price service. */
   gecko: string
-  /** Places of an amount that is sent or shown. */
+  /** Decimal places of amounts that are sent or shown. */
   decimals: number
   /** The swap partner takes it. */
   zorta: boolean
-  /** The coin whose network it lives on, and that pays its fee. */
+  /** The coin of the network that it lives on. On Solana and Ethereum, that coin also pays its fee. */
   inside?: ChainId
-  /** The explorer's page of a payment, by what the send answered. */
+  /** The explorer's page for a payment, by the id that sending it returned. */
   tx(id: string): string
   address(address: string): string
   feeNote?: string
   receiveNote: string
-  /** What else comes to the same address, where the note names the coin alone. */
+  /** What else can be sent to the same address, if `receiveNote` names only this coin. */
   alsoReceives?: string
-  /** An exchange has the same address here as on Ethereum, and may take nothing that comes to it on this network. */
+  /** An exchange may have the same address on this network as on Ethereum, but not credit what arrives on this one. */
   isRareAtExchanges?: true
   /** Matches payment codes for an address on its network; the group is the address. */
   code?: RegExp
-  /** Why an address that the chain would take may be another coin's. */
+  /** Why an address that this chain accepts may belong to another coin; null if nothing suggests that. */
   doubt?(address: string): string | null
 }
 
@@ -153,7 +153,7 @@ export const CHAIN_COINS: readonly ChainCoin[] = [
     decimals: DECIMALS.usdcHl,
     inside: 'hype',
     isRareAtExchanges: true,
-    // A send whose hash was not found answers the sender's address.
+    // If the hash of a payment was not found, its id is the sender's address.
     tx: (id) => `${hosts.hyperliquidPages}/${isEvmAddress(id) ? 'address' : 'tx'}/${id}`,
     address: (address) => `${hosts.hyperliquidPages}/address/${address}`,
     feeNote:

@@ -38,7 +38,7 @@ async function hyperliquidSpotMeta(): Promise<SpotMeta> {
   return kept.meta
 }
 
-/** The dollar price of a token by its index; USDC is token 0, and every price is in it. */
+/** Returns a function that gives a token's dollar price by its index. Only pairs with USDC, which is token 0, count. */
 function pricesFrom({ universe }: SpotMeta, mids: unknown): (index: unknown) => number | null {
   const prices = new Map<unknown, number>([[0, 1]])
   for (const pair of universe) {
@@ -87,7 +87,7 @@ async function contractRows(
   return rows
 }
 
-/** `isWhole`: nothing that lies there is missing for want of an answer. */
+/** `isWhole` is false if the contracts could not be read: their rows are then the last ones known, if any. */
 export async function hyperliquidTokens(address: string): Promise<{ rows: ChainToken[]; isWhole: boolean }> {
   const meta = await hyperliquidSpotMeta()
   const [mids, spot] = await Promise.all([
@@ -95,7 +95,7 @@ export async function hyperliquidTokens(address: string): Promise<{ rows: ChainT
     info({ type: 'spotClearinghouseState', user: address }),
   ])
   const priceOf = pricesFrom(meta, mids)
-  // What lies on the exchange is known, also while the chain beside it is silent.
+  // Show what lies on the exchange even if HyperEVM does not answer.
   const onChain = await contractRows(contractsOf(meta), address, priceOf).catch(() => null)
   const rows = [...exchangeRows(spot, priceOf), ...(onChain ?? lastRead.get(address) ?? [])]
   return { rows: rows.sort(tokenOrder), isWhole: onChain !== null }

@@ -7,7 +7,7 @@ export const MNEE_TOKEN_ID = 'ae59f3b898ec61acbdb6cc7a245fabeded0c094bf046f35206
 export const MNEE_ICON_OUTPOINT = '9c7f7f1788c6382d5ac737a4052334cf150b52d1e46c484ecfb1d6e00184f263_0'
 const MNEE_DECIMALS = 5
 const UNITS = 10 ** MNEE_DECIMALS
-/** As it is typed. */
+/** How amounts are typed. */
 export const MNEE: AmountUnit = { name: 'MNEE', sign: '$', decimals: MNEE_DECIMALS }
 
 /** Rounds to the nearest unit, halves up. */
@@ -23,10 +23,10 @@ export interface FeeBand {
   fee: number
 }
 
-/** MNEE's own fee for sending an amount; null when it has none for that. */
+/** MNEE's own fee for sending an amount; null if it names none for that amount. */
 export const mneeFee = (units: number, fees: readonly FeeBand[]): number | null =>
   fees.find(({ min, max }) => min <= units && units <= max)?.fee ?? null
 
-/** The most that can be sent of the units held: its fee is paid from the same money. */
+/** The most that can be sent by somebody who holds this many units: MNEE's fee comes out of the same money. */
 export const mneeMost = (held: number, fees: readonly FeeBand[]): number =>
   Math.max(0, ...fees.map(({ min, max, fee }) => (min + fee <= held ? Math.min(max, held - fee) : 0)))

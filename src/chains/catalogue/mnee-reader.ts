@@ -1,4 +1,4 @@
-// What the reader tells of MNEE without a key: balances by address, and MNEE's own fees.
+// What the reader knows about MNEE, without any key: balances by address, and MNEE's own fees.
 
 import { deadline } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
@@ -23,7 +23,7 @@ async function ask(path: string, init: RequestInit = {}): Promise<unknown> {
   throw new Failure('busy', String(pick(json, 'error') || `the reader said ${answer.status}`))
 }
 
-/** A row names its dollars, or the units that they are. */
+/** The dollars in a row, which gives them either directly or in units. */
 function dollarsIn(row: unknown): number {
   const told = pick(row, 'precised')
   return (told === undefined ? mneeFromAtomic(Number(pick(row, 'amt'))) : Number(told)) || 0
@@ -59,7 +59,7 @@ const money = new Intl.NumberFormat('en-US', { minimumFractionDigits: 2, maximum
 /** Dollars to the last unit: 3.499 → "$3.499", 5 → "$5.00". */
 export const mneeMoney = (dollars: number): string => `$${money.format(dollars)}`
 
-/** For who asked for more: " At most $4.99 can go."; nothing where the fee takes all that is held. */
+/** Tells somebody who wants to send too much what they can send: " At most $4.99 can go." Empty if that is nothing. */
 export function mneeMostText(held: number, fees: readonly FeeBand[]): string {
   const most = mneeMost(mneeToAtomic(held), fees)
   return most > 0 ? ` At most ${mneeMoney(mneeFromAtomic(most))} can go.` : ''

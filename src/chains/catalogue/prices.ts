@@ -23,7 +23,7 @@ let asking: Promise<ChainPrices> | null = null
 
 const isPrice = (value: unknown): value is number => typeof value === 'number' && value > 0 && Number.isFinite(value)
 
-/** The prices by coin that a record holds under some key for each. */
+/** Reads the coins' prices from a record; `keyOf` says where each one stands in it. */
 function pricesIn(record: unknown, keyOf: (coin: (typeof CHAIN_COINS)[number]) => string[]): ChainPrices {
   const prices = CHAIN_COINS.map((coin) => [coin.id, pick(record, ...keyOf(coin))] as const)
   return Object.fromEntries(prices.filter(([, price]) => isPrice(price)))
@@ -39,14 +39,14 @@ async function ask(): Promise<ChainPrices> {
   const ids = CHAIN_COINS.map(({ gecko }) => gecko).join(',')
   const answer = await fetchJson(`${hosts.prices}/api/v3/simple/price?ids=${ids}&vs_currencies=usd`)
   const p = pricesIn(answer, ({ gecko }) => [gecko, 'usd'])
-  // "Too many requests" also comes as a plain answer: it must not wipe the prices that are known.
+  // "Too many requests" may come as an ordinary answer without prices: it must not wipe the ones that are known.
   if (Object.keys(p).length === 0) throw new Failure('busy', 'The price service named no prices.')
   table = { at: now(), p }
   writeStoredJson(KEY, table)
   return p
 }
 
-/** The dollar prices of all coins, asked for once in five minutes. */
+/** The dollar prices of all coins. Asks for them at most once in five minutes. */
 export async function fetchChainPrices(): Promise<ChainPrices> {
   table ??= stored()
   if (table && Math.abs(now() - table.at) < FRESH_MS) return table.p

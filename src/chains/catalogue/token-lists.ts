@@ -5,11 +5,11 @@ import { solanaTokens } from './solana-tokens.ts'
 
 /** null for a list that could not be read, or whose address the wallet lacks. */
 export type ChainTokenLists = Record<ChainToken['chain'], ChainToken[] | null> & {
-  /** Chains of whose list a part could not be read. */
+  /** Chains whose list could only be read in part. */
   partly?: readonly ChainToken['chain'][]
 }
 
-/** The tokens of a Solana and a 0x address, all services asked at once. */
+/** Reads the tokens of a Solana and a 0x address from all services at once. */
 export async function chainTokenLists(owner: { sol: string | null; evm: string | null }): Promise<ChainTokenLists> {
   const read = <List>(address: string | null, list: (address: string) => Promise<List>) =>
     address ? list(address).catch(() => null) : null

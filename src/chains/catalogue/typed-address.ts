@@ -3,10 +3,10 @@ import type { ChainCoin } from './coins.ts'
 
 type Coin = Pick<ChainCoin, 'code' | 'inside' | 'sym' | 'on'>
 
-/** Only the last group may be shorter: a memo behind the address, joined to it, would make another address. */
+/** Only the last group may be shorter. Otherwise, a memo after the address could be joined to it and make another address. */
 const IN_FOURS = /^\S{4}(\s+\S{4})*\s+\S{1,4}$/
 
-/** What a code may say beside the address without asking for anything but a payment there. */
+/** What a code may add to the address and still ask for nothing but a payment there. */
 const WORDS = ['label', 'message']
 /** Amounts of the network's own coin. They are ignored: the user types the amount. */
 const AMOUNTS = ['amount', 'value']

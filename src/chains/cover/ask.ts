@@ -8,8 +8,8 @@ import type { Ask } from './cover.ts'
 const COVER_ACK_MS = 1_500
 
 /**
- * Asks the page for cover. Nobody takes the ask while the wallet is locked: it is refused after a moment. Once taken, the
- * user has all the time they need.
+ * Asks the page to have the user cover a shortfall. While the wallet is locked, nobody takes the question, and after a
+ * moment it counts as refused. Once it is taken, the user has all the time they need.
  */
 export const askCover =
   (page: Window): Ask =>

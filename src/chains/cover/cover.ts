@@ -1,4 +1,4 @@
-// Paying calls that run short of BSV: the user is offered to pay the rest with another coin, and the call is made again.
+// When a paying call runs short of BSV, offers the user to pay the rest with another coin, then makes the call again.
 import { pause } from '#common/clock.ts'
 import { pick } from '#common/json.ts'
 import { type Shortfall, shortfallOf } from './shortfall.ts'
@@ -6,7 +6,7 @@ import { type Shortfall, shortfallOf } from './shortfall.ts'
 const COVER_RETRY_MS = 2_500
 const RETRIES = 3
 
-/** Puts a shortfall to the user; true when the BSV came. */
+/** Asks the user to cover a shortfall; returns whether the BSV came. */
 export type Ask = (ask: { need: number | null; what: string }) => Promise<boolean>
 
 interface CoverNeed {
@@ -47,7 +47,10 @@ const COVER_NEEDS: Readonly<Record<string, CoverNeed>> = {
 const needOf = ({ need, empty }: Shortfall, entry: CoverNeed, request: unknown): number | null =>
   need ?? ((empty && entry.sats?.(request)) || null)
 
-/** The request without its wish not to be covered, or null when it may be: "everything" would send off what was just bought, too. */
+/**
+ * If a request must not be covered, returns it without `noCover`, else null. Sending everything is never covered: it
+ * would also send off the BSV that was just bought.
+ */
 function uncovered(request: unknown): object | null {
   if (Array.isArray(request) || (pick(request, 'noCover') !== true && pick(request, 'sweep') !== true)) return null
   const { noCover: _, ...rest } = request as Record<string, unknown>
@@ -56,7 +59,7 @@ function uncovered(request: unknown): object | null {
 
 type Call = (...args: unknown[]) => Promise<unknown>
 
-/** The same call, which survives a shortfall that the user covers. */
+/** The same call. If it runs short of BSV and the user covers that, it is made again. */
 function withCover(call: Call, entry: CoverNeed, ask: Ask): Call {
   return async (...args) => {
     const [request, ...others] = args

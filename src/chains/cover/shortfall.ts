@@ -8,7 +8,7 @@ export interface Shortfall {
   empty: boolean
 }
 
-/** What else can run short: no swap into BSV helps there. */
+/** Other things that can run short, where more BSV would not help. */
 const OTHER_COINS = /test BSV|test network|of that token|not enough MNEE|single coin from the pool/i
 
 const missing = (need = '', held = ''): number | null => {
@@ -16,7 +16,7 @@ const missing = (need = '', held = ''): number | null => {
   return gap > 0 ? gap : null
 }
 
-/** The wallet's ways to say that BSV is missing, each with the figures it holds. */
+/** How the wallet says that BSV is missing, and how to read the figures from each message. */
 const WORDINGS: readonly (readonly [words: RegExp, read: (found: RegExpExecArray) => Shortfall])[] = [
   [
     /You have ([\d,]+) satoshis available but need ([\d,]+)/i,
@@ -33,7 +33,7 @@ const WORDINGS: readonly (readonly [words: RegExp, read: (found: RegExpExecArray
 /** How much BSV a failed payment lacked, or null when it failed for another reason. */
 export function shortfallOf(error: unknown): Shortfall | null {
   const text = error instanceof Error ? error.message : messageOf(pick(error, 'message') ?? error)
-  // Once it is covered, the payment is made again: never one that may have gone out.
+  // A covered payment is made again, so never cover one that may have gone out.
   if (OTHER_COINS.test(text) || codeOf(error) === 'outcome-unknown') return null
   for (const [words, read] of WORDINGS) {
     const found = words.exec(text)

@@ -1,5 +1,6 @@
-// A payment that a node took is in no block yet. The node may forget it, and one that another phone made from the same phrase may take
-// its place: it is handed over until a block has it, and its payer hears when that will never be.
+// Follows payments that a node has taken, but no block yet. The node may forget them, and a payment that another phone
+// made from the same phrase may take their place. So they are handed over again until a block has them, and the payer
+// is told if that will never happen.
 import { pause, timeSince } from '#common/clock.ts'
 import { announce } from '#common/events.ts'
 import { pick } from '#common/json.ts'
@@ -9,14 +10,17 @@ import { EVM_NETWORKS, type EvmNetwork, quantity } from './rpc.ts'
 import { isHeldUp, isSpentEvm, type PaymentUnderWay, underWay } from './under-way.ts'
 
 const LOOK_MS = 15_000
-/** An endpoint may lie, or be behind: count the account's payments, and not know them all. By then the others have their say. */
+/**
+ * How many looks in a row must bring bad news before the payer hears it. An endpoint may lie or lag behind: it may
+ * count a payment as made and still not know it. By then, the others have caught up.
+ */
 const SURE_AFTER = 3
 const HOUR_MS = 3_600_000
 
-/** Whether it is handed over also where nobody has it. Later its payer may have paid in another way: it would be a second payment. */
+/** Whether to hand it over even if nobody has it. Later, its payer may have paid in another way, and this would be a second payment. */
 const isYoung = ({ at }: PaymentUnderWay): boolean => timeSince(at) < HOUR_MS
 
-/** What its payer hears of each end, and of one that is long in coming. */
+/** What the payer is told about each state; null for nothing. */
 const NEWS = {
   arrived: null,
   failed: 'failed: only the fee is gone.',
@@ -30,17 +34,17 @@ const NEWS = {
 
 type State = keyof typeof NEWS
 
-/** What a single node's word is good for. */
+/** States that are believed at the first look. */
 const HARMLESS: readonly unknown[] = ['arrived', 'waiting']
-/** It is still followed then. */
+/** States in which the payment is still followed. */
 const OPEN: readonly unknown[] = ['waiting', 'behind']
 
-/** What can be told of it now; null while it may still go soon, or nobody can say. */
+/** What can be said about the payment now; null while it may still go through soon, or nobody can say. */
 async function stateOf(network: EvmNetwork, payment: PaymentUnderWay): Promise<State | null> {
   const isSpent = await isSpentEvm(network, payment).catch(() => null)
   if (isSpent === null) return null
   const handOver = () => callEach(network, 'eth_sendRawTransaction', [payment.raw])
-  // Also when a node counts it: the first one that took it may lie, and have kept it to itself.
+  // Do this even if a node counts it as made: the first one that took it may lie, and may have kept it to itself.
   if (isYoung(payment)) await handOver()
   if (!isSpent && !isHeldUp(payment)) return null
   const receipts = await callEach(network, 'eth_getTransactionReceipt', [payment.hash])
@@ -55,14 +59,17 @@ async function stateOf(network: EvmNetwork, payment: PaymentUnderWay): Promise<S
     return (await isBehindGap(network, payment)) ? 'behind' : 'waiting'
   }
   if (seen.every((transaction) => transaction === undefined)) return null
-  // Nodes forget old payments, too.
+  // An old payment may also have arrived, and been forgotten by the nodes.
   if (!isYoung(payment)) return 'unknown'
-  // Who is told to send it again pays twice if that is wrong: one endpoint's word is not enough.
+  // Whoever is told to send it again pays twice if that is wrong, so one endpoint's word is not enough.
   const denials = seen.filter((transaction) => transaction === null).length
   return isSpent && !isPending && denials >= Math.min(2, seen.length) ? 'replaced' : null
 }
 
-/** Whether the account's next place is before this payment's, and nobody has one for it: no block takes this one like that. */
+/**
+ * Whether an earlier nonce of the account is still free, and nobody has a payment for it. Until somebody makes one, no
+ * block takes this payment.
+ */
 async function isBehindGap(network: EvmNetwork, { from, nonce }: PaymentUnderWay): Promise<boolean> {
   const next = await quantity(network, 'eth_getTransactionCount', [from, 'latest']).catch(() => null)
   const isNext = (one: PaymentUnderWay) =>
@@ -73,7 +80,7 @@ async function isBehindGap(network: EvmNetwork, { from, nonce }: PaymentUnderWay
   return heard.length > 0 && heard.every((count) => Number(count) <= next)
 }
 
-/** Looks after what is under way, also from before the app was closed; the returned function ends that. */
+/** Follows all payments under way, even those from before the app was closed, until the returned function is called. */
 export function followPayments(): () => void {
   const ending = new AbortController()
   const { signal } = ending
@@ -88,7 +95,7 @@ export function followPayments(): () => void {
     const isMissed = state !== null && !HARMLESS.includes(state)
     misses.set(hash, isMissed ? (misses.get(hash) ?? 0) + 1 : 0)
     if (!state || (isMissed && misses.get(hash) !== SURE_AFTER)) return
-    // Another tab may have told it meanwhile, and nobody hears anything of a locked wallet.
+    // Another tab may have told the payer in the meantime, and nobody sees news while the wallet is locked.
     if (signal.aborted || !underWay.all().some((one) => one.hash === hash)) return
     if (!OPEN.includes(state)) underWay.drop((one) => one.hash === hash)
     else if (toldOf.has(hash + state)) return
@@ -102,7 +109,7 @@ export function followPayments(): () => void {
   }
   const goOn = async (): Promise<never> => {
     for (;;) {
-      // At once: what is over keeps a place from the next payment.
+      // Look before the first pause: until a payment that is over is dropped here, it keeps its nonce from the next one.
       await Promise.all(underWay.all().map(look))
       await pause(LOOK_MS, signal)
     }

@@ -3,7 +3,7 @@ import { balancesCall, balancesIn } from './multicall.ts'
 
 const word = (hex: string) => hex.padStart(64, '0')
 
-// Both texts are what viem makes of the contract's published interface.
+// Both texts were made with viem, from the contract's published interface.
 test('two balances are asked in one call, and read from its answer', () => {
   const question = `70a08231${word('ab'.repeat(20))}${'0'.repeat(56)}`
   const callTo = (token: string) => [word(token.repeat(20)), word('1'), word('60'), word('24'), question].join('')

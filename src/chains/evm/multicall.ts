@@ -1,4 +1,4 @@
-// Multicall3, a contract that stands at the same address on most EVM chains: it reads many others in one call.
+// Multicall3, a contract with the same address on most EVM chains: it reads many others in one call.
 
 export const MULTICALL = '0xca11bde05977b3631167028862be2a173976ca11'
 
@@ -11,7 +11,7 @@ const BALANCE_OF = '70a08231'
 const word = (value: number | bigint): string => value.toString(16).padStart(WORD, '0')
 const addressWord = (address: string): string => address.slice(2).toLowerCase().padStart(WORD, '0')
 
-/** The data of a call that reads what the owner holds of each token; one that fails does not fail the others. */
+/** The data of a call that reads what the owner holds of each token. If one token fails, the others still answer. */
 export function balancesCall(tokens: readonly string[], owner: string): string {
   const question = (BALANCE_OF + addressWord(owner)).padEnd(2 * WORD, '0')
   const calls = tokens.map((token) => addressWord(token) + word(1) + word(0x60) + word(36) + question)
@@ -20,10 +20,10 @@ export function balancesCall(tokens: readonly string[], owner: string): string {
   return [AGGREGATE, word(0x20), word(calls.length), ...places, ...calls].join('')
 }
 
-/** The balances in its answer, null where a token did not tell. */
+/** Reads the balances from the answer; null for a token that gave none. */
 export function balancesIn(answer: unknown, count: number): (bigint | null)[] {
   const data = typeof answer === 'string' && /^0x([0-9a-f]{64})*$/i.test(answer) ? answer.slice(2) : ''
-  /** The number at a byte; one beyond the end, or too large for a place, is none. */
+  /** The 32-byte number at a byte offset; null if it lies beyond the end. */
   const at = (place: number): bigint | null => {
     const digits = data.slice(place * 2, place * 2 + WORD)
     return digits.length === WORD ? BigInt(`0x${digits}`) : null

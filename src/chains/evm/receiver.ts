@@ -7,8 +7,9 @@ import { USDC_ETH } from '../usdc-addresses.ts'
 const NOBODY = `0x${'0'.repeat(40)}`
 
 /**
- * The receiver with its checksum; refuses typos, the own address, and the token's, which people paste for their own: nobody
- * has its key on any network. `network` names it in the sentence.
+ * Returns the receiver with its checksum. Refuses typos, the payer's own address, and two addresses that nobody has the
+ * key of on any network: the zero address and the USDC contract's, which people paste by mistake. `network` is named in
+ * the refusal.
  */
 export function evmReceiver(to: string, own: string, network: string): string {
   if (!looksLikeEvmAddress(to)) throw new Failure('invalid', 'That is not a 0x address.')

@@ -13,16 +13,16 @@ const busy = [429, -32005, -32603]
 export const hyperEvm: EvmNetwork = { name: 'HyperEVM', chainId: 999n, endpoints: () => hosts.hyperEvm, busy }
 export const ethereum: EvmNetwork = { name: 'Ethereum', chainId: 1n, endpoints: () => hosts.ethereum, busy }
 
-/** All of them: a payment under way is followed on the one that its note names. */
+/** All EVM networks: a payment under way is followed on the one that its note names. */
 export const EVM_NETWORKS: readonly EvmNetwork[] = [hyperEvm, ethereum]
 
-/** The gas of moving the chain's own coin. */
+/** The gas that it takes to move the chain's own coin. */
 const TRANSFER_GAS = 21_000n
 
-/** The gas of a contract's call and a fifth more: what it needs can change until it is taken. */
+/** Adds a fifth to the gas of a contract call: what it needs may change before a block takes it. */
 export const withReserve = (gas: bigint): bigint => (gas * 12n) / 10n
 
-/** The answer to a question whose answer is a number. */
+/** Asks a question whose answer is a number. */
 export async function quantity(network: EvmNetwork, method: string, params: readonly unknown[]): Promise<bigint> {
   const result = await call(network, method, params)
   if (typeof result !== 'string' || !/^0x[0-9a-f]+$/i.test(result))
@@ -34,8 +34,9 @@ export const evmBalance = (network: EvmNetwork, address: string): Promise<bigint
   quantity(network, 'eth_getBalance', [address, 'latest'])
 
 /**
- * Whether the chain's coin was never at an address that may be wrong there. On Ethereum a checksum rules that out; to other chains
- * people also send by mistake, to the same address at an exchange that takes nothing there.
+ * Whether an address may be wrong: it holds nothing on this chain and has never sent anything. On Ethereum, a checksum
+ * is proof enough. On other chains it is not: people paste the address that an exchange gave them for Ethereum, and the
+ * exchange may not credit what arrives there.
  */
 export async function isUnusedEvm(network: EvmNetwork, address: string): Promise<boolean> {
   if (network === ethereum && hasEvmChecksum(address)) return false
@@ -51,10 +52,10 @@ export interface EvmFees {
   maxFeePerGas: bigint
 }
 
-/** A tip is paid in full, and the node that names it may lie: 50 gwei are far above what any block asks. */
+/** The highest tip. A tip is paid in full, and the node that names it may lie; 50 gwei is far more than any block asks. */
 const TIP_MAX = 50_000_000_000n
 
-/** A price that still pays when the base fee doubles before the transaction is taken. */
+/** A price that is still enough if the base fee doubles before a block takes the transaction. */
 export async function evmFees(network: EvmNetwork): Promise<EvmFees> {
   const [baseFee, named] = await Promise.all([
     baseFeeOf(network),
@@ -72,15 +73,16 @@ async function baseFeeOf(network: EvmNetwork): Promise<bigint> {
 }
 
 /**
- * The gas of a plain transfer; receivers that are contracts may need more than others. One that takes no coins is refused: a
- * block would keep the fee and undo the payment. Some refuse only a call that brings none. Nobody guesses what a contract needs: with
- * too little, the same happens.
+ * The gas for a plain transfer. Contracts may need more than wallets, and one that takes no coins is refused: a block
+ * would keep the fee and undo the payment. Pass an amount above 0, since some contracts refuse only a call that brings
+ * nothing. If a contract's gas can't be estimated, this fails rather than guess: with too little, the payment would be
+ * undone as well.
  */
 export async function transferGas(network: EvmNetwork, from: string, to: string, amount: bigint): Promise<bigint> {
   const value = `0x${amount.toString(16)}`
   const gas = await quantity(network, 'eth_estimateGas', [{ from, to, value }]).catch(async (cause: unknown) => {
     const isRefused = codeOf(cause) === 'refused'
-    // Whoever holds too little hears that from the plan.
+    // If the payer holds too little, the plan says so itself.
     if (isRefused && /insufficient funds/i.test(messageOf(cause))) return 0n
     if (!(isRefused && /revert/i.test(messageOf(cause)))) {
       if ((await call(network, 'eth_getCode', [to, 'latest'])) === '0x') return 0n
@@ -98,7 +100,7 @@ export async function transferGas(network: EvmNetwork, from: string, to: string,
 /** totalSupply() */
 const TOTAL_SUPPLY = '0x18160ddd'
 
-/** Refuses a token's own address, which people copy from explorers and price lists: it keeps whatever comes. */
+/** Refuses a token's own address, which people copy from explorers and price lists: it keeps whatever is sent there. */
 export async function refuseToken(network: EvmNetwork, to: string): Promise<void> {
   const supply = await call(network, 'eth_call', [{ to, data: TOTAL_SUPPLY }, 'latest']).catch(() => null)
   if (/^0x[0-9a-f]{64}$/i.test(String(supply)))

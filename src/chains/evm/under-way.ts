@@ -1,5 +1,5 @@
-// The payments that a node took and no block may have yet. Endpoints may not count them, or forget them: what this device handed over
-// it knows by itself, also after the app was closed, until `followPayments` hears how each one ended.
+// Payments that a node has taken, but perhaps no block yet. Endpoints may not count them, or may forget them. So this
+// device keeps its own list, even while the app is closed, until `followPayments` hears how each one ended.
 import { now, timeSince } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { parseJson, pick } from '#common/json.ts'
@@ -11,18 +11,18 @@ import type { Plan, Sender } from '../send/sender.ts'
 import { type EvmNetwork, isTooCheapEvm, quantity } from './rpc.ts'
 import type { SignedEvm } from './transaction.ts'
 
-/** A signed transaction, with the account and the place that it takes there. */
+/** A signed transaction, with the account that it is sent from and the nonce that it takes there. */
 export interface SignedPayment extends SignedEvm {
   from: string
   nonce: bigint
   maxFeePerGas: bigint
-  /** Who gets it, which is not the contract that is called. */
+  /** Who gets the money. For USDC, that is not the address that the transaction is sent to: that one is the contract's. */
   payee: string
-  /** What it takes of the account at most. */
+  /** The most that it takes from the account. */
   takes: { coins: bigint; usdc: bigint }
 }
 
-/** The same as the browser keeps it: whole numbers as decimal texts. */
+/** The same as the browser keeps it, with whole numbers as decimal texts. */
 export interface PaymentUnderWay extends SignedEvm {
   network: string
   from: string
@@ -47,8 +47,8 @@ const underWayOf = ({ name }: EvmNetwork, address: string): PaymentUnderWay[] =>
   underWay.all().filter((payment) => payment.network === name && payment.from === address)
 
 /**
- * The first free nonce. Many endpoints don't count payments under way: with the nonce of one, the next payment would take its place.
- * Behind a gap, which one leaves that was given up, it would wait for ever.
+ * The first free nonce. Many endpoints don't count payments under way, and a payment with the nonce of one of them
+ * would take its place. A payment that leaves a nonce free, such as that of one that was given up, would wait for ever.
  */
 export async function nextNonce(network: EvmNetwork, address: string): Promise<bigint> {
   let next = await quantity(network, 'eth_getTransactionCount', [address, 'pending'])
@@ -58,9 +58,10 @@ export async function nextNonce(network: EvmNetwork, address: string): Promise<b
 }
 
 /**
- * What payments under way take of an account before the one with this nonce. No balance counts them yet, and many nodes accept more
- * than there is: the last one would wait for money, or fail in its block, and be told as sent. Ask it before the balance: what a
- * block takes in between then counts twice, not never.
+ * How much payments under way take from an account before the one with a given nonce. Balances don't count them yet,
+ * and many nodes accept payments for more than there is: the last one would wait for money, or fail in its block, after
+ * its payer heard that it was sent. Call this before you read the balance: a payment that a block takes in between is
+ * then counted twice, rather than not at all.
  */
 export async function takenBefore(
   network: EvmNetwork,
@@ -87,7 +88,10 @@ export async function postEvm(network: EvmNetwork, signed: SignedPayment): Promi
   return follow(keptOf(network, signed))
 }
 
-/** The hash when anybody knows the transaction: on the word of one node that knows no payments, its payer would send it again. */
+/**
+ * The hash if any endpoint knows the transaction, else null. Don't ask just one: if it keeps no payments, the payer
+ * would send this one again.
+ */
 async function findEvm(network: EvmNetwork, payment: PaymentUnderWay): Promise<string | null> {
   const answers = await callEach(network, 'eth_getTransactionByHash', [payment.hash])
   if (answers.some(Boolean)) return follow(payment)
@@ -95,18 +99,18 @@ async function findEvm(network: EvmNetwork, payment: PaymentUnderWay): Promise<s
   throw new Failure('busy', `${network.name} did not say what became of it.`)
 }
 
-/** Whether a block has a transaction with this nonce. */
+/** Whether a block has a transaction of the account with this nonce. */
 export const isSpentEvm = async (
   network: EvmNetwork,
   { from, nonce }: { from: string; nonce: bigint | string },
 ): Promise<boolean> => (await quantity(network, 'eth_getTransactionCount', [from, 'latest'])) > BigInt(nonce)
 
-/** A payment whose fee suffices is in a block long before. */
+/** From then on a payment counts as held up: if its fee were high enough, a block would have taken it long before. */
 const HELD_UP_MS = 900_000
 
 export const isHeldUp = ({ at }: PaymentUnderWay): boolean => timeSince(at) > HELD_UP_MS
 
-/** Whether the account's next place belongs to a payment that no block took for long: the others wait for that one. */
+/** Whether the account's next payment to go into a block is held up. All later ones have to wait for it. */
 async function holdsUpOthers(network: EvmNetwork, address: string): Promise<boolean> {
   const slow = underWayOf(network, address).filter(isHeldUp)
   if (slow.length === 0) return false
@@ -121,7 +125,7 @@ type HandingOver = Pick<
 
 /** What all coins of a network have in common once a payment is signed. */
 export const handingOverTo = (network: EvmNetwork): HandingOver => ({
-  // Its nonce: a payment with the same one could push it out again.
+  // Its nonce: another payment with the same one could replace it.
   takes: ({ from, nonce }) => [`${network.name} ${from} ${nonce}`],
   post: (signed) => postEvm(network, signed),
   find: (signed) => findEvm(network, keptOf(network, signed)),

@@ -46,7 +46,7 @@ export function hlAmountUnits(text: unknown): bigint | null {
   return minus ? -units : units
 }
 
-/** With these the exchange keeps one account, and what it calls withdrawable is already in spot. */
+/** In these modes, the exchange keeps one account for perps and spot: what it calls withdrawable is already in spot. */
 const ONE_ACCOUNT: readonly unknown[] = ['unifiedAccount', 'portfolioMargin']
 
 export async function usdcHlBalance(address: string): Promise<UsdcAccounts> {

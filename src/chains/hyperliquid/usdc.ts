@@ -10,7 +10,7 @@ import { exchange, info, sentHash, type UsdcAccounts, usdcHlBalance } from './ap
 
 /** What Hyperliquid takes from the sender to open a new address. */
 const ACTIVATION_FEE = 100_000_000n
-/** The perps account pays out multiples of this only. */
+/** The perps account only pays out multiples of this. */
 const PERPS_STEP = 100n
 
 /** How long the ledger may take to list a transfer. */
@@ -18,7 +18,7 @@ const LEDGER_MS = 1_500
 
 interface UsdcHlPlan extends Plan {
   from: Account
-  /** What has to be moved from perps to spot before. */
+  /** What has to be moved from perps to spot first. */
   move: bigint
 }
 
@@ -28,12 +28,15 @@ interface SignedSend {
   order: SignedAction
 }
 
-/** The exchange has an order of that nonce: a broken line may have handed this one over twice. */
+/**
+ * How the exchange says that it already has an order with this nonce. It may be this very order, if a broken connection
+ * delivered it twice.
+ */
 const USED_NONCE = /duplicate nonce|nonce.* used/i
 
 const usdcText = (units: bigint): string => `${fromUnits(units, 8)} USDC`
 
-/** What opening the receiver costs; refuses addresses that cannot be paid. */
+/** What the sender pays to open the receiver's address: 0 unless it is new to Hyperliquid. Refuses addresses that cannot be paid. */
 async function openingFee(user: string): Promise<bigint> {
   const role = pick(await info('userRole', { user }), 'role')
   if (typeof role !== 'string') throw new Failure('busy', 'Hyperliquid did not say whether that address is open there.')
@@ -146,7 +149,7 @@ export const usdcHl: Sender<EvmKey, UsdcHlPlan, SignedSend> = {
   },
 }
 
-/** The very same order once more: the exchange takes a nonce only once. */
+/** Sends the very same order again, which is safe: the exchange takes each nonce only once. */
 async function postAgain(signed: SignedSend): Promise<string | null> {
   try {
     await exchange(signed.order)
@@ -154,7 +157,7 @@ async function postAgain(signed: SignedSend): Promise<string | null> {
   } catch (second) {
     const id = await lookUpLater(signed)
     if (id) return id
-    // A used nonce may be the first try's, and a busy exchange did not look.
+    // The nonce may have been used by the first try, and a busy exchange has not looked at all.
     const open = codeOf(second) !== 'refused' || /nonce|busy/i.test(messageOf(second))
     throw open ? new Failure('outcome-unknown', messageOf(second), { cause: second }) : second
   }

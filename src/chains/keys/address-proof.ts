@@ -1,4 +1,4 @@
-// What a site may ask for to see that an address is the user's own: a text naming the site, signed with the address's key.
+// How a site can check that an address is the user's own: a text that names the site, signed with the address's key.
 import { ed25519 } from '@noble/curves/ed25519.js'
 import { keccak_256 } from '@noble/hashes/sha3.js'
 import { base58 } from '@scure/base'
@@ -8,7 +8,7 @@ import { Failure } from '#common/errors.ts'
 
 export const PROOF_CHALLENGE = /^[A-Za-z0-9_-]{16,128}$/
 
-/** A host name or an address in square brackets, with an optional port. */
+/** A host name, or an IP address in square brackets, with an optional port. */
 export const PROOF_SITE = /^(?:\[[0-9A-Fa-f:.]{2,45}\]|[A-Za-z0-9](?:[A-Za-z0-9.-]{0,251}[A-Za-z0-9])?)(?::\d{1,5})?$/
 
 const CHAIN_NAMES = new Map([

@@ -54,7 +54,7 @@ const BELLS_PASSPHRASE = 'bells'
 
 export const BELLS_PREFIX = 'bel'
 
-/** Has the browser make the seeds while the page goes on; the next `chainKeysOf` finds them ready. */
+/** Lets the browser make the seeds in the background, so that the next `chainKeysOf` finds them ready. */
 export async function prepareChainKeys(phrase: string, passphrase = ''): Promise<void> {
   await Promise.all([...new Set([passphrase, passphrase || BELLS_PASSPHRASE])].map((one) => prepareSeed(phrase, one)))
 }

@@ -13,10 +13,10 @@ export function evmChecksum(text: string): string {
   return `0x${digits.replace(/[a-f]/g, (letter, at: number) => (hash.charAt(at) >= '8' ? letter.toUpperCase() : letter))}`
 }
 
-/** Whether its letter case would show a typo: many apps write addresses in small letters alone. */
+/** Whether the address has both capital and small letters, so that a typo would show. Many apps write only small ones. */
 export const hasEvmChecksum = (address: string): boolean => /[a-f]/.test(address.slice(2)) && /[A-F]/.test(address)
 
-/** Whether this is an address without a typo that its letter case would show. */
+/** Whether this is an address. If its letter case carries a checksum, that has to be right. */
 export function isEvmAddress(value: unknown): value is string {
   if (typeof value !== 'string' || !looksLikeEvmAddress(value)) return false
   return !hasEvmChecksum(value) || value === evmChecksum(value)

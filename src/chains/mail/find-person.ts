@@ -33,7 +33,10 @@ interface Answer {
 
 const notLookedUp = () => new Failure('busy', 'Who that is could not be looked up. Try again in a minute.')
 
-/** An answer, refusals too; `json` is null when it carries none. Whoever wanted to pay hears that nothing was paid. */
+/**
+ * Returns any answer, even a refusal; `json` is null if it carries none. If nobody can answer now, fails with the code
+ * "busy": a payer then knows that nothing was paid.
+ */
 async function ask(url: string, fetcher: Request = request): Promise<Answer> {
   const answer = await fetcher(url, { signal: deadline(PATIENCE_MS) }).catch((cause) => {
     throw new Failure('busy', NO_NETWORK, { cause })
@@ -85,12 +88,12 @@ function messageBoxIn(answer: unknown, who: string): string {
 export async function findPerson(who: string, lookup: Lookup): Promise<Person> {
   const { local, domain } = partsOfName(who)
   const address = await lookupAddress(domain, lookup)
-  // The reader gives names to one person each. Elsewhere anybody is called as they like, and could pass for another.
+  // The reader gives each name to one person only. Elsewhere, people call themselves what they like, and could pass for somebody else.
   if (!address.startsWith(`${lookup.reader}/`) && !/^[\p{L}\p{M}\p{N}_.+-]+$/u.test(local))
     throw new Failure('not-found', `Nobody is ${who.trim()}.`)
   const { ok, json } = await ask(address.replace('{local}', encodeURIComponent(local)), lookup.fetcher)
   const identityKey = textIn(json, 'identityKey')
-  // Such as the login page of a Wi-Fi: it knows nobody.
+  // This may be the login page of a Wi-Fi, which knows nobody.
   if (ok && Object.keys(Object(json)).length === 0) throw notLookedUp()
   if (!ok || !identityKey || !isIdentityKey(identityKey))
     throw new Failure('not-found', textIn(json, 'error') ?? `Nobody is ${who.trim()}.`)

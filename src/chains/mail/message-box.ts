@@ -24,7 +24,7 @@ function boxes<Client extends MessageBoxClient>(
 }
 
 export const mailBoxes = (wallet: KeyWallet): ((host: string) => Promise<MessageBoxClient>) =>
-  // The client asks a wallet for keys alone while it carries plain messages.
+  // For plain messages, the client only asks the wallet for keys.
   boxes(({ MessageBoxClient }, host) => new MessageBoxClient({ walletClient: wallet as WalletInterface, host }))
 
 export const paymentBoxes = (wallet: WalletInterface): ((host: string) => Promise<PeerPayClient>) =>
@@ -32,7 +32,7 @@ export const paymentBoxes = (wallet: WalletInterface): ((host: string) => Promis
 
 async function setUp<Client extends MessageBoxClient>(client: Client): Promise<Client> {
   const { resolver } = await import('#chain/mailbox/overlay.ts')
-  // The client takes no resolver of ours, and its own would ask public hosts on the local network, too.
+  // The client has no option for our resolver, and its own would ask public hosts even on a local test network.
   Object.assign(client, { lookupResolver: resolver() })
   const everywhere = client.queryAdvertisements.bind(client)
   client.queryAdvertisements = async (...args) =>
@@ -42,7 +42,7 @@ async function setUp<Client extends MessageBoxClient>(client: Client): Promise<C
   return client
 }
 
-/** A message that the box has already came with an earlier try, whose answer was lost: it is delivered. */
+/** If the box already has the message, an earlier try delivered it and only the answer was lost: that is a success. */
 async function takeRepeated(url: string, answer: Response): Promise<Response> {
   if (answer.status !== 400 || !url.endsWith('/sendMessage')) return answer
   const refusal: unknown = await answer
@@ -53,8 +53,8 @@ async function takeRepeated(url: string, answer: Response): Promise<Response> {
 }
 
 /**
- * Asks the usual host three times, and at last every host that this wallet names. When nobody answers, `probe` says what the
- * usual host answers to a plain question.
+ * Asks the usual host three times, then all hosts that this wallet names. If nobody answers, the failure also says what
+ * `probe` heard from the usual host, asked directly.
  */
 export async function withMailHostRetry<T>(
   call: (host?: string) => Promise<T>,
@@ -105,12 +105,12 @@ export async function messagesIn(client: MessageBoxClient, messageBox: string, h
   }))
 }
 
-/** Characters of what a box may hold that this version cannot use: a later one may. */
+/** How many characters of messages that this version cannot use may stay in a box: a later version may use them. */
 const UNUSED_MAX = 200_000
 
 /**
- * Which messages have to go, of those that nothing can be made of. Anybody can send any amount of them, and each is loaded and
- * deciphered at every look, with the page standing still.
+ * Which of the unusable messages have to go. Anybody can send any number of them, and each one is loaded and deciphered
+ * every time somebody looks into the box, which holds up the page.
  */
 export function burdenOf(unused: readonly Message[]): string[] {
   let room = UNUSED_MAX

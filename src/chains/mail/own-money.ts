@@ -1,4 +1,4 @@
-// Money that comes back: a payment that its payee declined reaches its payer as a payment of the payee's own.
+// Money that comes back: a payee who declines a payment returns the money in a payment of their own.
 
 import { rawTransaction } from '#chain/tx/raw-transaction.ts'
 import { outputAt } from '#chain/tx/read.ts'
@@ -9,7 +9,7 @@ import type { WaitingPayment } from '#common/types/facade-services.ts'
 import type { ClientWallet } from '../wallet-signer.ts'
 import { paymentOf } from './payment-token.ts'
 
-/** The payment that one sends back, as its message names it. */
+/** The payment that is being returned, as the message of the new one names it. */
 const Returned = record({
   txid: TXID,
   customInstructions: record({ derivationPrefix: text, derivationSuffix: text }),
@@ -17,12 +17,12 @@ const Returned = record({
 })
 export type ReturnedPayment = Read<typeof Returned>
 
-/** Until then a payment that comes back is listed like any other. */
+/** How long to wait for the check. If it takes longer, the payment is listed like any other. */
 const PATIENCE_MS = 3_000
-/** How many payments one run of the app asks the chain about: whoever was paid once could name thousands. */
+/** How many payments one run of the app asks the chain about: somebody who was paid once could name thousands. */
 const LOOKS_MAX = 50
 
-/** Tells whether a waiting payment brings back money that `wallet` once sent to the same person. */
+/** Returns a function that tells whether a waiting payment brings back money that `wallet` once sent to the same person. */
 export function ownMoney(wallet: ClientWallet): (payment: WaitingPayment) => Promise<boolean> {
   /** By message id. */
   const looks = new Map<string, Promise<boolean>>()
@@ -34,19 +34,19 @@ export function ownMoney(wallet: ClientWallet): (payment: WaitingPayment) => Pro
     if (!known && looks.size >= LOOKS_MAX) return false
     const look = known ?? wasPaid(wallet, payment, returned)
     looks.set(messageId, look)
-    // What nobody could say now is asked again.
+    // If nobody could say, ask again next time.
     look.catch(() => looks.delete(messageId))
     return within(PATIENCE_MS, look, false).catch(() => false)
   }
 }
 
-/** Only the wallet itself can make a nonce that it knows again: nobody can name a payment that it never made. */
+/** Whether this wallet made the payment. Only the wallet itself can make a nonce that it recognises, so nobody can invent one. */
 async function isMadeBy(wallet: ClientWallet, { customInstructions }: ReturnedPayment): Promise<boolean> {
   const { verifyNonce } = await import('@bsv/sdk')
   return verifyNonce(customInstructions.derivationPrefix, wallet).catch(() => false)
 }
 
-/** Whether that payment went to whoever sends this one, and was no smaller. */
+/** Whether that payment went to the person who sends this one, and was no smaller. */
 async function wasPaid(
   wallet: ClientWallet,
   { sender, token: { amount } }: WaitingPayment,

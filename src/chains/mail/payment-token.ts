@@ -35,13 +35,13 @@ export async function newDraft(wallet: WalletInterface, amount: number, returned
 
 export const draftIn = ({ body }: Pick<UndeliveredPayment, 'body'>): Draft => JSON.parse(body)
 
-/** No two payments have the same. */
+/** Different for each payment. */
 export const nonceOf = ({ customInstructions }: Draft): string => customInstructions.derivationPrefix
 
 export const bodyOf = ({ customInstructions, amount, returned }: Draft, transaction: ArrayLike<number>): string =>
   JSON.stringify({ customInstructions, transaction: Array.from(transaction), amount, returned })
 
-/** What the wallet is asked to pay: the same draft gives the same, word for word. */
+/** What the wallet is asked to pay: always the same for the same draft, word for word. */
 export async function paymentOf(
   wallet: WalletInterface,
   recipient: string,

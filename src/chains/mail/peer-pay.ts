@@ -35,7 +35,7 @@ import { WaitingPayments } from './waiting-payments.ts'
 
 interface Paid {
   amount: number
-  /** When it had gone out; nothing was paid now. */
+  /** Set if it had already gone out, and says when: nothing was paid now. */
   before?: number
 }
 
@@ -47,7 +47,7 @@ export class PeerPay {
 
   readonly #others: () => ClientWallet[]
 
-  /** `others`: of the same user, by their keys alone. */
+  /** `others`: the same user's other wallets. They only need their keys. */
   constructor(wallet: ClientWallet, reader: string, others: () => ClientWallet[] = () => []) {
     this.#wallet = wallet
     this.#reader = reader
@@ -74,7 +74,8 @@ export class PeerPay {
     if (!(amount > 0)) throw new Failure('invalid', 'Choose an amount above zero.')
     const to = await this.resolve(who)
     if (!isIdentityKey(who.trim())) await agreeToPerson('person', who, to.identityKey, amount)
-    // First of all: what this wallet left may never have gone out, and been paid with another one since.
+    // Look at the other wallets first: what this one left unfinished may never have gone out, and may have been paid
+    // with one of them since.
     for (const other of this.#others()) {
       const ended = await new PeerPay(other, this.#reader).#endBegun(to, amount)
       if (ended) return { to, ...ended }
@@ -83,7 +84,7 @@ export class PeerPay {
     return { to, ...(await this.#pay(people, amount, (txid) => onSigned(txid, to))) }
   }
 
-  /** Ends the same payment for a user who began it with this wallet and asks for it with another one. */
+  /** Finishes the same payment if the user began it with this wallet and now asks for it with another one. */
   async #endBegun(to: Payee, amount: number): Promise<Paid | null> {
     const people = { sender: await identityKeyOf(this.#wallet), recipient: to.identityKey }
     const left = begunPayment(people, amount)
@@ -103,8 +104,9 @@ export class PeerPay {
   }
 
   /**
-   * From before the money is spent, its message is kept until it was delivered. One that a closed app left behind is
-   * finished, not paid anew: then the answer is when it went out. `onKept` is called as soon as it is kept.
+   * Pays. The message to the payee is kept from before the money is spent until it is delivered. If a closed app left
+   * the same payment unfinished, that one is finished rather than paid again, and `before` says when it went out.
+   * `onKept` is called as soon as the message is kept.
    */
   async #pay(
     people: People,
@@ -113,7 +115,7 @@ export class PeerPay {
     returned?: ReturnedPayment,
   ): Promise<Paid> {
     const isHeard = hearing()
-    // Fails here, before anything is paid, when the message box cannot be opened: the payee would hear of no payment.
+    // If the message box can't be opened, fail here, before anything is paid: the payee would hear of no payment.
     await this.#box(hosts.mail)
     const before = begunPayment(people, amount)
     const draft = before ? draftIn(before) : await newDraft(this.#wallet, amount, returned)
@@ -124,7 +126,7 @@ export class PeerPay {
     return whileMaking(nonceOf(draft), async () => {
       const wentBefore = before ? await sentBefore(before) : null
       if (wentBefore) keepPaid(wentBefore)
-      // Being under way, it is not found a second time.
+      // This goes round only once: while the payment is under way, it is not found again.
       else if (before && !before.returns && isPastWish(sentAt(before))) return this.#pay(people, amount, onKept)
       const payment = wentBefore ?? (await this.#payOut(people, draft, before, onKept))
       await this.#tell(payment, isHeard)
@@ -133,7 +135,10 @@ export class PeerPay {
     })
   }
 
-  /** Tells the payee. What is told behind a lock stays noted: its payer may ask for the same again after the app was closed. */
+  /**
+   * Tells the payee. If the wallet was locked in the meantime, the payment stays noted, since its payer may ask for the
+   * same again after the app was closed.
+   */
   async #tell(payment: UndeliveredPayment, isHeard = () => true): Promise<void> {
     try {
       await this.#deliver(payment).catch(() => this.#deliver(payment))
@@ -148,7 +153,10 @@ export class PeerPay {
     }
   }
 
-  /** Has the wallet pay. `before` may have gone out: asked for word for word again, it is sent as the same transaction. */
+  /**
+   * Has the wallet pay. `before` may have gone out: the wallet is asked for the same, word for word, so it sends the
+   * same transaction again.
+   */
   async #payOut(
     people: People,
     draft: Draft,
@@ -195,13 +203,13 @@ export class PeerPay {
   async #deliver(payment: UndeliveredPayment): Promise<void> {
     const box = await this.#box(hosts.mail)
     const { recipient, body } = payment
-    // A phone that was lost, or another one of the user, may have told them before, in other words: a box takes each id once.
+    // Another phone of the user may have told them before, in other words. With the same id, the box takes only one of the messages.
     const messageId = toHex(sha256(utf8(nonceOf(draftIn(payment)))))
     await box.sendMessage({ recipient, messageBox: PAYMENT_BOX, body, messageId })
     forgetUndelivered(payment)
   }
 
-  /** Tells the payees of earlier payments who could not be told then. */
+  /** Tells the payees of earlier payments who could not be told at the time. */
   async deliverKept(): Promise<void> {
     const kept = undeliveredOf(await identityKeyOf(this.#wallet))
     await Promise.allSettled(kept.map((payment) => this.#deliverLate(payment)))
@@ -230,6 +238,9 @@ export class PeerPay {
   }
 }
 
-/** A payment that was left in the middle, as its payee is told of it; null when it did not go out. What is sent back goes once, ever. */
+/**
+ * A payment that was left unfinished, as its payee is told of it; null if it did not go out. Returned money goes back
+ * only once, ever, so that payment is not given up after a day.
+ */
 const sentBefore = (left: UndeliveredPayment): Promise<UndeliveredPayment | null> =>
   left.returns ? completed(left) : wentOut(sentAt(left), () => completed(left))

@@ -12,13 +12,13 @@ export interface UndeliveredPayment {
   recipient: string
   /** The txid of the payment that this one sends back. */
   returns?: string
-  /** The message, word for word: the box tells by it that it came before. */
+  /** The message to the payee, as JSON. */
   body: string
   /** When it went out. */
   at?: number
-  /** Nobody said that it went out: the message lacks its transaction until the chain knows this one. */
+  /** Set if nobody has said that it went out: the message lacks its transaction until the chain knows this one. */
   unsure?: { txid: string; at: number }
-  /** Since when the chain is asked for it in vain. */
+  /** Since when the chain has been asked for it in vain. */
   triedSince?: number
   /** The payer heard that it is paid. */
   told?: true

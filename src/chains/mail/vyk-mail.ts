@@ -25,10 +25,10 @@ interface SentMail {
   mail: MailRecord
 }
 
-/** A letter is dated when it is signed: sent again so much later, it would lie among old ones. */
+/** How long a letter can be sent again with the date that it was signed at. Later, it would end up among old ones. */
 const SAME_LETTER_SECONDS = 3_600
 
-/** The last letter that did not reach everybody: with a lost answer it may have arrived, and must not come as a second one. */
+/** The last letter that did not reach everybody. If only an answer was lost, it may have arrived, and must not come as a second one. */
 const unfinished = new WeakMap<KeyWallet, MailRecord>()
 
 export class VykMail {
@@ -48,7 +48,7 @@ export class VykMail {
     return findPerson(who, { reader: this.#reader, fetcher: this.#fetcher })
   }
 
-  /** One signed record for all; a recipient who cannot be reached does not keep it from the others. */
+  /** Sends one signed record to all recipients. If one of them can't be reached, the others still get it. */
   async send({ from, to, subject, text, inReplyTo }: Omit<MailRequest, 'reader'>): Promise<SentMail> {
     const recipients = to.map((who) => who.trim()).filter(Boolean)
     if (recipients.length === 0) throw new Failure('invalid', 'Write who it is for.')
@@ -77,14 +77,14 @@ export class VykMail {
         })
       }
     }
-    // Another letter may have been sent meanwhile.
+    // Another letter may have been sent in the meantime.
     if (outcome.failed.length === 0 && unfinished.get(this.#wallet) === mail) unfinished.delete(this.#wallet)
     return outcome
   }
 
   async #deliver(who: string, body: string): Promise<void> {
     const { identityKey: recipient, messageBox, mailBox } = await this.resolve(who)
-    // With a key of its own the reader would read along.
+    // If the reader named a key of its own instead, it could read the letter.
     await agreeToPerson('person', who, recipient)
     const box = await this.#box(messageBox)
     await box.sendMessage({ recipient, messageBox: mailBox, body })
@@ -118,7 +118,7 @@ export class VykMail {
     await withMailHostRetry((host) => box.acknowledgeMessage({ messageIds: [...messageIds], ...(host && { host }) }))
   }
 
-  /** Asks for each sender once, however many mails they wrote; a doubt for one who cannot be looked up. */
+  /** Looks up each sender only once, however many mails they wrote. Gives a doubt for a sender who can't be looked up. */
   #senders(): (from: string) => Promise<string | Doubt> {
     const asked = new Map<string, Promise<string | Doubt>>()
     return (from) => {
@@ -128,7 +128,7 @@ export class VykMail {
           ({ identityKey }) => identityKey,
           (error) => ({
             why: `${from} could not be looked up`,
-            // A host of the sender's own could be silent for good.
+            // The sender's own host could stay silent for ever, so only the reader's silence leaves a mail unsure.
             ...(codeOf(error) === 'busy' && isAtHome(from) && { isUnsure: true }),
           }),
         )
@@ -147,13 +147,16 @@ const isSameLetter = (mail: MailRecord, letter: Pick<MailRecord, 'from' | 'subje
 
 type Doubt = Pick<ReceivedMail, 'why' | 'isUnsure'>
 
-/** Whether the reader knows who is called that. */
+/** Whether the reader is the one who knows people by this name. */
 function isAtHome(from: string): boolean {
   const { domain } = partsOfName(from)
   return !domain || hosts.mailDomains.includes(domain)
 }
 
-/** No longer than letters are: strangers write subjects that hold the page for seconds, each time they are drawn. */
+/**
+ * Cuts a mail to the length of a normal letter. Strangers write subjects so long that the page hangs for seconds each
+ * time they are drawn.
+ */
 const shortened = ({ p, from, to, subject, text, inReplyTo, t, pub, sig }: MailRecord): MailRecord => ({
   p,
   from: from.slice(0, NAME_MAX),

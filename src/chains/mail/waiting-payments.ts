@@ -18,7 +18,7 @@ import { completed, PAYMENT_BOX, PAYMENT_PROTOCOL, type PaymentToken } from './p
 import { begunPayment, type People, type UndeliveredPayment } from './undelivered.ts'
 
 const PEER_PAY_WAIT_MS = 15_000
-/** What a payment that is sent back loses to the two fees; one that would hardly be more is not sent back. */
+/** What a payment loses to the two fees when it is sent back. If hardly more than that would arrive, it is not sent back. */
 const RETURN_FEE = 1_000
 
 /** A payment that its payee wants to send back, until that is under way. */
@@ -84,9 +84,9 @@ export class WaitingPayments {
     const named = messages
       .map(({ messageId, sender, body }) => ({ messageId, sender, token: body }))
       .filter(isWaitingPayment)
-    // A message costs nothing: "You have 20 BSV from me, send some back" must find no such payment here.
+    // A message costs nothing, and may lie: "You have 20 BSV from me, send some back." No such payment is listed here.
     const real = await Promise.all(named.map((payment) => this.#paysUs(payment).catch(() => null)))
-    // The wallet may be locked meanwhile: what it could not say is no reason to lose a payment.
+    // The wallet may have been locked in the meantime. If it could not say, that is no reason to lose a payment.
     const isOurs = (payment: WaitingPayment, at: number) => real[at] !== false || isHere(payment)
     const ours = new Set(named.filter(isOurs).map(({ messageId }) => messageId))
     const burden = burdenOf(messages.filter(({ messageId }) => !ours.has(messageId)))
@@ -115,14 +115,17 @@ export class WaitingPayments {
     return { payment, paymentResult }
   }
 
-  /** The money is here. A message that stays in the box can be taken again, and brings nothing. */
+  /**
+   * Call this once the money is here. Its message leaves the box, unless a new phone could not find the money yet
+   * (`isKept`): then it stays there, hidden, and is taken again later, which brings nothing new.
+   */
   async #settle(payment: WaitingPayment, taken: unknown): Promise<void> {
     here.drop((messageId) => messageId === payment.messageId)
     if (pick(taken, 'isKept') === false) here.add(payment.messageId)
     else await this.#clearSoon(payment)
   }
 
-  /** Shown again, a payment that was dealt with would look like a second one. */
+  /** Takes the message out of its box, or hides it until that works: shown again, it would look like a second payment. */
   #clearSoon(payment: WaitingPayment): Promise<void> {
     return this.#clear(payment).catch(() => void here.add(payment.messageId))
   }
@@ -139,8 +142,8 @@ export class WaitingPayments {
   }
 
   /**
-   * Sends the money back, less the fees; what would hardly pay them is only taken off the list. `onKept` hears of the payment
-   * that came and of the one that goes back.
+   * Sends the money back, less the fees. If that would hardly leave anything, it only takes the payment off the list.
+   * `onKept` hears of the payment that came and of the one that goes back.
    */
   async decline(payment: WaitingPayment, onKept = (_txid: string) => {}): Promise<void> {
     const back = payment.token.amount - RETURN_FEE
@@ -188,7 +191,10 @@ export class WaitingPayments {
     }
   }
 
-  /** Fails while nobody can say so of it, or of what was sent back `before`: its message stays, and is declined again. */
+  /**
+   * Whether the chain knows the payment. Fails while nobody can say that, or what became of the money that went back
+   * `before`: its message then stays, and can be declined again.
+   */
   async #isOnChain(txid: string, before: UndeliveredPayment | undefined): Promise<boolean> {
     try {
       if (before) await completed(before)

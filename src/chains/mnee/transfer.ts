@@ -11,10 +11,13 @@ import { MNEE_TOKEN_ID, mneeFee, mneeText } from '../catalogue/mnee-amounts.ts'
 import { mneeLock } from './lock.ts'
 import { isBsvAddress, type MneeCoin, type MneeService } from './service.ts'
 
-/** Other inputs may join: the co-signer's. */
+/** Lets the co-signer add inputs of their own. */
 const MNEE_SIGHASH = SCOPE.ALL_ANYONE
 
-/** A dollar, or a hundredth of what is sent: MNEE takes far less. More is a mistake, or a lie of whoever names the fee. */
+/**
+ * The highest fee to accept: a dollar, or a hundredth of what is sent if that is more. MNEE takes far less, so a higher
+ * one is a mistake or a lie.
+ */
 const mostFee = (units: number): number => Math.max(100_000, units / 100)
 
 export interface MneePayee {
@@ -46,14 +49,14 @@ function choose(coins: readonly MneeCoin[], needed: number): { chosen: MneeCoin[
   return { chosen, taken }
 }
 
-/** null when MNEE's service answers with another one. */
+/** Fetches a transaction; null if MNEE's service answers with a different one. */
 export async function transactionOf(service: MneeService, txid: string): Promise<Transaction | null> {
   const raw = pick(await service.ask(`/tx/${txid}`), 'rawtx')
   const read = typeof raw === 'string' ? readTransaction(raw) : null
   return read?.id('hex') === txid ? read : null
 }
 
-/** The transaction of a coin. What else lies at the owner's address is never signed away as dollars. */
+/** The transaction that a coin comes from, checked to be MNEE: nothing else at the owner's address is ever signed away as dollars. */
 async function sourceOf(service: MneeService, { txid, vout, units }: MneeCoin): Promise<Transaction> {
   const source = await transactionOf(service, txid)
   const output = source?.outputs[vout]

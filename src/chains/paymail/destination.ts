@@ -1,4 +1,4 @@
-// Asks a paymail service where a payment shall go, and checks that it is what the user wants to pay.
+// Asks a paymail service where a payment should go, and checks that this is what the user wants to pay.
 
 import { isPaymail, type PaymailAddress, splitPaymail } from '#common/addresses/paymail-address.ts'
 import { isPublicAddress } from '#common/addresses/public-host.ts'
@@ -18,13 +18,13 @@ import {
 } from './service.ts'
 
 const PAYMAIL_MAX_OUTPUTS = 100
-/** Of all outputs together: the payer pays the miners for them, on top of the amount. */
+/** Limit for the scripts of all outputs together: the payer pays the miners for them, on top of the amount. */
 const SCRIPTS_MAX_BYTES = 10_000
-/** Letters of what the device keeps beside them until the service was told of its payment. */
+/** Limit, in characters, for what else the device keeps until the service has been told of its payment. */
 const KEPT_MAX = 20_000
 
 export interface PaymailDestination extends PaymailAddress {
-  /** By which the service knows the payment. */
+  /** What the service knows the payment by. */
   reference: string
   satoshis: number
   outputs: ScriptOutput[]

@@ -38,7 +38,7 @@ async function formFor(
   return { url: beefUrl, transaction: { beef: toHex(await assembleBeef([{ txid: txidOf(rawTx), rawTx }])) } }
 }
 
-/** Never fails: what went wrong is in the answer. */
+/** Never fails: the result says what went wrong. */
 export async function handPaymailPayment(
   destination: PaymailDestination,
   payment: MadePayment,
@@ -50,11 +50,11 @@ export async function handPaymailPayment(
     const form = await formFor(destination, payment)
     if (!form) return { told: false, why: `${paymail} has no way to be handed a payment, so it was paid but not told` }
     const { ok, status, j } = await postPaymail(options, form.url, { ...form.transaction, reference, metadata })
-    // Whoever took it says something of it, most of them its txid: a page that says "Back soon" is no answer.
+    // A service that took it says something about it, usually its txid. A page that says "Back soon" does not count.
     if (ok && Object.keys(Object(j)).length > 0) return { told: true }
     return { told: false, why: refusalIn(j) || `${paymail} answered ${status}` }
   } catch (error) {
-    // What a browser says of a lost request is no sentence for a payer.
+    // What a browser says about a lost request is no help to a payer.
     return { told: false, why: codeOf(error) === null ? `${paymail} did not answer` : messageOf(error) }
   }
 }

@@ -35,13 +35,13 @@ import {
   whileMaking,
 } from './untold.ts'
 
-/** Whoever pays a paymail here pays as "anyone". */
+/** The key of "anyone", which everybody uses who pays a paymail here. */
 const ANYONE_PUB = toHex(publicKeyOf(ANYONE))
 
 const TAKEN_AT_ONCE = 8
 const REFERENCE_TOLD = 1_000
 
-/** A payment to one of the user's own addresses that the reader keeps. */
+/** A payment to one of the user's own paymail addresses, which the reader keeps until it is taken. */
 export interface WaitingPaymail {
   txid: string
   vout: number
@@ -62,7 +62,7 @@ interface PaymailSent {
   told: boolean
   /** Why the payee's service was not told. */
   why?: string
-  /** When it had gone out; nothing was paid now. */
+  /** Set if it had already gone out, and says when: nothing was paid now. */
   before?: number
 }
 
@@ -78,7 +78,7 @@ export class Paymail {
 
   readonly #others: () => ClientWallet[]
 
-  /** `others`: of the same user, by their keys alone. */
+  /** `others`: the same user's other wallets. They only need their keys. */
   constructor(
     wallet: ClientWallet,
     reader: string,
@@ -104,16 +104,18 @@ export class Paymail {
     const isHeard = hearing()
     const payer = await identityKeyOf(this.#wallet)
     const wish = `${Math.floor(sats)} ${splitPaymail(to).paymail}`
-    // What this wallet left may never have gone out, and been paid with another one since.
+    // Look at the other wallets first: what this one left unfinished may never have gone out, and may have been paid
+    // with one of them since.
     const elsewhere = await this.#sentElsewhere(wish)
     const before = elsewhere?.payment ?? begunPaymail(payer, wish)
-    // A service names other outputs each time, and the wallet knows a payment again only when it is asked for word for word.
+    // Reuse what was named before: a service names different outputs each time, and the wallet only recognises a
+    // payment if it is asked for in exactly the same way.
     const destination = before?.destination ?? (await paymailDestination(to, sats, this.#options))
     const metadata = { note: (note || 'Sent with Quenrix').slice(0, 200), ...(from && { sender: from }) }
     if (!before) requireRoomFor({ payer, wish, destination, metadata, txid: '0'.repeat(64), at: now() })
     return whileMaking(idOf(destination), async () => {
       const raw = elsewhere?.rawTx ?? (before ? await sentBefore(before) : null)
-      // Being under way, it is not found a second time.
+      // This goes round only once: while the payment is under way, it is not found again.
       if (before && raw === null && isPastWish(before.at)) return this.send(to, sats, { note, from })
       const paid =
         before && raw !== null
@@ -129,7 +131,7 @@ export class Paymail {
     })
   }
 
-  /** The same payment, when it went out from another of the user's wallets. */
+  /** The same payment, if it went out from another of the user's wallets. */
   async #sentElsewhere(wish: string): Promise<{ payment: UntoldPaymail; rawTx: string } | null> {
     for (const other of this.#others()) {
       const payment = begunPaymail(await identityKeyOf(other), wish)
@@ -141,12 +143,12 @@ export class Paymail {
     return null
   }
 
-  /** Has the wallet pay. Before the miners hear of it, it is written down what the payee's service must be told. */
+  /** Has the wallet pay. What the payee's service must be told is noted before the miners hear of the payment. */
   async #payOut(
     order: Pick<UntoldPaymail, 'payer' | 'wish' | 'destination' | 'metadata'>,
   ): Promise<{ payment: UntoldPaymail; made: MadePayment | Promise<MadePayment> }> {
     const { paymail, outputs, reference } = order.destination
-    // Where a service names the same outputs each time, this alone tells a second payment from one that is asked for again.
+    // If a service names the same outputs each time, only this tells a second payment from one that is asked for again.
     const customInstructions = reference.slice(0, REFERENCE_TOLD)
     const label = `Paymail to ${paymail}`
     let payment: UntoldPaymail | undefined
@@ -173,7 +175,7 @@ export class Paymail {
     }
   }
 
-  /** Tells the payee's service. It is paid by now: whatever goes wrong is in the answer. */
+  /** Tells the payee's service. Never fails, since it is paid by now: the result says what went wrong. */
   async #tell(payment: UntoldPaymail, made: MadePayment | Promise<MadePayment>): Promise<Told> {
     forgetAttempts(payment)
     try {
@@ -206,7 +208,7 @@ export class Paymail {
     return ok && Array.isArray(paymails) ? paymails.map(String) : []
   }
 
-  /** The record with the time and the identity's signature. */
+  /** Adds the time and the identity's signature to a record. */
   signed<Fields extends { p: string }>(record: Fields): Promise<SignedRecord<Fields & { t: number }>> {
     return signRecord(signerOfWallet(this.#wallet), { ...record, t: this.now() })
   }
@@ -227,7 +229,7 @@ export class Paymail {
     /** Transactions that the wallet did not have yet; one may hold several payments. */
     const news = new Set<string>()
     const kept: string[] = []
-    // Together they cost the wallet one or two saves.
+    // Taken at the same time, they cost the wallet only one or two saves.
     await mapLimited(await this.waiting(), TAKEN_AT_ONCE, (payment) =>
       this.#take(payment).then(
         ({ satoshis, isNew, isKept }) => {
@@ -240,14 +242,14 @@ export class Paymail {
     )
     if (kept.length > 0) {
       const notice = await this.signed({ p: 'morvik-paymail-taken', taken: kept.join(',') })
-      // Unheard, the same payments come again, and taking them twice changes nothing.
+      // If the reader does not hear this, the same payments come again, and taking them twice changes nothing.
       await postPaymail(this.#options, `${this.#reader}/api/paymail/taken`, notice).catch(() => {})
     }
     // Whoever is told of a payment twice believes that they were paid twice.
     return { taken: here.filter(({ txid }) => news.has(txid)), failed }
   }
 
-  /** Answers the satoshis that came: the user is told those, not what the reader says. */
+  /** Returns the satoshis that came: the user is told those, not what the reader says. */
   async #take(payment: WaitingPaymail): Promise<{ satoshis: number; isNew: boolean; isKept: boolean }> {
     const { txid, vout, rawTx, senderIdentityKey, derivationPrefix, derivationSuffix, sender } = payment
     if (senderIdentityKey !== ANYONE_PUB) throw new Failure('refused', 'not a paymail payment')
@@ -274,7 +276,7 @@ export class Paymail {
   }
 }
 
-/** The transaction of a payment that was left in the middle; null when it did not go out. */
+/** The transaction of a payment that was left unfinished; null if it did not go out. */
 const sentBefore = ({ txid, at }: UntoldPaymail): Promise<string | null> => wentOut(at, () => rawTransaction(txid))
 
 async function rawTxIn(atomicBeef: ArrayLike<number>): Promise<string> {

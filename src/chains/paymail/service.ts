@@ -22,7 +22,7 @@ export const PAYMAIL_CAPABILITY_IDS = {
 
 export interface PaymailOptions {
   fetcher?: Request
-  /** Resolves DNS SRV records; over HTTPS when there is no other way. */
+  /** Resolves DNS SRV records. If not set, a resolver is asked over HTTPS. */
   srv?: (name: string) => Promise<SrvRecord[]>
   /** Unix seconds. */
   now?: () => number
@@ -54,7 +54,7 @@ export const postPaymail = (options: PaymailOptions, url: string, body: unknown)
     body: JSON.stringify(body),
   })
 
-/** For what is asked before anything is paid: without an answer nothing was. */
+/** For questions that are asked before anything is paid: without an answer, nothing was. */
 export const unreached =
   (domain: string) =>
   (cause: unknown): never => {

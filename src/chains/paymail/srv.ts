@@ -14,7 +14,7 @@ const SRV = 33
 /** Where a name's SRV records are asked for. */
 export const srvQuestion = (name: string): string => `${hosts.dns}/resolve?name=${encodeURIComponent(name)}&type=SRV`
 
-/** The records in the answer: "10 5 443 cloud.example." names a host, its port and how soon it is asked. */
+/** The records in the answer: in "10 5 443 cloud.example.", 10 is the priority (lowest first) and 443 the port. */
 export function srvRecordsIn(answer: unknown): SrvRecord[] {
   const records = pick(answer, 'Answer')
   return (Array.isArray(records) ? records : []).flatMap((record: unknown) => {

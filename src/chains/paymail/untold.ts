@@ -1,4 +1,5 @@
-// Payments to paymails whose service was not told yet, as the browser keeps them. A service may know its payment by nothing else.
+// Payments to paymails whose service has not been told yet, as the browser keeps them. Unless it is told, a service may
+// never know of its payment.
 import { now } from '#common/clock.ts'
 import { pick } from '#common/json.ts'
 import { writeNote } from '#common/storage/storage.ts'
@@ -20,7 +21,7 @@ export interface UntoldPaymail {
   heard?: true
   /** When the service was told, while the payer still knows nothing of it, or another phone may still think it open. */
   toldAt?: number
-  /** Since when the chain is asked for it, or its service told, in vain. */
+  /** Since when the chain has been asked for it, or its service told, in vain. */
   triedSince?: number
 }
 

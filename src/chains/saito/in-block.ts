@@ -1,5 +1,5 @@
-// Whether a block has a payment. Of two that the user's phones make from the same slips only one gets there, and the node says nothing
-// of the other.
+// Finds out whether a block has a payment. If two of the user's phones pay from the same slips, only one payment gets
+// there, and the node says nothing about the other.
 import { now, pause, timeSince } from '#common/clock.ts'
 import { codeOf, Failure } from '#common/errors.ts'
 import { announce } from '#common/events.ts'
@@ -9,8 +9,9 @@ import { readSaitoHoldings, type SignedSaito } from './node.ts'
 import { nameOf, WAY_MS } from './spent-slips.ts'
 
 /**
- * False while its slips lie there; fails with the code "outcome-unknown" when they are gone and its payee has nothing of it. The node
- * names no payments, and the payer's change says little: another phone may have sent the same sum to somebody else.
+ * Whether a block has the payment; false while its slips are still unspent. Fails with the code "outcome-unknown" if
+ * they are gone, but its payee has received nothing. The node does not list payments, and the payer's change proves
+ * little: another phone may have sent the same sum to somebody else.
  */
 export async function isInBlock({ key, tx, madeAt, payee, amount }: SignedSaito): Promise<boolean> {
   const own = await readSaitoHoldings(key)
@@ -22,12 +23,12 @@ export async function isInBlock({ key, tx, madeAt, payee, amount }: SignedSaito)
 }
 
 const LOOK_MS = 30_000
-/** The machines behind a node's address lag behind each other. */
+/** How many looks must find no trace of the payment: the machines behind a node's address lag behind each other. */
 const SURE_AFTER = 3
-/** Later its payee may have spent it: then nothing can be told. */
+/** This long after its slips were last seen, its payee may have spent the money, and nothing can be said any more. */
 const UNSPENT_MS = 180_000
 
-/** Looks after a payment that the node took, until a block has it or another one took its place, which its payer is told. */
+/** Follows a payment that the node took, until a block has it. If another one seems to have taken its place, the payer is told. */
 export async function followSaito(signed: SignedSaito): Promise<void> {
   const isHeard = hearing()
   const begunAt = now()

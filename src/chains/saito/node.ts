@@ -11,11 +11,11 @@ import { ask } from '../send/ask.ts'
 import { type Holdings, readSnapshot, saitoHoldings } from './snapshot.ts'
 import { firstHop, type SaitoTransaction, signSaito, txForNet, verifySaito } from './transaction.ts'
 
-/** Blocks for which the network keeps slips spendable, when the node does not say. */
+/** For how many blocks slips stay spendable, if the node does not say. */
 const GENESIS_PERIOD = 80_640n
 
 const ANSWER_WITHIN_MS = 15_000
-/** The node says nothing about a payment that it takes, but hangs up on one that it does not like. */
+/** How long to wait for the node to hang up, as it does on a payment that it does not like. If it takes one, it says nothing. */
 const QUIET_MS = 2_000
 
 const CHALLENGE = 1
@@ -35,7 +35,7 @@ async function genesisPeriod(): Promise<bigint> {
   return Number.isSafeInteger(period) && Number(period) > 10 ? BigInt(Number(period)) : GENESIS_PERIOD
 }
 
-/** What a node says of a key. */
+/** What a node says about the holdings of a key. */
 export interface NodeHoldings extends Holdings {
   /** The newest block that it knows. */
   latestBlockId: bigint
@@ -64,7 +64,7 @@ export interface SignedSaito {
   amount: bigint
 }
 
-/** Hands a signed payment to the node. It fails with the code "busy" as long as the node has not been given the payment. */
+/** Hands a signed payment to the node. If it fails with the code "busy", the node was never given the payment. */
 export async function handToNode({ key, tx }: Pick<SignedSaito, 'key' | 'tx'>): Promise<void> {
   const socket = connect()
   socket.binaryType = 'arraybuffer'

@@ -26,7 +26,7 @@ interface SaitoPlan extends Plan {
 
 const amountText = (nolan: bigint): string => fromUnits(nolan, 8)
 
-/** Which slips pay the amount, and what comes back. Saito takes no fee. */
+/** Chooses the slips that pay the amount, and works out the change. Saito takes no fee. */
 export function chooseSlips(
   { spendable, waiting }: Holdings,
   request: SendRequest,
@@ -58,7 +58,7 @@ export function chooseSlips(
   return { amount, inputs, change: sum - amount }
 }
 
-/** The payment before it is signed: an empty slip and the chosen ones in; the receiver's and the change out. */
+/** The payment before it is signed. It spends an empty slip and the chosen ones, and pays the receiver and the change. */
 function saitoPayment({ address, publicKey }: SaitoKey, plan: SaitoPlan): SaitoTransaction {
   const slip = (key: Uint8Array, amount: bigint): Slip => ({
     publicKey: key,
@@ -91,8 +91,8 @@ const idOf = ({ tx }: SignedSaito): string => toHex(tx.signature)
 const slipsOf = ({ tx }: SignedSaito): string[] => tx.from.filter(({ amount }) => amount > 0n).map(nameOf)
 
 /**
- * What the user holds. A node says nothing when it drops a payment that it took: they hear of it here, once its slips have lain there
- * for too long, however often the app was closed since.
+ * What the user holds. If a node drops a payment that it took, it says nothing. So the user is told here, once the
+ * payment's slips have stayed unspent for too long, even if the app was closed since.
  */
 export async function readOwnSaito(key: SaitoKey): Promise<NodeHoldings> {
   const isHeard = hearing()

@@ -28,7 +28,7 @@ export interface Holdings {
 /** The slip types that are money. */
 const MONEY = [0, 1, 5, 7]
 
-/** The key that a Saito address is, or null when the text is none. */
+/** The public key that a Saito address stands for, or null if the text is not one. */
 export function readSaitoAddress(text: string): Bytes | null {
   if (!/^[1-9A-HJ-NP-Za-km-z]{40,50}$/.test(text)) return null
   const key = base58.decode(text) as Bytes

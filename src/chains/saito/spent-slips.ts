@@ -1,5 +1,5 @@
-// Slips that went into a payment which no block holds yet. The node's balances still list them, and of two payments from one slip
-// only one can go through.
+// Slips that were spent by a payment which no block has yet. The node's balances still list them, and of two payments
+// from the same slip only one can go through.
 import { toHex } from '#common/bytes.ts'
 import { now, timeSince } from '#common/clock.ts'
 import { pick } from '#common/json.ts'
@@ -12,15 +12,15 @@ interface Spent {
   slip: string
   /** The payee's address. */
   to: string
-  /** The same for all slips of a payment. */
+  /** When the payment was made; the same for all its slips. */
   at: number
   /** The newest block when it was made. */
   block: number
 }
 
-/** A payment that is in no block by then was lost, and its slips can be spent again. */
+/** If no block has a payment by then, it was lost, and its slips can be spent again. */
 export const WAY_MS = 600_000
-/** So many must have come since: a node that stands still lists for ever what was spent. */
+/** How many blocks must have come since, too: a node that is stuck lists spent slips for ever. */
 const WAY_BLOCKS = 10
 
 const spent = storedList(
@@ -41,7 +41,10 @@ export function noteSpent(slips: readonly string[], to: string, block: bigint): 
   spent.add(...slips.map((slip) => ({ slip, to, at, block: Number(block) })))
 }
 
-/** The payees of lost payments, by the slips that lie there. Each payment is named once; of those that arrived nothing is kept. */
+/**
+ * Returns the payees of lost payments, whose slips are still unspent, and forgets those payments: each is named only
+ * once. Payments that arrived are forgotten, too.
+ */
 export function takeLost(
   { spendable, latestBlockId }: NodeHoldings,
   { publicKey }: { publicKey: Uint8Array },

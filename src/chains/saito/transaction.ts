@@ -15,7 +15,7 @@ export interface SaitoTransaction {
   data: Uint8Array
 }
 
-/** A node on the transaction's way, signed by the one that handed it over. */
+/** A step on the transaction's way from one node to the next, signed by the one that handed it over. */
 interface Hop {
   from: Uint8Array
   to: Uint8Array
@@ -38,7 +38,7 @@ const signedSlip = ({ publicKey, amount, slipIndex, slipType }: Slip): Bytes =>
 const wholeSlip = ({ publicKey, amount, blockId, txOrdinal, slipIndex, slipType }: Slip): Bytes =>
   joinBytes(publicKey, big(amount, 8), big(blockId, 8), big(txOrdinal, 8), Uint8Array.of(slipIndex, slipType))
 
-/** The signed bytes. */
+/** The bytes that the signature covers. */
 export const txForSignature = ({ timestamp, from, to, data }: SaitoTransaction): Bytes =>
   joinBytes(big(timestamp, 8), ...from.map(signedSlip), ...to.map(signedSlip), big(0, 4), big(PAYMENT, 4), data)
 
@@ -64,13 +64,13 @@ export const signSaito = (secret: Uint8Array, message: Uint8Array): Bytes => sig
 export const verifySaito = (publicKey: Uint8Array, message: Uint8Array, signature: Uint8Array): boolean =>
   verifyCompact(publicKey, blake3(message), signature)
 
-/** The transaction with its outputs numbered and its signature. */
+/** Numbers the transaction's outputs and signs it. */
 export function signSaitoTransaction(secret: Uint8Array, unsigned: SaitoTransaction): SaitoTransaction {
   const tx = { ...unsigned, to: unsigned.to.map((slip, slipIndex) => ({ ...slip, slipIndex })) }
   return { ...tx, signature: signSaito(secret, txForSignature(tx)) }
 }
 
-/** Our step of the transaction's way, to the node that gets it first. */
+/** The first step on the transaction's way: from this wallet to the node that gets it first. */
 export const firstHop = ({ publicKey, secret }: SaitoKey, node: Uint8Array, { signature }: SaitoTransaction): Hop => ({
   from: publicKey,
   to: node,

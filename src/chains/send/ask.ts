@@ -8,11 +8,11 @@ interface Answer {
   ok: boolean
   status: number
   text: string
-  /** The text as JSON; undefined when it is none. */
+  /** The text, parsed as JSON; undefined if it is something else. */
   json: unknown
 }
 
-/** A whole answer, of whatever status; null when none came: what was asked may still have happened. */
+/** Returns the whole answer, whatever its status; null if none came. What was asked for may still have happened then. */
 export async function ask(url: string, init?: RequestInit): Promise<Answer | null> {
   try {
     const response = await request(url, { ...init, signal: AbortSignal.timeout(PATIENCE_MS) })

@@ -1,5 +1,6 @@
-// Payments that were being handed over when the phone ended the app, or of which nobody could say how they ended before it did.
-// Whoever asks for the same again hears that it went, where its network says so; otherwise they are told to look first.
+// Payments that were cut short: the phone ended the app while it was handing them over, or before anybody could say how
+// they ended. Whoever asks for the same again hears that it went out, if its network says so; otherwise they are told
+// to look first.
 import { toHex } from '#common/bytes.ts'
 import { now, timeSince } from '#common/clock.ts'
 import { Failure, isUnpaid } from '#common/errors.ts'
@@ -13,19 +14,19 @@ import { storedList } from '#common/storage/stored-list.ts'
 import { SEEN_MS } from '../swap/order.ts'
 
 interface Wish {
-  /** What is paid with, in sentences. */
+  /** The network's name, or "MNEE". */
   network: string
   to: string
   amount: string
-  /** Whoever pays for orders asks what became of each: one that was cut short says nothing of the next. */
+  /** The order that is paid for, if any. A payment that was cut short says nothing about one for another order. */
   order?: string | undefined
 }
 
 interface Begun extends Wish {
   at: number
-  /** Who pays it: what another run of the app began, or another tab, is cut short. */
+  /** The run of the app that pays it. What another run or tab began counts as cut short. */
   run?: string
-  /** By which its network knows it, from before it was handed over. */
+  /** What its network knows it by, noted before it is handed over. */
   trace?: string
 }
 
@@ -42,7 +43,7 @@ const sameAs =
   ({ network, to, amount, order }: Wish): boolean =>
     network === wish.network && to === wish.to && amount === wish.amount && order === wish.order
 
-/** For a payment that is still on its way when its payer hears of it: another run of the app knows it by this note alone. */
+/** Notes a payment that is still on its way when its payer hears of it. This note is all that another run of the app knows of it. */
 export function noteOnItsWay(wish: Wish): void {
   const trace = begun.all().find(sameAs(wish))?.trace
   begun.add({ ...wish, at: now(), run: RUN, ...(trace !== undefined && { trace }) })
@@ -69,10 +70,11 @@ export function takeOver<Trace>(
 }
 
 /**
- * Pays. When the same payment was cut short and `find` knows that it was made, that one is the answer; otherwise it is refused once, and
- * `look` says where its payer sees how that ended. Whoever locked the wallet since they pressed (`isHeard`) knows nothing of the end: to
- * the next run of the app it is one that was cut short. So is one that went out while the app was in the background, where the phone
- * ended it.
+ * Pays, unless the same payment was cut short before. If `find` knows that the earlier one was made, that one is
+ * returned; otherwise, the payment is refused once, and `look` says where its payer can see how the earlier one ended.
+ * If the payer has locked the wallet since they pressed (`isHeard`), they don't hear how this payment ends, so it
+ * counts as cut short for the next run of the app. So does one that went out while the app was in the background, if
+ * the phone ended the app there.
  */
 export async function payUnlessCutShort<Result>(
   wish: Wish,
@@ -90,7 +92,7 @@ export async function payUnlessCutShort<Result>(
       if (isHeard()) begun.drop(isSame)
       return made
     }
-    // Until a partner has seen what was paid into its order, no look at it tells whether to pay again.
+    // Until a partner has seen what was paid into its order, looking there does not tell whether to pay again.
     if (isHeard() && (!wish.order || timeSince(cut.at) > SEEN_MS)) begun.drop(isSame)
     const again = wish.order
       ? 'if it is missing there, try again in a few minutes'
@@ -111,7 +113,7 @@ export async function payUnlessCutShort<Result>(
     if (isUnpaid(error)) begun.drop(isSame)
     throw error
   })
-  // The next one like it may have begun by then.
+  // The next payment like it may have begun by then.
   if (isHeard()) onceRead(() => begun.drop((one) => isSame(one) && one.at <= at))
   return result
 }

@@ -7,7 +7,7 @@ let asked: string[] = []
 /** Milliseconds until each endpoint answers with its own name; without a number it is silent. */
 let answersAfter: Record<string, number> = {}
 let count = 0
-/** What was too slow is known for a while: each test has endpoints of its own. */
+/** Each test has its own endpoints, since slow ones are remembered for a while. */
 let network: RpcNetwork
 
 beforeEach(() => {

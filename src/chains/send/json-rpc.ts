@@ -6,13 +6,13 @@ import { askJson } from './ask.ts'
 
 export interface RpcNetwork {
   name: string
-  /** Read at each call: the endpoints are settings. */
+  /** Call it each time, since the endpoints are settings. */
   endpoints(): readonly string[]
   /** Error codes that say no more than "ask somebody else". */
   busy: readonly number[]
 }
 
-/** With these an endpoint turns a call away unread; after any other failure it may have taken what it was given. */
+/** Codes with which an endpoint turns a call away unread. After any other failure, it may have taken what it was given. */
 const TURNED_AWAY: readonly unknown[] = [403, 429, -32005]
 
 interface Outcome {
@@ -25,7 +25,7 @@ interface Outcome {
   lost: boolean
 }
 
-/** Asks one endpoint after the other, and gives each its time. */
+/** Asks one endpoint after the other, and gives each its full time. */
 async function callInTurn(network: RpcNetwork, method: string, params: readonly unknown[]): Promise<Outcome> {
   const { name, busy } = network
   let silence = `${name} could not be reached. Try again in a minute.`
@@ -53,16 +53,16 @@ async function callInTurn(network: RpcNetwork, method: string, params: readonly 
   return { silence, lost }
 }
 
-/** Whoever waits for a balance or a fee waits no longer than this for one endpoint alone. */
+/** How long to wait for one endpoint before the next is asked as well: somebody may be waiting for a balance or a fee. */
 const PROMPT_MS = 3_000
-/** One that was slower is asked last for so long: each of the next questions would wait for it, too. */
+/** How long a slow endpoint is asked last, so that it does not hold up every question. */
 const SLOW_FOR_MS = 60_000
 
 /** When an endpoint was last too slow. */
 const slowAt = new Map<string, number>()
 const isSlow = (url: string): boolean => timeSince(slowAt.get(url) ?? 0) < SLOW_FOR_MS
 
-/** Asks the next endpoint, too, when one lets the question wait; whichever answers first counts. */
+/** If an endpoint is slow, asks the next one as well. Whichever answers first counts. */
 async function callPromptly(network: RpcNetwork, method: string, params: readonly unknown[]): Promise<Outcome> {
   const askAt = async (url: string): Promise<Outcome> => {
     const outcome = await callInTurn({ ...network, endpoints: () => [url] }, method, params)
@@ -84,12 +84,12 @@ async function callPromptly(network: RpcNetwork, method: string, params: readonl
 }
 
 /**
- * What became of a payment is asked with patience: a hasty "nobody knows it", from an endpoint that is behind, could have it paid
- * again.
+ * Questions about payments are asked patiently: a hasty "nobody knows it" from an endpoint that is behind could get a
+ * payment made twice.
  */
 const ABOUT_PAYMENTS = ['eth_getTransactionByHash', 'getSignatureStatuses']
 
-/** The result of a question. */
+/** Asks a question and returns its result. */
 export async function call(network: RpcNetwork, method: string, params: readonly unknown[]): Promise<unknown> {
   const ask = ABOUT_PAYMENTS.includes(method) ? callInTurn : callPromptly
   const { result, refusal, silence } = await ask(network, method, params)
@@ -98,7 +98,10 @@ export async function call(network: RpcNetwork, method: string, params: readonly
   return result
 }
 
-/** What each endpoint answers; undefined where none came. One may keep nothing, be behind, or take payments and forget them. */
+/**
+ * Asks every endpoint; undefined for those that did not answer. Use it where one is not enough: an endpoint may keep no
+ * payments, forget them, or be behind.
+ */
 export const callEach = (network: RpcNetwork, method: string, params: readonly unknown[]): Promise<unknown[]> =>
   Promise.all(
     network
@@ -106,7 +109,7 @@ export const callEach = (network: RpcNetwork, method: string, params: readonly u
       .map((url) => call({ ...network, endpoints: () => [url] }, method, params).catch(() => undefined)),
   )
 
-/** An endpoint has the very same transaction, though another one behind the same address may not know it yet. */
+/** How an endpoint says that it already has this transaction. Another machine behind the same address may not know it yet. */
 const HAS_IT = /already ?(known|imported|been processed)|known transaction/i
 
 /**

@@ -1,16 +1,19 @@
-// What a network's no means, by its own words.
+// What a network's refusal means, judging by its words.
 
-/** A refusal of what spends something that is gone. It may have gone with this very payment, which was handed over before. */
+/** The network says that what the payment spends is gone. This very payment may have spent it, if it was handed over before. */
 export const SAYS_SPENT = /nonce too low|OldNonce|missing-?or-?spent|conflict/i
 
-/** What nodes call it when two phones with the same phrase pay at the same time. Solana has a number for it, and words when all is gone. */
+/**
+ * What nodes say if two phones with the same phrase pay at the same time. Solana has a number for it, and other words
+ * if nothing is left.
+ */
 const SAYS_TAKEN =
   /nonce too low|OldNonce|replacement transaction underpriced|missing-?or-?spent|mempool-conflict|program error: 0x1$|no record of a prior credit/i
 
-/** An Ethereum account that another app has made a smart one may have a single payment waiting. */
+/** If another app has turned an Ethereum account into a smart account, nodes let only one of its payments wait at a time. */
 const SAYS_ONE_ONLY = /delegated accounts/i
 
-/** What its payer is told of a refusal. */
+/** What the payer is told about a refusal. */
 export function refusalText(words: string): string {
   if (SAYS_ONE_ONLY.test(words))
     return 'your last payment must be in a block first. Nothing was sent now. Try again in a minute.'

@@ -1,4 +1,5 @@
-// How money leaves on any other chain: plan, sign, hand over, settle. The chains are descriptions for this one routine.
+// How money leaves on any other chain: plan, sign, hand over, settle. This one routine does it for all coins; each coin
+// only describes itself (`sender.ts`).
 import { pause } from '#common/clock.ts'
 import { codeOf, Failure, messageOf } from '#common/errors.ts'
 import { hearing } from '#common/paying/hearing.ts'
@@ -11,7 +12,7 @@ import { findOrHandOver, UnsurePayments } from './unsure.ts'
 
 export interface Receipt extends Plan {
   id: string
-  /** When it had gone out; nothing was paid now. */
+  /** Set if it had already gone out, and says when: nothing was paid now. */
   before?: number
 }
 
@@ -43,10 +44,10 @@ export function send<Key extends Account, P extends Plan, Signed>(
 }
 
 const wishOf = (sender: unknown, key: Account, { to, amount, order }: SendRequest): readonly unknown[] =>
-  // All that one wallet holds is not all of another.
+  // "All" means a different amount for each wallet.
   [sender, to.trim(), amount, order, amount === 'all' && key.address]
 
-/** The payment as it would be made, or its refusal; null when the same one of before may have gone. */
+/** Plans the payment without making it, and throws if it would be refused. null if the same payment may already have gone out. */
 export async function preview<Key extends Account, P extends Plan, Signed>(
   sender: Sender<Key, P, Signed>,
   key: Key,
@@ -56,7 +57,7 @@ export async function preview<Key extends Account, P extends Plan, Signed>(
   const to = request.to.trim()
   const [plan, isDoubtful = false, waits = false] = await Promise.all([
     sender.plan(key, { ...request, to }),
-    // Where nobody can say, its payer compares the letters once for nothing.
+    // If nobody can say, assume so: at worst, the payer compares the letters once for nothing.
     sender.isDoubtful?.(to).catch(() => true),
     sender.waitsForAnother?.(key).catch(() => false),
   ])
@@ -110,7 +111,10 @@ const payOnce = <Result>(
   return payUnlessCutShort<Result | Receipt>(wish, placeOf(sender), pay, isHeard, find)
 }
 
-/** Where nobody can look for a payment, it is only handed over again, which pays once. */
+/**
+ * Notes a payment that may have gone out. If it is asked for again, it is looked for, and handed over unchanged if it
+ * is missing, which pays only once. Without `find`, it is handed over each time.
+ */
 function noteUnsure<Key, P extends Plan, Signed>(
   sender: Sender<Key, P, Signed>,
   signed: Signed,
@@ -149,25 +153,28 @@ function noteUnsure<Key, P extends Plan, Signed>(
 const LAG_MS = 6_000
 
 /**
- * Hands it over. A refusal that says "spent before" counts only once the network itself counts that as spent: until then it may be this
- * very payment that took it, at a node which is ahead of the others.
+ * Hands a payment over. If a node refuses it because what it spends is already spent, that counts only once the network
+ * says so, too. Until then, this very payment may have spent it, at a node that is ahead of the others.
  */
 function handOver<Key, P extends Plan, Signed>(sender: Sender<Key, P, Signed>, signed: Signed): Promise<string> {
   const posted = sender.post(signed).catch(async (cause: unknown) => {
     const { isSpent } = sender
     if (!isSpent || codeOf(cause) !== 'refused' || !SAYS_SPENT.test(messageOf(cause))) throw cause
-    // Endpoints are many machines behind one address: by then none is so far behind the one that refused.
+    // An endpoint is many machines behind one address. After this pause, none is far behind the one that refused.
     await pause(LAG_MS)
     throw (await isSpent(signed).catch(() => false)) ? cause : nobodyKnows(sender, cause)
   })
   return noteAtEnd(sender.takes(signed), signed, posted)
 }
 
-/** Where the user can look. */
+/** Where the user can look for the payment, in words. */
 const placeOf = ({ network, explorer = 'an explorer' }: Network): string =>
   `this wallet's ${network} address on ${explorer}`
 
-/** The id of a payment whose handing over failed, when the network has it all the same; else fails with what its payer is to know. */
+/**
+ * For a payment that could not be handed over. Returns its id if the network has it all the same, else throws what its
+ * payer should know.
+ */
 async function settle<Key, P extends Plan, Signed>(
   sender: Sender<Key, P, Signed>,
   signed: Signed,
@@ -175,7 +182,7 @@ async function settle<Key, P extends Plan, Signed>(
 ): Promise<string> {
   const { network, find } = sender
   if (codeOf(cause) === 'busy') throw cause
-  // A line that broke may have handed it over twice: the second time it is refused, since the network has it.
+  // If the connection broke, it may have been handed over twice: the second time it is refused, since the network has it.
   const id = find ? await find(signed).catch(() => undefined) : null
   if (id) return id
   const mayHaveIt = id === undefined && SAYS_SPENT.test(messageOf(cause))

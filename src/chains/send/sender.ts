@@ -1,4 +1,4 @@
-// What a coin of another chain has to know to be sent by the one routine in `send.ts`.
+// What a coin of another chain must provide so that the one routine in `send.ts` can send it.
 import { Failure } from '#common/errors.ts'
 
 export interface SendRequest {
@@ -6,7 +6,7 @@ export interface SendRequest {
   to: string
   /** In the coin's smallest unit, or everything there is. */
   amount: bigint | 'all'
-  /** What is paid for: payments of two orders that look alike are not taken for one. */
+  /** The order that is paid for, if any: payments for two orders are never taken for the same one. */
   order?: string | undefined
 }
 
@@ -20,33 +20,36 @@ export interface Plan {
 export interface Sender<Key, P extends Plan, Signed> {
   /** The network's name in sentences. */
   network: string
-  /** Where the user can look when nobody else can tell. */
+  /** Where the user can look if nobody else can tell. */
   explorer?: string
   /** Checks the receiver, the amount and the fee; refuses with a sentence the user can act on. */
   plan(key: Key, request: SendRequest): Promise<P>
-  /** Whether the receiver may be wrong: nothing was ever there, and nothing in the address tells. */
+  /** Whether the receiver may be wrong: nothing was ever at this address, and nothing in it proves that it is right. */
   isDoubtful?(to: string): Promise<boolean>
-  /** Whether no key opens that address: half of all typos are so, and next to no receivers. */
+  /** Whether no key opens the address. That is true of half of all typos, and of hardly any real receiver. */
   isKeyless?(to: string): boolean
-  /** Whether an earlier payment, which no block took for long, keeps this one waiting. */
+  /** Whether this payment has to wait for an earlier one, which no block has taken for a long time. */
   waitsForAnother?(key: Key): Promise<boolean>
   sign(key: Key, plan: P): Promise<Signed>
-  /** The names of what no other payment can take. */
+  /** Names for what this payment uses up, such as coins or a nonce: no other payment can take the same. */
   takes(signed: Signed): readonly string[]
   /**
-   * Gives the payment to the network and answers its id there. Fails with the code "refused" when the network said no and
-   * with "busy" when it was never given the payment; after any other failure the payment may have gone.
+   * Gives the payment to the network and returns its id there. Fails with the code "refused" if the network said no,
+   * and with "busy" if it was never given the payment. After any other failure, the payment may have gone out.
    */
   post(signed: Signed): Promise<string>
-  /** The payment's id when the network already knows it, else null; fails when nobody can tell. */
+  /** The payment's id if the network already knows it, else null; fails if nobody can tell. */
   find?(signed: Signed): Promise<string | null>
-  /** By which another run of the app finds the payment, known before it is handed over. */
+  /** What another run of the app can find the payment by. It is known before the payment is handed over. */
   traceOf?(signed: Signed): string
-  /** The id of the payment with this trace when the network has it; null, or a failure, when nobody says so. */
+  /** The id of the payment with this trace, if the network has it. Returns null or fails if nobody says so. */
   findMade?(trace: string): Promise<string | null>
-  /** Whether the network counts as gone what this payment spends: its coins, or its place in the account's order. */
+  /** Whether the network says that what this payment spends is gone: its coins, or its nonce. */
   isSpent?(signed: Signed): Promise<boolean>
-  /** Whether it offers too little by now: nodes would take it all the same, and no block. What is signed next then has its place. */
+  /**
+   * Whether its fee is too low by now: nodes would still take it, but no block would. The next payment that is signed
+   * then gets its nonce.
+   */
   isTooCheap?(signed: Signed): Promise<boolean>
 }
 

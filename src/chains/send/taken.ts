@@ -1,19 +1,19 @@
-// What only one payment can take: coins, or a place in the account's order. An endpoint that has not heard of a payment offers the
-// same to the next one, and of the two only one arrives.
+// Keeps track of what only one payment can take: coins, or a nonce. An endpoint that has not heard of a payment offers
+// the same to the next one, and only one of the two would arrive.
 import { now, timeSince } from '#common/clock.ts'
 import { codeOf, Failure } from '#common/errors.ts'
 
-/** So long may an endpoint take to hear of a payment that another one was given. */
+/** How long an endpoint may take to hear of a payment that another one was given. */
 export const HEARD_MS = 120_000
 
-/** The last payment that took each, or may have. */
+/** The last payment that took each name, or may have. */
 const holders = new Map<string, { payment: unknown; at: number }>()
 
 export function noteTaken(names: readonly string[], payment: unknown): void {
   for (const name of names) holders.set(name, { payment, at: now() })
 }
 
-/** Notes it once more when its handing over has ended, which may take minutes; but not when it was refused. */
+/** Notes the payment once more when it has been handed over, which may take minutes. Not if it was refused. */
 export async function noteAtEnd<Result>(
   names: readonly string[],
   payment: unknown,
@@ -31,7 +31,7 @@ export function giveBack(names: readonly string[]): void {
   for (const name of names) holders.delete(name)
 }
 
-/** Takes it for a payment; refuses what another one may have taken, until everybody has heard of that. */
+/** Takes the names for a payment. Refuses if another payment may have taken one, until everybody has heard of that payment. */
 export function take(names: readonly string[], payment: unknown, network: string): void {
   if (names.some((name) => timeSince(holders.get(name)?.at ?? 0) < HEARD_MS))
     throw new Failure(

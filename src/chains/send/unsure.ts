@@ -1,18 +1,18 @@
-// Payments of which nobody could say whether they went. Whoever asks for the same again means that payment: the very same one is
-// looked for and handed over once more, which pays once, however often it is done.
+// Payments that may or may not have gone out: nobody could say. Whoever asks for the same again means that payment. So
+// the very same one is looked for and handed over once more, which pays only once, however often it is done.
 import { now, timeSince } from '#common/clock.ts'
 import { codeOf } from '#common/errors.ts'
 import { isPastWish, UNSAID_MS } from '#common/paying/same-wish.ts'
 
 export interface Before {
-  /** Its first try. */
+  /** When it was first tried. */
   at: number
-  /** Whoever asks for it now has decided. */
+  /** The payer was told that nobody knows. If they ask again, they have decided. */
   isTold: boolean
 }
 
 interface Unsure<Sent> extends Before {
-  /** What makes two askings the same, part by part. */
+  /** What is asked for, in parts. If all parts are equal, it is the same payment. */
   wish: readonly unknown[]
   end: (before: Before) => Promise<Sent | null>
 }
@@ -20,19 +20,22 @@ interface Unsure<Sent> extends Before {
 export class UnsurePayments<Sent> {
   #open: readonly Unsure<Sent>[] = []
 
-  /** Pays, unless the same payment of before went, or goes now. */
+  /** Pays, unless the same payment went out earlier, or goes out now. */
   async pay(wish: readonly unknown[], pay: () => Promise<Sent>): Promise<Sent> {
     const sent = (await this.#again(wish)) ?? (await pay())
     this.#forget(wish)
     return sent
   }
 
-  /** Whether the same payment of before may have gone: asked for again, it is that one. */
+  /** Whether the same payment may already have gone out. If it is asked for again, that one is meant. */
   has(wish: readonly unknown[]): boolean {
     return this.#find(wish) !== undefined
   }
 
-  /** `end` settles it; null when it never went, or its payer has decided. `at`: when it was first tried. */
+  /**
+   * Notes a payment. `end` settles it, and returns null if it never went out or its payer has decided to pay again.
+   * `at` is when it was first tried.
+   */
   note(wish: readonly unknown[], end: Unsure<Sent>['end'], at = now()): void {
     this.#forget(wish)
     this.#open = [...this.#open, { wish, at, isTold: false, end }]
@@ -42,7 +45,7 @@ export class UnsurePayments<Sent> {
     const before = this.#find(wish)
     if (!before) return null
     return before.end(before).catch((failure: unknown) => {
-      // From then on its payer has heard it, and decides.
+      // If this failure comes late enough, it is the last one: its payer has heard it, and decides.
       before.isTold = timeSince(before.at) > UNSAID_MS
       throw failure
     })
@@ -67,7 +70,7 @@ interface Ways<Sent> {
   handOver(): Promise<Sent>
 }
 
-/** Looks for a payment, and hands it over again where it is missing, until its payer has decided. */
+/** Looks for a payment, and hands it over again if it is missing. If its payer has decided by then, returns null instead. */
 export async function findOrHandOver<Sent extends object>(
   { find, handOver }: Ways<Sent>,
   { at, isTold }: Before,
@@ -80,7 +83,7 @@ export async function findOrHandOver<Sent extends object>(
   if (isTold) return null
   return handOver().catch((failure: unknown) => {
     if (codeOf(failure) !== 'refused') throw failure
-    // What went meanwhile is refused, too.
+    // If it has gone out in the meantime, it is refused, too.
     return find()
   })
 }

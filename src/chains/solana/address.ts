@@ -4,21 +4,21 @@ import { type Bytes, joinBytes, utf8 } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import { sha256 } from '#common/hashes.ts'
 
-/** The 32 bytes of a Solana address, or null when the text is none. */
+/** The 32 bytes of a Solana address, or null if the text is not one. */
 export function solanaAddressBytes(text: string): Bytes | null {
   if (!/^[1-9A-HJ-NP-Za-km-z]{32,44}$/.test(text)) return null
   const bytes = base58.decode(text) as Bytes
   return bytes.length === 32 ? bytes : null
 }
 
-/** Where an encoder needs an address: its role names it in the refusal. */
+/** The same, but throws if the text is not an address. The refusal names it by its role, such as "receiver". */
 export function addressBytes(text: string, role: string): Bytes {
   const bytes = solanaAddressBytes(text)
   if (!bytes) throw new Failure('invalid', `That ${role} is not a Solana address.`)
   return bytes
 }
 
-/** Whether somebody can hold the key of this address; those of programs and token accounts lie off the curve. */
+/** Whether this address can have a key. Those of programs and token accounts have none: they lie off the curve. */
 export function onCurve(address: Uint8Array): boolean {
   try {
     ed25519.Point.fromBytes(address, true)
@@ -28,13 +28,13 @@ export function onCurve(address: Uint8Array): boolean {
   }
 }
 
-/** The address that a program gives these seeds, or null when they happen to name a key. */
+/** The address that a program derives from these seeds, or null if that one could have a key. */
 export function derivedAddress(seeds: readonly Uint8Array[], program: Uint8Array): Bytes | null {
   const address = sha256(joinBytes(...seeds, program, utf8('ProgramDerivedAddress')))
   return onCurve(address) ? null : address
 }
 
-/** The first address that is nobody's key, counting the last seed down from 255. */
+/** The first derived address that has no key, with an added last seed that counts down from 255. */
 export function programAddress(seeds: readonly Uint8Array[], program: Uint8Array): Bytes {
   for (let bump = 255; bump >= 0; bump--) {
     const address = derivedAddress([...seeds, Uint8Array.of(bump)], program)

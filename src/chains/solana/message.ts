@@ -12,7 +12,7 @@ interface Instruction {
 }
 
 interface Message {
-  /** The one signer and payer first, those that are only read last. */
+  /** The signer, who also pays, comes first; accounts that are only read come last. */
   accounts: readonly Uint8Array[]
   /** How many of the last accounts are only read. */
   readOnly: number

@@ -8,10 +8,10 @@ import { addressBytes, onCurve, solanaAddressBytes } from './address.ts'
 import { confirmed, lamportsIn, solana } from './rpc.ts'
 import { TOKEN_PROGRAM, usdcOf } from './token-account.ts'
 
-/** Solana's own, and its successor. */
+/** Solana's own token program, and its successor. */
 const TOKEN_PROGRAMS: readonly unknown[] = [TOKEN_PROGRAM, 'TokenzQdBNbLqP5VEhdkAS6EPFLC1PHnBqCXEpPxuEb']
 
-/** The receiver's bytes; refuses anything but somebody else's Solana address, and the token's, which people paste for it. */
+/** The receiver's bytes. Refuses anything but somebody else's Solana address, and USDC's own, which people paste by mistake. */
 export function solanaReceiver(to: string, own: string): Uint8Array {
   const address = solanaAddressBytes(to)
   if (!address) throw new Failure('invalid', 'That is not a Solana address.')
@@ -24,7 +24,7 @@ export function solanaReceiver(to: string, own: string): Uint8Array {
   return address
 }
 
-/** Lamports at a receiver's address. A token's own address, which people paste for theirs, keeps whatever is sent there. */
+/** Lamports at a receiver's address. Refuses a token's own address, which people paste by mistake: it keeps whatever is sent there. */
 export async function heldByReceiver(address: string): Promise<bigint> {
   const question = { ...confirmed, encoding: 'base64', dataSlice: { offset: 0, length: 0 } }
   const account = pick(await call(solana, 'getAccountInfo', [address, question]), 'value')
@@ -37,9 +37,9 @@ export async function heldByReceiver(address: string): Promise<bigint> {
   return lamportsIn(pick(account, 'lamports'))
 }
 
-/** Whether nothing was ever there. Many who hold USDC hold no SOL. */
+/** Whether the address holds no SOL and has no account for USDC. Many people who hold USDC hold no SOL. */
 export const isUnusedSolana = async (address: string): Promise<boolean> =>
   (await heldByReceiver(address)) === 0n && (await usdcOf(address)) === null
 
-/** The vault that a program keeps for several people has no key either. */
+/** Whether no key opens the address. It may still be right: a vault that a program keeps for several people has no key either. */
 export const isKeylessSolana = (address: string): boolean => !onCurve(addressBytes(address, 'receiver'))

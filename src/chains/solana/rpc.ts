@@ -10,7 +10,7 @@ import { type SignedSolana, signMessage } from './message.ts'
 export const solana: RpcNetwork = {
   name: 'Solana',
   endpoints: () => hosts.solana,
-  // The last one keeps no history.
+  // With the last code, a node says that it keeps no history.
   busy: [403, 429, -32005, -32011],
 }
 
@@ -27,12 +27,12 @@ export function lamportsIn(value: unknown): bigint {
   return BigInt(value)
 }
 
-/** A signed transaction, and the last block that may take it: the one about a minute later. */
+/** A signed transaction, and the last block that may take it, about a minute after it was signed. */
 export interface DatedSolana extends SignedSolana {
   lastBlock: number
 }
 
-/** Signs the message that `messageAt` makes of a recent blockhash. */
+/** Signs the message that `messageAt` makes with a recent blockhash. */
 export async function signSolana(key: SolanaKey, messageAt: (blockhash: string) => Uint8Array): Promise<DatedSolana> {
   const latest = pick(await call(solana, 'getLatestBlockhash', [confirmed]), 'value')
   const blockhash = pick(latest, 'blockhash')
@@ -42,18 +42,21 @@ export async function signSolana(key: SolanaKey, messageAt: (blockhash: string) 
   return { ...signMessage(key, messageAt(blockhash)), lastBlock }
 }
 
-/** A node that is some blocks behind says so of the newest blockhash; another one, or the same a little later, knows it. */
+/**
+ * A node that is a few blocks behind says this, since it does not know the newest blockhash yet. Another node does, or
+ * the same one a little later.
+ */
 const IS_BEHIND = /blockhash not found/i
 
 const LOOK_MS = 2_000
-/** After so many the last block that may take a transaction is final. */
+/** How many times to look. By then, the last block that may take a transaction is final. */
 const LOOKS = 90
-/** One that nobody answered counts for several: each may have waited long. */
+/** A look that nobody answered counts as this many, since each endpoint may have kept it waiting. */
 const SILENT_LOOKS = 10
 
 /**
- * Hands the transaction over until a block has it. A node that takes one only passes it on, and in a rush many are dropped on
- * the way; the same one again is never paid twice.
+ * Hands the transaction over again and again until a block has it. Nodes only pass it on, and when the chain is busy
+ * many transactions are dropped on the way. The same one is never paid twice.
  */
 export async function postSolana(signed: DatedSolana): Promise<string> {
   await handOver(signed).catch((error: unknown) => {
@@ -64,7 +67,7 @@ export async function postSolana(signed: DatedSolana): Promise<string> {
     const found = await lookFor(signed).catch(() => undefined)
     looks += found ? 1 : SILENT_LOOKS
     const status = found?.status
-    // A block that few have seen may be given up, and the next one may take it.
+    // The chain may still give up a block that few nodes have seen, and a later block may then take the transaction.
     if (['confirmed', 'finalized'].includes(String(pick(status, 'confirmationStatus')))) {
       if (pick(status, 'err')) throw new Failure('refused', 'it failed there, and only the fee is gone.')
       return signed.signature
@@ -85,27 +88,28 @@ const handOver = ({ base64 }: SignedSolana): Promise<void> =>
 interface Found {
   /** null when the chain does not have it. */
   status: unknown
-  /** The node that says so has seen every block that could take it. */
+  /** All who answered have seen every block that could take it. */
   isOver: boolean
 }
 
 /**
- * Every node knows what the last 300 blocks took, and only 150 may take a transaction: for so many more, a node without any history
- * still knows whether one did.
+ * For this many blocks after a transaction's last chance, every node still knows whether a block took it. Even nodes
+ * without any history remember the last 300 blocks, and only 150 of those may take a transaction.
  */
 const KNOWN_FOR = 100
 
 const statusIn = (answer: unknown): unknown => pick(answer, 'value', 0)
 
-/** That it failed counts only where nobody says that it went; null when nobody has it. */
+/** The status that the answers add up to: it failed only if nobody says that it went through. null if nobody has it. */
 function statusOf(answers: readonly unknown[]): unknown {
   const known = answers.map(statusIn).filter(Boolean)
   return known.find((status) => !pick(status, 'err')) ?? known[0] ?? null
 }
 
 /**
- * What the chain knows of a transaction. Older blocks are searched only when they must be: some nodes keep none. That no block took it is
- * said by all who answer: on the word of one that knows no payments, its payer would send it again.
+ * What the chain knows of a transaction. Searches older blocks only if necessary, since some nodes keep none. That no
+ * block took it must be said by everybody who answers: if one node that keeps no payments were believed, the payer
+ * would send it again.
  */
 async function lookFor({ signature, lastBlock }: DatedSolana): Promise<Found> {
   const question = (searchTransactionHistory: boolean) => [[signature], { searchTransactionHistory }]
@@ -132,7 +136,7 @@ interface End {
   blocksSince: number
 }
 
-/** A final block behind the last one that may take it; null while there is none. */
+/** The newest final block, if it comes after the last one that may take the transaction; else null. */
 async function endAfter(lastBlock: number): Promise<End | null> {
   const last = await call(solana, 'getEpochInfo', [{ commitment: 'finalized' }])
   const height = pick(last, 'blockHeight')
@@ -152,7 +156,7 @@ export async function findSolana(signed: DatedSolana): Promise<string | null> {
   return isMade(status) ? signed.signature : null
 }
 
-/** The same by its signature alone, long after. All are asked: most nodes know the last minutes only, and one may be behind. */
+/** The same by its signature alone, long afterwards. Asks every node: most only know the last minutes, and one may be behind. */
 export async function findMadeSolana(signature: string): Promise<string | null> {
   const ask = (searchTransactionHistory: boolean) =>
     callEach(solana, 'getSignatureStatuses', [[signature], { searchTransactionHistory }])

@@ -71,7 +71,7 @@ export const sol: Sender<SolanaKey, Plan, DatedSolana> = {
   sign: (key, { to, amount }) =>
     signSolana(key, (blockhash) => solMessage({ from: key.address, to, amount, blockhash })),
 
-  // Two payments from one blockhash come out as the same one.
+  // Two equal payments that are signed with the same blockhash are one and the same transaction.
   takes: ({ signature }) => [signature],
   post: postSolana,
   find: findSolana,

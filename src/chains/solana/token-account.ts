@@ -1,4 +1,4 @@
-// The accounts that keep an owner's tokens: an address of its own for each token.
+// The accounts that hold an owner's tokens: one for each token, with its own address.
 import { base58 } from '@scure/base'
 import { codeOf, Failure, messageOf } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
@@ -26,7 +26,7 @@ export async function usdcOf(owner: string): Promise<bigint | null> {
     const units = pick(answer, 'value', 'amount')
     if (typeof units === 'string' && /^\d+$/.test(units)) return BigInt(units)
   } catch (error) {
-    // An endpoint may also refuse the question itself.
+    // An endpoint may also refuse the question itself, which says nothing about the account.
     if (codeOf(error) !== 'refused' || !/could not find account/i.test(messageOf(error))) throw error
     return null
   }

@@ -21,7 +21,7 @@ const usdcText = (units: bigint): string => `${fromUnits(units, DECIMALS)} USDC`
 /** The USDC of an owner. Public hosts refuse to list an owner's accounts, but tell what the one for USDC holds. */
 export const usdcSolBalance = async (owner: string): Promise<bigint> => (await usdcOf(owner)) ?? 0n
 
-/** The message that moves USDC; it opens the receiver's token account when there is none. */
+/** The message that moves USDC, and opens the receiver's token account if there is none. */
 function usdcSolMessage({ from, to, amount, blockhash }: SolanaTransfer): Uint8Array {
   if (amount <= 0n || amount >= 2n ** 64n) throw new Failure('invalid', 'That is not an amount USDC can send.')
   return messageBytes({
@@ -48,7 +48,7 @@ function usdcSolMessage({ from, to, amount, blockhash }: SolanaTransfer): Uint8A
   })
 }
 
-/** Why this much SOL does not pay for the send, or null when it does. */
+/** Why this wallet's SOL does not pay for the send, or null if it does. */
 function feeProblem(fee: bigint, balance: bigint, opens: boolean): string | null {
   const left = balance - fee
   if (left < 0n)
@@ -95,7 +95,7 @@ export const usdcSol: Sender<SolanaKey, Plan, DatedSolana> = {
   sign: (key, { to, amount }) =>
     signSolana(key, (blockhash) => usdcSolMessage({ from: key.address, to, amount, blockhash })),
 
-  // Two payments from one blockhash come out as the same one.
+  // Two equal payments that are signed with the same blockhash are one and the same transaction.
   takes: ({ signature }) => [signature],
   post: postSolana,
   find: findSolana,

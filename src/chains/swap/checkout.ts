@@ -37,7 +37,7 @@ interface CheckoutRequest {
   /** Where the BSV goes. */
   toAddress: string
   acceptedImpactPct?: number | null
-  /** What the partner's reference begins with, and what it notes beside the order. */
+  /** What the order's reference at the partner begins with, and what the partner notes with the order. */
   reference?: string
   metadata?: object
 }

@@ -4,7 +4,7 @@ import { parseJson, pick } from '#common/json.ts'
 
 const NUMBER = String.raw`-?\d+(?:\.\d+)?(?:[eE][+-]?\d+)?`
 const WHOLE_NUMBER = new RegExp(`^${NUMBER}$`)
-/** Further places than any coin has; a larger exponent would fill the memory with zeros. */
+/** More places than any coin has; a larger exponent would fill the memory with zeros. */
 const MOST_PLACES = 400
 
 /** "1.2345e3" → "1234.5", "00012" → "12", 1e-7 → "0.0000001". */

@@ -18,7 +18,7 @@ export interface KeptZortaSwap extends Omit<ZortaSwap, 'secret'> {
   payoutTxid: string | null
   /** What the partner promised at least, in whole coins. */
   least?: string
-  /** The status is final; if it went well, the swap's own dialog has told so. */
+  /** The status is final. A swap that went well is only done once its own dialog has said so. */
   done: boolean
   /** What its payout brought, in satoshis, when that was less than was promised. */
   came?: number
@@ -26,10 +26,10 @@ export interface KeptZortaSwap extends Omit<ZortaSwap, 'secret'> {
   isRead?: boolean
 }
 
-/** What could not be stored serves this page at least. */
+/** The swaps, if they could not be stored: this page at least still has them. */
 let unstored: readonly KeptZortaSwap[] | null = null
 
-/** False on a full device: once the app has ended, nobody would know of the last ones. */
+/** False if the device is full: once the app has ended, nobody would know of the latest swaps. */
 export const areSwapsStored = (): boolean => unstored === null
 
 /** Read each time: another tab may have started one. */
@@ -48,7 +48,7 @@ export function keepZortaSwap(entry: KeptZortaSwap & { secret?: string | null })
   unstored = writeNote(ZORTA_SWAPS_KEY, JSON.stringify(kept)) ? null : kept
 }
 
-/** Changes a kept swap as it stands by now, and answers it; null when it is not kept any more. */
+/** Changes a kept swap and returns it; null if it is no longer kept. */
 export function changeZortaSwap(id: string, change: Partial<KeptZortaSwap>): KeptZortaSwap | null {
   const swap = keptSwaps().find((one) => one.id === id)
   if (!swap) return null

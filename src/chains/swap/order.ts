@@ -6,7 +6,7 @@ import { placesOf } from './exact-decimal.ts'
 import { ZORTA_DECIMALS, type ZortaAnswer, type ZortaAsset, zortaRequest } from './zorta.ts'
 
 const LIFETIME_S = 1_800
-/** A payment may be so long on its way; for what arrives after the order's end nobody may pay anything. */
+/** How long a new order must last: a payment may take that long to arrive, and nobody may pay out what arrives after the order's end. */
 const LEAST_LIFETIME_MS = 120_000
 
 interface OrderBase {
@@ -47,7 +47,7 @@ const textIn = (answer: unknown, field: string): string => {
   return typeof value === 'string' ? value.trim() : ''
 }
 
-/** The order that was started, or why it must not be paid. */
+/** Reads the order that was started; throws if it must not be paid. */
 export function startedOrder(
   { j }: ZortaAnswer,
   amount: string | null,
@@ -75,7 +75,10 @@ export function startedOrder(
   }
 }
 
-/** Refuses an amount that the coin cannot carry, and one that is more than the user agreed to; `named` says who named that. */
+/**
+ * Refuses an amount that the coin cannot carry, or that is more than the user agreed to. `named` ends the sentence on
+ * the agreed amount, such as "you chose".
+ */
 export function checkAmount(amount: string, asset: ZortaAsset, agreed: string, named: string): void {
   if (placesOf(amount) > ZORTA_DECIMALS[asset])
     throw new Failure('refused', 'Zorta named an amount the coin cannot be sent in, so nothing was paid.')
@@ -86,17 +89,17 @@ export function checkAmount(amount: string, asset: ZortaAsset, agreed: string, n
     )
 }
 
-/** So long may the partner take to see what was paid into an order on another chain. */
+/** How long the partner may take to see what was paid into an order on another chain. */
 export const SEEN_MS = 300_000
 
-/** Why an order is not paid again whose payment got no answer, until the partner should have seen it. */
+/** The refusal to pay an order again if its payment got no answer, until the partner should have seen that one. */
 export const unheardPayment = ({ amount }: Pick<OrderBase, 'amount'>, asset: ZortaAsset): Failure =>
   new Failure(
     'outcome-unknown',
     `Your ${amount} ${asset} may have gone out, so nothing was paid now. Try again in a few minutes.`,
   )
 
-/** Calls off an order that was not paid; without its secret nobody can. */
+/** Cancels an order that was not paid; without its secret, nobody can. */
 export async function cancelOrder({ id, secret }: ZortaOrder): Promise<void> {
   if (secret) await zortaRequest(`/pay/${encodeURIComponent(id)}/cancel`, { body: JSON.stringify({ secret }) })
 }

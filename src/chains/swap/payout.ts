@@ -17,15 +17,15 @@ export async function paidTo(txid: string, address: string): Promise<number | nu
   }
 }
 
-/** Whether the transaction is known and pays the address at least so many satoshis; false when nobody can say. */
+/** Whether the transaction is known and pays the address at least this much; false if nobody can say. */
 export async function payoutArrived(txid: string, address: string, sats: number): Promise<boolean> {
   const paid = await paidTo(txid, address)
   return paid !== null && paid >= sats
 }
 
-/** What comes may be so much less than the price that was seen: the order is made a moment later. */
+/** How much less than promised may come, as a fraction: the order is made a moment after the price was seen. */
 const SHORT_BY = 0.02
 
-/** Whether so many satoshis are less than the partner promised (`least`, in BSV). */
+/** Whether what came (satoshis) falls short of what the partner promised (`least`, in BSV). */
 export const isShort = ({ least = '0' }: { least?: string }, came: number): boolean =>
   came < Number(wholeUnits(least, 8)) * (1 - SHORT_BY)

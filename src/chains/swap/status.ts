@@ -1,10 +1,10 @@
-// What became of an order, and how it is said to the user.
+// What became of an order, and how the user is told.
 import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import type { ZortaCheckout } from './order.ts'
 import { type ZortaAsset, zortaRequest } from './zorta.ts'
 
-/** "waiting", "seen", "held", one of the final ones, or a word that the partner is new with. */
+/** "waiting", "seen", "held", one of the final ones, or a word that is new to this version. */
 export type ZortaStatus = string
 
 export const ZORTA_FINAL_STATUSES: readonly ZortaStatus[] = ['completed', 'underpaid', 'failed', 'expired']
@@ -33,7 +33,7 @@ const read = async (id: string): Promise<unknown> => (await zortaRequest(`/pay/$
 
 function statusIn(answer: unknown): ZortaStatus {
   const status = textOf(pick(answer, 'status'))
-  // Who heard "waiting" of an order that is paid would pay for another one.
+  // Don't call it "waiting": whoever heard that of an order they have paid would pay for another one.
   if (!status) throw new Failure('busy', 'Zorta did not say where things stand. Try again in a minute.')
   return status
 }

@@ -183,7 +183,7 @@ test('the last thirty swaps are kept, without the secrets of their orders', asyn
   expect([stored[0]?.id, stored.at(-1)?.id]).toEqual(['s2', 's5'])
   expect(JSON.stringify(stored)).not.toContain('hush')
   expect(openZortaSwapFor('1Me')?.id).toBe('s30')
-  // One that ended badly is shown until another one was begun, however old it is.
+  // An old swap that ended badly is shown until another one begins.
   keepZortaSwap({ ...entry(31), paidTxid: 'paid', status: 'expired' })
   expect(openZortaSwapFor('1Me')?.id).toBe('s31')
   keepZortaSwap({ ...entry(32), paidTxid: 'paid', status: 'completed', done: true })

@@ -11,7 +11,7 @@ export interface ZortaSwapQuote {
   amount: string
   /** Exact decimal text. */
   receive: string
-  /** At least this much comes; otherwise about this much. */
+  /** Whether at least this much will come. If not, it will be about this much. */
   guaranteed: boolean
   /** How far an order of this size moves the price. */
   impactPct: number | null
@@ -62,7 +62,7 @@ export async function zortaStartSwap(request: SwapRequest): Promise<ZortaSwap> {
 
 export const zortaCancelSwap = (order: ZortaSwap): Promise<void> => cancelOrder(order)
 
-/** Tells the partner which BSV payment is for the swap, so that it need not search; it finds it anyhow. */
+/** Tells the partner which BSV payment is for the swap, to save it a search. If this fails, it finds the payment anyway. */
 export async function zortaTellBsvSent(id: string, txid: string): Promise<void> {
   await zortaRequest(`/pay/${encodeURIComponent(id)}/bsv-sent`, { body: JSON.stringify({ txid }) }).catch(() => {})
 }

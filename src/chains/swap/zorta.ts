@@ -24,7 +24,7 @@ export const isZortaAsset = (value: unknown): value is ZortaAsset =>
 const PATIENCE_MS = 30_000
 
 export interface ZortaAnswer {
-  /** The parsed answer; an empty record when it is none. */
+  /** The parsed answer; an empty record if it is not JSON. */
   j: unknown
   /** Its text, for exact amounts. */
   raw: string
@@ -40,7 +40,7 @@ const REFUSALS: Readonly<Record<number, string>> = {
   504: 'Zorta is restarting. Try again in a minute.',
 }
 
-/** The words of a refusal, which stand in one of several places. */
+/** The words of a refusal, which may stand in one of several places. */
 function refusalIn(answer: unknown): string {
   const detail = pick(answer, 'detail')
   const words = [detail, pick(detail, 'message'), pick(detail, 'error'), pick(detail, 'note')]
@@ -65,7 +65,7 @@ export async function zortaRequest(
   const known = REFUSALS[answer.status]
   if (known) throw new Failure('busy', known)
   const words = refusalIn(j)
-  // Without words of its own, something in front of it may have answered.
+  // Without any words, the answer may come from something in front of the partner.
   if (answer.status === 404 && words) throw new UnknownToZorta('refused', words)
   throw new Failure('refused', words || `Zorta answered ${answer.status}.`)
 }

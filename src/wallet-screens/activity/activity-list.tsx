@@ -16,13 +16,13 @@ import { PaymentTray } from './payment-tray.tsx'
 import { useHistory } from './use-history.ts'
 
 interface ActivityListProps {
-  /** All wallets without ids. */
+  /** The wallets to show; all of them if not set. */
   sourceIds?: string[] | null
-  /** Lines of one page. */
+  /** How many lines a page has. */
   limit?: number
   /** Only the latest lines, for a small place. */
   compact?: boolean
-  /** Reads again when it changes. */
+  /** The list is read again when this changes. */
   refreshKey?: string
 }
 
@@ -55,7 +55,7 @@ export function ActivityList({ sourceIds = null, limit = 40, compact = false, re
   )
 }
 
-/** Whoever looks for a payment here must know when the list is from before it. */
+/** Tells the user if the list may be older than the payment they are looking for. */
 function Freshness({ read: { error, isBehind, tryAgain } }: { read: ReturnType<typeof useHistory> }) {
   if (error)
     return (
@@ -150,7 +150,7 @@ function Everything({ read, history }: { read: ReturnType<typeof useHistory>; hi
   )
 }
 
-/** Older lines come above the button that asked for them: whoever is still there goes on reading at the first of them. */
+/** Older lines appear above the button that asked for them. If the focus is still there, it moves to the first of them. */
 function useFirstOlder(count: number, loading: boolean) {
   const list = useRef<HTMLDivElement>(null)
   const asked = useRef<{ button: HTMLElement; count: number } | null>(null)
@@ -172,7 +172,7 @@ interface Item {
   line: ActivityEntry
   /** One of the lines that a run stands for. */
   isPart?: boolean
-  /** In place of a line: so many more belong to the run. */
+  /** Shown instead of a line: how many more belong to the run. */
   left?: number
 }
 
@@ -194,7 +194,7 @@ const FILTER_NAMES = Object.fromEntries(Object.entries(ACTIVITY_FILTERS).map(([i
   string
 >
 
-/** Rows of their later height, so that nothing moves when they come. */
+/** Rows as high as the real ones, so that nothing moves when those appear. */
 const Placeholder = ({ compact }: { compact: boolean }) => (
   <div className={styles.list}>
     <div aria-busy="true" role="status" aria-label="Reading the chain" className={styles.waiting}>

@@ -10,7 +10,7 @@ interface ActivityRowProps {
   line: ActivityEntry
   usdPerBsv: number | undefined
   isPart?: boolean
-  /** Of a run that can be unfolded. */
+  /** Whether a run is unfolded; not set for a single line. */
   unfolded?: boolean
   onPress: () => void
 }

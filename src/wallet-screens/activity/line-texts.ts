@@ -37,11 +37,14 @@ function activityTitle(line: ActivityEntry): string {
   }
 }
 
-/** What a line is read by: a person or an address first, else what happened; and what else there is to say. */
+/**
+ * The title of a line, and what else there is to say. A payment's title is the person or address, if it is known;
+ * otherwise, the title says what happened.
+ */
 export function activityWords(line: ActivityEntry, known: string | undefined): { title: string; about: string[] } {
   const title = activityTitle(line)
   const { kind, group, count = 1, detail, counterparty, who } = line
-  // Who paid for a piece or a token that came is not known: it may have been this wallet, a moment before.
+  // Only for records: nobody knows who paid for a piece or a token that came. It may have been this wallet, a moment before.
   const house = line.house && group === 'record'
   const person = known ?? (who?.name || undefined)
   if (count === 1 && (title === 'Sent' || title === 'Received')) {
@@ -61,7 +64,7 @@ export function activitySign({ fold, group, kind }: ActivityEntry): IconName {
 
 const SIGNS: Partial<Record<ActivityEntry['kind'], IconName>> = { received: 'receive', sent: 'send', self: 'swap' }
 
-/** "+0.5" and what that is worth; null for a line that moved no money, or nobody knows how much. */
+/** "+0.5" and what that is worth; null if the line moved no money, or nobody knows how much. */
 export function activityAmount({ delta, unpriced }: ActivityEntry, usdPerBsv?: number) {
   if (unpriced || delta === 0) return null
   const sign = delta > 0 ? '+' : '−'

@@ -70,7 +70,7 @@ test('what was minted and what it cost are one line', () => {
     ['', 1],
     ['Minted Harbour Cats #4', -5],
   ])
-  // The piece alone, where its payment lies further down.
+  // The piece alone, if its payment is on a later page.
   expect(linesOf(withFirstPage(null, page([piece]))).map(({ what }) => what)).toEqual(['Got Harbour Cats #4'])
 })
 

@@ -5,18 +5,18 @@ import type { ActivityEntry, ActivityPage } from '#common/types/activity.ts'
 import type { SourceBalance } from '#common/types/wallet.ts'
 import { mintedPieces } from '#people/paying/minted.ts'
 
-/** What is known of a list: entries as read, a run never joined over the seam of two pages. */
+/** What is known of a list. Its entries stay as they were read: a run that goes on across two pages is not joined here. */
 export interface History {
   entries: ActivityEntry[]
   more: boolean
   cursor: string | null
-  /** Pages read. */
+  /** How many pages were read. */
   pages: number
 }
 
 const folded = new WeakMap<History, ActivityEntry[]>()
 
-/** The lines to show: like ones that meet at a seam become one run. Thousands are joined once, not at every look at them. */
+/** The lines to show, with runs joined across pages. There may be thousands, so this is only done once for each history. */
 export function linesOf(history: History): ActivityEntry[] {
   const lines = folded.get(history) ?? foldActivity(withSwaps(withMints(history.entries)))
   folded.set(history, lines)
@@ -31,18 +31,18 @@ function withMints(entries: readonly ActivityEntry[]): ActivityEntry[] {
   const told = new Set(mints.map(({ piece }) => piece))
   return entries.flatMap((entry) => {
     const piece = pieceOf.get(entry.txid)
-    // Whom it was paid to says less.
+    // The payee's name is left out: it says less than the piece.
     const { detail: _, ...paid } = entry
     if (piece) return [{ ...paid, what: piece.what.replace('Got', 'Minted'), group: piece.group }]
     return told.has(entry.txid) ? [] : [entry]
   })
 }
 
-/** A swap's half on this chain: the partner's address says nothing to anybody. */
+/** Names the payments of swaps: the partner's address would mean nothing to anybody. */
 function withSwaps(entries: readonly ActivityEntry[]): ActivityEntry[] {
   const swaps = keptSwaps()
   const swapOf = new Map(swaps.map((swap) => [swap.from === 'BSV' ? swap.paidTxid : swap.payoutTxid, swap] as const))
-  // When the app closed before it heard of the payment, only the order's own address tells which one it was.
+  // If the app was closed before it heard of the payment, only the order's own address tells which one it was.
   const unheard = new Map(swaps.filter(({ paidTxid }) => !paidTxid).map((swap) => [swap.payTo, swap] as const))
   return entries.map((entry) => {
     const swap = swapOf.get(entry.txid) ?? (entry.kind === 'sent' ? unheard.get(entry.counterparty ?? '') : undefined)
@@ -66,14 +66,17 @@ export const withOlderPage = (known: History, page: ActivityPage): History => ({
   pages: known.pages + 1,
 })
 
-/** The pages that were asked for below `start`, while the list may have become `now` by another reading of its first page. */
+/**
+ * Adds older pages that were asked for below `start`. In the meantime, another reading of the first page may have
+ * turned the list into `now`.
+ */
 export function withOlderPages(start: History, pages: readonly ActivityPage[], now: History): History {
   if (now === start || now.pages > 1) return pages.reduce((known, page) => withOlderPage(known, page), now)
   const known = pages.reduce((history, page) => withOlderPage(history, page), start)
   return withFirstPage(known, { entries: now.entries, more: now.more, cursor: now.cursor })
 }
 
-/** What of a line, or of a run, lies below the cursor. */
+/** The part of a line, or of a run, that lies below the cursor. */
 function olderThan(entry: ActivityEntry, cursor: string, seen: ReadonlySet<string>): ActivityEntry[] {
   const isOlder = (one: ActivityEntry) => !seen.has(one.txid) && isBelow(one, cursor)
   const { parts } = entry
@@ -82,7 +85,7 @@ function olderThan(entry: ActivityEntry, cursor: string, seen: ReadonlySet<strin
   if (left.length === parts.length) return [entry]
   const unlisted = (entry.count ?? parts.length) - parts.length
   if (unlisted === 0) return left
-  // Parts that a long run only counts are its oldest: they stay counted, and paid.
+  // A long run lists its newest parts and only counts the older ones. Those stay in its count and in its sums.
   const gone = parts.filter((one) => !isOlder(one))
   const less = (of: 'delta' | 'sent' | 'received') => gone.reduce((sum, one) => sum - one[of], entry[of])
   const newest = left[0] ?? { ...entry, height: parts.at(-1)?.height ?? null, time: entry.since ?? entry.time }
@@ -101,7 +104,10 @@ function olderThan(entry: ActivityEntry, cursor: string, seen: ReadonlySet<strin
   ]
 }
 
-/** Lists run from the highest block down, and within a block by txid up; what is in no block comes first. */
+/**
+ * Whether an entry comes after the cursor. Lists go from the highest block down, and within a block upwards by txid;
+ * what is in no block comes first.
+ */
 function isBelow({ height, txid }: ActivityEntry, cursor: string): boolean {
   const [, at = '', last = ''] = /^(u|\d+):([0-9a-f]{64})$/i.exec(cursor) ?? []
   if (!last) return false

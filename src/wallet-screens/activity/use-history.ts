@@ -6,15 +6,15 @@ import type { ActivityPage } from '#common/types/activity.ts'
 import { useWhenBack } from '#ui/page/use-when-back.ts'
 import { type History, linesOf, withFirstPage, withOlderPage, withOlderPages } from './pages.ts'
 
-/** A list of fewer lines shows the beginning of this page: so one reading serves the home and the history. */
+/** How many lines are read at least. A shorter list shows the first of them, so that one reading serves the home and the history. */
 const LEAST_PAGE = 40
 
 const keyOf = (sourceIds: string[] | null, limit: number): string => `activity2|${JSON.stringify(sourceIds)}|${limit}`
 
-/** A list from before is said to be one when its reading takes longer. */
+/** If a new reading takes longer than this, the user is told that the newest payments may be missing. */
 const SOON_MS = 1_000
 
-/** Pages read at one press, while each only makes the last run longer. */
+/** How many pages one press may read, while each of them only makes the last run longer. */
 const MOST_PAGES_A_PRESS = 4
 
 interface Known {
@@ -24,7 +24,7 @@ interface Known {
   note: string | null
 }
 
-/** The history of these wallets (all for null), newest first. It comes up as it was last seen, and is read again behind that. */
+/** The history of these wallets (null for all), newest first. It appears as it was last seen, and is read again in the background. */
 export function useHistory(sourceIds: string[] | null, lines: number, refreshKey: string) {
   const limit = Math.max(lines, LEAST_PAGE)
   const key = keyOf(sourceIds, limit)
@@ -40,7 +40,7 @@ export function useHistory(sourceIds: string[] | null, lines: number, refreshKey
     shownKey.current = key
   }, [key])
 
-  /** Drops what was read for other wallets. */
+  /** Changes what is known of this list. What was read for other wallets is dropped. */
   const change = (news: (now: Known) => Partial<Known>) =>
     setKnown((now) => {
       const own = now.key === key ? now : remembered()
@@ -59,7 +59,7 @@ export function useHistory(sourceIds: string[] | null, lines: number, refreshKey
     try {
       const page = await window.quenrix.wallet.activityPage(sourceIds, { limit })
       if (!isWanted()) {
-        // Whoever looks again after a slow answer finds it.
+        // Keep a slow answer for the next time that somebody looks.
         if (term === listCacheTerm() && before === listCacheGet(key)) listCachePut(key, withFirstPage(null, page))
         return
       }
@@ -71,7 +71,7 @@ export function useHistory(sourceIds: string[] | null, lines: number, refreshKey
     } finally {
       onRead()
     }
-    // The list stands already: that the whole sweep was not read is no news.
+    // The list is already there, so it does not matter if the complete reading fails.
     const settled = await window.quenrix.wallet.activityPage(sourceIds, { limit, settle: true }).catch(() => null)
     if (settled && isWanted()) apply(settled)
   })
@@ -91,7 +91,7 @@ export function useHistory(sourceIds: string[] | null, lines: number, refreshKey
     }
   }, [key, refreshKey, round])
 
-  // What failed stands until then.
+  // The failure stays on the screen until the app tries again.
   useWhenBack(current.error !== null, () => setRound((last) => last + 1))
 
   const loadOlder = async () => {

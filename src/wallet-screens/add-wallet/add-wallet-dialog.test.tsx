@@ -38,10 +38,10 @@ const kinds: [known: PhraseProbe | Error, name: string, kind: boolean | 'yours']
 test.each(kinds)('a phrase comes back as the wallet that it was: %j', async (known, name, kind) => {
   const { facade, onClose } = show({ probePhrase: known, addMnemonic: sampleState() })
   press('Recovery phrase')
-  // As many write it down.
+  // Many people write their phrase down like this.
   const numbered = WORDS.split(' ').map((word, at) => `${at + 1}. ${word.toUpperCase()}\n`)
   type('Your 12 or 24 word recovery phrase', numbered.join(''))
-  // Sooner than the dialog asks by itself.
+  // Before the dialog asks by itself what the phrase was used for.
   press('Find everything')
   await waitFor(() => expect(onClose).toHaveBeenCalled())
   expect(facade.argsOf('wallet.addMnemonic')).toEqual([[WORDS, name, '', kind]])
@@ -70,7 +70,7 @@ test('other new words have not been written down yet', async () => {
   fireEvent.click(await written())
   press('Other words')
   await screen.findByText('zoo')
-  // They stand above the button: who hears the page is taken there.
+  // The words are above the button, so somebody who uses a screen reader is taken there.
   expect(document.activeElement?.textContent).toBe('Write these 12 words down, in order')
   expect((await written()).checked).toBe(false)
   expect(button('Create it').disabled).toBe(true)
@@ -90,7 +90,7 @@ test('a failure is said, and nothing typed is lost', async () => {
   await screen.findByText('The network did not answer.')
   expect(screen.getByRole<HTMLInputElement>('textbox', { name: 'Private keys' }).value).toContain(key)
   expect(onClose).not.toHaveBeenCalled()
-  // It is not said of what is typed next.
+  // The failure is not shown for what is typed next.
   type('Private keys', key)
   expect(screen.queryByText('The network did not answer.')).toBeNull()
 })

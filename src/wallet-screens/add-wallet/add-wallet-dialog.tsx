@@ -26,9 +26,9 @@ const WAYS: Readonly<Record<WayId, Way>> = { yours, twetch, file, phrase, key, w
 const WAY_IDS = Object.keys(WAYS) as WayId[]
 
 interface AddWalletDialogProps {
-  /** The wallet is reading the chain, or does another task of the user. */
+  /** The wallet is reading the chain, or doing something else for the user. */
   busy: boolean
-  /** Where it begins: who has just been asked for a phrase wants to type one. */
+  /** The way that is open first: somebody who has just been asked for a phrase wants to type one. */
   start?: WayId
   onState: (state: WalletState) => void
   onClose: () => void
@@ -56,7 +56,7 @@ export default function AddWalletDialog({ busy, start = 'yours', onState, onClos
     onClose()
   })
   const choosing = useAction(async () => {
-    // Other words have not been written down yet.
+    // New words have not been written down yet.
     change({ newPhrase: null, written: false })
     change({ newPhrase: await window.quenrix.wallet.newSeed() })
   })

@@ -1,4 +1,4 @@
-// What the user has typed so far, whichever way they add a wallet, and what each way says of itself.
+// What the user has typed so far, for all ways to add a wallet, and how each way describes itself.
 import type { ComponentType } from 'react'
 import type { PhraseProbe } from '#common/types/facade-wallet.ts'
 import type { WalletState } from '#common/types/wallet.ts'
@@ -10,7 +10,7 @@ export interface Draft {
   /** Shared by all ways that take words. */
   phrase: string
   passphrase: string
-  /** The user's own tick; null while it follows what the phrase was used for. */
+  /** What the user ticked themselves; null while the tick follows what the phrase was used for. */
   asQuenrix: boolean | null
   asYours: boolean | null
   keys: string
@@ -52,16 +52,19 @@ export type WayId = 'yours' | 'twetch' | 'file' | 'phrase' | 'key' | 'watch' | '
 
 /** One way to add a wallet. */
 export interface Way {
-  /** Its button in the row; none for a way that another one leads to. */
+  /** The text of its button in the row; not set if another way leads to this one. */
   title?: string
   icon?: IconName
   Fields: ComponentType<FieldsProps>
-  /** What comes by itself once the words are known. It stands below the fields, which must not move away from under the finger. */
+  /**
+   * What appears by itself once it is known what the words were used for. It stands below the fields, so that they
+   * don't move away from under the finger.
+   */
   Found?: ComponentType<FieldsProps>
   /** The button that adds it. */
   action: string
   isReady: (draft: Draft) => boolean
-  /** What the wallet is called without a name, as the name's field shows it; none when a file names it. */
+  /** An example for the wallet's name, in the field for it. Without one there is no such field, since a file names its wallets. */
   nameExample?: string
   add: (draft: Draft, probe: PhraseProbe | null) => Promise<WalletState>
 }

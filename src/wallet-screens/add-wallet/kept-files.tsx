@@ -6,7 +6,7 @@ import styles from './add-wallet.module.css'
 
 const date = dateFormat({ day: 'numeric', month: 'short', year: 'numeric', hour: 'numeric', minute: '2-digit' })
 
-/** Read as a file that the user chose. */
+/** Read in the same way as a file that the user chose. */
 export type KeptFile = Pick<File, 'name' | 'text'>
 
 interface KeptFilesProps {
@@ -14,7 +14,7 @@ interface KeptFilesProps {
   onFile: (file: KeptFile) => void
 }
 
-/** Offers the wallet files that made room for others on this device; nothing when there are none. */
+/** Offers the wallet files that another one replaced on this device, but which were kept. Shows nothing if there are none. */
 export function KeptFiles({ disabled, onFile }: KeptFilesProps) {
   const { data: times = [], error } = useRead('kept wallet files', () => window.quenrix.vault.keptFiles())
   if (error) return <ErrorLine text={error} />

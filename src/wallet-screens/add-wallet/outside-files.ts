@@ -1,4 +1,4 @@
-// What a file that the user chose seems to be. The wallet reads it in earnest when it is added.
+// A first look at a file that the user chose. The wallet only reads it properly when it is added.
 import { parseJson, pick } from '#common/json.ts'
 
 export const JSON_FILES = '.json,application/json'

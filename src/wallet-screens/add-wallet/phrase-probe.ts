@@ -1,4 +1,4 @@
-// Asks what a typed phrase was used for: the same words make another identity in Quenrix than in Yours.
+// Asks what a typed phrase was used for: the same words make one identity in Quenrix and another in Yours.
 import { pause, within } from '#common/clock.ts'
 import type { PhraseProbe } from '#common/types/facade-wallet.ts'
 import { useRead } from '#ui/use-read.ts'
@@ -20,7 +20,7 @@ export function usePhraseProbe({ phrase, passphrase }: Typed): PhraseProbe | nul
   return read.data ?? null
 }
 
-/** The same at once; null when it cannot be told soon. */
+/** The same, asked at once; null if there is no answer soon. */
 export const probePhrase = ({ phrase, passphrase }: Typed): Promise<PhraseProbe | null> =>
   within(
     LONGEST_WAIT_MS,

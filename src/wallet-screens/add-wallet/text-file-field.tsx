@@ -3,11 +3,11 @@ import { FileField } from '#ui/controls/field.tsx'
 import { JSON_FILES } from './outside-files.ts'
 
 interface TextFileFieldProps extends Pick<ComponentProps<typeof FileField>, 'label' | 'hint' | 'disabled'> {
-  /** null when another one is chosen, or none: what was read before no longer counts. */
+  /** Gets null as soon as another file is chosen, or none: what was read before no longer counts. */
   onRead: (file: { name: string; text: string } | null) => void
 }
 
-/** Chooses a file and reads it, or says that the phone could not: one in a cloud needs the network. */
+/** Lets the user choose a file, and reads it. If the phone can't, it says so: a file in a cloud needs the network. */
 export function TextFileField({ onRead, ...field }: TextFileFieldProps) {
   /** The name of a file that could not be read. */
   const [unread, setUnread] = useState<string | null>(null)
@@ -18,7 +18,7 @@ export function TextFileField({ onRead, ...field }: TextFileFieldProps) {
     onRead(null)
     if (!file) return
     const text = await file.text().catch(() => null)
-    // Another one was chosen while this one was on its way.
+    // Another file was chosen while this one was being read.
     if (latest.current !== file) return
     setUnread(text === null ? file.name : null)
     if (text === null) setFailures((count) => count + 1)
@@ -26,7 +26,7 @@ export function TextFileField({ onRead, ...field }: TextFileFieldProps) {
   }
   return (
     <FileField
-      // Browsers do not tell of the same file chosen twice: after a failure the field starts anew.
+      // Browsers don't say if the same file is chosen again, so after a failure the field is replaced by a new one.
       key={failures}
       {...field}
       accept={JSON_FILES}

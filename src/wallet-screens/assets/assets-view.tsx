@@ -34,7 +34,7 @@ import { PieceTab } from './piece-tab.tsx'
 import { useBrowsing } from './shown/use-browsing.ts'
 import { walletLook } from './wallets.ts'
 
-/** What is shown of the wallet: that of all wallets, or of the one in focus. */
+/** What is shown: the holdings of all wallets, or of the one in focus. */
 interface HeldAssets {
   utxos: readonly Coin[]
   ordinals: readonly Piece[]
@@ -46,7 +46,7 @@ interface HeldAssets {
 interface AssetsViewProps {
   wallet: PiecesRead
   held: HeldAssets
-  /** Pieces of large collections that `held` leaves out, by collection. */
+  /** How many pieces of large collections `held` leaves out, by collection. */
   left: WalletState['ordinalsMore']
   shownSourceIds: readonly string[]
   collections: readonly CollectionRecord[]
@@ -55,11 +55,11 @@ interface AssetsViewProps {
   truncated: boolean
   onImport: () => void
   onState: (state: WalletState) => void
-  /** On the wallet's home: tabs and collections only. Opens the full view. */
+  /** Only set on the wallet's home, which shows tabs and collections only: opens the full view. */
   onManage?: () => void
-  /** On the wallet's home: opens the tokens' own screen. */
+  /** Only set on the wallet's home: opens the tokens' own screen. */
   onTokens?: () => void
-  /** The full view: leads back to the wallet. */
+  /** Only set in the full view: leads back to the wallet. */
   onBack?: () => void
 }
 
@@ -71,7 +71,7 @@ export default function AssetsView(props: AssetsViewProps) {
   const { wallet, held, collections, sources, truncated, onImport, onState, onManage, onTokens, onBack } = props
   const simple = onManage !== undefined
   const hasPieces = held.ordinals.length + held.sigils.length + Object.keys(props.left ?? {}).length > 0
-  // Whoever has no piece came for the coins.
+  // Somebody without any piece has come for the coins.
   const [tab, setTab] = useState<Tab>(() => (simple || hasPieces || held.utxos.length === 0 ? 'ordinals' : 'coins'))
   const [more, setMore] = useState(tab === 'coins')
   const wallets = walletLook(sources)
@@ -138,7 +138,7 @@ export default function AssetsView(props: AssetsViewProps) {
   }
 
   const withMore = more || tab === 'coins' || tab === 'unknown'
-  /** 0 is said of what was read. */
+  /** It says 0 only if everything was read. */
   const countOf = ({ length }: readonly unknown[]) => (length > 0 || piecesRead(wallet) === 'all' ? length : undefined)
   const tabs: Partial<Record<Tab, ReactNode>> = {
     ordinals: <Counted name="Ordinals" count={countOf(ordinals)} />,
@@ -152,7 +152,7 @@ export default function AssetsView(props: AssetsViewProps) {
       unknown: <Counted name="Unidentified" count={countOf(unknown)} />,
     }),
   }
-  // A tab whose last thing is gone.
+  // The tab may have lost its last item.
   const shown = tabs[tab] ? tab : 'ordinals'
   return frame(
     <>
@@ -164,7 +164,7 @@ export default function AssetsView(props: AssetsViewProps) {
       <TestCoinsPanel sources={sources} onState={onState} />
       {simple ? (
         <div className={styles.kinds}>
-          {/* The home has its tabs right above. */}
+          {/* No tabs here: the home has its own right above. */}
           {KINDS.filter((kind) => tabs[kind]).map((kind) => (
             <Pill
               key={kind}
@@ -174,7 +174,7 @@ export default function AssetsView(props: AssetsViewProps) {
               {tabs[kind]}
             </Pill>
           ))}
-          {/* Above the collections: there may be hundreds. */}
+          {/* This stands above the collections, since there may be hundreds. */}
           {(hasPieces || held.utxos.length > 0) && (
             <Button kind="quiet" className={styles.manage} onClick={onManage}>
               {hasPieces ? 'Manage: select many, filter, coins' : 'See your coins one by one'}
@@ -224,5 +224,5 @@ const Counted = ({ name, count }: { name: string; count: number | undefined }) =
   </>
 )
 
-/** It was looked at, and holds nothing but money. */
+/** Whether an output was looked at and holds nothing but money. */
 const isPlain = (found: UnknownOutput | undefined): boolean => /plain output/i.test(found?.guess ?? '')

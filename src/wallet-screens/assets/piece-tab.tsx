@@ -55,7 +55,7 @@ const NOTHING = {
 
 const showIt = (place: HTMLElement | null) => place?.scrollIntoView({ block: 'center' })
 
-/** Pieces by collection: found, looked at, picked and burned. */
+/** Shows pieces by collection, to find them, look at them, pick them and burn them. */
 export function PieceTab(props: PieceTabProps) {
   const { kind, wallet, items, all, pieces, collections, sources, wallets, picking, simple, onState } = props
   const isSigil = kind === 'zevizo'
@@ -64,7 +64,7 @@ export function PieceTab(props: PieceTabProps) {
   const [many, setMany] = useState('')
   const [buying, setBuying] = useState<{ id: string; label: string } | null>(null)
   const proof = useProof()
-  /** Nothing takes that back. */
+  /** While pieces burn, nothing else can be pressed: burning can't be undone. */
   const [isBurning, setIsBurning] = useState(false)
   useBackKey(burning !== null, () => !isBurning && setBurning(null))
 
@@ -153,7 +153,7 @@ export function PieceTab(props: PieceTabProps) {
           )}
           {burning && <BurnWarning shown={shown} onSelect={setBurning} />}
           {burned && (
-            // It was started at the thumb, maybe hundreds of pieces further down.
+            // Scroll here: the burning was started at the bottom, maybe hundreds of pieces further down.
             <div key={burned} ref={showIt}>
               <Notice>{burned}</Notice>
             </div>

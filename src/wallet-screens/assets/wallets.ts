@@ -2,7 +2,7 @@ import type { WalletSource } from '#common/types/wallet.ts'
 
 const COLOURS = ['#a984e8', '#f26522', '#4fc3b0', '#e0b44c', '#e0645c', '#7aa8f0', '#c77dd4', '#8fbf6a'] as const
 
-/** How the wallets are told apart wherever their pieces stand together. */
+/** How to tell the wallets apart wherever their pieces are shown together. */
 export interface WalletLook {
   nameOf: (id: string) => string
   colourOf: (id: string) => string | undefined
@@ -11,7 +11,7 @@ export interface WalletLook {
 type Sources = readonly Pick<WalletSource, 'id' | 'label'>[]
 const looks = new WeakMap<Sources, WalletLook>()
 
-/** The same for the same wallets. */
+/** Always returns the same object for the same list of wallets. */
 export function walletLook(sources: Sources): WalletLook {
   const look = looks.get(sources) ?? lookOf(sources)
   looks.set(sources, look)

@@ -15,7 +15,7 @@ import { BACKUP_BUTTONS, BACKUP_WAYS, type BackupWay, textFileName } from './way
 
 interface BackupDialogProps {
   wallets: readonly Pick<PublicSource, 'id' | 'label' | 'kind'>[]
-  /** The wallet to back up; all without one. */
+  /** The wallet to back up; all of them if undefined. */
   start: string | undefined
   onClose: () => void
 }
@@ -56,7 +56,7 @@ export default function BackupDialog({ wallets, start, onClose }: BackupDialogPr
       }
     } catch (failure) {
       const text = messageOf(failure)
-      // The share sheet was closed.
+      // The user closed the share sheet.
       setTold(/cancel/i.test(text) ? { text: 'Canceled.' } : { text, isError: true })
     }
   })

@@ -4,12 +4,12 @@ import styles from './backup.module.css'
 import { phraseIn } from './ways.ts'
 
 interface SecretProps {
-  /** Whose it is. */
+  /** The wallet's name, or "Everything (3 wallets)". */
   name: string
   text: string
 }
 
-/** Words or keys, to be written down: one wallet's words numbered, as when they were made. */
+/** Shows words or keys that the user writes down. If it is one wallet's phrase, its words are numbered, as when it was made. */
 export function Secret({ name, text }: SecretProps) {
   const one = phraseIn(text)
   // biome-ignore lint/a11y/noNoninteractiveTabindex: without something to focus, a keyboard cannot scroll a long text.

@@ -71,7 +71,7 @@ const ANSWERS: Readonly<Record<string, (query: URLSearchParams, body: string) =>
   '/launch/pools': () => ({ pools: [{ source: 'quenrix', status: 'live', token: LEAF, symbol: 'LEAF' }] }),
   '/tokens/v2/search': () => MINTS,
   [`/ultra/v1/holdings/${SOL_ADDRESS}`]: () => ({ tokens: Object.fromEntries(held) }),
-  // What lies on Hyperliquid's exchange is told; the chain beside it is silent.
+  // Hyperliquid's exchange answers, but HyperEVM stays silent.
   '/info': (_, body) =>
     body.includes('spotMeta')
       ? {

@@ -45,7 +45,7 @@ test('who asks again after the app was closed does not pay for the same BSV twic
   await untilTurning()
   // The same dollars, at a price that has moved.
   await untilTurning(50_400)
-  // However long the partner takes to see what surely went out.
+  // It does not matter how long the partner takes to see what surely went out.
   vi.setSystemTime(Date.now() + 600_000)
   await untilTurning()
   vi.useRealTimers()
@@ -101,7 +101,7 @@ test('who closes it while the BSV arrives finds that BSV when they pay again, an
   const open = new AbortController().signal
   await press(open)
   expect(facade.argsOf('chains.send')).toHaveLength(1)
-  // The next payment that lacks as much is another one.
+  // The next payment that lacks the same amount is a different one.
   await press(open)
   expect(facade.argsOf('chains.send')).toHaveLength(2)
 })

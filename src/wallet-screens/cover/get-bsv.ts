@@ -32,7 +32,7 @@ interface CoverOrder {
   sourceId: string | null
   /** The user agreed to a moving price. */
   moveAccepted: boolean
-  /** So many dollars were asked for, not just what a payment lacks. */
+  /** The user asked for an amount in dollars, not just for what a payment lacks. */
   inDollars?: boolean
 }
 
@@ -45,16 +45,19 @@ const isOrder = (value: unknown): value is OpenOrder =>
   ['id', 'amount', 'fromAddress', 'toAddress', 'payWith'].every((name) => typeof pick(value, name) === 'string') &&
   ['toSat', 'expiresAt', 'createdAt'].every((name) => typeof pick(value, name) === 'number')
 
-/** Orders whose BSV was not taken for a payment yet. Whoever asks again after the dialog or the app was closed must not pay twice. */
+/**
+ * Orders whose BSV has not been used for a payment yet. A user who asks again after the dialog or the app was closed
+ * must not pay twice.
+ */
 const openOrders = storedList('quenrix.covers.v1', isOrder, writeNote)
 
 const forget = ({ id }: ZortaCheckout): void => openOrders.drop((order) => order.id === id)
 
-/** Nobody said whether it was paid, and the partner has seen nothing. */
+/** Whether nobody could say if the order was paid, and the partner has seen nothing. */
 const isUnheard = ({ id }: ZortaCheckout, status: ZortaStatus): boolean =>
   status === 'waiting' && !openOrders.all().some((order) => order.id === id && order.isPaid)
 
-/** The order that an earlier try has paid for, or may have. */
+/** The order that an earlier try has paid, or may have paid. */
 async function leftOrder(
   { coin, quote: { toSat }, inDollars }: CoverOrder,
   signal: AbortSignal,
@@ -72,7 +75,7 @@ async function leftOrder(
   const isUnsure = isUnheard(left, status)
   if (isUnsure && networkNow() < left.expiresAt * 1000) {
     signal.throwIfAborted()
-    // The same payment to the wallet: it goes once.
+    // To the wallet, this is the same payment, so it only goes out once.
     await payInto(left, coin, signer?.address)
     return left
   }
@@ -81,10 +84,7 @@ async function leftOrder(
   return null
 }
 
-/**
- * Resolves when the BSV is in the wallet. Aborting it drops the wait, never the order: what was paid is still turned into
- * BSV.
- */
+/** Resolves once the BSV is in the wallet. Aborting it only ends the waiting, never the order: what was paid is still turned into BSV. */
 export async function getBsv(cover: CoverOrder, tell: Tell, signal: AbortSignal): Promise<void> {
   const { coin, sourceId } = cover
   tell(0, 'Asking Zorta…')
@@ -96,8 +96,9 @@ export async function getBsv(cover: CoverOrder, tell: Tell, signal: AbortSignal)
   await payout(order, signal)
   tell(2, 'The BSV is on chain. Taking it into the wallet…')
   const isCounted = await waitForMore(held, sourceId, signal)
-  // Not before: whoever closed this, or whose wallet does not count the BSV yet, is to find it when they pay again. What an
-  // earlier try left and adds nothing was counted, and spent, before.
+  // Don't forget the order earlier: if the user closed this, or their wallet does not count the BSV yet, it has to be
+  // found when they pay again. An order that an earlier try left, and that adds nothing now, was already counted and
+  // spent.
   if (isCounted || left) forget(order)
 }
 
@@ -107,7 +108,7 @@ const spendable = (): Promise<number> =>
     () => 0,
   )
 
-/** Whether the wallet comes to hold more: an explorer may list what is on chain a little later. */
+/** Waits until the wallet holds more, and returns whether it does: an explorer may list what is on chain a little later. */
 async function waitForMore(held: number, sourceId: string | null, signal: AbortSignal): Promise<boolean> {
   for (let looks = 0; looks < COUNT_LOOKS; looks++) {
     if (looks > 0) await pause(LOOK_MS, signal)

@@ -1,4 +1,4 @@
-// With which coins a shortfall of BSV can be covered, and how much BSV is asked for.
+// Which coins can cover a shortfall of BSV, and how much BSV to ask for.
 
 import { chainAccountAddress } from '#chains/catalogue/coins.ts'
 import { type ChainPrices, fetchChainPrices } from '#chains/catalogue/prices.ts'
@@ -9,14 +9,14 @@ import { within } from '#common/clock.ts'
 import type { ChainBalances } from '#common/types/facade-services.ts'
 import { readSatsPerUsd } from '#reader/rate.ts'
 
-/** Added to what is wanted: the payment's fee may rise, and the next one has one, too. */
+/** Added to the BSV that is needed: the payment's fee may rise, and the next payment has one, too. */
 const COVER_MARGIN_SATS = 1_000
 const COVER_COINS: readonly ZortaChain[] = ['sol', 'hype', 'bells']
 
-/** Whole coins that stay: the other chain's own fee, and what Solana has an address keep. */
+/** What has to stay, in whole coins: the other chain's own fee, and what Solana makes an address keep. */
 const COVER_FEE_RESERVE: Readonly<Record<ZortaChain, number>> = { sol: 0.0009, hype: 0.0002, bells: 0.01 }
 
-/** The payment stands still meanwhile: a chain that is silent for longer hides only its own coin. */
+/** How long to wait for the balances, since the payment is waiting, too. If a chain is silent for longer, only its own coin is missing. */
 const CHAINS_MS = 5_000
 
 const NOTHING_TAKEN: PayAssets = { assets: [], minSat: LEAST_SATS }
@@ -46,7 +46,7 @@ export interface CoverOffer {
 export const coverTarget = (need: number, least = LEAST_SATS): number =>
   Math.max(Math.ceil(least), Math.ceil(need) + COVER_MARGIN_SATS)
 
-/** The same for some dollars' worth; null while nobody knows what a dollar is. */
+/** The same for an amount in dollars; null while nobody knows what a dollar is worth. */
 export const dollarTarget = (dollars: number, { rate, least }: CoverOffer): number | null =>
   rate > 0 ? coverTarget(Math.ceil(dollars * rate), least) : null
 
@@ -62,7 +62,7 @@ async function readBalances(): Promise<Partial<ChainBalances>> {
   return within(CHAINS_MS, all, told)
 }
 
-/** What the user can be offered for a payment that lacks `need` satoshis; null when there is nothing. */
+/** What the user can be offered for a payment that lacks `need` satoshis; null if there is nothing. */
 export async function readOffer(need: number | null): Promise<CoverOffer | null> {
   const { chains } = window.quenrix
   if (!chains) return null

@@ -26,10 +26,10 @@ interface CoverProps {
   onDone: (covered: boolean) => void
 }
 
-/** Until then the payment stands still, and its payer has not heard yet that it lacks anything. */
+/** How long to look for an offer: the payment is waiting, and its payer has not heard yet that it lacks anything. */
 const OFFER_MS = 15_000
 
-/** Gets the BSV that a payment lacks for another coin of the same wallet. Shows nothing until there is something to offer. */
+/** Buys the BSV that a payment lacks with another coin of the same wallet. Shows nothing until there is something to offer. */
 export function PayWithAnotherCoin({ need, what, onDone }: CoverProps) {
   const [offer, setOffer] = useState<CoverOffer>()
   const answered = useRef(false)
@@ -63,7 +63,7 @@ type Phase =
   | { at: 'going'; step: number; text: string }
   | { at: 'failed'; why: string }
 
-/** Asks for every coin's price while one is being chosen; a new amount drops the answers of the old one. */
+/** Asks for every coin's price while the user chooses one. If the amount changes, the answers for the old one are dropped. */
 function usePrices(
   target: number | null,
   coins: readonly CoverCoin[],
@@ -126,7 +126,7 @@ function CoverDialog({ need, what, offer, onDone }: CoverProps & { offer: CoverO
     `${amount} ${asset}${worth(price && Number(amount) * price)}`
 
   if (phase.at === 'going') {
-    // No tap beside the dialog may end this, only the button.
+    // Only the button may end this, not a tap outside the dialog.
     return (
       <Dialog {...frame} actions={closeButton}>
         {subtitle}

@@ -1,4 +1,4 @@
-// The report that somebody copies for whoever looks for a fault.
+// The report that users copy for somebody who is looking for a fault.
 import { useEffect, useState } from 'react'
 import { fakeFacade } from '../../../test/fake-facade.ts'
 import { DiagnosticsPanel } from './diagnostics-panel.tsx'

@@ -21,18 +21,18 @@ export interface Holding {
   letter: string
   name: string
   line: string
-  /** Read first: what it is worth, or how much there is while nobody knows that. */
+  /** What is read first: its worth, or the amount while nobody knows its worth. */
   large: string
   small: string
   /** What it is worth in dollars; null while nobody knows. */
   usd: number | null
   /** null while it is not known. */
   isHeld: boolean | null
-  /** Something of it may be there that was not read yet, or could not be read. */
+  /** Set if there may be more, because part of it has not been read yet or could not be. */
   unread?: 'waiting' | 'failed' | undefined
 }
 
-/** The amount under its worth; alone without one. */
+/** The amount, below its worth if that is known. */
 const sum = (amount: string, usd: number | null, unit = '') =>
   usd === null ? { usd, large: amount, small: unit } : { usd, large: formatUsd(usd), small: amount }
 
@@ -92,7 +92,7 @@ function chainHolding({ id, logo, letter, name, sym, on }: ChainCoin, data: Chai
     line: isPart && balance !== null ? `${sym} · not all tokens read` : line,
     ...sum(
       balance === null ? '—' : formatChainAmount(balance),
-      // All that the row names.
+      // Together with the tokens that the row mentions.
       worth === null ? null : worth + worthOfTokens(known),
       sym,
     ),

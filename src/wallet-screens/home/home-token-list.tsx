@@ -32,7 +32,7 @@ interface HomeTokenListProps {
   onManage: () => void
 }
 
-/** What the wallet holds: BSV, dollars, the other chains' coins, then tokens by their worth; what is empty stands in one line. */
+/** What the wallet holds: BSV, dollars, the other chains' coins, then tokens by their worth. Empty ones share one line. */
 export function HomeTokenList(props: HomeTokenListProps) {
   const { total, rate, mnee, mneeError, rows, rowsError, chains = [], noChains, onReadAgain, onOpen, onManage } = props
   const online = useOnline()
@@ -111,7 +111,7 @@ const HoldingRows = ({ holdings, onOpen }: HoldingsProps) => (
   </Rows>
 )
 
-/** What is empty, or not known yet: it can be received all the same. */
+/** Holdings that are empty or not known yet, behind one line. They can still be received. */
 function Folded({ holdings, onOpen, children }: HoldingsProps & { children: ReactNode }) {
   const [open, setOpen] = useState(false)
   return (

@@ -3,8 +3,9 @@ import type { Holdings } from '#ui/coins/coins-hub.ts'
 import { chainHoldings, mneeHolding, tokenHoldings } from './holding.ts'
 
 /**
- * What all but BSV is worth: "$1,350.00 in other coins", "at least …" while something of it has no price or could not be read;
- * null for nothing, once that is known. Tokens that nobody prices are worth nothing here: anyone may send some.
+ * What everything except BSV is worth: "$1,350.00 in other coins", or "at least …" while some of it has no price or
+ * could not be read. null if there is nothing, once that is known. Tokens without a price count for nothing here, since
+ * anyone may send some.
  */
 export function othersText({
   mnee,
@@ -17,7 +18,7 @@ export function othersText({
 }: Pick<Holdings, 'mnee' | 'mneeError' | 'chains' | 'hasOtherChains' | 'rows' | 'rowsError' | 'rate'>) {
   const coins = [mneeHolding(mnee, mneeError), ...chainHoldings(chains)]
   const usd = [...coins, ...tokenHoldings(rows ?? [], rate)].reduce((sum, holding) => sum + (holding.usd ?? 0), 0)
-  // What the wallet counted itself has no price.
+  // Tokens that only the wallet itself has counted have no price.
   const areTokensRead = rows !== null && !(rowsError && rows.some(({ from }) => from !== undefined))
   const areRead = !hasOtherChains && areTokensRead && chains.accounts !== null && !chains.tokens.partly?.length
   const isWhole = areRead && coins.every((coin) => coin.usd !== null)

@@ -6,12 +6,12 @@ import type { PublicSource, WalletState } from '#common/types/wallet.ts'
 /** All went well, and there is nothing more to say. */
 export const RESYNCED = 'Resynced.'
 
-/** The last known coins still stand after a reading that failed, but nobody may take them for news. */
+/** Throws if the wallet could not be read: it still shows the last known coins, but nobody should take them for new. */
 export function ensureRead({ refreshWarning }: Pick<WalletState, 'refreshWarning'>): void {
   if (refreshWarning) throw new Failure('busy', refreshWarning)
 }
 
-/** Reads every wallet again and brings Twetch back in step; answers how it went, in a sentence. */
+/** Reads every wallet again and brings Twetch back in step. Returns a sentence on how it went. */
 export async function resyncWallet(onState: (state: WalletState) => void = () => {}): Promise<string> {
   const { wallet } = window.quenrix
   const read = await wallet.refresh(undefined, { pressed: true })
@@ -22,7 +22,7 @@ export async function resyncWallet(onState: (state: WalletState) => void = () =>
   let mended = 0
   let behind = 0
   let failures = 0
-  /** Nothing when it failed; an account that Twetch does not know is no failure. */
+  /** Returns undefined if it failed. It is no failure if Twetch does not know the account. */
   const asked = async <T>(task: Promise<T>): Promise<T | undefined> => {
     try {
       return await task

@@ -26,12 +26,12 @@ interface WalletHomeProps {
   activityKey: string
   /** Without a network nothing can be sent. */
   canSend?: boolean
-  /** Missing while it is folded. */
+  /** Not set while it is folded away. */
   balance?: ReactNode
   /** What the shell has to say about the wallets. */
   notes?: ReactNode
   tokensView: ReactNode
-  /** Missing: what is owned besides money is not shown here. */
+  /** What is owned besides money; not shown if not set. */
   assets?: ReactNode
   assetCount?: number
   /** There are more than were counted. */

@@ -25,10 +25,10 @@ export function CreateForm({ file, startedOver, onFileChange, onUnlocked }: Form
   const title = useId()
   const [password, setPassword] = useState('')
   const [repeated, setRepeated] = useState('')
-  // Whoever lost a password wants their money back, not an empty wallet.
+  // Somebody who lost their password wants their money back, not an empty wallet.
   const [kind, setKind] = useState<keyof typeof KINDS>(startedOver ? 'known' : 'fresh')
   const [known, setKnown] = useState(NOT_GIVEN)
-  /** The chosen file is not what it should be. */
+  /** What is wrong with the chosen file. */
   const [wrongFile, setWrongFile] = useState<string | null>(null)
   const work = useAction((task: () => Promise<void>) => task())
 
@@ -57,7 +57,7 @@ export function CreateForm({ file, startedOver, onFileChange, onUnlocked }: Form
     work.run(async () => {
       const text = await chosen.text()
       const wallets = plainBackupCount(text)
-      // A backup file was chosen in this place: it is taken all the same.
+      // This is a backup file, chosen in the wrong place: take it all the same.
       if (wallets !== null) {
         setWrongFile(null)
         return setKnown({ ...known, place: 'backup', backup: { name: chosen.name, text, wallets } })
@@ -82,7 +82,7 @@ export function CreateForm({ file, startedOver, onFileChange, onUnlocked }: Form
         <KnownWalletFields
           known={known}
           change={(part) => {
-            // What was wrong is being put right.
+            // The user is putting right what was wrong.
             work.clearError()
             setWrongFile(null)
             setKnown((old) => ({ ...old, ...part }))

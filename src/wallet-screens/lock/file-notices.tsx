@@ -30,7 +30,7 @@ export function FileNotices({ errorTitle, error, mended }: FileNoticesProps) {
   )
 }
 
-/** Nothing is open here, so a new page costs no more than what was typed. */
+/** Offers to start the app again. No wallet is open here, so that costs no more than what was typed. */
 function StartAgain() {
   const start = useAction(startAgain)
   const [isOffered, setIsOffered] = useState(false)

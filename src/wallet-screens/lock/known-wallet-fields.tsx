@@ -60,7 +60,7 @@ export function KnownWalletFields(props: KnownWalletFieldsProps) {
   )
 }
 
-/** Whoever brings only the keys of wallets learns what they leave out while there is still a choice. */
+/** Tells a user who only brings a wallet's keys what they leave out, while they still have a choice. */
 const ONLY_IN_FILE =
   'Letters, poll codes, small apps, bookmarks and your home come only with a wallet file. Have one? Restore it below instead.'
 

@@ -1,4 +1,4 @@
-// A wallet that the user has elsewhere: what was given of it, and what the vault makes the first wallet from.
+// A wallet that the user has elsewhere: what they have given of it, and what the vault takes to make the first wallet from it.
 import { Failure } from '#common/errors.ts'
 import type { VaultGroup } from '#common/types/facade.ts'
 import { hasPhraseLength, wordsOf } from '#wallet-screens/phrase/word-count.ts'
@@ -46,10 +46,10 @@ export function broughtFrom({ place, words, backup, yours }: KnownWallet): Broug
   }
 }
 
-/** Whether what was given so far becomes this device's wallet. Beside a Twetch wallet there is a new one. */
+/** Whether what was given so far becomes this device's own wallet. A Twetch wallet does not: a new wallet is made as well. */
 export const isSameWallet = ({ place, words, backup, yours }: KnownWallet): boolean =>
   place === 'phrase' ? words.trim() !== '' : place === 'backup' ? backup !== null : place === 'yours' && yours !== null
 
-/** The words to show after the first wallet was made: none to whoever has just typed them. */
+/** The words to show after the first wallet was made; undefined if the user has just typed them. */
 export const wordsToShow = (known: KnownWallet, made: string | undefined): string | undefined =>
   made === wordsOf(known.words).join(' ') ? undefined : made

@@ -11,17 +11,17 @@ import { OpenForm } from './open-form.tsx'
 import { readWalletFile } from './wallet-file.ts'
 import { PixelWordmark } from './wordmark.tsx'
 
-/** The wallet may be locked in the other tab at any time. */
+/** How often to look again while the wallet is open in another tab: it may be locked there at any time. */
 const LOOK_AGAIN_MS = 3_000
 
-/** What its user did to the wallet file: the page may load anew after that. */
+/** What the user did to the wallet file. It is kept because the page may load again after that. */
 const CHANGE_KEY = 'quenrix.lock.change'
 const RESTORED = 'restored'
 const LEFT = 'left'
 const noteChange = (change: string | null) => writeStored(CHANGE_KEY, change, 'session')
 
 interface LockScreenProps extends Pick<FormProps, 'onUnlocked'> {
-  /** Called once there is something to look at: what the next screen needs may load from then on. */
+  /** Called once something is shown: from then on, the parts of the next screen may load. */
   onShown?(): void
 }
 
@@ -39,7 +39,7 @@ export function LockScreen({ onUnlocked, onShown }: LockScreenProps) {
   const look = useEffectEvent(again)
   useEffect(() => (isElsewhere ? every(LOOK_AGAIN_MS, look) : undefined), [isElsewhere])
 
-  // Browsers seal nothing on a page that anybody on the way could have changed.
+  // Browsers don't encrypt anything on a page that somebody on the way could have changed.
   if (globalThis.isSecureContext === false)
     return (
       <Card>
@@ -51,7 +51,7 @@ export function LockScreen({ onUnlocked, onShown }: LockScreenProps) {
       </Card>
     )
   if (!file) return <main className={styles.screen} />
-  // Starting over would help nobody.
+  // If the browser keeps nothing, starting over would not help.
   if (file.trouble && isStoreForbidden())
     return (
       <Card>

@@ -28,7 +28,7 @@ export function OpenForm({ file, restored, onFileChange, onUnlocked }: FormProps
         const opened = await window.quenrix.vault.unlock(password)
         onUnlocked(opened, opened.newRecoveryPhrase)
       } catch (failure) {
-        // A part of the app that did not load says nothing of the password.
+        // If a part of the app did not load, that says nothing about the password.
         if (codeOf(failure) === 'refused') throw failure
         setPassword('')
         setFailures((count) => count + 1)
@@ -53,7 +53,7 @@ export function OpenForm({ file, restored, onFileChange, onUnlocked }: FormProps
   const restoreFile = (chosen: File | KeptFile) =>
     work.run(async () => {
       const text = await chosen.text()
-      // It has no password to open with: a wallet is made from it.
+      // This file has no password to open it with. It can only be used to make a wallet.
       if (plainBackupCount(text) !== null)
         throw new Failure('invalid', 'That backup file is not locked. Start over below, then choose it there.')
       await window.quenrix.vault.importFile(text)

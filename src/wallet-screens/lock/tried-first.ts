@@ -1,4 +1,4 @@
-/** The passwords that lead every list of stolen ones; what is one sign all along is found by itself. */
+/** The passwords at the top of every list of stolen ones. Those that repeat a single character are found without a list. */
 const TRIED_FIRST: ReadonlySet<string> = new Set([
   ...['12345678', '123456789', '1234567890', '87654321', '12341234', '12121212', '123123123', '1q2w3e4r', '1qaz2wsx'],
   ...[
@@ -15,6 +15,6 @@ const TRIED_FIRST: ReadonlySet<string> = new Set([
   ...['abcdefgh', 'abcd1234', 'asdfghjk', 'iloveyou', 'sunshine', 'princess', 'football', 'baseball', 'superman'],
 ])
 
-/** Whether somebody who guesses would have it within a minute. */
+/** Whether somebody who guesses would find it within a minute. */
 export const isTriedFirst = (password: string): boolean =>
   TRIED_FIRST.has(password.toLowerCase()) || /^(.)\1*$/su.test(password)

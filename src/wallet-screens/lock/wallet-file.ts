@@ -24,7 +24,7 @@ const UNREADABLE: WalletFile = {
   elsewhere: null,
 }
 
-/** Looks at the wallet file; a file that cannot be read is an answer, too. */
+/** Looks at the wallet file. If it cannot be read, `trouble` says why. */
 export async function readWalletFile(): Promise<WalletFile> {
   try {
     const { exists, hint, hasBackup, mended, unreadable, backup, elsewhere } = await window.quenrix.vault.status()

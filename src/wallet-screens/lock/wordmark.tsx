@@ -14,7 +14,7 @@ const LETTERS_TOP = 4
 const WIDTH = 45
 const HEIGHT = 11
 
-/** The black ears vanish in every sky but for the line around the head. */
+/** The line around the head: without it, the black ears would vanish in every sky. */
 const OUTLINE = '#6b529c'
 
 const isFilled = (x: number, y: number): boolean => (VYK_SPRITE[y]?.[x] ?? ' ') !== ' '
@@ -35,7 +35,7 @@ const HEAD_PATHS = [
 ]
 const NAME_PATH = pixelPath(LETTERS, (pixel) => pixel === '#', LETTERS_LEFT, LETTERS_TOP)
 
-/** The vyk's head and the product's name, `cell` screen pixels to each of theirs. */
+/** The vyk's head and the product's name. Each of their pixels is `cell` pixels wide on the screen. */
 export function PixelWordmark({ cell = 3 }: { cell?: number }) {
   return (
     <svg

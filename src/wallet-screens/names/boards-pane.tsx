@@ -31,7 +31,7 @@ export function BoardsPane({ address, version, work }: PaneProps) {
   const boards = useRead('boards', (_, signal) => readBoards(signal), { version })
   const change = (fields: Partial<typeof NEW>) => setForm({ ...form, ...fields })
 
-  /** Shows the price, and waits for the answer. Whoever left the form meanwhile cannot give one. */
+  /** Shows the price, and waits for the user's answer. If they have left the form in the meantime, that is a no. */
   const agree = async (slug: string, satoshis: number): Promise<boolean> =>
     isShown() &&
     new Promise((resolve) =>

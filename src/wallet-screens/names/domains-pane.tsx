@@ -44,7 +44,7 @@ export function DomainsPane({ address, version, work }: PaneProps) {
 
 interface RegisterCardProps extends PaneProps {
   own: readonly OwnedName[] | undefined
-  /** Whoever comes back while their name is being paid for finds it taken by themselves. */
+  /** Called if the name is taken: the user may have come back while their own purchase of it was still going on. */
   onTaken: () => void
 }
 
@@ -68,7 +68,7 @@ function RegisterCard({ address, version, work, own = [], onTaken }: RegisterCar
   const register = (price: NamePrice) => {
     setAsking(false)
     void work.run('register', async () => {
-      // What failed may be the price that the button still names.
+      // Read the price again: the one that the button still shows may be the reason.
       await window.quenrix.wallet.registerName(name, target, priceDue(price)).catch((failure) => {
         read.again()
         throw failure

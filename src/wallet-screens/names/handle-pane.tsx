@@ -13,7 +13,7 @@ const HANDLE = /^[a-z0-9_]{3,20}$/
 
 export interface PaneProps {
   address: string
-  /** Rises when the names are to be read again. */
+  /** Goes up when the names have to be read again. */
   version: number
   work: NameWork
 }
@@ -31,7 +31,7 @@ export function HandlePane({ address, version, work }: PaneProps) {
       return `$${name} claimed. It shows here once the network has it.`
     })
   }
-  // Who holds one loses it to the next: it must be known before another is claimed.
+  // A new handle replaces the old one, so the user must know the old one before they claim another.
   if (read.state === 'loading' || read.state === 'failed') {
     return (
       <ReadView read={read} empty={null}>

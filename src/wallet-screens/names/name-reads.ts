@@ -1,4 +1,4 @@
-// What the reader knows of the names somebody holds.
+// What the reader knows about the names that somebody holds.
 import { deadline } from '#common/clock.ts'
 import { anything, as, either, flag, listOf, number, or, orNull, record, text, words } from '#common/shape.ts'
 import { askReader } from '#reader/answer.ts'
@@ -27,10 +27,10 @@ export interface NamePrice {
 
 const PATIENCE_MS = 12_000
 
-/** Ends with the screen, and with a reader that is silent. */
+/** Ends the request when the screen closes, or when the reader stays silent for too long. */
 const within = (signal: AbortSignal): RequestInit => ({ signal: AbortSignal.any([signal, deadline(PATIENCE_MS)]) })
 
-/** Sent as a number or in digits; 0 and nonsense are none. */
+/** An amount, sent as a number or in digits. Nonsense counts as 0. */
 const amount = as(either(number, text), (value) => Number(value) || 0)
 
 const Name = record({ name: words, target: or(text, ''), expires: as(or(amount, 0), (expires) => expires || null) })
@@ -39,7 +39,7 @@ export async function readOwnedNames(address: string, signal: AbortSignal): Prom
   return (await askReader(`/api/names/owned/${address}`, record({ names: listOf(Name) }), within(signal))).names
 }
 
-/** The handle, without its "$"; null for none. */
+/** The handle, without its "$"; null if there is none. */
 export async function readHandle(address: string, signal: AbortSignal): Promise<string | null> {
   return (await askReader(`/api/names/for/${address}`, record({ name: orNull(words) }), within(signal))).name
 }
@@ -51,7 +51,7 @@ export async function readBoards(signal: AbortSignal): Promise<Board[]> {
   return boards.flatMap(({ private: hidden, ...board }) => (hidden ? [] : [board]))
 }
 
-/** A name is free only when the network says so. */
+/** A name counts as taken unless the network says that it is not. */
 const Price = record({ registered: or(flag, true), priceSats: or(amount, 0), free: or(flag, false) })
 
 export async function readNamePrice(name: string, address: string, signal: AbortSignal): Promise<NamePrice> {

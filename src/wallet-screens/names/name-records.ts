@@ -1,4 +1,4 @@
-// Records that say something of a name, written by the network.
+// Records about a name, which the network writes on chain.
 import { unixNow } from '#common/clock.ts'
 import { postSponsored } from '#people/reader/sponsor.ts'
 

@@ -13,11 +13,11 @@ import { useNameWork } from './use-names.ts'
 const PANES = { domains: '.vyk domains', handle: '$handle', boards: 'boards' } as const
 
 interface NamesScreenProps {
-  /** The kind of name that stands in front. */
+  /** The kind of name that is shown first. */
   first?: keyof typeof PANES
 }
 
-/** The names that the network gives an identity; another one begins anew. */
+/** The names that the network gives an identity. When another identity is active, the screen starts afresh. */
 export default function NamesScreen(props: NamesScreenProps) {
   return <Names key={useSignerTurn()} {...props} />
 }

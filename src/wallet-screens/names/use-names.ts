@@ -7,7 +7,7 @@ export interface NameWork {
   running: string | null
   message: News | null
   say(text: string): void
-  /** Runs one task at a time; what it gives is said, and `after` follows when the network has had time to see it. */
+  /** Runs one task at a time, and shows the text that it returns. `onChanged` follows once the network has had time to see the change. */
   run(what: string, task: () => Promise<string | null>): Promise<void>
 }
 

@@ -12,17 +12,17 @@ interface PhraseBoxProps {
   focused?: boolean
 }
 
-/** Many paste the words as they keep them: "1. maple, 2. velvet", or with signs between that nobody sees. */
+/** Leaves only the words. Many people paste them as they keep them: "1. maple, 2. velvet", or with invisible characters in between. */
 const wordsAlone = (text: string): string => text.replace(/\s*[^\p{L}\p{M}\s][^\p{L}\p{M}]*/gu, ' ').trimStart()
 
 type Check = typeof import('./phrase-check.ts').phraseTrouble
 
-/** Takes a recovery phrase and says which word is wrong; the wallet has the last word on it. */
+/** Takes a recovery phrase and says which word is wrong. In the end, the wallet decides. */
 export function PhraseBox({ value, onChange, ...rest }: PhraseBoxProps) {
   const [check, setCheck] = useState<Check | null>(null)
   const [typing, setTyping] = useState(true)
   useEffect(() => {
-    // Without it the phrase is checked when the wallet is made.
+    // If this does not load, the phrase is only checked when the wallet is made.
     import('./phrase-check.ts').then(
       ({ phraseTrouble }) => setCheck(() => phraseTrouble),
       () => {},

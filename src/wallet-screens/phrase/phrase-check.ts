@@ -17,7 +17,7 @@ export function phraseTrouble(text: string, typing: boolean): string | null {
   return null
 }
 
-/** Metal plates hold the first letters of each word: no two words share so many. */
+/** Metal plates only hold this many letters of each word: no two words share them. */
 const PLATE_LETTERS = 4
 
 function wrongWord(place: number, word: string): string {
@@ -27,7 +27,7 @@ function wrongWord(place: number, word: string): string {
   return `Word ${place}, “${word}”, is not a recovery phrase word.${meant ? ` Is it “${meant}”?` : ''}`
 }
 
-/** Whether one letter is missing, too many or another, or two neighbours are swapped. */
+/** Whether one letter is missing, added or different, or two neighbours are swapped. */
 function oneSlipApart(a: string, b: string): boolean {
   const shorter = Math.min(a.length, b.length)
   let start = 0

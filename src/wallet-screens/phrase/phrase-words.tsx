@@ -1,6 +1,6 @@
 import styles from './phrase-words.module.css'
 
-/** The words of a phrase, numbered as they are to be written down. */
+/** The words of a phrase, numbered so that they can be written down in order. */
 export function PhraseWords({ phrase }: { phrase: string }) {
   const words = phrase.split(' ')
   return (

@@ -16,7 +16,7 @@ import { useRead } from '#ui/use-read.ts'
 import styles from './pocket.module.css'
 
 interface PocketDialogProps {
-  /** The user's own wallets: the pocket is none of them. */
+  /** The user's own wallets, without the pocket. */
   wallets: readonly PublicSource[]
   onClose: () => void
 }

@@ -4,11 +4,11 @@ import { PocketCard } from './pocket-dialog.tsx'
 
 const nothing = () => {}
 
-/** The posting pocket in a window; whoever opens it first gets one. */
+/** The posting pocket in a window. If there is none yet, it is made. */
 export default function PocketWindow() {
   const wallets = useRead('wallets', async () => {
     const { pocketPeek, voidPocket, state } = window.quenrix.wallet
-    // Asking for a pocket saves the whole wallet, which takes a second: one that is there needs none of it.
+    // `voidPocket` saves the whole wallet, which takes a second. If there is a pocket already, that is not needed.
     if (!(await pocketPeek())) await voidPocket()
     return (await state()).sources
   })

@@ -25,7 +25,7 @@ const labelsOf = (use: PictureUse) => ({
   name: use === 'avatar' ? 'profile picture' : 'banner',
 })
 
-/** Puts a picture on chain and gives its reference. The wallet pays for those larger than the house writes. */
+/** Puts a picture on chain and returns its reference. If it is too large for the house, the wallet writes it and pays for it. */
 export async function inscribeProfilePicture(
   address: string,
   { base64, type }: PictureData,

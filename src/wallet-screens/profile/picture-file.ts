@@ -2,7 +2,7 @@
 import { Failure } from '#common/errors.ts'
 import { type PictureData, readPictureFile, shrinkPicture } from '#people/pictures/shrink.ts'
 
-/** GIFs move: they are never drawn anew. */
+/** GIFs may move, so they are written as they are, and never made smaller. */
 const GIF_MAX_BYTES = 8 * 1024 * 1024
 const MAX = { side: 1200, maxBytes: 600 * 1024 }
 

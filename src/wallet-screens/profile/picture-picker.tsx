@@ -18,7 +18,7 @@ import styles from './profile.module.css'
 import type { NftFace } from './profile-data.ts'
 import { rarityText } from './profile-record.ts'
 
-/** The picture worn: a reference or a file that is yet to be written, and the collectible it is, if any. */
+/** The picture that the user wears: a reference, or a file that still has to be written; and the collectible that it shows, if any. */
 export interface WornPicture {
   pfp: string | null
   file: PreparedPicture | undefined
@@ -37,7 +37,7 @@ interface PicturePickerProps {
   worn: WornPicture
   onWear: (picture: WornPicture) => void
   onError: (text: string) => void
-  /** A chosen file is being made ready: what is saved meanwhile would miss it. */
+  /** Called while a chosen file is being made ready: whatever is saved before that would lack the picture. */
   onPreparing: (ready: Promise<void>) => void
   busy: boolean
 }
@@ -45,7 +45,7 @@ interface PicturePickerProps {
 const shownPicture = (reference: string | null): string | null =>
   reference?.startsWith('data:') ? reference : postPictureUrl(reference)
 
-/** Banner and picture, who they belong to, and the ways to others. */
+/** The banner and the picture, whose they are, and the ways to change them. */
 export function PicturePicker({ banner, bannerChosen, worn, onWear, busy, ...rest }: PicturePickerProps) {
   const [list, setList] = useState<'featured' | 'derevs' | null>(null)
   const { pfp, file, nft } = worn

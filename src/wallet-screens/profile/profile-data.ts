@@ -1,4 +1,4 @@
-// What the network knows of the user: the saved profile, numbers, flags, and the collectible worn as a picture.
+// What the network knows about the user: the saved profile, numbers, flags, and the collectible worn as a picture.
 import { codeOf, Failure } from '#common/errors.ts'
 import { flag, listOf, maybe, number, or, orNull, type Read, readAs, record, type Shape, words } from '#common/shape.ts'
 import { readOwnNumbers, UserNumber } from '#people/numbers.ts'
@@ -13,7 +13,7 @@ export interface SavedProfile {
   /** References: "ord://…", "b://…", a web address. */
   pfp: string | null
   banner: string | null
-  /** The number shown, when one was chosen. */
+  /** The number to show, if one was chosen. */
   number: number | null
   flag: string
 }
@@ -43,7 +43,7 @@ export interface ProfileData {
   face: NftFace | null
 }
 
-/** Fails when what is saved with a profile cannot be read: saving over it unread would wipe it. */
+/** Fails if anything that is saved with the profile can't be read: the next save would wipe it. */
 export async function readProfile(address: string): Promise<ProfileData> {
   const [saved, numbers, flags, face] = await Promise.all([
     readSaved(address),
@@ -54,7 +54,7 @@ export async function readProfile(address: string): Promise<ProfileData> {
     readFlags(address).catch(() => []),
     readIfThere(`/api/nft-face/${address}`, Face),
   ])
-  // Who finds neither is no reader, but something in front of it that answers everything so.
+  // If neither is found, this is not the reader, but something in front of it that answers everything like that.
   if (!saved && !numbers) throw new Failure('busy', 'Your profile could not be read just now. Try again later.')
   return {
     saved: saved ?? NO_PROFILE,
@@ -76,7 +76,7 @@ const Profile = record({
 
 const NO_PROFILE: SavedProfile = { name: '', bio: '', pfp: null, banner: null, number: null, flag: COUNTRY_FLAG }
 
-/** null when it is not found. Somebody without a profile may have an empty one, too. */
+/** null if it is not found. Somebody without a profile may also get an empty one. */
 async function readSaved(address: string): Promise<SavedProfile | null> {
   const answer = await readerAnswer(`/api/profile-addr/${address}`)
   if (answer.status === 404) return null
@@ -116,7 +116,7 @@ async function readIfThere<Value>(path: string, shape: Shape<Value>): Promise<Va
   return null
 }
 
-/** Asks the network to look at the collectible again; null when it has not settled. */
+/** Asks the network to look at the collectible again; null if there is no result yet. */
 export async function checkNftFace(address: string, nft: string, wait: () => Promise<void>): Promise<NftFace | null> {
   for (let tries = 0; tries < 5; tries++) {
     if (tries > 0) await wait()

@@ -33,7 +33,7 @@ export function ProfileEditor({ address, data }: ProfileEditorProps) {
   const [face, setFace] = useState(data.face)
   const [working, setWorking] = useState<string | null>(null)
   const [notice, setNotice] = useState<{ text: string; good: boolean } | null>(null)
-  /** Chosen files that are being made ready. */
+  /** How many chosen files are being made ready. */
   const [preparing, setPreparing] = useState(0)
   /** "Save" was pressed before they were. */
   const [saveWaits, setSaveWaits] = useState(false)
@@ -51,7 +51,7 @@ export function ProfileEditor({ address, data }: ProfileEditorProps) {
     setWorking(null)
   }
 
-  /** Writes a chosen file, once: a later try to save finds it written. */
+  /** Writes a chosen file on chain, and only once: if the user saves again, it is already there. */
   const write = async (use: PictureUse, reference: string | null): Promise<string | null> => {
     const file = files[use]
     if (!file) return reference
@@ -91,7 +91,7 @@ export function ProfileEditor({ address, data }: ProfileEditorProps) {
   }, [saveWaits, preparing])
   const prepare = async (ready: Promise<void>) => {
     setPreparing((count) => count + 1)
-    // It has said why; a profile without the picture is not what was meant.
+    // If it failed, the user has read why. Don't save then: they did not mean a profile without the picture.
     await ready.catch(() => setSaveWaits(false))
     setPreparing((count) => count - 1)
   }

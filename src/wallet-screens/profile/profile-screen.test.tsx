@@ -49,12 +49,12 @@ test('a number is minted, a picture is written by the house, and the next visit 
   expect(numbers).toEqual([100])
 })
 
-// The number and the collectible worn are saved with it: unread, they would be gone.
+// The number and the worn collectible are saved with the profile: if they were not read, they would be gone.
 test.each([
   [503, '/api/profile-addr/'],
   [503, '/api/owned/'],
   [503, '/api/nft-face/'],
-  // Something in front of the reader answers everything so.
+  // Something in front of the reader answers everything like this.
   [404, '/api/'],
 ])('a profile cannot be saved over while the network answers %i to %s', async (status, only) => {
   const broken = { refuse: { status }, only }

@@ -4,7 +4,7 @@ import { readProfile } from './profile-data.ts'
 import { ProfileEditor } from './profile-editor.tsx'
 import { useSignerTurn } from './signed-as.ts'
 
-/** The picture, name and words that the network shows beside the user's posts. */
+/** The picture, name and words that the network shows next to the user's posts. */
 export default function ProfileScreen() {
   const read = useRead(useSignerTurn(), async () => {
     const { address } = await window.quenrix.wallet.identityAddress()

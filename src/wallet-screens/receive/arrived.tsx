@@ -10,12 +10,12 @@ import type { Arrival } from './use-arrivals.ts'
 
 interface ArrivedProps {
   arrival: Arrival
-  /** Said of one that was accepted: "1,200 sats are yours." */
+  /** What to say about a payment that was accepted: "1,200 sats are yours." */
   said: string | null
   onDone: () => void
 }
 
-/** Money came, for both people at the counter to see. */
+/** Shows that money came, so that both people at the counter can see it. */
 export function Arrived({ arrival: { satoshis, sender, name }, said, onDone }: ArrivedProps) {
   const person = usePerson(sender)
   const price = useBsvPrice()

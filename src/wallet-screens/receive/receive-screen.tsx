@@ -37,7 +37,7 @@ interface ReceiveScreenProps {
   onDone: () => void
 }
 
-/** Who one is to payers, and the address to be paid at; payments that wait to be taken stand above it. */
+/** Shows payers who they are about to pay, and at which address. Payments that wait to be taken stand above that. */
 export default function ReceiveScreen(props: ReceiveScreenProps) {
   const { sources, selected, identitySourceId, focusSourceId, funnel, onArrival, onDone } = props
   const identity = sources.find(({ id }) => id === identitySourceId) ?? sources.find(({ role }) => role === 'native')
@@ -53,7 +53,7 @@ export default function ReceiveScreen(props: ReceiveScreenProps) {
   }, [start])
 
   const chosen = sources.find(({ id }) => olderMode && id === olderId) ?? identity ?? older[0]
-  // Another wallet's address never stands under this one's name: a new question clears the old answer.
+  // A new question clears the old answer, so that another wallet's address never stands under this one's name.
   const target = useRead(chosen?.id, async (id) => {
     // A watched wallet has no keys to make another address from, but those it watches can be paid.
     const [watched] = chosen?.kind === 'watch' ? chosen.keys : []

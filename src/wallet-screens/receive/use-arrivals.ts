@@ -1,4 +1,4 @@
-// Money that comes while its receiver holds out the code: looked for more often than at any other time.
+// Looks for money while somebody holds out their code: more often than at any other time.
 import { useEffect, useEffectEvent } from 'react'
 import { every } from '#common/clock.ts'
 import { hosts } from '#common/hosts.ts'
@@ -6,9 +6,9 @@ import { readWaitingPayments } from '#ui/coins/waiting-payments.ts'
 
 export interface Arrival {
   satoshis: number
-  /** An identity key, by which the sender may be known. */
+  /** An identity key, which may tell who the sender is. */
   sender?: string
-  /** What they are called when nobody knows them: a paymail. */
+  /** What to call the sender if nobody knows them: their paymail. */
   name?: string
 }
 
@@ -20,7 +20,10 @@ async function heldAt(address: string): Promise<number | null> {
   return chainConfirmed === null ? null : chainConfirmed + (chainUnconfirmed ?? 0)
 }
 
-/** Looks for payments to the address, to the user's paymails and by name; the last wait in a list of their own. */
+/**
+ * Looks for payments to the address, to the user's paymails and by name. Those by name wait in a list of their own, and
+ * are not reported here.
+ */
 export function useArrivals(address: string | undefined, onArrival: (arrival: Arrival) => void): void {
   const arrived = useEffectEvent(onArrival)
   useEffect(() => {
@@ -30,7 +33,7 @@ export function useArrivals(address: string | undefined, onArrival: (arrival: Ar
     const lookAtAddress = async () => {
       const now = await heldAt(address)
       if (now === null || now === held) return
-      // While a block takes a payment, the explorer may count it twice, or not at all: only a sum that stays is one.
+      // While a block takes a payment, the explorer may count it twice or not at all, so only a sum that stays the same counts.
       if (now !== (await heldAt(address)) || !watching) return
       if (held !== null && now > held) arrived({ satoshis: now - held })
       held = now

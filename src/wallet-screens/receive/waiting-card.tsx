@@ -20,20 +20,20 @@ interface WaitingCardProps {
   working: ReadonlySet<string>
   accept: (payment: WaitingPayment) => unknown
   decline: (payment: WaitingPayment) => unknown
-  /** What came: "0.2 BSV was sent to you". The user's own money that comes back is called that. */
+  /** What came: "0.2 BSV was sent to you". If it is the user's own money coming back, the card says that instead. */
   words: ReactNode
-  /** Stands above the words when nobody knows who sent it. */
+  /** Stands above the words if nobody knows who sent it. */
   title?: string
-  /** What sending it back is called here. */
+  /** The text of the button that sends it back. */
   no: string
-  /** It may come under a thumb that meant something else. */
+  /** The card may appear under a thumb that was about to press something else. */
   sudden?: boolean
 }
 
-/** So long a card that came by itself takes no press. */
+/** How long a card that appeared by itself ignores presses. */
 const SETTLES_MS = 700
 
-/** Money that somebody sent by name: taken or sent back, and only one of the two can run. */
+/** Money that somebody sent by name. The user takes it or sends it back, and only one of the two can run. */
 export function WaitingCard({ payment, no, sudden = false, working, accept, decline, ...said }: WaitingCardProps) {
   const { amount } = payment.token
   const { words, title } = payment.isReturned ? { words: `Your ${formatBsv(amount)} BSV came back` } : said
@@ -41,7 +41,7 @@ export function WaitingCard({ payment, no, sudden = false, working, accept, decl
   const price = useBsvPrice()
   const isKnown = person !== null
   const name = person?.name ?? title
-  // Whoever pays may have taken a name since the list was read.
+  // The payer may have taken a name since the list was read.
   useEffect(() => {
     if (!isKnown) void loadFaces(true)
   }, [isKnown])

@@ -24,7 +24,7 @@ interface AmountPartProps {
   error: string | null
   help: string | null
   disabled: boolean
-  /** What went wrong stands below, and needs the room of the unit and "Max". */
+  /** Set if the payment failed: what went wrong is shown below, and takes the space of the unit and of "Max". */
   failed: boolean
   onChange: (typed: TypedAmount) => void
 }
@@ -62,7 +62,7 @@ export function AmountPart({
               options={UNIT_NAMES.filter(([id]) => id !== 'usd' || usdPerBsv || unit === 'usd')}
               value={unit}
               disabled={everything || disabled}
-              // The same money, in other digits.
+              // The same money, written in the new unit.
               onChange={(next) => onChange({ ...typed, text: typedIn(text, [unit, next], satsPerUsd), unit: next })}
             />
             <Pill

@@ -1,4 +1,4 @@
-// What an amount that is sent is called, what it is worth and what sending it costs.
+// How the amount of a payment is written, what it is worth, and what sending it costs.
 import { isSameMoney } from '#common/paying/moved-price.ts'
 import { formatBsv, formatUsd, SATS_PER_BSV } from '#common/texts/money.ts'
 import { amountIn, amountText, readingNote } from '#common/texts/typed-amount.ts'
@@ -14,13 +14,16 @@ export const UNIT_NAMES: readonly (readonly [MoneyUnit, string])[] = [
 /** Bytes of a payment with one coin in and two out. */
 const SIMPLE_PAYMENT_BYTES = 226
 
-/** The fee of a simple payment in satoshis, for a rate by 1,000 bytes. */
+/** The fee of a simple payment in satoshis, at a rate per 1,000 bytes. */
 export const simpleFee = (feePerKb: number): number => Math.max(1, Math.ceil((feePerKb * SIMPLE_PAYMENT_BYTES) / 1000))
 
 export const worthText = (satoshis: number, usdPerBsv: number): string =>
   formatUsd((satoshis / SATS_PER_BSV) * usdPerBsv)
 
-/** Dollars come to another amount by the next price: close to a payment to that address that may have gone out they mean that one. */
+/**
+ * The satoshis to send. The same dollars are a different amount at the next price: if that is close to a payment to the
+ * same address that may have gone out, the user means that one, so its exact amount is returned.
+ */
 export function asBefore(
   satoshis: number,
   unit: MoneyUnit,
@@ -35,13 +38,13 @@ export function asBefore(
 export const moneyText = (satoshis: number, usdPerBsv: number | undefined): string =>
   `${formatBsv(satoshis)} BSV${usdPerBsv ? ` (${worthText(satoshis, usdPerBsv)})` : ''}`
 
-/** What of the balance the paying wallets don't hold, in satoshis: it is in others, or only watched. */
+/** The part of the balance that the paying wallets don't hold, in satoshis: it is in other wallets, or only watched. */
 export interface Elsewhere {
   others: number
   watched: number
 }
 
-/** Where the rest of the balance is, for whoever has seen it larger than what can be spent; `why` ends the first sentence. */
+/** Tells a user who has seen a larger balance than they can spend where the rest is. `why` ends the first sentence. */
 export function restText({ others, watched }: Elsewhere, why = ''): string | null {
   const lines = [
     others > 0 && `Another ${formatBsv(others)} BSV is in your other wallets${why}.`,
@@ -50,7 +53,7 @@ export function restText({ others, watched }: Elsewhere, why = ''): string | nul
   return lines.filter(Boolean).join(' ') || null
 }
 
-/** The amount for the button, as it was typed; as it was understood where others may read it in another way. */
+/** The amount for the button: as it was typed, or, if others might read that in another way, as the app understood it. */
 export function buttonAmount(text: string, unit: MoneyUnit, satoshis: number, usdPerBsv: number | undefined): string {
   if (unit === 'usd') return moneyText(satoshis, usdPerBsv)
   const { name } = MONEY_UNITS[unit]

@@ -12,7 +12,7 @@ interface FeeRowProps {
   children?: ReactNode
 }
 
-/** What the network takes, in a word; its terms for who asks. */
+/** What the network takes, in a few words. If the user opens it, it says more. */
 export function FeeRow({ feePerKb, usdPerBsv, paidFrom, children }: FeeRowProps) {
   const fee = simpleFee(feePerKb)
   return (

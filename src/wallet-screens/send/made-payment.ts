@@ -33,7 +33,7 @@ export async function payByName(name: string, satoshis: number): Promise<Paid> {
     const { before, amount } = await window.quenrix.pay.send(hosts.reader, name, satoshis)
     return { ...paid(amount, 'The money arrives when they accept it.'), before }
   } catch (error) {
-    // As a trouble it would stand above the button that pays once more.
+    // Don't let this count as a failure: that would be shown above the button that pays once more.
     if (codeOf(error) === 'payee-untold') return paid(satoshis, messageOf(error))
     throw error
   }

@@ -1,5 +1,6 @@
-// A payment that went out after its sender had left the screen. The note of it is gone in seconds, and whoever missed it comes back
-// and sends the same again: the first press then tells of the payment before, and the next one pays.
+// A payment that went out after its sender had left the screen. The note about it is gone in seconds, and a user who
+// missed it may come back and send the same again. The first press then tells them about the earlier payment, and only
+// the next one pays.
 import { now, timeSince } from '#common/clock.ts'
 import { isSameMoney } from '#common/paying/moved-price.ts'
 
@@ -8,11 +9,11 @@ interface Sent {
   from: readonly string[]
   to: string
   satoshis: number
-  /** Typed in dollars, the same sum comes to other satoshis a minute later. */
+  /** If it was typed in dollars, the same sum is a different number of satoshis a minute later. */
   inDollars: boolean
 }
 
-/** Whoever sends the same later than this means another payment. */
+/** After this time, somebody who sends the same means another payment. */
 const FORGET_MS = 10 * 60_000
 
 const isSame = (one: Sent, other: Sent): boolean =>
@@ -27,7 +28,7 @@ export function missedPayment<Made>() {
     note(sent: Sent, made: Made): void {
       last = { sent, made, at: now() }
     },
-    /** The payment before, when this is the same; it is told once. */
+    /** Returns the earlier payment if this is the same one, but only once. */
     take(sent: Sent): { made: Made; at: number } | null {
       const before = last
       last = null

@@ -10,7 +10,7 @@ interface PaymentAskProps {
   /** "0.5 BSV ($12.50)". */
   what: string
   to: string
-  /** Where a name leads, when the money goes to an address. */
+  /** The address that a name leads to, if the money goes to one. */
   address?: string
   who?: KnownPerson | null
   /** Why it may be the wrong receiver. */
@@ -20,7 +20,7 @@ interface PaymentAskProps {
   onClose: () => void
 }
 
-/** The second look before money leaves: how much, and to whom. An address is shown whole, as it is compared. */
+/** The second look before money leaves: how much, and to whom. An address is shown in full, so that it can be compared. */
 export function PaymentAsk({ what, to, address, who, doubt, facts, onYes, onClose }: PaymentAskProps) {
   const isAddress = recipientOf(to) === 'address' || to.length > 40
   return (

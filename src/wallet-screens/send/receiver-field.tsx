@@ -15,7 +15,7 @@ interface ReceiverFieldProps {
   /** It is an address of the wallet that pays. */
   isOwn: boolean
   disabled: boolean
-  /** What went wrong stands below: how it would have gone is no longer said. */
+  /** Set if the payment failed: what went wrong is shown below, so this no longer says how the money would go. */
   failed: boolean
   onChange: (text: string) => void
 }
@@ -24,7 +24,7 @@ interface ReceiverFieldProps {
 export function ReceiverField({ text, kind, who, isOwn, disabled, failed, onChange }: ReceiverFieldProps) {
   const isAddress = kind === 'address' || kind === 'test-address' || kind === 'mistyped'
   const isWrong = kind === 'unknown' || kind === 'mistyped'
-  // An alert at each letter would drown the typing: it waits for a pause.
+  // A screen reader would read this out at each letter, so it waits for a pause.
   const [rested, setRested] = useState(text)
   useEffect(() => later(1500, () => setRested(text)), [text])
   const areKnown = useFaces() !== null

@@ -30,7 +30,10 @@ export function recipientOf(text: string): Recipient {
 /** What a QR code holds ("bitcoin:1…?sv&amount=0.3"). Without "sv" it asks for BTC. */
 const BSV_CODE = /^\s*bitcoin:(\w+)\?(?:.*&)?sv\b.*$/i
 
-/** An address as people read it out, in fours, or as a QR code has it, is taken as the address alone. */
+/**
+ * Returns the address alone if the text is one in groups of four, as people read it out, or in the form of a QR code.
+ * Any other text is returned as it is.
+ */
 export function typedReceiver(text: string): string {
   const bare = text.replace(BSV_CODE, '$1').replace(/\s/g, '')
   return recipientOf(bare) === 'address' ? bare : text
@@ -38,7 +41,7 @@ export function typedReceiver(text: string): string {
 
 const NAME_HERE = /^[$#]?\w{1,20}$/
 
-/** A name or number of this network: whoever has one is known. */
+/** Whether the text is a name or a number of this network, where everybody who has one is known. */
 export const isNameHere = (text: string): boolean => NAME_HERE.test(text.trim())
 
 export function nobodyText(to: string): string {
@@ -48,13 +51,13 @@ export function nobodyText(to: string): string {
   return `Nobody is known as ${to} yet. ${way}.`
 }
 
-/** "Mira, #1207"; a number that is the name stands once. */
+/** "Mira, #1207"; if the number is the name, it appears only once. */
 export const nameAndNumber = ({ name, number }: KnownPerson): string =>
   number === null || name === `#${number}` ? name : `${name}, #${number}`
 
 const NAMELESS = /^(#?\d+|0[23][0-9a-f]{64})$/i
 
-/** The receiver as typed; whoever was typed as a number or a key, by their name as well. */
+/** The receiver as typed. If that was a number or a key, and the person is known, it is their name and number instead. */
 export const receiverName = (to: string, who: KnownPerson | null): string =>
   who && NAMELESS.test(to) ? nameAndNumber(who) : to
 

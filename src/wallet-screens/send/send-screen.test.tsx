@@ -22,7 +22,7 @@ const HELD: Readonly<Record<string, number>> = { [MAIN_ID]: 251_500_000, [YOURS_
 
 const type = (label: string, text: string) =>
   fireEvent.change(screen.getByLabelText(label), { target: { value: text } })
-/** Each is large enough to be asked about first, whether the price is known or not. */
+/** Each payment is large enough for the app to ask first, whether the price is known or not. */
 const pay = (name: string) => {
   fireEvent.click(button(name))
   fireEvent.click(button('Send now'))

@@ -38,14 +38,14 @@ interface SendScreenProps {
   sourceIds: string[]
   /** The wallets whose balance the user has seen. */
   shownSourceIds: readonly string[]
-  /** What of that balance is only watched, in satoshis. */
+  /** How much of that balance is only watched, in satoshis. */
   watched?: number
   /** The wallet that speaks for the user. It alone pays people and paymails. */
   identitySourceId?: string
   /** The wallet that takes the change. */
   changeSourceId?: string
   sources: readonly PublicSource[]
-  /** The shell runs another task of the user. */
+  /** The shell is doing something else for the user. */
   busy: boolean
   /** The balance is being read. */
   refreshing: boolean
@@ -53,16 +53,16 @@ interface SendScreenProps {
   /** The same for a person or a paymail. */
   onPay?: (pay: () => Promise<Paid>) => Promise<Paid>
   onState: (state: WalletState) => void
-  /** Says how a payment went when its sender has left this screen. */
+  /** Says how a payment went if its sender has left this screen. */
   onNote: (text: string, isError?: boolean) => void
 }
 
-/** Most payments are signed long before. */
+/** When to offer to stop the payment: most are signed long before. */
 const STOP_AFTER_SECONDS = 5
 
 const NO_AMOUNT: TypedAmount = { text: '', unit: 'bsv', everything: false }
 
-/** Pays an address, a person or a paymail. Everything about the payment stands there before the button is pressed. */
+/** Pays an address, a person or a paymail. Everything about the payment can be seen before the button is pressed. */
 export default function SendScreen(props: SendScreenProps) {
   const { spendableOf, sourceIds, shownSourceIds, identitySourceId, changeSourceId, sources, busy, refreshing } = props
   const { onSend, onPay = (pay) => pay(), onState, onNote, watched = 0 } = props
@@ -91,7 +91,7 @@ export default function SendScreen(props: SendScreenProps) {
   const satoshis = everything ? spendable : asBefore(satsOf(text, unit, usd ? SATS_PER_BSV / usd : 0), unit, to, unsure)
 
   const onlyOne = payerIds === sourceIds ? '' : `: people are paid from ${paying[0]?.label} only`
-  /** Whoever types dollars compares dollars. */
+  /** A user who types dollars compares dollars. */
   const ready = unit === 'usd' ? moneyText(spendable, usd) : `${formatBsv(spendable)} BSV`
   const whereRest = restText({ others: spendableOf(shownSourceIds) - spendable, watched }, onlyOne)
   const lack = everything
@@ -102,7 +102,7 @@ export default function SendScreen(props: SendScreenProps) {
         ? sentences('That leaves nothing for the fee.', !isByName && 'Press Max to send all there is.')
         : null
   const why = whyNot({ kind, everything, satoshis, isOnline })
-  /** Others may read it as another amount. */
+  /** Whether others might read it as a different amount. */
   const isOdd = !everything && readingNote(text, MONEY_UNITS[unit]) !== null
 
   const pay = async (sats: number) => {
@@ -113,7 +113,7 @@ export default function SendScreen(props: SendScreenProps) {
       setRecipient('')
       setTyped({ ...NO_AMOUNT, unit })
     }
-    // Dollars would be another amount by the next price, and so another payment.
+    // At the next price, the same dollars would be a different amount, and so a different payment.
     if (end === 'unsure' && inDollars && !everything) setTyped({ ...typed, text: bsvDecimalText(sats), unit: 'bsv' })
   }
 
@@ -150,7 +150,7 @@ export default function SendScreen(props: SendScreenProps) {
   }
 
   const label = isSending ? (
-    // Its name stays the same: a screen reader would say each new second.
+    // The button's name stays the same: otherwise, a screen reader would read out every second.
     <>Sending…{progress?.seconds ? <span aria-hidden="true">{` ${progress.seconds} s`}</span> : ''}</>
   ) : busy ? (
     payingSince() === null ? (
@@ -163,7 +163,7 @@ export default function SendScreen(props: SendScreenProps) {
   ) : (
     `Send ${buttonAmount(text, unit, satoshis, usd)}`
   )
-  /** Paid again, a person may get it twice: looking comes first. */
+  /** If a person is paid again, they may get it twice. So the user should look first. */
   const looksFirst = trouble?.unsure === true && kind !== 'address'
 
   return (

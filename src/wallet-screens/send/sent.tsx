@@ -25,16 +25,16 @@ import styles from './send.module.css'
 export interface Paid {
   to: string
   satoshis: number
-  /** What the wallet says of it, whole. */
+  /** What the wallet says about it, in full. */
   told: string
   /** What is still to come. */
   more?: string
-  /** When it had gone out: asked for again, it was not paid a second time. */
+  /** Set if it had already gone out, and says when: nothing was paid now. */
   before?: number
 }
 
 const day = dateFormat({ month: 'short', day: 'numeric' })
-/** Of a payment that was asked for again, and needed no second one. */
+/** What to say about a payment that was asked for again, but had already gone out. */
 export const wentOut = (at: number): string => {
   const seconds = at / 1000
   return `It already went out at ${timeOfDay(seconds)}${isToday(seconds) ? '' : ` on ${day.format(at)}`}.`

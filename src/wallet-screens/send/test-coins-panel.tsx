@@ -18,9 +18,9 @@ import { sourcesWithTestCoins } from './test-coins.ts'
 interface TestCoinsPanelProps {
   sources: readonly PublicSource[]
   onState?: (state: WalletState) => void
-  /** A destination that is settled already. */
+  /** Where the coins go, if that is already settled. */
   to?: string
-  /** Shows the panel when no wallet holds test coins, too. */
+  /** Shows the panel even if no wallet holds test coins. */
   always?: boolean
 }
 

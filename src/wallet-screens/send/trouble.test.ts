@@ -16,7 +16,7 @@ test.each([
       unsure: true,
     },
   ],
-  // Whoever pays a person hears it in other words, which say nothing of when to try again.
+  // For a payment to a person, the failure has other words around it, which don't say when to try again.
   [
     new Failure('outcome-unknown', 'Your payment may have gone out.', {
       cause: new Contested(new Failure('coins-gone', 'A coin was spent.'), 'ab'.repeat(32)),

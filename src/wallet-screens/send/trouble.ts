@@ -1,16 +1,16 @@
-// What a payment that failed means for its sender: one sentence and what to do. The thrown text stands behind it.
+// What the sender of a failed payment is told: one sentence, and what to do. What was thrown stands behind that.
 import { codeOf, contestIn, isUnpaid, messageOf, plainErrorText } from '#common/errors.ts'
 
 export interface Trouble {
   title?: string
   text: string
-  /** What was thrown, word for word, when the sentence leaves something out. */
+  /** What was thrown, word for word, if the sentence leaves something out. */
   details?: string
   /** It may have gone out. */
   unsure: boolean
 }
 
-/** How services and the clients that call them speak: no sentence for a sender. */
+/** How services and the clients that call them speak, which means nothing to a sender. */
 const FOR_A_LOG = /\bHTTP\b|\bARC\b|WhatsOnChain|broadcast|relay|\n/i
 
 export function troubleOf(error: unknown): Trouble {

@@ -15,14 +15,14 @@ export interface Order {
   everything: boolean
   /** The wallets that pay. */
   from: readonly string[]
-  /** Typed in dollars, the same sum comes to other satoshis a minute later. */
+  /** If it was typed in dollars, the same sum is a different number of satoshis a minute later. */
   inDollars: boolean
 }
 
 interface Ways {
   onSend: (request: SendRequest) => Promise<SendResult>
   onPay: (pay: () => Promise<Paid>) => Promise<Paid>
-  /** Says how a payment went when its sender has left this screen. */
+  /** Says how a payment went if its sender has left this screen. */
   onNote: (text: string, isError?: boolean) => void
   /** The wallet that takes the change. */
   changeSourceId: string | undefined
@@ -60,7 +60,8 @@ export function usePayment({ onSend, onPay, onNote, changeSourceId }: Ways) {
         setMade(now)
         return 'made'
       }
-      // Behind a lock, a payment to a person is kept for the next press as it is: nobody is told twice.
+      // If the wallet was locked in the meantime, a payment to a person is noted elsewhere, and the next press finds it
+      // there. Don't note it here as well, or the user would be told twice.
       if (order.kind === 'address' || isHeard()) missed.note(order, now)
       onNote(noteOf(now))
       return null

@@ -4,9 +4,9 @@ import styles from './settings.module.css'
 
 interface BlockProps {
   title: string
-  /** The row that it stands under is called the same. */
+  /** Set if the row above has the same title: it is not shown a second time. */
   alone?: boolean
-  /** What it is about: two lines stand there, more is told to who asks. */
+  /** What it is about. If that takes more than two lines, it is folded away. */
   hint?: ReactNode
   children?: ReactNode
 }

@@ -8,9 +8,9 @@ import { useIsShown } from '#ui/use-is-shown.ts'
 
 export interface SettingsProps {
   state: WalletState
-  /** The shell runs a task of the user, or reads the chain. */
+  /** The shell is doing something for the user, or reading the chain. */
   busy: boolean
-  /** Runs a task with the shell busy meanwhile. */
+  /** Runs a task, and keeps the shell busy until it ends. */
   run: (task: () => Promise<void>) => Promise<unknown>
   refresh: () => Promise<void>
   onState: (state: WalletState) => void
@@ -23,14 +23,14 @@ export interface SettingsProps {
 }
 
 export interface Desk extends SettingsProps {
-  /** Those that are being saved are in it already. */
+  /** Includes what is still being saved. */
   settings: WalletSettings
   saving: boolean
   /** The name of the task that runs for this screen. */
   running: string | null
-  /** Saves what changed; answers whether it is saved. */
+  /** Saves what changed; returns whether that worked. */
   save: (patch: Partial<WalletSettings>) => Promise<boolean>
-  /** Runs a long task; what it answers is said at its end. */
+  /** Runs a long task, and then shows the text that it returns. */
   perform: (name: string, task: () => Promise<string | undefined>) => Promise<void>
   note: Note | null
   clearNote: () => void
@@ -51,7 +51,7 @@ export function useDesk(props: SettingsProps): Desk {
   const [note, setNote] = useState<Note | null>(null)
 
   const isShown = useIsShown()
-  /** Whoever went to another screen hears it there. */
+  /** A user who has gone to another screen is told there. */
   const tell = (told: Note) => (isShown() ? setNote(told) : onNote(told.text, told.isError))
 
   const save = async (patch: Partial<WalletSettings>): Promise<boolean> => {
@@ -62,7 +62,7 @@ export function useDesk(props: SettingsProps): Desk {
       later(SAVED_SHOWN_MS, () => setNote((now) => (now === SAVED ? null : now)))
       return true
     } catch (failure) {
-      // What a full device did not keep, the open wallet goes by all the same.
+      // Even if a full device did not save it, the open wallet may already go by it: show what the wallet says.
       await window.quenrix.wallet.state().then(onState, () => {})
       tell({ text: messageOf(failure), isError: true })
       return false

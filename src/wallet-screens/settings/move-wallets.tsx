@@ -29,7 +29,7 @@ export function MoveWallets({ desk }: { desk: Desk }) {
   )
 }
 
-/** What the services say of a lost answer reads as a refusal. */
+/** Uses words of our own: what services say about a lost answer reads like a refusal. */
 function lostAnswer(cause: unknown): never {
   if (isUnpaid(cause)) throw cause
   const text = 'The last of them may have moved. Look at your activity before you move them again.'

@@ -10,7 +10,7 @@ export function WhoPays({ desk: { settings, state, save } }: { desk: Desk }) {
   const all = settings.spendFromAllWallets === true
   const own = state.sources.find(({ id }) => id === settings.identitySourceId)?.label
   return (
-    // Whoever has one wallet has nothing to choose.
+    // A user with one wallet has nothing to choose.
     <Details row open={state.sources.length > 1} name={WHO} value={all ? 'every wallet' : own && `${own} only`}>
       <Block
         alone
@@ -29,7 +29,7 @@ export function WhoPays({ desk: { settings, state, save } }: { desk: Desk }) {
   )
 }
 
-/** What a payment tells of the app it was made at. */
+/** What a payment says about the app that it was made at. */
 export const PaymentNotes = ({ desk: { settings, save } }: { desk: Desk }) => (
   <Block
     title="Notes on app payments"

@@ -17,7 +17,7 @@ import { Screensaver } from './screensaver.tsx'
 import styles from './settings.module.css'
 import { StartingUp } from './starting-up.tsx'
 
-/** Every choice about the wallet and this device: a row each, with what holds now. */
+/** Every choice about the wallet and this device, one row for each, with its current value. */
 export default function SettingsScreen(props: SettingsProps) {
   const desk = useDesk(props)
   const { hasApp } = props
@@ -66,7 +66,7 @@ export default function SettingsScreen(props: SettingsProps) {
   )
 }
 
-/** How the last press went, in sight wherever the page stands. */
+/** How the last press went, in sight wherever the page is scrolled to. */
 const Foot = ({ desk: { note, clearNote } }: { desk: Desk }) => (
   <div className={styles.foot}>
     <Told tone={note?.isError ? 'bad' : 'good'} text={note?.text} onClear={clearNote} />

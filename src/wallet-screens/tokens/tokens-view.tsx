@@ -24,7 +24,7 @@ import { TokenRow } from './held/token-row.tsx'
 import { MneeCard } from './mnee/mnee-card.tsx'
 import { TokenToolsPanel } from './tools/token-tools-panel.tsx'
 
-/** More addresses than these are not asked for. */
+/** How many addresses to ask about at most. */
 const ADDRESSES_MAX = 40
 
 /** Every token of the user's wallets, with the dollars on BSV above them and the tools for tokens below. */
@@ -43,7 +43,7 @@ export default function TokensView({ state }: { state: WalletState }) {
     tokens.map(({ address }) => address),
   ).slice(0, ADDRESSES_MAX)
   const held = useRead(holding.length > 0 && identities.state !== 'loading' ? holding : null, readTokensWithWorth, {
-    // A listing or a payment changes what the wallet holds before it is read again.
+    // A listing or a payment changes what the wallet holds even before it is read again.
     version: `${state.lastRefresh} ${tokens.map(({ id, amount }) => `${id}:${amount}`)}`,
   })
   const rows = held.state === 'loading' ? undefined : withLastCounted(held.data ?? { tokens: [], failed: [] }, state)

@@ -16,7 +16,7 @@ export const fresh: Way = {
   add: ({ newPhrase, name }) => window.quenrix.wallet.addMnemonic(newPhrase ?? '', name || 'New wallet', ''),
 }
 
-/** The words stand above the button that chose them. */
+/** Moves the focus to the words, which are above the button that chose them. */
 const readHere = (heading: HTMLElement | null) => heading?.focus()
 
 function FreshFields({ draft: { newPhrase, written }, change }: FieldsProps) {

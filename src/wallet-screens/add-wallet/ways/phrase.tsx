@@ -21,7 +21,7 @@ export const phrase: Way = {
   isReady: (draft) => hasPhraseLength(draft.phrase),
   nameExample: 'Old RelayX wallet',
   add: async (draft, known) => {
-    // Whoever presses before the answer is there still gets the wallet that the phrase was.
+    // If the user presses before the answer is there, wait for it, so that they still get the right kind of wallet.
     const kind = kindOf(draft, known ?? (await probePhrase(draft)))
     const words = wordsOf(draft.phrase).join(' ')
     return window.quenrix.wallet.addMnemonic(words, draft.name || USUAL_NAMES[`${kind}`], draft.passphrase, kind)
@@ -30,7 +30,7 @@ export const phrase: Way = {
 
 const USUAL_NAMES = { true: 'Quenrix', yours: 'Yours', false: 'Imported wallet' }
 
-/** As which wallet the phrase comes back: the user's tick, else what it was used for. */
+/** Which kind of wallet the phrase becomes: the one that the user ticked, or else the one that it was used for. */
 function kindOf({ asQuenrix, asYours }: Draft, probe: PhraseProbe | null): boolean | 'yours' {
   if (asQuenrix ?? probe?.used ?? false) return true
   return (asYours ?? probe?.yours.used ?? false) && 'yours'
@@ -71,7 +71,7 @@ function PhraseFields({ draft, change }: FieldsProps) {
   )
 }
 
-/** As which wallet it comes back. */
+/** Shows which kind of wallet the phrase becomes, and lets the user change that. */
 function PhraseKind({ draft, change, probe }: FieldsProps) {
   if (!probe) return null
   const kind = kindOf(draft, probe)

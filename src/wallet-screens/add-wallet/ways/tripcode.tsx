@@ -1,7 +1,7 @@
 import { Field } from '#ui/controls/field.tsx'
 import type { FieldsProps, Way } from '../draft.ts'
 
-/** The key behind a tripcode; the private keys lead here. */
+/** The key behind a tripcode. The way for private keys leads here. */
 export const tripcode: Way = {
   Fields: TripcodeFields,
   action: 'Find everything',

@@ -149,7 +149,7 @@ export function PieceDetail({ item, isSigil, proof, onTrait, onState, onClose }:
   )
 }
 
-/** An outpoint, an address, a hash. */
+/** Whether a value looks like an outpoint, an address or a hash. */
 const isId = (value: string): boolean => /^[\w.]{26,}$/.test(value)
 
 const Id = ({ text }: { text: string }) => (

@@ -21,7 +21,7 @@ interface SendPanelProps {
   isSigil: boolean
   onBusy: (busy: boolean) => void
   onState: (state: WalletState) => void
-  /** `isSent`: the piece is in this wallet no more. */
+  /** `isSent`: the piece has left this wallet. */
   onClose: (isSent: boolean) => void
 }
 

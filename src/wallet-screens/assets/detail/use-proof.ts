@@ -5,7 +5,7 @@ import { shortMiddle } from '#common/texts/short-text.ts'
 
 interface Proof {
   outpoint: string
-  /** Missing while it is being walked. */
+  /** Not set while the piece's way is still being traced back. */
   said?: string
   proven?: boolean
 }

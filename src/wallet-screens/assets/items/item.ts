@@ -7,21 +7,21 @@ export interface AssetItem {
   /** The outpoint, as the wallet writes it. */
   key: string
   txid: string
-  /** With a warning before it, when something is wrong with the piece. */
+  /** Starts with a warning if something is wrong with the piece. */
   name: string
-  /** What it is called in its group's head. */
+  /** The name of the group that it is shown in. */
   collection: string
   collectionId: string | null
   contentType: string | null
-  /** What the wallet is asked for when its pictures fail. */
+  /** What to ask the wallet for if its pictures don't load. */
   reference: string
   sourceId: string
-  /** What the wallet that holds it is called. */
+  /** The name of the wallet that holds it. */
   wallet: string
   attributes: readonly Attribute[]
   /** It may be sent, and picked with others. */
   transferable: boolean
-  /** Why it is no junk; missing when nothing speaks for it. */
+  /** Why it is not junk; not set if nothing says so. */
   worth?: Worth
   /** It carries a name that lives on another inscription now. */
   stale?: true
@@ -30,11 +30,11 @@ export interface AssetItem {
   /** It is, or claims to be, a user number. */
   looksLikeNumber?: boolean
   claimedNumber?: number | null
-  /** The number, when the reader says that this is the real one. */
+  /** The number, if the reader says that this is the real one. */
   realNumber?: number
   /** Who holds the real one. */
   realHolder?: string | null
-  /** Pictures and models, first choice first. Made when it comes in sight: a wallet may hold twenty thousand. */
+  /** Pictures and models, first choice first. Only call this once the item comes in sight: a wallet may hold twenty thousand. */
   looks: () => Looks
   detail: () => [label: string, value: string][]
 }
@@ -49,7 +49,7 @@ const COLLECTED_MEMES = /^\s*(the\s+)?(memes?|skorvy)\b/i
 
 const labels = new Map<string, string>()
 
-/** Collections of memes go by many names. */
+/** The group for a collection's name. Collections of memes go by many names, and share one group. */
 export function groupLabel(label: string): string {
   const known = labels.get(label)
   if (known !== undefined) return known
@@ -58,7 +58,7 @@ export function groupLabel(label: string): string {
   return group
 }
 
-/** Only what is known. */
+/** Leaves out the rows without a value. */
 export const detailRows = (
   rows: readonly (readonly [label: string, value: string | number | null | undefined | false])[],
 ): [label: string, value: string][] =>

@@ -12,7 +12,7 @@ import { isInNumbers, NO_FACTS, numberInName, type ReaderFacts } from './reader-
 const OUTPOINT = /^[\da-f]{64}[._]\d+$/i
 const MODEL_TYPE = /model\/gl(tf|b)|\.gl(tf|b)$/i
 
-/** Numbers that the reader sees at the wallet's addresses, and the wallet has not read yet. */
+/** User numbers that the reader sees at the wallet's addresses, but the wallet has not read yet. */
 function unreadNumbers(pieces: readonly Piece[], { numbers }: ReaderFacts, sourceId = 'reader'): Piece[] {
   if (numbers.size === 0) return []
   const held = new Set(pieces.map(({ outpoint }) => outpointKey(outpoint)))
@@ -45,7 +45,7 @@ function unreadNumbers(pieces: readonly Piece[], { numbers }: ReaderFacts, sourc
     })
 }
 
-/** The labels that stand in for what the wallet did not read; not those of a number, whose name says more. */
+/** Fills in the name and the collection if the wallet did not read them. A number is left alone, since its own name says more. */
 function completed(piece: Piece, map: InscriptionMap | null): Pick<Piece, 'name' | 'collectionId' | 'collectionName'> {
   const { name, collectionId, collectionName } = piece
   if ((name && collectionId) || !map) return piece
@@ -71,9 +71,9 @@ interface KnownNumber {
 
 const NO_NUMBER: KnownNumber = { live: null, claimed: null, notLive: false, looksLikeNumber: false }
 
-/** What is known of a piece as a user number. */
+/** What is known of a piece as a user number, or as something that claims to be one. */
 function numberOf(piece: Piece, name: string | null, key: string, { numbers, coins }: ReaderFacts): KnownNumber {
-  // Nearly all of twenty thousand.
+  // This is true of nearly all pieces, and there may be twenty thousand.
   if (!numbers.has(key) && !coins.has(key) && !isInNumbers(piece) && !name?.includes('User Number')) return NO_NUMBER
   const verdict = coins.get(key)
   const notReal = verdict?.verdict === 'old' || verdict?.verdict === 'duplicate' ? verdict.verdict : undefined

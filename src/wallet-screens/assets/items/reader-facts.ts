@@ -1,4 +1,4 @@
-// What only the reader knows of pieces: which user numbers, deeds and names are the real ones. It may say nothing.
+// What only the reader knows about pieces: which user numbers, deeds and names are the real ones. It may not answer.
 import { DEEDS_COLLECTION_ID, NUMBERS_COLLECTION_ID } from '#chain/content/collections.ts'
 import { as, bookOf, count, either, listOf, MISFIT, maybe, oneOf, or, record, text } from '#common/shape.ts'
 import type { Piece } from '#common/types/wallet.ts'
@@ -24,11 +24,11 @@ export type CoinVerdict = Exclude<ReturnType<typeof Verdict>, typeof MISFIT>
 interface SeenNumber {
   outpoint: string
   number: number
-  /** Where it lies. */
+  /** The address that holds it. */
   address: string
 }
 
-/** By outpoint key, but for names. */
+/** Everything by outpoint key, except for names. */
 export interface ReaderFacts {
   numbers: ReadonlyMap<string, SeenNumber>
   coins: ReadonlyMap<string, CoinVerdict>
@@ -49,14 +49,14 @@ export const numberInName = (name: string | null): number | null => {
   return digits === undefined ? null : Number(digits)
 }
 
-/** Nothing says what it is: it could be a user number. */
+/** Whether nothing says what the piece is: it could be a user number. */
 export const isUnnamed = ({ name, collectionId }: Pick<Piece, 'name' | 'collectionId'>): boolean =>
   !name && !collectionId
 
 export const isInNumbers = ({ collectionId }: Pick<Piece, 'collectionId'>): boolean =>
   collectionId?.length === NUMBERS_COLLECTION_ID.length && collectionId.toLowerCase() === NUMBERS_COLLECTION_ID
 
-/** The first of the list that a test lets through, each once. */
+/** The first values that `pick` finds, each only once, and `most` of them at most. */
 function some<Value>(pieces: readonly Piece[], most: number, pick: (piece: Piece) => Value | null): Value[] {
   const found = new Set<Value>()
   for (const piece of pieces) {
@@ -71,7 +71,7 @@ function chunks<Value>(values: readonly Value[], size: number): Value[][] {
   return Array.from({ length: Math.ceil(values.length / size) }, (_, at) => values.slice(at * size, (at + 1) * size))
 }
 
-/** Asks for one group after the other; one that fails says nothing. */
+/** Asks about one group after the other, and leaves out those that fail. */
 async function together<Asked, Answer>(
   groups: readonly Asked[],
   ask: (group: Asked) => Promise<Iterable<readonly [string, Answer]>>,
@@ -95,7 +95,7 @@ async function seenNumbers(pieces: readonly Piece[]): Promise<Map<string, SeenNu
   })
 }
 
-/** What the reader says of number coins, by outpoint key. What it leaves out stays unknown. */
+/** What the reader says about number coins, by outpoint key. What it leaves out stays unknown. */
 export const coinVerdicts = (outpoints: readonly string[]): Promise<Map<string, CoinVerdict>> =>
   together(chunks(outpoints.map(outpointKey), 30), async (asked) => {
     const { verdicts } = await askReader(`/api/coins/verdicts?outpoints=${asked.join(',')}`, CoinVerdicts)
@@ -136,7 +136,7 @@ function namePlaces(pieces: readonly Piece[]): Promise<Map<string, string>> {
   })
 }
 
-/** Asks all four at once, and tells each as soon as it is there. */
+/** Asks for all four kinds of facts at once, and passes each one on as soon as it is there. */
 export async function readFacts(pieces: readonly Piece[], tell: (news: Partial<ReaderFacts>) => void): Promise<void> {
   const told = async <Name extends keyof ReaderFacts>(name: Name, asked: Promise<ReaderFacts[Name]>) => {
     const found = await asked

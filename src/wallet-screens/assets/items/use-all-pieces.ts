@@ -1,4 +1,4 @@
-// Every piece, however large its collection: of the largest, the wallet hands its screens the first two thousand.
+// Every piece, however large its collection: of a large one, the wallet only hands the first two thousand to its screens.
 import { startTransition, useEffect, useMemo, useState } from 'react'
 import type { Piece, WalletState } from '#common/types/wallet.ts'
 
@@ -15,10 +15,10 @@ async function readLeft(left: NonNullable<Left>): Promise<Piece[]> {
   return found
 }
 
-// The home and the full view show the same pieces: what was left out of a list is read once, for all wallets.
+// The home and the full view show the same pieces, so what a list leaves out is read only once, for all wallets.
 const rests = new WeakMap<readonly Piece[], readonly Piece[]>()
 
-/** `pieces` with those that the wallet left out, a moment later. `left` counts them; `sourceIds` are the shown wallets. */
+/** Returns `pieces` and, a moment later, those that the wallet left out as well. `left` counts them; `sourceIds` are the shown wallets. */
 export function useAllPieces(pieces: readonly Piece[], left: Left, sourceIds: readonly string[]): readonly Piece[] {
   const [, setRead] = useState<readonly Piece[] | null>(null)
   useEffect(() => {
@@ -30,7 +30,7 @@ export function useAllPieces(pieces: readonly Piece[], left: Left, sourceIds: re
         rests.set(pieces, rest)
         startTransition(() => setRead(pieces))
       },
-      // A wallet that was locked meanwhile shows nothing any more.
+      // The wallet was locked in the meantime, and shows nothing any more.
       () => {},
     )
     return () => {

@@ -9,13 +9,13 @@ import { sigilItems } from './sigils.ts'
 
 interface Built {
   facts: ReaderFacts
-  /** How often labels came in. */
+  /** How many times labels had come in. */
   labels: number
   wallets: WalletLook
   items: readonly AssetItem[]
 }
 
-// The home and the full view show the same pieces: what was asked and made for one serves the other.
+// The home and the full view show the same pieces, so what was asked and built for one serves the other.
 const built = new WeakMap<readonly Piece[], Built>()
 const asked = new WeakMap<readonly Piece[], ReaderFacts>()
 let labelsSeen = 0
@@ -28,7 +28,7 @@ function itemsOf(pieces: readonly Piece[], facts: ReaderFacts, labels: number, w
   return items
 }
 
-/** All that the wallets hold besides money, as the view shows it. What comes late is put in without holding up a tap. */
+/** Everything that the wallets hold besides money, as the view shows it. What arrives late is added without holding up a tap. */
 export function useItems(
   pieces: readonly Piece[],
   sigils: readonly SigilAsset[],

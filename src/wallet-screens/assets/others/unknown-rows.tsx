@@ -15,7 +15,7 @@ const SHOWN = 60
 
 interface UnknownRowsProps {
   outputs: readonly UnknownOutput[]
-  /** What was found in those that were looked at, by outpoint. */
+  /** What was found out about the outputs that were looked at, by outpoint. */
   identified: ReadonlyMap<string, UnknownOutput>
   busy: boolean
   error: string | null

@@ -7,13 +7,13 @@ export interface Picking {
   picked: ReadonlyMap<string, AssetItem>
   toggleMode: () => void
   toggle: (item: AssetItem) => void
-  /** Besides those that are picked. */
+  /** Adds these to the picked ones. */
   add: (items: readonly AssetItem[]) => void
-  /** In place of those that are picked. */
+  /** Picks these instead of the picked ones. */
   pick: (items: readonly AssetItem[]) => void
 }
 
-/** Picks pieces to do something with all of them; it goes on from tab to tab. */
+/** Picks several pieces, to do something with all of them. They stay picked when the tab changes. */
 export function usePicking(): Picking {
   const [on, setOn] = useState(false)
   const [picked, setPicked] = useState<ReadonlyMap<string, AssetItem>>(new Map())

@@ -43,7 +43,7 @@ export function shownItems(
           const wanted = chosen.get(item.collection)
           return !wanted || Object.entries(wanted).every(([name, value]) => hasTrait(item, name, value))
         })
-  // The same list is drawn without any work.
+  // Returning the same list saves drawing it again.
   return found.length === items.length ? items : found
 }
 
@@ -52,10 +52,10 @@ const hasTrait = ({ attributes }: AssetItem, name: string, value: string): boole
 
 type Trait = readonly [name: string, values: readonly string[]]
 
-// Asked for again whenever the collection is drawn.
+// Kept, since they are asked for whenever the collection is drawn.
 const traits = new WeakMap<readonly AssetItem[], readonly Trait[]>()
 
-/** Traits with more than one value, and fewer than 400: one of them tells apart. */
+/** Traits with more than one value and fewer than 400: only those help to tell pieces apart. */
 export function traitsOf(items: readonly AssetItem[]): readonly Trait[] {
   const known = traits.get(items) ?? readTraits(items)
   traits.set(items, known)

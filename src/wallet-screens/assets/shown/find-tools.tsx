@@ -19,7 +19,7 @@ interface FindToolsProps {
 export function FindTools({ filters, onFilters, labels, wallets, children }: FindToolsProps) {
   const [opened, setOpened] = useState(false)
   const { search, collection, sourceId } = filters
-  // A letter stands in its field at once; among thousands of pieces the list follows a moment later.
+  // A typed letter shows at once. With thousands of pieces, the list follows a moment later.
   const [typed, setTyped] = useOptimistic(search)
   const find = (text: string) =>
     startTransition(() => {

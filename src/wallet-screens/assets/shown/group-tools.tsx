@@ -13,19 +13,19 @@ const OUTPOINT = /^[\da-f]{64}[._]\d+$/i
 
 interface GroupToolsProps {
   group: Group
-  /** All of the collection, also what a filter hides. */
+  /** All pieces of the collection, even those that a filter hides. */
   members: readonly AssetItem[]
   collections: readonly CollectionRecord[]
-  /** The values that are asked for, by trait. */
+  /** The chosen values, by trait. */
   traits: Readonly<Record<string, string>>
   onTraits: (traits: Readonly<Record<string, string>>) => void
-  /** Missing where nothing is picked. */
+  /** Not set where nothing can be picked. */
   onPickAll?: (items: readonly AssetItem[]) => void
-  /** Missing for what is not bought by collection. */
+  /** Not set for pieces that can't be bought by collection. */
   onBuy?: (collectionId: string) => void
 }
 
-/** Above the pieces of an open collection: more of it, and which of it. */
+/** Stands above the pieces of an open collection: picks or buys them, and filters them by their traits. */
 export function GroupTools({ group, members, collections, traits, onTraits, onPickAll, onBuy }: GroupToolsProps) {
   const { label, items } = group
   const pickable = onPickAll ? items.filter(({ transferable }) => transferable) : []
@@ -68,12 +68,12 @@ export function GroupTools({ group, members, collections, traits, onTraits, onPi
 interface TraitSelectProps {
   name: string
   values: readonly string[]
-  /** The one that is asked for. */
+  /** The chosen value. */
   value: string | undefined
   onChange: (value: string) => void
 }
 
-/** Its values stand on the page from the first touch on: with hundreds of collections they would be most of it. */
+/** Only puts its values on the page once it is touched: with hundreds of collections, they would be most of the page. */
 function TraitSelect({ name, values, value, onChange }: TraitSelectProps) {
   const [touched, setTouched] = useState(false)
   const touch = () => setTouched(true)

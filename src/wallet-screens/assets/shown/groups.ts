@@ -7,7 +7,7 @@ const DRAWN_AT_MOST = 300
 export interface Group {
   label: string
   items: readonly AssetItem[]
-  /** The same by wallet, in the order in which they come. */
+  /** The same items by wallet, in the order in which they come. */
   wallets: readonly (readonly [sourceId: string, items: readonly AssetItem[]])[]
 }
 
@@ -22,7 +22,7 @@ function grouped(items: readonly AssetItem[], keyOf: (item: AssetItem) => string
   return groups
 }
 
-// A list is grouped once, whoever shows it: the home, then the full view.
+// Each list is grouped only once, though both the home and the full view show it.
 const members = new WeakMap<readonly AssetItem[], ReadonlyMap<string, readonly AssetItem[]>>()
 const groups = new WeakMap<readonly AssetItem[], Group[]>()
 
@@ -49,11 +49,11 @@ const isOpen = ({ label, items }: Group, chosen: Readonly<Record<string, boolean
 
 export type AssetRow = { key: string; group: Group } & (
   | { kind: 'head'; open: boolean }
-  /** What can be done with the group, and what is said of it. */
+  /** What can be done with the group, and what there is to say about it. */
   | { kind: 'tools' }
   | { kind: 'wallet'; sourceId: string; count: number }
   | { kind: 'tiles'; items: readonly AssetItem[] }
-  /** The first of so many are drawn, until the user asks for the rest. */
+  /** Only the first of `count` items are drawn, until the user asks for all. */
   | { kind: 'more'; sourceId: string; count: number }
 )
 
@@ -63,7 +63,7 @@ export const partKey = (label: string, sourceId: string): string => `${label}|${
 interface Drawn {
   /** What the user opened and closed, by label. */
   chosen: Readonly<Record<string, boolean>>
-  /** Parts that are drawn to their end. */
+  /** Parts that are drawn whole, by `partKey`. */
   whole: ReadonlySet<string>
   columns: number
   withTools: boolean

@@ -33,7 +33,10 @@ export function ItemFan({ items }: { items: readonly AssetItem[] }) {
   )
 }
 
-/** Only what is a picture by itself: others would be asked for all over the network, for a stamp's size. */
+/**
+ * The first items that are pictures themselves. For others, a picture would have to be looked for all over the network,
+ * just to show it as small as a stamp.
+ */
 export function firstPictures(items: readonly AssetItem[], count: number): AssetItem[] {
   const found: AssetItem[] = []
   for (const item of items) {

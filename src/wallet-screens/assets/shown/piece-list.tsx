@@ -10,7 +10,7 @@ import { type AssetRow, type Group, partKey, rowsOf } from './groups.ts'
 import { firstPictures, ItemArt } from './item-art.tsx'
 import styles from './piece-list.module.css'
 
-/** In letters of the usual size: for large text there are fewer pieces side by side, or their names were cut. */
+/** In rem: with large text there are fewer pieces side by side, since their names would be cut off otherwise. */
 const TILE_WIDTH = 7.5
 const GAP = 12
 const NAME_HEIGHT = 28
@@ -24,7 +24,7 @@ interface PieceListProps {
   onOpen: (group: Group, open: boolean) => void
   /** What can be done with an open group. */
   tools?: (group: Group) => ReactNode
-  /** While items are picked: whether this one is; nothing when it can't be. */
+  /** While the user picks items: whether this one is picked, or undefined if it can't be. */
   pickedOf?: (item: AssetItem) => boolean | undefined
   onPress: (item: AssetItem) => void
 }

@@ -1,12 +1,12 @@
 import { useState } from 'react'
 import { type Filters, NO_FILTERS } from './filters.ts'
 
-/** What the user asked to see, and what is chosen for burning. It stays from tab to tab. */
+/** What the user asked to see, and what they chose for burning. It stays when the tab changes. */
 export function useBrowsing() {
   const [filters, setFilters] = useState<Filters>(NO_FILTERS)
   /** What was opened and closed, by label. */
   const [open, setOpen] = useState<Readonly<Record<string, boolean>>>({})
-  /** By key; null while nothing is to be burned. */
+  /** What is chosen for burning, by key; null while the user is not burning anything. */
   const [burning, setBurning] = useState<ReadonlySet<string> | null>(null)
   /** What the last burning came to. */
   const [burned, setBurned] = useState<string | null>(null)

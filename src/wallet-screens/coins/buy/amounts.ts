@@ -4,7 +4,7 @@ import { amountIn, USD } from '#common/texts/typed-amount.ts'
 const LEAST_CENTS = 100n
 const MOST_CENTS = 9_999_999n
 
-/** Whether a purchase of so many dollars can be started; nothing typed leaves the choice to the buy page. */
+/** Whether a purchase for this many dollars can be started. If nothing is typed, the amount is chosen on the buy page. */
 export function isDollarsToBuy(text: string): boolean {
   const cents = amountIn(text, USD)
   return text.trim() === '' || (cents >= LEAST_CENTS && cents <= MOST_CENTS)
@@ -14,10 +14,10 @@ export function isDollarsToBuy(text: string): boolean {
 const FEES_SOL = 0.002
 const LEAST_SOL = 0.003
 
-/** The SOL to swap after a purchase for BSV: "0.5" → "0.498"; nothing when too little came. */
+/** The SOL to swap after a purchase for BSV: "0.5" → "0.498"; empty if too little came. */
 export function swapAmountAfterBuy(amount: string): string {
   const bought = Number(amount)
   if (!(bought > LEAST_SOL) || !Number.isFinite(bought)) return ''
-  // Cut, not rounded; nine places are exact.
+  // Cut off after six places, not rounded. With nine, the number is still exact.
   return cutZeros((bought - FEES_SOL).toFixed(9).slice(0, -3))
 }

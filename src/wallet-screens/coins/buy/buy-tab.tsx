@@ -16,7 +16,7 @@ export function BuyTab({ hub, asset }: { hub: CoinsHub; asset: AssetRef }) {
   const address = chainAccountAddress(chains.accounts, chain)
   return (
     <CardBuyPanel
-      // A purchase under way belongs to its address.
+      // A purchase under way belongs to one address, so each address has its own panel.
       key={address}
       coin={chain}
       sym={forBsv ? 'BSV' : coin.sym}

@@ -16,7 +16,7 @@ import { type Purchase, usePurchase } from './use-purchase.ts'
 
 interface CardBuyPanelProps {
   coin: BuyableChain
-  /** What the user buys: "BSV" when the coin is only the way there. */
+  /** What the user buys: "BSV" if the coin is only bought to be swapped. */
   sym: string
   chainName: string
   /** null when the wallet has none on that chain. */
@@ -25,7 +25,7 @@ interface CardBuyPanelProps {
   /** The chain's page of a transaction. */
   explorer: (txid: string) => string
   onArrived: () => void
-  /** Swaps so much of the coin to BSV. */
+  /** Swaps this much of the coin to BSV. */
   onSwap: (amount: string) => void
 }
 

@@ -9,10 +9,10 @@ const MOST = 20
 const FOLLOWED_MS = 24 * 3_600_000
 
 export interface KeptBuy {
-  /** Of the session. */
+  /** The id of its session. */
   id: string
   coin: BuyableChain
-  /** To be swapped to BSV. */
+  /** Whether the coin was bought to be swapped to BSV. */
   forBsv: boolean
   address: string
   /** Milliseconds. */

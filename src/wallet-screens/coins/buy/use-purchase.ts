@@ -20,7 +20,7 @@ interface Goods {
 export function usePurchase({ coin, address, forBsv }: Goods, publishable: string, onArrived: () => void) {
   const [followed, setFollowed] = useState<KeptBuy | null>(() => (address && openBuyFor(address, coin, forBsv)) || null)
   const [status, setStatus] = useState<OnrampStatus | null>(null)
-  /** Held in memory alone, while this lives. */
+  /** Only kept in memory, and only while this panel is open. */
   const [secret, setSecret] = useState('')
   const { data: heard } = useRead(followed?.id, onrampSession, { every: LOOK_MS })
   const stage = stageOf(status)
@@ -46,7 +46,7 @@ export function usePurchase({ coin, address, forBsv }: Goods, publishable: strin
   return {
     stage,
     status,
-    /** Neither followed nor just ended: the form shows. */
+    /** No purchase is under way or has just ended, so the form is shown. */
     isNone: followed === null && status === null,
     canOpenPage: stage === 'pay' && secret !== '' && publishable !== '',
     openPage: () => openPage(),

@@ -1,4 +1,4 @@
-// How the dialog of an asset names it, and what it says the wallet holds of it.
+// The heading of an asset's dialog: what the asset is called, and how much of it the wallet holds.
 import { chainAccountAddress, chainById } from '#chains/catalogue/coins.ts'
 import { MNEE_ICON_OUTPOINT } from '#chains/catalogue/mnee-amounts.ts'
 import { explorerAddressUrl } from '#common/addresses/explorer-pages.ts'
@@ -16,7 +16,7 @@ interface AssetHeading {
   name: string
   sub: string
   amount: string
-  /** Missing while nobody knows it. */
+  /** null while nobody knows it. */
   worth: string | null
 }
 

@@ -16,16 +16,17 @@ const LOOK_MS = 15_000
 
 type TabContentProps = Omit<AssetDialogProps, 'startTab' | 'onClose' | 'Guard'> & Busy & { tab: AssetTab }
 
-/** What stands under each tab of an asset's dialog; loaded with the first dialog. */
+/** The content of each tab in an asset's dialog; loaded with the first dialog. */
 export default function TabContent(props: TabContentProps) {
   const { hub, asset, tab, startAmount, startPayBsv, busy, setBusy } = props
   const working = { busy, setBusy }
   const isAwaited = tab === 'receive' && asset.kind !== 'bsv'
   const look = useEffectEvent(() => {
-    // A silent chain is given up later than the next look comes, which begins anew: nobody would ever hear of it.
+    // Wait for a reading of the chains to end: a new one would start from the beginning, and a silent chain is given up
+    // only after the next look is due. Nobody would ever hear that it is silent.
     if (asset.kind !== 'chain' || !hub.chains.isReading) hub.reload()
   })
-  // Whoever shows an address waits for what comes. BSV is looked for by the wallet itself.
+  // Somebody who shows an address is waiting for money, so look for it. The wallet looks for BSV by itself.
   useEffect(() => (isAwaited ? every(LOOK_MS, () => look()) : undefined), [isAwaited])
   if (tab === 'buy') return <BuyTab hub={hub} asset={asset} />
   switch (asset.kind) {
@@ -87,7 +88,7 @@ export default function TabContent(props: TabContentProps) {
   }
 }
 
-/** BSV with any token, or with a coin that the partner takes. */
+/** Swaps BSV with any token, or with a coin that the partner takes. */
 function BsvSwap({ hub, spendable, setBusy }: Pick<TabContentProps, 'hub' | 'spendable' | 'setBusy'>) {
   const chains = hub.chains.accounts?.sol ? CHAIN_COINS.filter(({ zorta }) => zorta) : []
   return (

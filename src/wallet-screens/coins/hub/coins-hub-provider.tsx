@@ -18,7 +18,7 @@ import { AssetDialog } from '../dialog/asset-dialog.tsx'
 
 interface CoinsHubProps {
   state: WalletState
-  /** Whose dollars and tokens are counted; all wallets unless given. */
+  /** The wallets whose dollars and tokens are counted; all of them if not set. */
   shownSourceIds?: readonly string[]
   /** BSV held and BSV that can be spent, in satoshis. */
   total: number
@@ -32,10 +32,13 @@ interface CoinsHubProps {
   children?: ReactNode
 }
 
-/** No balance on the chain tells that a token came. */
+/** How often to look for tokens: no balance on the chain tells that one came. */
 const TOKENS_EVERY_MS = 120_000
 
-/** The wallet is read at once after an unlock; that tells of no token that was not asked for a moment before. */
+/**
+ * The wallet is read right after an unlock, and so are the tokens. If the wallet is done within this time, the tokens
+ * are not read a second time.
+ */
 const UNLOCK_READ_MS = 15_000
 
 interface Asked {
@@ -45,7 +48,7 @@ interface Asked {
   payBsv: boolean
 }
 
-/** Reads everything that the coins' screens show, and stands under them with the dialog of the asset that was opened. */
+/** Reads everything that the coins' screens show, and holds the dialog of the asset that was opened. */
 export default function CoinsHubProvider(props: CoinsHubProps) {
   const { state, total, children, spendable = total, sendBsv = payFromUsual, sources = state.sources } = props
   const { shownSourceIds = state.sources.map(({ id }) => id) } = props
@@ -101,7 +104,7 @@ export default function CoinsHubProvider(props: CoinsHubProps) {
 const payFromUsual: SendBsv = (to, satoshis, max) =>
   window.quenrix.wallet.send({ to, satoshis, ...(max && { sweep: true }) })
 
-/** `openings` counts the dialogs: what a dialog shows is never older than itself. */
+/** `openings` counts the dialogs. Each one reads again, so that it never shows anything older than itself. */
 function useHoldings(
   state: WalletState,
   shownSourceIds: readonly string[],
@@ -117,7 +120,7 @@ function useHoldings(
   const ids = identities.error === null ? (identities.data ?? []) : []
   const signing = ids.find((id) => id.active)
 
-  // What failed while the wallet could not reach its chain is read again with it.
+  // What failed while the wallet could not reach its chain is read again as soon as the wallet can.
   const round = `${reloads} ${state.refreshWarning === null}`
   const read = useRead('rate', readSatsPerUsd, { version: `${sources.length} ${openings} ${round}` })
   const rate = useSatsPerUsd(read.data)
@@ -128,11 +131,11 @@ function useHoldings(
   const own = identityAddressesOf(state, shownIds)
   const atTokens = tokens.filter(isShown).map(({ address }) => address)
   const holding = identityAddressesOf(state, shownIds, atTokens)
-  // Another wallet's money is gone from sight at once.
+  // The shown wallets are part of the question, so that another wallet's money disappears at once.
   const shown = shownSourceIds.join()
   const areKnown = identities.state !== 'loading' && (ids.length > 0 || holding.length > 0)
   const [opened] = useState(now)
-  // What the wallet found by itself is worth another look at what the reader counts.
+  // If the wallet itself has found something new, ask the reader for its count again, too.
   const found = tokens.map(({ id, amount }) => `${id.slice(0, 8)}:${amount}`).join()
   const rows = useRead(areKnown ? shown : null, () => readTokensWithWorth(holding), {
     version: `${holding} ${reloads} ${found} ${Math.max(state.lastRefresh, opened + UNLOCK_READ_MS)}`,
@@ -149,7 +152,7 @@ function useHoldings(
     state,
     total,
     ids,
-    // After a change of identity the old one must not lend its address to the new one.
+    // While the identities are being read again, the one that was active may have changed: don't lend its address to the new one.
     active: identities.reading ? undefined : signing,
     rows: rows.data || (rows.error && counted.length > 0) ? counted : null,
     rowsError: rows.error ?? (rows.data?.failed.length ? 'Some addresses were not read.' : null),

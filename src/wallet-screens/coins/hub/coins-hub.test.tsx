@@ -155,7 +155,7 @@ test('the dollars of one wallet are not shown in another', async () => {
   services = playServices({ '/api/mnee/balance': answer })
   const { look } = show()
   await waitFor(async () => expect((await row(/MNEE/)).textContent).toContain('$150.00'))
-  // Their other chains are those of one wallet alone.
+  // The other chains' coins are those of one wallet only.
   expect(screen.getByText(/only what/).textContent).toContain('only what Quenrix holds')
   expect(screen.queryByText(/, empty/)).toBeNull()
   look(YOURS_ID)
@@ -169,7 +169,7 @@ test.each([
 ])('the dialog of a coin of which there is %s begins with "%s"', async (sol, tab) => {
   services = playServices({ '/api/v3/simple/price': { solana: { usd: 150 } } })
   show({ balances: { sol } })
-  // What is empty stands in one line.
+  // Empty holdings share one line.
   if (sol === '0') fireEvent.click(await row(/\d more/))
   await waitFor(async () => expect((await row(/Solana/)).textContent).toContain(sol))
   fireEvent.click(await row(/Solana/))

@@ -15,7 +15,7 @@ const SHOWN_FIRST = 5
 interface ChainTokenListProps {
   data: ChainHoldings
   chain: ChainToken['chain']
-  /** The coin in whose dialog the list stands. */
+  /** The coin whose dialog shows the list. */
   coin: ChainCoin
   onOpen: (coin: ChainId) => void
 }
@@ -29,7 +29,7 @@ export function ChainTokenList({ data, chain, coin, onOpen }: ChainTokenListProp
   const unknown = rows.filter((row) => !row.known)
   const place = chain === 'hype' ? 'Hyperliquid' : coin.on
 
-  // One line from the start, whatever comes: the tabs below it must not move when the tokens are there.
+  // One line from the start, whatever it says, so that the tabs below don't move when the tokens arrive.
   if (rows.length === 0) {
     const failed = data.tokensRead && data.tokens[chain] === null
     const isPart = data.tokens.partly?.includes(chain)
@@ -97,7 +97,8 @@ function TokenRows({ rows, onOpen }: { rows: readonly ChainToken[]; onOpen: (coi
             disabled={!open}
             onClick={() => open && onOpen(open)}
           >
-            {/* Anybody can send a token whose picture lies on a host of theirs, and so learn who looks. */}
+            {/* Only known tokens show their picture. Anybody can send a token with a picture on a host of their own,
+                and so learn who looks at it. */}
             <CoinMark src={known ? icon : null} letter={sym} size={22} />
             <span>
               <b>{sym}</b>

@@ -1,4 +1,4 @@
-// The tokens of another chain as its coin's dialog lists them, with the wallet's own count of USDC put in.
+// The tokens of another chain as its coin's dialog lists them, with the wallet's own count of USDC.
 import type { ChainToken } from '#chains/catalogue/chain-token.ts'
 import { CHAIN_COINS } from '#chains/catalogue/coins.ts'
 import type { ChainId } from '#common/types/facade-services.ts'
@@ -8,7 +8,7 @@ type Known = Pick<ChainHoldings, 'balances' | 'prices' | 'tokens'>
 
 const USDC = { icon: './brand/usdc-icon.svg', sym: 'USDC', name: 'USD Coin' }
 
-/** The wallet asks the chain itself for its USDC, so that balance counts over the one of the list. */
+/** The rows of a chain. The wallet asks the chain itself for its USDC, so that balance takes precedence over the one in the list. */
 export function chainTokenRows({ balances, prices, tokens }: Known, key: ChainToken['chain']): ChainToken[] {
   const usdc = CHAIN_COINS.find(({ inside }) => inside === key)?.id
   const balance = (usdc && balances?.[usdc]) ?? null
@@ -21,7 +21,7 @@ export function chainTokenRows({ balances, prices, tokens }: Known, key: ChainTo
   return [{ chain: key, id: usdc, open: usdc, ...USDC, ...counted(balance, prices[usdc]), ...atExchange(key) }, ...rows]
 }
 
-/** Whether something there could not be read: then nothing shown of it is the whole. */
+/** Whether something on this chain could not be read, so that what is shown may not be everything. */
 export function isPartlyRead(
   { balances, tokens, tokensRead }: Pick<ChainHoldings, 'balances' | 'tokens' | 'tokensRead'>,
   key: ChainToken['chain'] | null,
@@ -34,7 +34,7 @@ export function isPartlyRead(
 const counted = (balance: string, price = 1) => ({ amount: balance, usd: Number(balance) * price, known: true })
 const atExchange = (key: ChainToken['chain']) => (key === 'hype' ? { exchange: true as const } : {})
 
-/** The priced tokens that stand behind a coin. */
+/** The known tokens that are listed with a coin. */
 export const knownTokens = (known: Known, key: ChainToken['chain'] | null): ChainToken[] =>
   key ? chainTokenRows(known, key).filter((row) => row.known) : []
 

@@ -1,4 +1,4 @@
-// What a payment in BSV is called, and where it goes.
+// How a payment in BSV is described, and where it goes.
 import { Failure } from '#common/errors.ts'
 import { orNull, record, words } from '#common/shape.ts'
 import { formatBsv } from '#common/texts/money.ts'
@@ -11,7 +11,7 @@ import { MISTYPED, recipientOf } from '../../send/recipient.ts'
 export const bsvWhat = (satoshis: number, text: string, unit: MoneyUnit): string =>
   `${formatBsv(satoshis)} BSV${unit === 'usd' ? ` (${amountText(amountIn(text, USD), USD)})` : ''}`
 
-/** Where a typed receiver is paid. An address is paid as it stands; only names are asked for. */
+/** Returns the address of a typed receiver. An address is taken as it is; only names are looked up. */
 export async function addressFor(to: string): Promise<string> {
   const kind = recipientOf(to)
   if (kind === 'address') return to

@@ -43,7 +43,10 @@ export function BsvSendForm({ hub, sendBsv, spendable, elsewhere, sources, onSta
   const unit = rate > 0 ? chosen : 'bsv'
   const progress = useSendingProgress(busy.busy)
 
-  /** The same money in the next unit. Nothing when the rate came or went: dollars must not be read as BSV. */
+  /**
+   * What to put into the amount's field when the unit changes: the same money in the new unit. Empty if the unit
+   * changed because the price came or went, since dollars must not be read as BSV.
+   */
   const next = useRef('')
   const takeNext = useEffectEvent(() => {
     form.setAmount(next.current)
@@ -74,7 +77,7 @@ export function BsvSendForm({ hub, sendBsv, spendable, elsewhere, sources, onSta
       send: async () => {
         const { txid, before } = await sendBsv(address, paid, max).catch((error: unknown) => {
           if (!isUnpaid(error) && inDollars && !max) {
-            // Dollars would be another amount by the next price, and so another payment.
+            // Switch to BSV: at the next price, the same dollars would be a different amount, and so a different payment.
             next.current = bsvDecimalText(paid)
             setChosen('bsv')
           }
@@ -97,7 +100,7 @@ export function BsvSendForm({ hub, sendBsv, spendable, elsewhere, sources, onSta
     }
     return rate > 0 ? null : 'Its value is not known just now.'
   }
-  /** The same money in the other currency, as large as what was typed. */
+  /** The amount in the other currency. */
   const other = () => {
     if (max || sats === 0) return null
     if (inDollars) return `${formatBsv(sats)} BSV`
@@ -153,7 +156,7 @@ export function BsvSendForm({ hub, sendBsv, spendable, elsewhere, sources, onSta
   )
 }
 
-/** Their host says where a paymail is paid, which the wallet's own send screen asks it. */
+/** Sends the user to the wallet's own send screen: only that one asks the host of a paymail where to pay. */
 function PaymailElsewhere({ onGo }: { onGo: () => void }) {
   const go = () => {
     onGo()

@@ -14,7 +14,10 @@ import { NOT_AGAIN, wentOut } from '../../send/sent.tsx'
 import { SendFrame, SentView } from './send-frame.tsx'
 import { type Busy, type Payment, useFreshBalance, useSendForm } from './use-send-form.ts'
 
-/** A fee is named with room to double. While a question stands open for longer, it may rise by so much. */
+/**
+ * The fee that is shown has room to double. If the user takes longer than this to answer, the fee is looked up again,
+ * and may have risen by this factor at most.
+ */
 const FEE_HOLDS_MS = 60_000
 const FEE_RISE = 1.5
 
@@ -23,7 +26,7 @@ interface ChainSendFormProps extends Busy {
   /** Decimal text; null while it is unknown. */
   balance: string | null
   prices?: ChainPrices
-  /** What could not be sent any more without some of the coin: "20 USDC". */
+  /** What else needs some of this coin for its fee: "20 USDC". */
   needsFuel?: string | null
   onSent: () => void
   onDone: () => void
@@ -107,7 +110,7 @@ export function ChainSendForm({ coin, balance, prices = {}, needsFuel, onSent, o
   )
 }
 
-/** Whoever made a typo must see it here: nobody gets back what went to the wrong address. */
+/** Warns of a typo: nobody gets back what went to the wrong address. */
 const doubtText = (coin: ChainCoin, { isKeyless }: ChainPreview): string =>
   isKeyless
     ? `This address most likely has a wrong or missing letter, and what you send would be lost: no key opens it, and nothing was found there. Compare every letter with where you copied it from. Only the new vault of a shared wallet looks the same.`

@@ -159,7 +159,7 @@ test('dollars never become BSV when the rate goes, nor the other way round', asy
   expect(screen.getByLabelText<HTMLInputElement>('How much').value).toBe('')
 })
 
-/** Keeps the dialog's flag for a form. */
+/** Stands in for the dialog, which keeps `busy` for its form. */
 function Frame({ form }: { form: (busy: Busy) => ReactNode }) {
   const [busy, setBusy] = useState(false)
   return form({ busy, setBusy })
@@ -360,7 +360,7 @@ test('who is told to look at the balance before paying again sees it read again,
   await press('Review')
   await press('Send now')
   await screen.findByText(/look at your MNEE balance/)
-  // What a slow service answers must not be dropped for the next look.
+  // The next look must not come before a slow service has answered.
   vi.advanceTimersByTime(45_000)
   expect(reload).toHaveBeenCalledTimes(1)
   vi.advanceTimersByTime(15_000)

@@ -32,15 +32,15 @@ interface SendFrameProps {
   /** Under the amount: "Max". */
   buttons?: ReactNode
   help: ReactNode
-  /** Stands in place of everything below the receiver. */
+  /** Shown instead of everything below the receiver. */
   instead?: ReactElement | null
   ready: boolean
   prepare: () => Promise<Payment> | Payment
-  /** A second line while it is sent. */
+  /** A second line while the payment is being sent. */
   progress?: string
 }
 
-/** How much, who gets it, and after a second look the payment. */
+/** Asks how much and who gets it, then for a second look, and then pays. */
 export function SendFrame({ form, to, amount, buttons, help, instead, ready, prepare, progress }: SendFrameProps) {
   const { busy, payment, preparing } = form
   return (
@@ -108,7 +108,7 @@ export function SendFrame({ form, to, amount, buttons, help, instead, ready, pre
   )
 }
 
-/** What is still to be typed. */
+/** What still has to be typed. */
 function whyNot({ to, amount, max }: SendForm): string | null {
   if (amount || max) return to ? null : 'Say who gets it.'
   return to ? 'Type how much.' : 'Type how much, and who gets it.'
@@ -116,7 +116,7 @@ function whyNot({ to, amount, max }: SendForm): string | null {
 
 interface SentViewProps {
   sent: Sent
-  /** Names the page that shows it. */
+  /** The text of the link to the page that shows the payment. */
   where: string
   onAgain: () => void
   onDone: () => void

@@ -1,4 +1,4 @@
-// What all send forms have in common: two texts, a look at what goes where, and only then the payment.
+// What all send forms have in common: two fields, a second look at what goes where, and only then the payment.
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { every } from '#common/clock.ts'
 import { cleanErrorText } from '#common/errors.ts'
@@ -15,7 +15,7 @@ export interface Payment {
   /** "0.5 SOL". */
   what: string
   to: string
-  /** Where a name leads, when that was not typed. */
+  /** The address that a name leads to, if a name was typed. */
   address?: string
   /** Why it may be the wrong one. */
   doubt?: string
@@ -38,14 +38,14 @@ export function useSendForm({ busy, setBusy }: Busy) {
   const [preparing, setPreparing] = useState(false)
   const [sent, setSent] = useState<Sent | null>(null)
   const [trouble, setTrouble] = useState<Trouble | null>(null)
-  /** Counts the edits: what was prepared before the last one is not what the form says. */
+  /** Counts the edits: a payment that was prepared before the last one no longer matches the form. */
   const edits = useRef(0)
   const sending = useRef(false)
 
   const edited = () => {
     edits.current += 1
     setPreparing(false)
-    // What was wrong is being mended; what may have gone out still may.
+    // The user is correcting what was wrong. But what may have gone out still may have.
     setTrouble((last) => (last?.unsure ? last : null))
     if (!sending.current) setPayment(null)
   }
@@ -115,10 +115,10 @@ export function useSendForm({ busy, setBusy }: Busy) {
 
 export type SendForm = ReturnType<typeof useSendForm>
 
-/** A silent service is given up after 20 seconds and more, and a look cuts the one before it short. */
+/** Don't look more often: giving up a silent service takes more than 20 seconds, and each look ends the one before. */
 const LOOK_MS = 60_000
 
-/** Who is told to look at the balance before paying again must not read one from before the payment. */
+/** Reads the balance again if a payment may have gone out: a user who is told to look at it must not see the one from before. */
 export function useFreshBalance({ trouble }: SendForm, reload: () => void): void {
   const isUnsure = trouble?.unsure === true
   const look = useEffectEvent(reload)

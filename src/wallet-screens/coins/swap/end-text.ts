@@ -16,7 +16,7 @@ export function endText(swap: KeptZortaSwap, came = swap.came ?? null): string {
   const parts = [
     zortaStatusText(status, swap),
     came !== null && `${formatBsv(came)} BSV arrived.`,
-    // What came is read of BSV alone; the balance shows the rest.
+    // Only BSV is checked for what arrived. For other coins, the user can compare this with their balance.
     status === 'completed' && to !== 'BSV' && least && `It promised at least ${least} ${to}.`,
     came !== null &&
       isShort(swap, came) &&

@@ -46,8 +46,8 @@ interface PaidSwap {
 }
 
 /**
- * Tells how the swap stands as soon as there is an order, and again when it is paid. Throws when it could not be started or
- * paid; an order whose payment may have gone out stays open and is followed.
+ * Tells how the swap stands as soon as there is an order, and again once it is paid. Throws if it could not be started
+ * or paid. An order whose payment may have gone out stays open, and is followed.
  */
 export const startSwap = onePurchase(
   start,
@@ -74,13 +74,13 @@ async function start(choice: SwapChoice, tell: (swap: KeptZortaSwap) => void): P
     await checkStillInFront(signer?.address)
     if (!before && !areSwapsStored()) throw noRoomFor('your swap')
     const paidTxid = await pay(order)
-    // It was looked at meanwhile: only the payment is new.
+    // Only the payment is new: the rest may have been updated in the meantime.
     const swap = changeZortaSwap(order.id, { paidTxid }) ?? { ...order, paidTxid }
     tell(swap)
     return { swap, isFromBefore: false }
   } catch (error) {
     const { secret } = order
-    // An order of before has none any more, and may be paid all the same.
+    // An earlier order no longer has its secret, and may have been paid after all.
     if (isUnpaid(error) && secret !== undefined) {
       changeZortaSwap(order.id, { status: 'expired', done: true })
       await zortaCancelSwap({ ...order, secret }).catch(() => {})
@@ -89,14 +89,15 @@ async function start(choice: SwapChoice, tell: (swap: KeptZortaSwap) => void): P
   }
 }
 
-/** What the partner says of an order into which nothing is paid any more. */
+/** What the partner says of an order that must not be paid any more. */
 const ENDED: readonly ZortaStatus[] = ['failed', 'expired']
-/** Whoever swaps as much so much later means another swap. */
+/** After this time, somebody who swaps the same amount means another swap. */
 const SAME_SWAP_MS = 3_600_000
 
 /**
- * The same order, when nobody said whether its payment went out, as it stands at the partner by now. Another one has another address,
- * and would be paid as well; to pay into this one again is the same payment to the wallet.
+ * An earlier order for the same swap, if nobody could say whether its payment went out, with its status at the partner
+ * by now. A new order would have another address, and would be paid as well. Paying into this one again is the same
+ * payment to the wallet.
  */
 async function unheardOrder({ address, quote }: SwapChoice): Promise<KeptZortaSwap | null> {
   const isSame = ({ from, to, fromAddress, toAddress, amount }: KeptZortaSwap) =>
@@ -142,10 +143,10 @@ async function newOrder({ coin, address, sourceId, quote, accepted }: SwapChoice
   return kept
 }
 
-/** What comes for a swap may fall by so much between the look at it and the order. */
+/** How much less may come for a swap than the user saw, as a fraction, when it is ordered. */
 const FALL_MAX = 0.01
 
-/** The order is made at the price of its moment, and the question before it may have stood open for long. */
+/** Looks at the price once more: the order is made at the current one, and the question before it may have been open for long. */
 async function checkPrice({ from, to, amount, receive: seen }: ZortaSwapQuote): Promise<void> {
   const { receive } = await zortaSwapQuote(from, to, amount)
   if (Number(receive) < Number(seen) * (1 - FALL_MAX))
@@ -157,7 +158,7 @@ async function checkPrice({ from, to, amount, receive: seen }: ZortaSwapQuote): 
 
 const satsOf = (bsv: string): number => Number(wholeUnits(bsv, 8))
 
-/** The id of the payment. */
+/** Pays into the order, and returns the id of the payment. */
 async function pay({ id, from, payTo, amount, chain }: KeptZortaSwap): Promise<string> {
   if (from !== 'BSV') return (await window.quenrix.chains.send(chain, payTo, amount, id)).id
   const { txid } = await payKept({ to: payTo, satoshis: satsOf(amount), noCover: true })

@@ -23,10 +23,10 @@ import styles from './swap.module.css'
 import { ZORTA_SWAP_STEPS } from './swap-under-way.tsx'
 import type { ZortaSwapPanelProps } from './zorta-swap-panel.tsx'
 
-/** A price is asked for when the typing has paused, and again while the form stands. */
+/** A price is asked for this long after the last letter, and again this often while the form is open. */
 const TYPING_MS = 450
 const PRICE_MS = 30_000
-/** More places than these are not offered, though a chain may have them. */
+/** The most decimal places that can be typed, though a chain may have more. */
 const PLACES_MAX = 9
 
 export interface TypedSwap {
@@ -62,7 +62,7 @@ export function SwapForm(props: SwapFormProps) {
       await pause(TYPING_MS, signal)
       return zortaSwapQuote(wanted.paid, wanted.got, wanted.amount)
     },
-    // What failed may be the price that the form still shows.
+    // After a failure, ask again: the price that the form still shows may have been the reason.
     { every: PRICE_MS, version: error ?? '' },
   )
   const quote = asked.data
@@ -156,7 +156,7 @@ export function SwapForm(props: SwapFormProps) {
           {quote ? dealOf(quote) : isAsking ? 'Getting a price…' : 'Swap'}
         </Button>
       )}
-      {/* Below the button: it comes with the price, and a press that was meant for the button must not accept it. */}
+      {/* Below the button, since it appears together with the price: a press that was meant for the button must not accept it. */}
       {needsAcceptance && (
         <Check
           label={`I accept a price impact of ${impact}%`}
@@ -195,7 +195,7 @@ function shortfall({ coin, balance, bsvSats, typed: { toBsv } }: SwapFormProps, 
 const gotText = ({ guaranteed, receive }: ZortaSwapQuote): string =>
   `${guaranteed ? '≥' : '≈'} ${formatChainAmount(receive)}`
 
-/** A price that may still change is never called a promise, whichever way it goes. */
+/** The terms of a quote. A price that may still change is never called a promise. */
 function termsOf(quote: ZortaSwapQuote, { on }: { on: string }): string {
   const { from, to, receive, guaranteed, impactPct, needsAcceptance } = quote
   const where = to === 'BSV' ? "an address of this wallet's own" : `this wallet's ${on} address`

@@ -94,7 +94,7 @@ export function SwapUnderWay({ swap, coin, isPaying, error, pools, onLaunched, o
           ))}
         </div>
       )}
-      {/* Zorta may take minutes or days: that keeps nobody from swapping more. */}
+      {/* Zorta may take minutes or days. Nobody has to wait for that before they swap again. */}
       {!isPaying && (
         <Button kind={done ? 'main' : 'plain'} wide onClick={onAnother}>
           Another swap
@@ -104,7 +104,7 @@ export function SwapUnderWay({ swap, coin, isPaying, error, pools, onLaunched, o
   )
 }
 
-/** The satoshis that a payout brought, by the chain and not by the partner's word; null until it is read. */
+/** How many satoshis a payout brought, by the chain rather than by the partner's word; null until that is read. */
 function useCame(swap: KeptZortaSwap | null): number | null {
   const { id, payoutTxid = null, toAddress } = swap ?? {}
   const { data = null } = useRead(id && payoutTxid ? { id, payoutTxid, toAddress } : null, async (payout, signal) => {

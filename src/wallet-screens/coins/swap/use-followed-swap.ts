@@ -9,7 +9,7 @@ const LOOK_MS = 5_000
 export function useFollowedSwap(address: string, onEnd: () => void) {
   const [swap, setSwap] = useState<KeptZortaSwap | null>(() => {
     const open = openZortaSwapFor(address)
-    // The home has heard that it went well, and left it to be told here.
+    // The home may have heard that it went well, and left it to this dialog to say so.
     return open && { ...open, done: open.done || open.status === 'completed' }
   })
   const { id = null, status = null } = swap?.done === false ? swap : {}
@@ -48,7 +48,10 @@ export function useFollowedSwap(address: string, onEnd: () => void) {
   return [swap, setSwap] as const
 }
 
-/** A wallet that was locked meanwhile has forgotten that it waits for money there: what was bought, or BSV that comes back. */
+/**
+ * Looks for the money that came: what was bought, or BSV that was sent back. A wallet that was locked in the meantime
+ * has forgotten that it is waiting for it.
+ */
 export function receive({ to, toAddress, fromAddress }: KeptZortaSwap): void {
   const delivered = to === 'BSV' ? toAddress : fromAddress
   window.quenrix.wallet.refresh(undefined, { coins: 'moved', ...(delivered && { delivered }) }).catch(() => {})

@@ -25,9 +25,9 @@ export interface ZortaSwapPanelProps extends Busy {
   /** Dollars for one of the coin; undefined while unknown. */
   usd?: number | undefined
   startAmount: string
-  /** Begins with BSV to pay. */
+  /** Starts with BSV as the coin to pay with. */
   startPayBsv?: boolean
-  /** An order was paid, or has ended: the balances are others now. */
+  /** An order was paid or has ended, so the balances have changed. */
   onDone: () => void
   /** Opens the swap of a coin that was launched on the network. */
   onLaunched: (pool: LaunchPool) => void

@@ -22,7 +22,7 @@ const QUOTE = { receive_min: 5.83, price_impact_pct: 2.31, needs_acceptance: tru
 let services: Services
 let status: object
 let quote: object
-/** Each test swaps at an address of its own: swaps are kept on the device. */
+/** Each test has its own address, since swaps are kept on the device. */
 let address = 0
 beforeEach(() => {
   address += 1
@@ -325,7 +325,7 @@ test('BSV that may have gone out is paid into the same order when the swap is ma
     await expect(startSwap({ ...choice, accepted: true }, () => {})).rejects.toBe(failure)
   }
   await press(new Failure('outcome-unknown', 'Nobody knows whether it went.'))
-  // A refusal says nothing of the try before.
+  // A refusal says nothing about the try before it.
   await press(new Failure('short-of-coins', 'Not enough BSV.'))
   await press(new Failure('outcome-unknown', 'Nobody knows whether it went.'))
   expect(services.posted('/pay/create')).toHaveLength(1)

@@ -7,9 +7,9 @@ type LeaveFieldProps = Omit<ComponentProps<typeof Field>, 'value' | 'onChange' |
   hint?: string
   /** What it shows at first. */
   start: string
-  /** Called when the field is left, or with Enter; gives back what it shows then. */
+  /** Called when the user leaves the field or presses Enter. Returns what the field shows from then on. */
   onLeave: (text: string) => string
-  /** Of an amount. What is none stays to be mended, and is not kept. */
+  /** Set for an amount. If the text is not one, it stays for the user to correct, and is not saved. */
   unit?: AmountUnit
 }
 

@@ -30,7 +30,7 @@ const readDonations = () => askReader('/api/donate', Donations).catch(() => null
 
 type GiftDesk = Pick<Desk, 'busy' | 'running' | 'perform'>
 
-/** So many dollars are the same gift at a new price, too. */
+/** The same amount in dollars is the same gift, even at a new price. */
 const payGift = onePurchase(
   async (to: string, satoshis: number, _dollars: number) => {
     await agreeToNetwork('gift', { payTo: to }, satoshis)
@@ -61,7 +61,7 @@ function Giving({ address, desk: { busy, running, perform } }: { address: string
   const [amount, setAmount] = useState('5')
   const [asking, setAsking] = useState(false)
   const price = useBsvPrice()
-  /** The rate of a gift that may have gone out: at another one it would be another payment. */
+  /** The rate of a gift that may have gone out: at a different one, it would be a different payment. */
   const [unsureRate, setUnsureRate] = useState<number | null>(null)
   const rate = unsureRate ?? (price && !price.stale ? price.usd : null)
   const dollars = Number(amountIn(amount, USD)) / 100

@@ -38,11 +38,11 @@ async function sendMapPin(level: MapPinLevel, force: boolean): Promise<void> {
   lastAsked += 1
   const asked = lastAsked
   if (level !== 'off' && (await isTorOn())) return
-  // Whoever chose "off" meanwhile must not get a pin after all.
+  // A user who has chosen "off" in the meantime must not get a pin after all.
   if (asked !== lastAsked) return
   lastSent = now()
   const body = JSON.stringify({ id: mapDayWord(), level })
-  // A lost pin comes again in ten minutes.
+  // If this gets lost, the pin is sent again in ten minutes.
   await readerFetch('/api/network/here', {
     method: 'POST',
     headers: { 'Content-Type': 'application/json' },

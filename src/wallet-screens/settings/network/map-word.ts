@@ -5,7 +5,7 @@ import { readStoredJson, writeStoredJson } from '#common/storage/storage.ts'
 
 const KEY = 'quenrix.mapWord'
 
-/** The word under which this device stands on the network map today; tomorrow it has another one. */
+/** The word that stands for this device on the network map today. Tomorrow, it gets another one. */
 export function mapDayWord(): string {
   const day = new Date(now()).toISOString().slice(0, 10)
   const kept = readStoredJson(KEY)

@@ -1,4 +1,4 @@
-// What the token tools may use: the wallet's own list, and what only the reader's index has seen yet.
+// What the token tools may use: the wallet's own list, and what only the reader's index has seen so far.
 import { MNEE_TOKEN_ID } from '#chains/catalogue/mnee-amounts.ts'
 import type { HeldToken } from '#common/types/coins.ts'
 import type { Identity } from '#common/types/facade-wallet.ts'

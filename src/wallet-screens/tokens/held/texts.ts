@@ -1,6 +1,6 @@
 import { formatUsd, SATS_PER_BSV } from '#common/texts/money.ts'
 
-/** From here on BSV needs no more than four decimals. */
+/** From this many satoshis on, an amount in BSV needs no more than four decimals. */
 const MUCH_SATS = 1_000_000
 
 /** What tokens are worth, in BSV while no rate is known. */

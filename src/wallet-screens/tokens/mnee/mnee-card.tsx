@@ -31,12 +31,12 @@ import styles from './mnee.module.css'
 
 /** MNEE needs this long to count a payment. */
 const REREAD_AFTER_MS = 3_000
-/** More dollars than these are asked about first. */
+/** If more dollars than this are sent, the user is asked first. */
 const ASKED_ABOVE = 5
 
 interface MneeCardProps {
   ids: readonly Identity[]
-  /** Where MNEE may lie. */
+  /** The addresses that may hold MNEE. */
   addrs: readonly string[]
 }
 

@@ -31,11 +31,11 @@ interface BuySideProps extends SideProps {
   /** Satoshis. */
   held: number
   chains: readonly ChainCoin[]
-  /** With the BSV that was typed. */
+  /** Called with the amount of BSV that was typed. */
   onChain?: (id: ChainId, amount: string) => void
 }
 
-/** BSV above, the token below; the market's cheapest listings fill it. */
+/** BSV above, the token below. It is bought from the market's cheapest listings. */
 export function BuySide(props: BuySideProps) {
   const { token, rate, busy, picks, flip, pay, onPay, paySats, plan, held, chains, onChain } = props
   const worth = paySats > 0 && rate > 0 && ` · you pay about ${usdAboutText(paySats, rate)}`
@@ -107,7 +107,7 @@ function Market({ token, rate, plan, paySats, onPay }: MarketProps) {
   if (!isId) return typed ? 'That is not a token id.' : null
   if (!offers) return 'Reading the market…'
   const [cheapest] = offers
-  // What could not be read is told apart from an empty market.
+  // A market that could not be read is not an empty one.
   if (!cheapest) return offersError ? null : `Nobody is selling ${sym ? `$${sym}` : 'that token'} right now.`
   if (plan.take.length > 0) {
     const each = plan.sats / (Number(plan.amt) / 10 ** dec)

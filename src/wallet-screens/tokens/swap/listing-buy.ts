@@ -14,7 +14,7 @@ export interface ListingPlan {
   amt: bigint
 }
 
-/** The cheapest tokens that fit into a budget; a listing too dear for what is left is passed over. */
+/** The cheapest tokens that fit into a budget. A listing that costs more than what is left is skipped. */
 export function planListingBuy(listings: readonly TokenListing[], budgetSats: number): ListingPlan {
   const take: TokenListing[] = []
   let sats = 0
@@ -27,8 +27,8 @@ export function planListingBuy(listings: readonly TokenListing[], budgetSats: nu
 }
 
 /**
- * Buys all in one transaction, where their locks allow it, else one after the other. `onBought` hears of each that is paid
- * for, at once: the next may fail.
+ * Buys all listings in one transaction if their locks allow it, otherwise one after the other. `onBought` hears at once
+ * what was paid for, since the next purchase may fail.
  */
 export async function buyListings(
   id: string,

@@ -12,7 +12,7 @@ import { TokenMark } from './token-mark.tsx'
 interface SellSideProps extends SideProps {
   sell: string
   onSell: (text: string) => void
-  /** In the smallest unit; 0 when the text is no amount of the token. */
+  /** In the smallest unit; 0 if the text is not an amount of the token. */
   amount: bigint
   ask: string
   onAsk: (text: string) => void

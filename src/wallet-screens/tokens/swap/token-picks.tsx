@@ -5,7 +5,7 @@ import styles from './swap.module.css'
 
 interface TokenPicksProps {
   tokens: readonly HeldToken[]
-  /** The id of the one that is taken; none while another one is typed. */
+  /** The id of the chosen token; null while another one's id is typed. */
   picked: string | null
   onPick: (id: string) => void
   /** Offers to type the id of any token. */
@@ -14,7 +14,7 @@ interface TokenPicksProps {
   disabled: boolean
 }
 
-/** The tokens held, to choose one of. */
+/** The tokens that the user holds, to choose one of them. */
 export function TokenPicks({ tokens, picked, onPick, onOther, isOther, disabled }: TokenPicksProps) {
   if (tokens.length === 0 && !onOther) return null
   return (

@@ -33,14 +33,14 @@ interface TokenSwapPanelProps {
   bsvSats: number
   /** Satoshis for a dollar; 0 while unknown. */
   rate: number
-  /** After everything that went well, or in part. */
+  /** Called after everything that went well, at least in part. */
   onDone?: () => void
   /** Coins of other chains that the swap partner takes. */
   chains?: readonly ChainCoin[]
   onChain?: (id: ChainId, amount: string) => void
   /** Stays with one token. */
   fixed?: boolean
-  /** Told whenever it starts or stops working. */
+  /** Called whenever it starts or stops working. */
   onBusy?: (busy: boolean) => void
 }
 
@@ -61,7 +61,7 @@ export function TokenSwapPanel(props: TokenSwapPanelProps) {
     if (!fixed) pick(listed.some((one) => one.id === id) ? id : (listed[0]?.id ?? ''))
     task.clear()
   }
-  /** What was typed of one token says nothing of another. */
+  /** What was typed for one token means nothing for another. */
   const change = (choose: () => void) => {
     choose()
     type({ sell: '', ask: '' })
@@ -111,7 +111,7 @@ export function TokenSwapPanel(props: TokenSwapPanelProps) {
   return <Side {...props} token={token} task={task} picks={picks} flip={flip} typed={typed} type={type} />
 }
 
-/** What stands in the fields; it stays while the other way is looked at. */
+/** What was typed into the fields. It stays while the user looks at the other direction. */
 interface Typed {
   pay: string
   sell: string

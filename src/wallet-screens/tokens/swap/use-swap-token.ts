@@ -14,7 +14,7 @@ export function useSwapToken(tokens: readonly HeldToken[], startId: string) {
   const listed = tokens.filter(canSwap)
   const start = startId === MNEE_TOKEN_ID ? '' : startId
   const [choice, setChoice] = useState({ start, picked: start, typed: null as string | null })
-  // Another start chooses anew.
+  // A new `startId` replaces what was chosen before.
   const { picked, typed } = start && start !== choice.start ? { picked: start, typed: null } : choice
   const id = typed ?? (picked || listed[0]?.id || '')
   const isId = isTokenId(id)
@@ -34,7 +34,7 @@ export function useSwapToken(tokens: readonly HeldToken[], startId: string) {
     dec: held?.dec ?? offers?.[0]?.dec ?? 0,
     /** The id of any token, as typed; null while one is picked. */
     typed,
-    /** What is for sale, cheapest first; nothing while it is being read. */
+    /** What is for sale, cheapest first; undefined while it is being read. */
     offers: isId ? (offers ?? (listings.state === 'failed' ? [] : undefined)) : undefined,
     offersError: listings.error,
     readOffers: listings.again,

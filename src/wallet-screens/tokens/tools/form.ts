@@ -19,20 +19,20 @@ export interface ToolFormProps {
 
 export const onlyDigits = (text: string): string => text.replace(/\D/g, '')
 
-/** The chosen token; refuses when none is. */
+/** The chosen token; throws if there is none. */
 export function picked(token: TokenHolding | undefined, refusal = 'Pick a token.'): TokenHolding {
   if (!token) throw new Failure('invalid', refusal)
   return token
 }
 
-/** What amounts of a token are typed in; before one is chosen, of any. */
+/** The unit in which amounts of a token are typed; a general one until a token is chosen. */
 export const unitOf = (token: TokenHolding | undefined): AmountUnit =>
   token ? tokens(token.symbol, token.decimals) : tokens('tokens', 18)
 
 export const isMoreThanHeld = (text: string, token: TokenHolding | undefined): boolean =>
   token !== undefined && amountIn(text, unitOf(token)) > BigInt(token.amount)
 
-/** "1,000.5 VYK" as it is read, for the button; null for what is no amount yet. */
+/** How a typed amount is understood, for the button: "1,000.5 VYK"; null if it is not an amount yet. */
 export function amountMeant(text: string, unit: AmountUnit): string | null {
   const amount = amountIn(text, unit)
   return amount > 0n ? amountText(amount, unit) : null

@@ -21,7 +21,7 @@ interface Launch {
   sats: number
 }
 
-/** Makes a token and pays for its indexing. One that is made counts as launched, whatever becomes of the payment. */
+/** Makes a token and pays for its indexing. Once it is made, it counts as launched, whatever becomes of the payment. */
 async function launch({ symbol, supply, dec, sats }: Launch, say: Say): Promise<string> {
   const { wallet } = window.quenrix
   const { id } = await wallet.launchToken({ sym: symbol, amt: String(supply), dec })

@@ -15,7 +15,7 @@ import { TokenSelect } from './token-select.tsx'
 import styles from './tools.module.css'
 
 const PATIENCE = { tries: 4, between: 20_000 }
-/** What could not be read is asked for again this often, and the price is kept fresh. */
+/** How often the price is read again, so that it stays fresh, or appears after a failure. */
 const REREAD_MS = 20_000
 
 const bsv = (sats: number): string => (sats / SATS_PER_BSV).toFixed(8)
@@ -47,7 +47,7 @@ export function SellBackForm({ held, chosen, token, onChoose, task, run }: ToolF
       const coin = picked(token)
       if (!quote || !isOpen(quote)) throw new Failure('refused', quote?.why || 'Get a quote first.')
       return sellBack(coin, quote, say).catch((error) => {
-        // Those are gone: the button would sell as many once more.
+        // Those coins are already gone. With the same choice, the button would sell as many once more.
         if (txidOfBefore(error)) onChoose('')
         throw error
       })

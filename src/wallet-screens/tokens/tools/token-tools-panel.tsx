@@ -47,7 +47,7 @@ export function TokenToolsPanel({ tokens }: { tokens: readonly TokenHolding[] })
             type="button"
             aria-expanded={open === name}
             onClick={() => {
-              // It was about the form before.
+              // The error was about the form that was open before.
               if (task.error) task.clear()
               setOpen(open === name ? null : name)
             }}
@@ -65,7 +65,7 @@ export function TokenToolsPanel({ tokens }: { tokens: readonly TokenHolding[] })
             task={task}
             onChoose={setChosen}
             run={async (text, work) => {
-              // A form stays open with its fields when it failed.
+              // If it failed, the form stays open with everything in its fields.
               if (await task.run(text, work)) setOpen((last) => (last === open ? null : last))
             }}
           />

@@ -13,7 +13,7 @@ const whyUnpaid = ({ refused, unsure }: DeskSale): string =>
 /** Coins that were sold back and are not paid for yet. They stay here until they are. */
 export function UnpaidSales({ task }: { task: Task }) {
   const sales = useSyncExternalStore(deskSales.subscribe, deskSales.all)
-  // The sale that runs tells of itself.
+  // A sale that is still running says so itself.
   if (sales.length === 0 || task.busy) return null
 
   const askAgain = (sale: DeskSale) =>
