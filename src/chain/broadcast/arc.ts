@@ -27,8 +27,8 @@ const TAKEN = new Set([
 const TAKEN_IN_BATCH = new Set([...TAKEN, 'STORED'])
 const ORPHAN = 'SEEN_IN_ORPHAN_MEMPOOL'
 /**
- * Every other status leaves open what becomes of the payment: of two payments that spend one coin, either may be mined,
- * and new statuses are added.
+ * Every other status leaves open what becomes of the payment: if two payments spend the same coin, either may be mined,
+ * and new statuses get added.
  */
 const REFUSED = new Set(['REJECTED', 'INVALID', 'MALFORMED', ORPHAN])
 

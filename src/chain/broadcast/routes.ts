@@ -44,8 +44,8 @@ async function tryRoutes(routes: readonly Route[], hex: string, size: string, ex
       if (wasStopped(error)) throw new Failure('outcome-unknown', messageOf(error), { cause: error })
       unsure ||= mayHaveSent(error)
       if (hex.length > BIG_TX_HEX && pick(error, 'name') === 'TimeoutError') {
-        // The other routes send it as text, which is twice as large. Go on only if the explorer answers that it doesn't
-        // have it.
+        // The other routes send it as text, which is twice as large. Go on only if the explorer says that it does not
+        // have the payment.
         const known = await explorer.txKnown(txidOf(hex), 'now')
         if (known) return txidOf(hex)
         if (known === null) throw new Failure('outcome-unknown', messageOf(error), { cause: error })

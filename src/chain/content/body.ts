@@ -1,4 +1,4 @@
-// Reads no more of an answer than is wanted, and lets go of the rest.
+// Reads only as much of an answer as is wanted, and drops the rest.
 
 async function* chunksOf(answer: Response): AsyncGenerator<Uint8Array> {
   const reader = answer.body?.getReader()
@@ -24,7 +24,10 @@ export async function firstText(answer: Response, length: number): Promise<strin
   return text.slice(0, length)
 }
 
-/** The bytes of an answer, or null when there are more than `most`. `enough` may end it early. */
+/**
+ * The bytes of an answer, or null if there are more than `most`. `enough` gets the first of them, and may end the
+ * reading there.
+ */
 export async function bytesUpTo(
   answer: Response,
   most: number,

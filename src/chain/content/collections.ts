@@ -21,7 +21,7 @@ export const networkCollectionName = (id: string | null): string | null => (id &
 export const isPackedSite = (map: InscriptionMap | null): boolean =>
   map?.collectionId === NETWORK_COLLECTIONS.files.id && map.type === 'site'
 
-/** The Skorvy Library's memes; theirs carry it as `libraryId`, too. */
+/** The Skorvy Library's memes, which carry this as their `libraryId`, too. */
 export const MEME_COLLECTION_ID = '9d32b88fa2ac2e4bfeb7dc0e4fff1bda'
 
 export const DEEDS_COLLECTION_ID = 'quenrix-deeds-v1'
@@ -36,7 +36,7 @@ const REQUIRED = [
   ['type', 'an inscription must have a type'],
 ] as const
 
-/** The labels of a new piece of a collection; fails when one that it needs is missing. */
+/** The labels of a new piece of a collection; throws if a required one is missing. */
 export function makeCollectionItemMeta(labels: InscriptionMap): InscriptionMap {
   if (!labels.collectionId && !labels.libraryId)
     throw new Failure('invalid', 'an inscription must name its collection (collectionId)')

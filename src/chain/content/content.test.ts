@@ -25,7 +25,7 @@ const owner = '1BgGZ9tcN4rm9KBzDn7KprQz87SZ26SAMH'
 const ink = (contentType: string, body: string | Uint8Array) => inscribe(network.main, owner, { contentType, body })
 const png = Uint8Array.of(0x89, 0x50, 0x4e, 0x47, 1, 2, 3)
 
-/** A picture behind so many wrappers. */
+/** A picture behind this many wrappers. */
 function wrapped(times: number): { picture: string; reference: string } {
   const picture = ink('image/png', png)
   let reference = picture
@@ -111,7 +111,7 @@ test('a model is packed with the parts that it keeps elsewhere', async () => {
   await expect(packModel(url, { maxBytes: size - 1 })).rejects.toThrow('That model is too large to show.')
 })
 
-/** Of 4,096 times 4,096 pixels and more, in a few bytes. */
+/** The start of a PNG that says it has this many pixels on each side. */
 const pngOf = (side: number) => {
   const bytes = new Uint8Array(24)
   bytes.set(utf8('PNG'), 1)
@@ -213,7 +213,7 @@ test('a model that was sent asks no host of its sender', async () => {
     }
     await expect(packModel('https://a.example/m', { fetchFn })).rejects.toThrow('kept on tracker.example.')
   }
-  // The viewer goes by the last description, or by the one before, as the length at the start has it.
+  // Depending on the length at the start, the viewer would use the last description or the one before it.
   for (const file of [`glTF\x02\0\0\0\0\0\0\0${chunk(model())}${chunk(json)}`, `${binary}${chunk(model())}`])
     await expect(packModel('https://a.example/m', { fetchFn: async () => new Response(file) })).rejects.toThrow(
       'could not be read',
@@ -235,7 +235,7 @@ test('parts of dead file hosts are looked for on the chain first', () => {
     `https://media.bitcoinfiles.org/${txid}.bin`,
   ])
   expect(modelPartCandidates(' part.bin ', from)).toEqual(['https://models.example/a/part.bin'])
-  // The last would tell a stranger who looks.
+  // The last address would tell a stranger who looks at the model.
   for (const none of ['', 'data:,x', 'javascript:alert(1)', 'https://', 'https://tracker.example/for-ann.bin'])
     expect(modelPartCandidates(none, from)).toEqual([])
 })

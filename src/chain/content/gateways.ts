@@ -1,13 +1,14 @@
-// The public servers that hand out files on the chain. Their addresses are made anew for every question.
+// The public servers that hand out files on the chain. Their addresses are put together at each call, because `hosts`
+// may change.
 import { hosts } from '#common/hosts.ts'
 
-/** The ordinals indexer serves files beside its API. */
+/** The ordinals indexer serves files next to its API. */
 const ofIndexer = () => `${hosts.ordinals.replace(/\/api$/, '')}/content`
 
 /** Where inscriptions are served by outpoint or txid, first choice first: `<base>/<txid>_<vout>`. */
 export const contentBases = (): string[] => hosts.content.map((host) => `${host}/content`)
 
-/** The same servers for pictures: the one that indexes inscriptions has new ones first. */
+/** The same for pictures, but with the indexer first: it has new inscriptions sooner. */
 export const pictureBases = (): string[] => [...new Set([ofIndexer(), ...contentBases()])]
 
 /** Where any file on the chain may be found: after inscriptions, the first server of B-protocol files. */

@@ -1,4 +1,4 @@
-// Many inscriptions are no picture themselves but a small page, text or drawing that points at another inscription.
+// Many inscriptions are not a picture themselves, but a small page, text or drawing that points at another inscription.
 
 const REFERENCE = '([0-9a-f]{64}(?:_\\d+)?)'
 const PATH = `(?:https?://[^/\\s"'<>]+)?/content/${REFERENCE}`

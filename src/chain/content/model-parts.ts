@@ -12,7 +12,10 @@ const isFileHost = (hostname: string): boolean =>
     .map((address) => new URL(address).hostname)
     .some((host) => hostname === host || hostname.endsWith(`.${host}`))
 
-/** The web address that a part's uri means, read from the model's own when that is given; null for any other. */
+/**
+ * The web address that a part's uri means, relative to the model's own if that is given; null if it is not a web
+ * address.
+ */
 export function partAddress(uri: string, modelUrl?: string): URL | null {
   try {
     const url = new URL(uri, modelUrl)
@@ -23,8 +26,8 @@ export function partAddress(uri: string, modelUrl?: string): URL | null {
 }
 
 /**
- * Whether a part is asked for there: where the model itself lies, and on the public servers of files. Anybody can send somebody
- * a model whose parts lie on a host of their own, and so learn who looks at it.
+ * Whether to ask this host for parts: only the model's own host and the public file servers. Otherwise, anybody could
+ * send a model whose parts are on a host of their own, and learn who looks at it.
  */
 export const isPartHost = (url: URL, modelUrl: string): boolean =>
   [modelUrl, ...fileBases()].some((base) => new URL(base).host === url.host) || isFileHost(url.hostname)

@@ -1,11 +1,12 @@
-// What a glTF model asks of whoever shows it. A few hundred bytes can name a billion points, or hold a picture that fills the memory.
+// How much it takes to draw a glTF model. A few hundred bytes can name a billion points, or hold a picture that fills
+// the memory.
 import { fromBase64 } from '#common/bytes.ts'
 import { pick } from '#common/json.ts'
 import { pixelsIn } from './picture-size.ts'
 
-/** More than a phone can draw. */
+/** A phone cannot draw more points than this. */
 const POINTS_MAX = 10_000_000
-/** What every part costs, however small it is. */
+/** How many points to count for each part, however small it is. */
 const PART_POINTS = 1_000
 /** Six large textures, which take half a gigabyte. */
 const PIXELS_MAX = 6 * 4_096 ** 2
@@ -18,20 +19,20 @@ export const listIn = (json: unknown, name: string): unknown[] => {
 const sum = (numbers: readonly number[]): number => numbers.reduce((all, one) => all + one, 0)
 const sized = (value: unknown): number => Math.max(0, Number(value) || 0)
 
-/** `inside`: what a binary model carries behind its description. */
+/** `inside` is what follows the description in a binary model. */
 export const isTooHeavy = (json: unknown, inside?: Uint8Array): boolean =>
   Math.max(madeUpPoints(json), drawnPoints(json)) > POINTS_MAX || pixelsOfTextures(json, inside) > PIXELS_MAX
 
 const countsIn = (json: unknown): number[] => listIn(json, 'accessors').map((points) => sized(pick(points, 'count')))
 
-/** Those that the file does not hold: the viewer makes room for each. */
+/** How many points the file only claims to have: the viewer makes room for each. */
 function madeUpPoints(json: unknown): number {
   const counts = countsIn(json)
   const isHeld = (points: unknown) => pick(points, 'bufferView') !== undefined && pick(points, 'sparse') === undefined
   return sum(listIn(json, 'accessors').map((points, at) => (isHeld(points) ? 0 : (counts[at] ?? 0))))
 }
 
-/** With every shape that a part can take on, and every place where it stands. */
+/** How many points there are to draw, in every shape that a part can take on, and at every place where it stands. */
 function drawnPoints(json: unknown): number {
   const counts = countsIn(json)
   const countOf = (accessor: unknown) => counts[Number(accessor)] ?? 0

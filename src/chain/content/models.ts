@@ -1,4 +1,4 @@
-// 3D models for the viewer: whether one can be shown, and the whole of it in one address.
+// 3D models for the viewer: checks whether one can be shown, and packs it with all its parts into one address.
 import { fromUtf8, toBase64, utf8 } from '#common/bytes.ts'
 import { deadline } from '#common/clock.ts'
 import { Failure, messageOf } from '#common/errors.ts'
@@ -17,7 +17,7 @@ const PLAIN_TYPE = 'application/octet-stream'
 const startsWith = (bytes: Uint8Array, text: string, at = 0) =>
   [...text].every((char, i) => bytes[at + i] === char.charCodeAt(0))
 
-/** A binary model carries its parts inside. */
+/** Whether this is a binary model, which carries its parts inside. */
 const isBinary = (bytes: Uint8Array) => startsWith(bytes, 'glTF')
 
 const tooLarge = () => new Failure('refused', 'That model is too large to show.')
@@ -26,7 +26,7 @@ const unread = () => new Failure('damaged', 'The model file could not be read.')
 interface Download {
   readonly maxBytes: number
   readonly fetchFn: Request
-  /** Ends it when the first bytes are all that is wanted. */
+  /** Ends the download early if the first bytes are enough. */
   readonly enough?: (start: Uint8Array) => boolean
 }
 
@@ -50,7 +50,7 @@ interface Part {
 
 interface Model {
   readonly json: unknown
-  /** What a binary model carries behind its description. */
+  /** What follows the description in a binary model. */
   readonly inside?: Uint8Array
   readonly buffers: Part[]
   readonly images: Part[]
@@ -62,7 +62,7 @@ function readModel(bytes: Uint8Array): Model {
   return modelOf(json)
 }
 
-/** Behind its head, a binary model consists of chunks: the length of each, its type, and what is in it. */
+/** After its head, a binary model consists of chunks. Each has its length, its type, and its content. */
 const CHUNKS_AT = 12
 const CHUNK_HEAD = 8
 /** "JSON" and "BIN". */
@@ -75,7 +75,7 @@ function readBinaryModel(file: Uint8Array): Model {
   for (let at = CHUNKS_AT; at + CHUNK_HEAD <= file.length; ) {
     const end = at + CHUNK_HEAD + view.getUint32(at, true)
     const type = view.getUint32(at + 4, true)
-    // With two of a kind, the viewer could go by the one that was not looked at.
+    // If there were two of a kind, the viewer might use the one that was not checked.
     if (chunks.has(type) && (type === DESCRIPTION || type === PARTS)) throw unread()
     chunks.set(type, file.subarray(at + CHUNK_HEAD, end))
     at = end
@@ -85,7 +85,7 @@ function readBinaryModel(file: Uint8Array): Model {
   return { ...modelOf(json), ...(inside && { inside }) }
 }
 
-/** A binary model may name parts outside itself, too, and the viewer would fetch them. */
+/** The strangers' hosts that the viewer would fetch parts from. A binary model may name parts outside itself, too. */
 function strangeHostsOf({ buffers, images }: Model, url: string): string[] {
   const named = [...buffers, ...images].flatMap((part) => partAddress(outsideUri(part) ?? '') ?? [])
   return [...new Set(named.filter((address) => !isPartHost(address, url)).map(({ host }) => host))]
@@ -179,7 +179,7 @@ async function check(url: string): Promise<ModelCheck> {
   const file = await download(url, { maxBytes: SIZE_MAX, fetchFn: request, enough: isBinary })
   if (isBinary(file)) return loadable
   const { buffers, images } = readModel(file)
-  /** One part of each host stands for all that it keeps. */
+  /** One part for each host, to see whether that host still answers. */
   const samples = new Map<string, string>()
   for (const part of [...buffers, ...images]) {
     const address = partAddress(outsideUri(part) ?? '')
@@ -200,7 +200,7 @@ async function check(url: string): Promise<ModelCheck> {
 
 const checked = new Map<string, Promise<ModelCheck>>()
 
-/** Whether a model can be shown. It never fails, and looks once. */
+/** Whether a model can be shown. Never throws, and checks each model only once. */
 export function checkModel(url: string): Promise<ModelCheck> {
   const known = checked.get(url)
   if (known) return known

@@ -1,4 +1,4 @@
-// How large a picture is, read from its first bytes: unpacked it could fill the memory.
+// Reads how large a picture is from its first bytes: unpacked, it could fill the memory.
 import { indexOfBytes, utf8 } from '#common/bytes.ts'
 
 const startsWith = (bytes: Uint8Array, text: string, at = 0) =>
@@ -18,7 +18,7 @@ export function pixelsIn(bytes: Uint8Array): number {
   try {
     return Math.abs(area(bytes, view))
   } catch (error) {
-    // The file ends before its size.
+    // The file ends before it says its size.
     if (error instanceof RangeError) return 0
     throw error
   }
@@ -46,9 +46,9 @@ function area(bytes: Uint8Array, view: DataView): number {
   }
 }
 
-/** Marks that nothing belongs to: another one follows at once. */
+/** Marks without any data: the next one follows at once. */
 const isBare = (mark: number) => mark <= 1 || (mark >= 0xd0 && mark <= 0xd8)
-/** Three of those between them say something else. */
+/** Marks that come with the picture's size. Three in this range mean something else. */
 const isSize = (mark: number) => mark >= 0xc0 && mark <= 0xcf && ![0xc4, 0xc8, 0xcc].includes(mark)
 
 function areaOfJpeg(view: DataView): number {
@@ -63,7 +63,7 @@ function areaOfJpeg(view: DataView): number {
 
 const AVIF_SIZE = utf8('ispe')
 
-/** It names the sizes of its parts, too. */
+/** An AVIF names the sizes of its parts, too, so the largest one counts. */
 function areaOfAvif(bytes: Uint8Array, view: DataView): number {
   let largest = 0
   for (let at = indexOfBytes(bytes, AVIF_SIZE); at >= 0; at = indexOfBytes(bytes, AVIF_SIZE, at + 1))

@@ -1,4 +1,5 @@
-// Finds where an inscription's picture, model or film can be shown, also behind wrappers that only point at it.
+// Finds where an inscription's picture, model or film can be shown, even if it is behind wrappers that only point at
+// it.
 import { request } from '#common/request.ts'
 import type { ResolvedContent } from '#common/types/facade-services.ts'
 import { firstText, leaveBody } from './body.ts'
@@ -16,7 +17,7 @@ const KINDS: readonly (readonly [type: RegExp, kind: ContentKind])[] = [
 ]
 const SHOWN: readonly ContentKind[] = ['image', 'model', 'video']
 const TEXT_MAX = 8000
-/** A larger drawing is a picture of its own. */
+/** A larger drawing counts as a picture itself. */
 const WRAPPER_SVG_MAX = 8192
 
 const kindOf = (contentType: string): ContentKind => KINDS.find(([type]) => type.test(contentType))?.[1] ?? 'unknown'
@@ -28,7 +29,7 @@ interface Probe {
   readonly body?: string
 }
 
-/** What lies at an address. Of pictures and films nothing is downloaded. */
+/** What is at an address. Pictures and films are not downloaded. */
 async function probeContent(address: string): Promise<Probe> {
   const answer = await request(address, { headers: { Accept: '*/*' } })
   const contentType = answer.headers.get('content-type') ?? ''

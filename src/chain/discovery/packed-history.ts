@@ -15,7 +15,7 @@ export interface HistoryProvider {
   history(addresses: readonly string[]): Promise<AddressHistory[]>
 }
 
-/** As many addresses as the explorer takes at once. */
+/** How many addresses the explorer takes at once. */
 const PACK_SIZE = 20
 /** How long a pack that is not full waits for more. */
 const PACK_HOLD_MS = 25

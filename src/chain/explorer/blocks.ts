@@ -5,7 +5,7 @@ import { pick } from '#common/json.ts'
 import type { Connection } from './connection.ts'
 import type { Lane } from './scheduler.ts'
 
-/** The merkle proof of a mined transaction in BUMP form (BRC-74), hex; null for one that is in no block. */
+/** The merkle proof of a mined transaction in BUMP form (BRC-74), hex; null if it is not in a block. */
 export async function bump(client: Connection, txid: string): Promise<string | null> {
   try {
     const proof = await client.getText(`/tx/${txid}/proof/bump`)

@@ -3,7 +3,10 @@ import { now, pause, timeSince } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { randomBytes } from '#common/random.ts'
 
-/** A person waits ("now"), a refresh reads coins ("soon"), or it is read in the background ("later"). */
+/**
+ * How urgent a request is: a person is waiting for it ("now"), a refresh reads coins with it ("soon"), or it belongs to
+ * the background ("later").
+ */
 export type Lane = 'now' | 'soon' | 'later'
 
 const LANES: readonly Lane[] = ['now', 'soon', 'later']

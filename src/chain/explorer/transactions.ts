@@ -42,7 +42,7 @@ export async function rawTx(client: Connection, txid: string, lane: Lane): Promi
   }
 }
 
-/** The rows about many transactions; those of parts that could not be read are missing. */
+/** The rows about many transactions. If one of the requests fails, its rows are missing. */
 async function rowsAbout(client: Connection, path: string, txids: string[], lane: Lane): Promise<unknown[]> {
   const { parts } = client.groups.parts(txids)
   const answers = await Promise.all(parts.map((part) => client.post(path, { txids: part }, lane).catch(() => null)))

@@ -6,7 +6,7 @@ import { addressRows, told, type UnspentRow, unspentRows } from './rows.ts'
 import type { Lane } from './scheduler.ts'
 
 const PAGE_CAP = 60
-/** The cap while coins are missing that the address is known to hold. */
+/** The cap while the list still lacks coins that the address is known to hold. */
 const PAGE_CAP_SHORTFALL = 300
 
 const KINDS = ['confirmed', 'unconfirmed'] as const
@@ -67,7 +67,7 @@ export interface UnspentList {
   readonly error: string
 }
 
-/** Everything unspent at one address; `onProgress` hears rows and satoshis so far. */
+/** Everything unspent at one address. Calls `onProgress` with the number of rows and satoshis so far. */
 export async function unspentAll(
   client: Connection,
   address: string,

@@ -13,12 +13,12 @@ export interface AddressAssets {
   ordinals: Piece[]
   tokens: TokenHolding[]
   unknown: UnknownOutput[]
-  /** Never to be spent as money. */
+  /** Outputs that must never be spent as money. */
   protectedOutpoints: Set<string>
   tokenOutpoints: Set<string>
   /** The list went on beyond what was read. */
   hasMore: boolean
-  /** Rows read, those of tokens not counted. */
+  /** How many rows were read, not counting those of tokens. */
   total: number
   /** The address could not be read at all. */
   failed?: true
@@ -44,7 +44,7 @@ function dataOfOrigin(outpoint: string): Promise<TxoData | null> {
       return row && dataOf(row)
     },
     () => {
-      // A failure is no answer: the next look asks again.
+      // Don't remember a failure: the next look asks again.
       origins.delete(outpoint)
       return null
     },

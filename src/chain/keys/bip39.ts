@@ -25,7 +25,7 @@ const seedParts = (phrase: string, passphrase: string): [words: Bytes, salt: Byt
   utf8(`mnemonic${passphrase}`.normalize('NFKD')),
 ]
 
-/** How long a prepared seed stays in memory: it is fetched at once, or never. */
+/** How long a prepared seed stays in memory: it is used right away, or not at all. */
 const KEPT_MS = 10_000
 const prepared = new Map<string, Bytes>()
 const nameOf = (...parts: string[]): string => JSON.stringify(parts)

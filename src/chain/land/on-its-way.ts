@@ -12,7 +12,7 @@ const DAY_MS = 24 * HOUR_MS
 /** How long signing may take. A payment that is not signed by then never will be: the app was closed. */
 const SIGNING_MS = 600_000
 
-/** `signed` is the txid of a payment of which nobody knows yet whether it went out. */
+/** `signed` is the txid of a payment whose outcome nobody knows yet. */
 const RowShape = record({ who: text, parcels: listOf(text), txid: text, until: count, signed: maybe(text) })
 type Row = Read<typeof RowShape>
 const isRow = (value: unknown): value is Row => RowShape(value) !== MISFIT

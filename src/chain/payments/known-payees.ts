@@ -20,7 +20,7 @@ interface Payees {
   keys: readonly string[]
   /** Missing if the question is not about a payment in BSV. */
   satoshis?: number
-  /** Set if only the network's word says who they are: then the user is asked even about the first ones. */
+  /** Set if nobody but the network says who they are: then the user is asked even the first time. */
   isUnproven?: boolean
   title: string
   message: string

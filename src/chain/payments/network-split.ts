@@ -86,8 +86,8 @@ export function networkOutputs(
 }
 
 /**
- * Everyone whom the answer can have paid, whatever the price: the user is asked once for the sum, which may then be paid
- * in parts.
+ * Everyone who may be paid by this answer, whatever the price: the user is asked once for the sum, which may then be
+ * paid in parts.
  */
 export function payeesNamed(answer: PriceAnswer | null | undefined, price: number): string[] {
   if (!answer || !wholeSats(price)) return []

@@ -26,11 +26,14 @@ export interface SelectionOptions {
 
 const short = (message: string) => new Failure('short-of-coins', message)
 const isUncompressed = (coin: Coin) => coin.compressed === false
-/** The most it can be: a signature may take a byte more than usual, and counting many inputs two more. */
+/**
+ * The largest size that it can have: a signature may take one byte more than usual, and the count of many inputs two
+ * more.
+ */
 const paymentBytes = (inputs: number, uncompressed: number) => estimateTxBytes(inputs, 2, uncompressed) + inputs + 2
 /**
- * Equal coins always have the same order. If the same payment is made again, after a crash or by another device, it
- * takes the same coins, and the miners refuse the second one.
+ * Coins of the same amount always have the same order. If the same payment is made again, after a crash or by another
+ * device, it takes the same coins, and the miners refuse the second one.
  */
 const bySize = (a: Coin, b: Coin) =>
   a.satoshis - b.satoshis || (a.txid === b.txid ? a.vout - b.vout : a.txid < b.txid ? -1 : 1)

@@ -1,4 +1,5 @@
-// Takes the dearest unsold steps off a launch, and puts their coins into its pot: from there the house opens its pool.
+// Takes the most expensive unsold steps off a launch, and puts their coins into its pot: from there, the house opens
+// its pool.
 import { refused } from '#common/errors.ts'
 import { listIn, pick } from '#common/json.ts'
 import { textIn, wholeNumber } from '../indexer/rows.ts'

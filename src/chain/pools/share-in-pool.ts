@@ -118,7 +118,7 @@ async function planAddition(wallet: TokenWallet, order: AddOrder) {
 }
 
 interface TakeOrder extends NamedOrder {
-  /** All when missing. */
+  /** How many shares to take out; all of them if missing. */
   shares?: string
   /** The shares of a house seat instead of the wallet's own. */
   as?: '#1' | '#2'

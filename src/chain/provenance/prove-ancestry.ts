@@ -4,7 +4,7 @@ import { mapLimited } from '#common/map-limited.ts'
 import { isTxid } from '../tx/read.ts'
 import type { ProofChain } from './build.ts'
 
-/** Few enough that the user's payments find room among these questions. */
+/** How many questions run at once: few enough to leave room for the user's payments. */
 const AT_ONCE = 4
 
 /** Attaches a transaction's parents, back to mined ones with their proofs, so that others can check all of it. */
@@ -53,6 +53,6 @@ export async function proveAncestry(
   }
 
   await visit(tx, 0)
-  // Throws now, and not only when it is handed on, if something is still missing.
+  // If something is still missing, this throws now, and not only when the transaction is handed on.
   tx.toBEEFBytes()
 }

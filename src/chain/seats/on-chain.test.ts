@@ -1,4 +1,4 @@
-// What several parties guard moves when enough of them sign, and never otherwise.
+// A lock that several parties guard only opens if enough of them sign.
 import type { ScriptTemplateUnlock, Transaction } from '@bsv/sdk'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { fromHex, joinBytes, toHex } from '#common/bytes.ts'

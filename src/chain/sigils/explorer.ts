@@ -49,7 +49,7 @@ async function read(path: string, body?: object): Promise<unknown> {
 
 interface History {
   readonly entries: HistoryRow[]
-  /** It may go on beyond what was read. */
+  /** The history may be longer than what was read. */
   readonly possiblyTruncated: boolean
   readonly pages: number
 }

@@ -1,4 +1,4 @@
-// Payments of tokens: making one, sending some, and paying the indexer to follow it.
+// Makes tokens, sends them, and pays the indexer to follow them.
 import { Transaction } from '@bsv/sdk'
 import { toHex } from '#common/bytes.ts'
 import { pause } from '#common/clock.ts'

@@ -38,7 +38,7 @@ export function amountOf(value: unknown): string | null {
   return amount >= 1n && amount <= MAX_SUPPLY ? String(amount) : null
 }
 
-/** The text of the first inscription, and where the lock behind it begins; null if it is not a token's. */
+/** The text of the first inscription, and where the lock after it begins; null if it is not a token's. */
 function tokenText(script: Uint8Array, items: readonly ScriptItem[]): { text: string; lockAt: number } | null {
   const start = items.findIndex(
     ({ op }, i) => op === OP.FALSE && items[i + 1]?.op === OP.IF && pushText(script, items[i + 2], 3) === 'ord',

@@ -1,4 +1,5 @@
-// Pictures and models of Twetch's collectibles lie on the chain or at its own media host; many servers hand out the former.
+// Pictures and models of Twetch's collectibles lie on the chain or at Twetch's own media host. Many servers hand out
+// those on the chain.
 import { hosts } from '#common/hosts.ts'
 import { pictureBases } from '../content/gateways.ts'
 

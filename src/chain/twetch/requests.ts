@@ -18,7 +18,7 @@ export async function readTwetch(path: string, seconds: number, send?: Request):
   return parseJson(await answer.text()) ?? null
 }
 
-/** Posts a record; the answer is read by the caller, whatever its status. */
+/** Posts a record; returns the answer, whatever its status. */
 export const postTwetch = (
   path: string,
   record: object,

@@ -24,9 +24,9 @@ async function hexIn(answer: Response, txid: string, read: (answer: Response) =>
 }
 
 /**
- * The hex of a transaction that the network has; null if it has none. One service that has it is enough, but for a no
- * both must lack it, since each lags behind at times. Throws if nobody could say: don't take that for a no, or the user
- * pays again.
+ * The hex of a transaction; null if the network does not have it. One service that has it is enough, but for a no both
+ * must lack it, since each lags behind at times. Throws if nobody could say: don't take that for a no, or the user pays
+ * again.
  */
 export async function rawTransaction(txid: string): Promise<string | null> {
   let open: unknown = null

@@ -64,7 +64,7 @@ export async function boostTransaction(wallet: MasterWallet, txid: string, multi
   })
 }
 
-/** The unconfirmed coins of a transaction that may pay together: a wallet kept apart never pays along with others. */
+/** Which unconfirmed coins of a transaction may pay together: a wallet kept apart never pays along with others. */
 function coinsOfOneSide(wallet: MasterWallet, txid: string): Coin[] {
   const coins = spendable(
     wallet.utxos.filter((coin) => coin.txid === txid && coin.unconfirmed),

@@ -33,7 +33,10 @@ export function spentLatelyOutpoints(wallet: MasterWallet): Set<string> {
   return spent
 }
 
-/** Removes from a list what the wallet's own payments have spent. If that is nothing lately, returns the same list. */
+/**
+ * Returns a list without what the wallet's own payments have spent. If they spent nothing lately, it is the very same
+ * list.
+ */
 export function leaveOutSpent<Item extends { txid: string; vout: number }>(wallet: MasterWallet, list: Item[]): Item[] {
   const spent = wallet.spentLatelyOutpoints()
   return spent.size === 0 ? list : list.filter((item) => !spent.has(outpointOf(item)))
@@ -45,7 +48,7 @@ export function freshCoinOutputs(wallet: MasterWallet, tokenId: string): { outpo
   const spent = wallet.spentLatelyOutpoints()
   // Leave out what a payment of unknown outcome spends: it only counts if the indexer lists it.
   for (const { tx } of openPayments(wallet)) for (const outpoint of spentOutpoints(tx)) spent.add(outpoint)
-  // Leave out what the others spend, too: the app may have been closed before it asked what became of them.
+  // Leave out what the followed payments spend, too: the app may have been closed before it asked what became of them.
   for (const { inputs } of wallet.ourPays.values()) for (const outpoint of inputs) spent.add(outpoint)
   return [...wallet.ownCoins]
     .filter(([outpoint, { id, at }]) => id === tokenId && at > since && !spent.has(outpoint))

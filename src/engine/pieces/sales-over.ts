@@ -11,7 +11,7 @@ import type { MasterWallet } from '../master-wallet.ts'
 import { keyOf } from './moving/screen.ts'
 import { rowsSaid } from './moving/spent-already.ts'
 
-/** How many locks that no service knows to ask about at a time. */
+/** How many locks to ask about at a time, if no service knows them. */
 const ASKED_MAX = 20
 /** An unlocking script that buys ends with OP_0. */
 const BUYS = toHex(new Uint8Array([OP.FALSE]))

@@ -37,7 +37,9 @@ export function showNameless(wallet: MasterWallet, outputs: readonly UnknownOutp
   return unlisted
 }
 
-/** Takes Sigils that were spent elsewhere off the list. The others stay, and are not asked about again for a while. */
+/**
+ * Removes from the list Sigils that were spent elsewhere. The others stay, and are not asked about again for a while.
+ */
 export async function dropSpent(wallet: MasterWallet, sigils: readonly SigilAsset[]): Promise<void> {
   const spent = new Set<string>()
   await mapLimited(sigils, AT_ONCE, async (asset) => {

@@ -1,4 +1,4 @@
-// Wallets of Twetch accounts. Twetch keeps its own count of an account's money, so that money never pays along with
+// Wallets of Twetch accounts. Twetch keeps its own count of an account's money. So this money never pays along with
 // other coins, and the reserved addresses are never offered for receiving.
 import type { HdKey } from '#chain/keys/bip32.ts'
 import { TWETCH_NFT_KEYS, twetchLike } from '#chain/keys/twetch-keys.ts'

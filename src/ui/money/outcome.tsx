@@ -12,7 +12,7 @@ interface OutcomeProps {
   line?: ReactNode
   /** Money arrived: the page shows the evening sky. */
   sky?: boolean
-  /** Takes the focus, as it replaces the form that had it; screen readers then read it out. Otherwise, they hear it as a status. */
+  /** Takes the focus, as it replaces the form that had it; screen readers then read it out. Otherwise, it is announced as a status. */
   focused?: boolean
 }
 

@@ -190,7 +190,7 @@ export function openNotice({ id, app, go = {} }: AppNotification): void {
   announce('quenrix:note-open', { app, go })
 }
 
-// These listeners stay as long as the page, like the list.
+// These listeners stay for as long as the page is open, like the list.
 listen('quenrix:front', (front) => {
   isInFront = front
 })

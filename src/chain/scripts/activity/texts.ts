@@ -13,7 +13,7 @@ export function quotedClip(text: unknown): string | null {
   return clip && `"${clip}"`
 }
 
-/** A number or a text of one; null for everything else. */
+/** A number, or the number in a text; null for everything else. */
 function numberIn(value: unknown): number | null {
   const isGiven = typeof value === 'number' || (typeof value === 'string' && value.trim() !== '')
   const number = isGiven ? Number(value) : Number.NaN
@@ -33,6 +33,6 @@ export const scalarText = (value: unknown): string | null =>
 /** The first eight and the last six characters of an address. */
 export const shortAddress = (address: string): string => `${address.slice(0, 8)}…${address.slice(-6)}`
 
-/** The texts there are, joined; null when there are none. */
+/** Joins the texts that are not null; null if there are none. */
 export const joinTexts = (texts: readonly (string | null)[], between = ' '): string | null =>
   texts.filter((text) => text !== null).join(between) || null

@@ -1,4 +1,4 @@
-// OrdLock v2, the lock of every listing that the wallet makes. It may stand behind an inscription.
+// OrdLock v2, the lock of every listing that the wallet makes. An inscription may stand in front of it.
 import { fromHex, indexOfBytes, joinBytes, toHex, utf8 } from '#common/bytes.ts'
 import { keyHashOf } from '../p2pkh.ts'
 import { itemAt, type Script, scriptBytes } from '../walk.ts'
@@ -20,7 +20,7 @@ const PROVE_PREIMAGE = fromHex(
     '00011f80517e93', // plus 2^248: the signature's s
     '21414136d08c5ed2bf3ba048afe6dcaebafeffffffffffffffffffffffffffffff00', // the curve's order n
     '7d97785296789f527952798d94959377', // s mod n, or n - s when that is smaller
-    `${SPLIT_WHILE_ANY}${JOIN_BACKWARDS}827c7e`, // big-endian again, behind its length
+    `${SPLIT_WHILE_ANY}${JOIN_BACKWARDS}827c7e`, // big-endian again, after its length
     '23022079be667ef9dcbbac55a06295ce870b07029bfcdb2dce28d959f2815b16f8179802', // r is the generator's x
     '7c7e827c7e01307c7e01c37e', // DER, and the scope of the signature
     '2102b405d7f0322a89d0f9f3a98e6f938fdc1c969a8d1382a2bf66a71ae74a1e83b0', // the key that everybody knows
@@ -31,7 +31,7 @@ const COMPARE_OUTPUT_OR_CANCEL = fromHex(
   [
     'aa7c820128947f7701207f7587', // the payment's hash is the preimage's hash of outputs
     '67519d', // the last item pushed is 1: the seller takes the piece back
-    '7b0a6f6c323a63616e63656c88', // behind the marker
+    '7b0a6f6c323a63616e63656c88', // after the marker
     '76a9', // with the key of the hash that follows
   ].join(''),
 )

@@ -175,7 +175,8 @@ export class RunReader {
 
   /** All that can be said of a token or other object in the wallet. */
   async jig(location: string): Promise<Jig> {
-    // A failure is no answer, and neither is what followed from it. Within one question it stands, so that this ends.
+    // If something could not be read for an earlier question, forget what followed from that, and read it again. During
+    // one question, a failure is remembered, so that this ends.
     if (!this.#wasAllRead) this.#known = nothingKnown()
     this.#wasAllRead = true
     const unread = this.#unread

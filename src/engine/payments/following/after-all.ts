@@ -25,7 +25,7 @@ export function noteUnsent(wallet: MasterWallet, payment: Omit<UnsentRow, 'at'>)
   wallet.unsent = [...others, { ...payment, at: now() }].slice(-UNSENT_MAX)
 }
 
-/** No longer says that these payments never went out, and follows them again. */
+/** Takes these payments off the list of those that never went out, and follows them again. */
 export function followAfterAll(wallet: MasterWallet, txids: ReadonlySet<string>): void {
   const out = wallet.unsent.filter(({ txid }) => txids.has(txid))
   if (out.length === 0) return
@@ -39,14 +39,16 @@ export function followAfterAll(wallet: MasterWallet, txids: ReadonlySet<string>)
   wallet.changed()
 }
 
-/** Given-up payments that may still go out in addition to later ones, which spend none of their coins. */
+/** Given-up payments that could still go out and count as well, because no later payment spends one of their coins. */
 export function mayTurnUp({ unsent, ourPays }: MasterWallet): UnsentRow[] {
   if (unsent.length === 0) return unsent
   const spent = new Set([...ourPays.values()].flatMap(({ inputs }) => inputs))
   return unsent.filter(({ inputs }) => !inputs.some((outpoint) => spent.has(outpoint)))
 }
 
-/** Whether a block holds another payment with one of its coins. Then it can never go out, whatever a service says. */
+/**
+ * Whether a payment can never go out, whatever a service says, because a block holds another one with one of its coins.
+ */
 export async function isRuledOut(
   { woc }: MasterWallet,
   txid: string,

@@ -92,8 +92,8 @@ async function handOver(wallet: MasterWallet, tx: Transaction, earlier?: { mayBe
 }
 
 /**
- * Sends the transactions that made a payment's coins once more, if the miners have lost them; returns whether they took
- * any. To pay with other coins instead would be dangerous: miners keep a payment with missing coins for a while, so
+ * If the miners have lost the transactions that a payment's coins come from, sends those again. Returns whether any was
+ * taken. To pay with other coins instead would be dangerous: miners keep a payment with missing coins for a while, so
  * both could still go out.
  */
 async function sendParents(wallet: MasterWallet, tx: Transaction): Promise<boolean> {
@@ -132,7 +132,7 @@ async function spenderOf(
 
 /**
  * The inputs that no key of the wallet guards, such as a listing. The wallet's own coins and tokens are left out: if
- * the payment were refused because of them, others could pay a second time.
+ * the payment counted as refused because of them, other coins could pay a second time.
  */
 function ofOthers(wallet: MasterWallet, tx: Transaction): string[] {
   const outpoints = spentOutpoints(tx)
@@ -154,7 +154,7 @@ interface Findings {
 
 const mayAllBeThere = ({ gone, foreign }: Findings): boolean => gone.length + foreign === 0
 
-/** Asks what became of the wallet's own inputs, and takes those that are gone off the lists. */
+/** Asks what became of the wallet's own inputs, and removes from the lists those that are gone. */
 async function lookAtInputs(wallet: MasterWallet, tx: Transaction): Promise<Findings> {
   const spends = new Set(spentOutpoints(tx))
   const isSpent = liesAt(spends)

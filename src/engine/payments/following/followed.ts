@@ -1,5 +1,5 @@
 // How long the wallet follows its own payments. Even if a miner took one, it may never reach a block, and blocks can be
-// undone. So the chain is asked once more an hour after the payment was first seen in one.
+// undone. So an hour after the payment was first seen in a block, the chain is asked once more.
 import { now } from '#common/clock.ts'
 import { OUR_PAYS_MAX, OUR_PAYS_MS, OUR_PAYS_OPEN_MS, PAY_CHECK_AFTER_MS, PAY_SURE_AFTER_MS } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
@@ -16,8 +16,8 @@ export const isCheckDue = (payment: Times): boolean =>
   now() - (payment.mined || payment.at) >= (payment.taken > 0 ? PAY_SURE_AFTER_MS : PAY_CHECK_AFTER_MS)
 
 /**
- * Whether the wallet still has to remember it. A payment that is not settled is kept for weeks: the app may have been
- * closed for long.
+ * Whether the wallet still has to remember it. A payment that is not settled is kept for weeks, because the app may
+ * have been closed for a long time.
  */
 export const isFollowed = (payment: Times): boolean =>
   now() - payment.at < (isSettled(payment) ? OUR_PAYS_MS : OUR_PAYS_OPEN_MS)

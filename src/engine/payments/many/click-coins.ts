@@ -12,7 +12,7 @@ const SPARE = { least: 20, most: 200 }
 const MARGIN = 3
 
 interface CoinsTaken {
-  /** One for each click, as far as there are enough. */
+  /** One for each click, until they run out. */
   coins: ClickCoin[]
   fee: number
   tipped: number

@@ -46,7 +46,7 @@ interface SmallCoin {
   key: KeyEntry
 }
 
-/** Signs a payment of one coin. Without change, whatever is left is its fee. */
+/** Signs a payment that spends one coin. Without change, whatever is left is its fee. */
 export async function payFromOne(
   wallet: MasterWallet,
   { parent, vout, key }: SmallCoin,
@@ -80,8 +80,8 @@ export async function payFromOne(
 
 /**
  * Sends a payment, and tries again if the services are busy or don't all know its coin yet. Once a try may have sent
- * it, no later refusal proves that it is not out, as it may conflict with itself. `mayBeOut` says that there was such a
- * try before.
+ * it, no later refusal proves anything: the payment may conflict with itself. `mayBeOut` says that there was such a try
+ * before.
  */
 export async function sendPatiently(
   { woc }: MasterWallet,

@@ -126,7 +126,7 @@ interface Run {
   results: ManyOutcome[]
   fee: number
   done: number
-  /** Payments of which nobody knows whether they are out. */
+  /** Payments that may be out although nobody said so. */
   open: Set<Child>
 }
 

@@ -45,7 +45,7 @@ const outcomeOf = (result: BatchResult): BatchOutcome => {
   return kind === 'known' ? 'out' : kind === 'busy' ? 'unknown' : 'refused'
 }
 
-/** The same for any number of signed payments. */
+/** Sends any number of signed payments in batches; returns what became of each, in the same order. */
 export async function sendInBatches(wallet: MasterWallet, payments: readonly Transaction[]): Promise<BatchOutcome[]> {
   wallet.door = wallet.door === 0 ? 1 : 0
   const batches = Array.from({ length: Math.ceil(payments.length / BATCH_SIZE) }, (_, index) =>

@@ -27,7 +27,7 @@ interface SplitOrder {
   /** Other outputs to pay in the same transaction. */
   extra?: readonly ScriptOutput[]
   fromSourceIds?: readonly string[]
-  /** Set this if there was a wait since the user asked. */
+  /** Who pays, as noted when the user asked. Set this if there was a wait since then. */
   asked?: Asked
   /** Whether the coins join the wallet's list at once. Otherwise, only the change does. */
   listCoins?: boolean

@@ -45,8 +45,8 @@ function letGo(entry: PreparedEntry | undefined): void {
 }
 
 /**
- * Lets the user's payments take the coins of one that was meant to go out at once. Call this before asking anybody
- * about it, and if it is not sent after all: no payment of the user waits for a site.
+ * Lets the user's payments take the coins of a prepared payment that was meant to go out at once. Call this before
+ * asking anybody about it, and if it is not sent after all: no payment of the user waits for a site.
  */
 export const letOthersPay = ({ prepared }: MasterWallet, reference: string): void => letGo(prepared.get(reference))
 
@@ -111,7 +111,10 @@ export function preparedChange({ prepared }: MasterWallet, reference: string): n
   return entry ? entry.tx.outputs.map((_, index) => index).slice(entry.change.from) : []
 }
 
-/** Pays scripts in one transaction. With `sign: false`, only signs it and keeps it back under its reference. */
+/**
+ * Pays scripts in one transaction. With `sign: false`, the payment is signed all the same, but not sent: it is kept
+ * back under its reference.
+ */
 export async function sendToScripts(
   wallet: MasterWallet,
   outputs: readonly ScriptOutput[],

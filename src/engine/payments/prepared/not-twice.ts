@@ -7,7 +7,7 @@ import type { MasterWallet } from '../../master-wallet.ts'
 
 const ASKED_MAX = 25
 /**
- * How many outputs that an app opens itself are asked about. An app that redeems many must not wait for each one, and
+ * How many outputs to ask about if an app opens them itself. An app that redeems many must not wait for each one, and
  * the miners refuse what is spent anyway.
  */
 const OPENED_BY_APP_MAX = 3

@@ -38,7 +38,10 @@ interface Output {
 
 type Opened = Pick<ResolvedInput, 'unlocker' | 'listing'>
 
-/** Resolves the outputs that a payment must spend; `sourceIds` are the wallets whose keys may sign, all when missing. */
+/**
+ * Finds out how to open the outputs that a payment must spend. `sourceIds` are the wallets whose keys may sign; without
+ * it, all may.
+ */
 export async function ownedInputs(
   wallet: MasterWallet,
   inputs: readonly OwnedInput[],

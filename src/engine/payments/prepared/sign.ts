@@ -101,12 +101,13 @@ export async function withSigned<Result>(
   return withCoins(wallet, () => choiceFor(wallet, order), pay)
 }
 
-/** How long a payment that a site holds back keeps its coins from the payments of other sites. */
+/** How long a site may hold back a payment before the payments of other sites can take its coins. */
 const HELD_BACK_MS = 900_000
 
 /**
- * Chooses coins that are not set aside for a payment that is kept back. If the others fall short, a payment of the user
- * takes those, too. One of a site takes only those that were set aside long ago or given up.
+ * Chooses coins that are not set aside for a payment that is kept back. If the others fall short, the user's own
+ * payments take those, too. A site's payment only takes them if they were set aside long ago, or if nobody waits for
+ * that payment any more.
  */
 function choiceFor(wallet: MasterWallet, order: Order, since = 0): Choice {
   if (order.isUsers) return chooseForUser(wallet, (taken) => choiceBeside(wallet, order, taken))
@@ -161,7 +162,7 @@ function choiceBeside(wallet: MasterWallet, order: Order, setAside: ReadonlySet<
   }
 }
 
-/** The smallest coin that can pay the sellers alone, or else the largest ones together. */
+/** The smallest coin that covers the sellers by itself, or else the largest coins together. */
 function coinsForSellers(wallet: MasterWallet, order: Order, pool: readonly Coin[], total: number): Coin[] {
   const coins = spendable(pool, wallet.protectedSet)
     .filter((coin) => !wallet.protectedSet.has(outpointOf(coin)))

@@ -105,7 +105,7 @@ export async function payOrTell<Result>(
     forgetFailed(wallet, JSON.stringify(request))
     return paid
   } catch (error) {
-    // An earlier try may be out: then nobody may say that nothing was paid.
+    // Don't tell them that nothing was paid if an earlier try may be out.
     const isFirst = openFor(wallet, request).length === 0
     if (isFirst && isUnpaid(error) && !unsureTxidOf(error))
       noteEnded(wallet, JSON.stringify(request), unsigned(wallet, sent, false))
@@ -121,7 +121,7 @@ export async function payPerson<Result>(
   pay: () => Promise<Result>,
 ): Promise<Result> {
   const notePaid = () => {
-    // If the wallet is being locked, the payment's own note will recognise it.
+    // Behind a lock, the note for the payee is enough: it recognises the payment if the user asks for it again.
     if (!wallet.locking) noteEnded(wallet, JSON.stringify(request), unsigned(wallet, sent, true))
   }
   try {

@@ -1,5 +1,6 @@
-// If another payment takes the coin of ours but is not in a block yet, a miner who has both may still choose ours. So
-// ours is only made again with other coins if one of them rules out the first try: then it is never paid twice.
+// If another payment spends the same coin as ours but is not in a block yet, a miner who has both may still choose
+// ours. So ours is only made again with other coins if one of them rules out the first try: then it is never paid
+// twice.
 import { outpointOf, spendable } from '#chain/payments/spendable.ts'
 import { addressOfP2pkh } from '#chain/scripts/p2pkh.ts'
 import { readTxHex } from '#chain/tx/read.ts'

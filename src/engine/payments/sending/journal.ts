@@ -133,7 +133,7 @@ const nameOf = (payment: NotedPayment): NameNote => ({ ...inShort(payment), file
  */
 export function noteTaken({ journal }: MasterWallet, payments: readonly NotedPayment[]): void {
   if (payments.length === 0) return
-  // A payment that was sent again may only be in the wallet file so far.
+  // Write a note if there is none: that of an open payment was dropped once the wallet file had it.
   keep(payments)
   const spent = new Map(payments.map(({ tx }) => [tx.id('hex'), spentOutpoints(tx)[0]]))
   notes.revise((note) => ({ ...note, spent: spent.get(txidOf(note)) ?? note.spent }))
@@ -176,7 +176,10 @@ function savedIn(snapshot: WalletSnapshot | undefined): (note: Note) => boolean 
   return (note) => note.spent !== undefined && spent.has(note.spent)
 }
 
-/** Drops the notes that a wallet file with this chain state makes needless. Call this once the device has that file. */
+/**
+ * Drops the notes that are not needed any more once a wallet file has this chain state. Call this when that file is on
+ * the device.
+ */
 export function strikeSaved(wallet: MasterWallet, snapshot: WalletSnapshot): void {
   const { journal } = wallet
   // Nobody means these any more, and no new payment could be the same transaction, as their coins are spent.
@@ -219,7 +222,7 @@ export async function noteSeen(wallet: MasterWallet): Promise<void> {
 /** The notes of a wallet's own payments. */
 function notesOf<Kind extends Note>(wallet: MasterWallet, isKind: (note: Note) => note is Kind): Kind[] {
   const ids = new Set(wallet.sources.map(({ id }) => id))
-  // The wallet's id is enough: the file may not have the key of an address yet that was only just found.
+  // The wallet's id is enough, because the file may still lack the key of an address that was only just found.
   const isOwn = (note: Note) =>
     isWhole(note)
       ? note.selection.chosen.every(({ sourceId, address }) => ids.has(sourceId) || wallet.lookupKey(address))
@@ -271,7 +274,7 @@ export function takenUnsaved(wallet: MasterWallet): NotedPayment[] {
 export const openPayments = ({ journal }: MasterWallet): JournalEntry[] =>
   [...journal.values()].filter(({ state }) => state !== 'leaving')
 
-/** The open payments that somebody means who makes this request now. */
+/** The open payments that this request asks for again. */
 export const openFor = (wallet: MasterWallet, request: object): JournalEntry[] => {
   const text = JSON.stringify(request)
   return openPayments(wallet).filter((payment) => payment.request === text && isMeant(payment))

@@ -439,7 +439,7 @@ test('when nobody can say whether it went out, sending it again does not pay twi
   })
   expect(paidTo(network, to)).toBe(10_000)
 
-  // That the second try is refused says nothing about the first.
+  // The refusal of the second try says nothing about the first.
   const refuse = { status: 465, text: JSON.stringify({ error: 'Fee too low' }) }
   for (const name of ['arc', 'reader', 'fallback-reader']) network.fault(name, { refuse })
   woc.broadcast = async () => {

@@ -138,8 +138,8 @@ function checkedOrder(wallet: MasterWallet, request: SendRequest): Omit<SendOrde
 }
 
 /**
- * Before a payment of many coins is signed, takes those that are gone off the lists: a single one would make the whole
- * payment fail. Returns how many were gone.
+ * Before a payment of many coins is signed, removes from the lists those that are gone: a single one would make the
+ * whole payment fail. Returns how many were gone.
  */
 async function dropGone(wallet: MasterWallet, { chosen }: CoinSelection): Promise<number> {
   wallet.step(`checking the ${chosen.length} coins it would use are still there`)

@@ -48,7 +48,7 @@ async function handOver<Result>(
     settle(wallet, payment, true)
     return result
   } catch (error) {
-    // That a later try was refused says nothing about the first.
+    // The refusal of a later try says nothing about the first.
     if (isUnpaid(error) && (!before || (await neverWent(wallet, before)))) {
       settle(wallet, tried, false)
       throw error

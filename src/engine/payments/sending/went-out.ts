@@ -16,8 +16,8 @@ export function bookSent(wallet: MasterWallet, payment: NotedPayment): void {
 }
 
 /**
- * The same for a payment whose inputs were noted as spent when it was handed over. `to` is the address that a plain
- * send pays. Returns the satoshis that came back.
+ * Books a payment that went out, once its inputs are noted as spent. `to` is the address that a plain send pays.
+ * Returns the satoshis that came back.
  */
 export function book(wallet: MasterWallet, { tx, change }: Pick<NotedPayment, 'tx' | 'change'>, to?: string): number {
   spend(wallet, tx)

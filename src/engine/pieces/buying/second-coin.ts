@@ -1,4 +1,5 @@
-// It takes two coins to buy a piece: its contract does not let the one that pays the seller pay the fee as well.
+// It takes two coins to buy pieces under the newer lock. If the coin that pays the sellers paid the fee as well, a
+// piece's own satoshi would end up in that fee.
 import { spendable } from '#chain/payments/spendable.ts'
 import type { Asked } from '#chain/wallet.ts'
 import { codeOf, Failure, isUnpaid } from '#common/errors.ts'

@@ -154,7 +154,10 @@ function candidatesAmong(wallet: MasterWallet, chosen: ReadonlySet<string>): Can
   return [...found.values()]
 }
 
-/** Takes what was spent elsewhere off these and the wallet's lists. If nobody can say, an output counts as there. */
+/**
+ * Removes what was spent elsewhere from these outputs, and from the wallet's lists. If nobody can say, an output counts
+ * as still there.
+ */
 async function stillThere(wallet: MasterWallet, listed: readonly Candidate[]): Promise<Candidate[]> {
   const wanted = new Set(listed.map(({ outpoint }) => outpoint))
   // The explorer lists plain coins by address, but not new ones at once. Only the indexer knows what still lies in its
