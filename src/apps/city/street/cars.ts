@@ -106,6 +106,11 @@ export function driveCar(car: StreetCar, streets: Streets, dt: number, walker: W
   return true
 }
 
+const headingTo = (way: Way) =>
+  new Matrix4().makeRotationY(Math.atan2(STEP_X[way], STEP_Y[way])).setPosition(0, ROAD_HEIGHT, 0)
+/** A car on the road, by its way. */
+const HEADING = [headingTo(0), headingTo(1), headingTo(2), headingTo(3)] as const
+
 /** By era. */
 const COLOURS = [
   ['#6a4a32', '#7a3a2a', '#5a4a3a', '#8a6a42'],
@@ -148,12 +153,10 @@ export function createStreetCars(state: CityState, most = 70): StreetCars {
   const put = ({ x, y, d, t }: StreetCar, at: number) => {
     const dx = STEP_X[d]
     const dz = STEP_Y[d]
-    place.makeRotationY(Math.atan2(dx, dz))
-    place.setPosition(
-      (x + 0.5 + dx * t) * STREET_TILE - dz * LANE,
-      ROAD_HEIGHT,
-      (y + 0.5 + dz * t) * STREET_TILE + dx * LANE,
-    )
+    place.copy(HEADING[d])
+    // A fraction that is handed to a function can become an object, for each car in each frame.
+    place.elements[12] = (x + 0.5 + dx * t) * STREET_TILE - dz * LANE
+    place.elements[14] = (y + 0.5 + dz * t) * STREET_TILE + dx * LANE
     for (const part of parts) part.setMatrixAt(at, place)
   }
   for (const [at, car] of cars.entries()) put(car, at)
