@@ -1,5 +1,5 @@
 // Many flat pieces as one mesh: what the city, its halls and its galleries are built of. One mesh is one draw call.
-import { BufferGeometry, Color, Float32BufferAttribute, type Group, type Material, Mesh } from 'three'
+import { Box3, BufferAttribute, BufferGeometry, Color, type Group, type Material, Mesh, Sphere, Vector3 } from 'three'
 import type { Track } from './track.ts'
 
 export type Point = readonly [x: number, y: number, z: number]
@@ -159,14 +159,30 @@ export class Quads {
   geometry(): BufferGeometry | null {
     if (!this.idx.length) return null
     const geometry = new BufferGeometry()
-    geometry.setAttribute('position', new Float32BufferAttribute(this.pos, 3))
-    geometry.setAttribute('normal', new Float32BufferAttribute(this.nor, 3))
-    geometry.setAttribute('uv', new Float32BufferAttribute(this.uv, 2))
-    geometry.setAttribute('color', new Float32BufferAttribute(this.tone, 3))
-    geometry.setIndex(this.idx)
-    geometry.computeBoundingSphere()
+    // Three's own attributes copy a list ten times as slowly.
+    const places = Float32Array.from(this.pos)
+    geometry.setAttribute('position', new BufferAttribute(places, 3))
+    geometry.setAttribute('normal', new BufferAttribute(Float32Array.from(this.nor), 3))
+    geometry.setAttribute('uv', new BufferAttribute(Float32Array.from(this.uv), 2))
+    geometry.setAttribute('color', new BufferAttribute(Float32Array.from(this.tone), 3))
+    const Indexes = places.length / 3 > 65_535 ? Uint32Array : Uint16Array
+    geometry.setIndex(new BufferAttribute(Indexes.from(this.idx), 1))
+    geometry.boundingSphere = sphereAround(places)
     return geometry
   }
+}
+
+/** What `computeBoundingSphere` finds, without an object's work for each corner. */
+function sphereAround(places: Float32Array): Sphere {
+  const middle = new Box3().setFromArray(places).getCenter(new Vector3())
+  let farthest = 0
+  for (let at = 0; at < places.length; at += 3) {
+    const x = (places[at] ?? 0) - middle.x
+    const y = (places[at + 1] ?? 0) - middle.y
+    const z = (places[at + 2] ?? 0) - middle.z
+    farthest = Math.max(farthest, x * x + y * y + z * z)
+  }
+  return new Sphere(middle, Math.sqrt(farthest))
 }
 
 /** Adds the quads as one mesh that never moves; adds nothing if there are none. */

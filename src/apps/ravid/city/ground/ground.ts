@@ -32,6 +32,7 @@ export async function ground(
   const material = track(new MeshLambertMaterial({ map: track(await groundMap(layout, half, breathe)) }))
   const bare = layout.buildings.find(({ lot }) => lot)
   addDetail(material, layout.edge, [bare?.cx ?? 1e6, bare?.cz ?? 1e6], detail)
+  await breathe()
   const square = new Quads()
   square.flat(-half, -half, half, half, 0)
   const group = new Group().add(desert(half, track))
