@@ -25,12 +25,13 @@ const watch = (page: Page): Promise<unknown> =>
   page.addInitScript(() => {
     const seen: Watch = { answeredAt: 0, drawnAt: 0 }
     Object.assign(window, { seen })
-    // The survey is read beside the page, and so are the keys of saves made.
+    // The survey is read in a worker. Others make the keys of saves: theirs bring no districts.
     window.Worker = class extends Worker {
       constructor(url: string | URL, options?: WorkerOptions) {
         super(url, options)
-        if (String(url).includes('compact-page'))
-          this.addEventListener('message', () => (seen.answeredAt ||= performance.now()))
+        this.addEventListener('message', ({ data }) => {
+          if (data?.page?.heights) seen.answeredAt ||= performance.now()
+        })
       }
     }
     new MutationObserver(() => {
