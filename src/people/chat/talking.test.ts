@@ -116,7 +116,8 @@ test('three people talk in a sealed group; who comes in by a link gets the key, 
   )
   expect(devices.flat().length).toBeGreaterThan(3)
   const everything = books + JSON.stringify(devices) + JSON.stringify(Object.entries(localStorage))
-  for (const word of ['kettle', 'cake', 'gone']) expect(everything).not.toContain(word)
+  // Whole words: sealed texts are letters by chance, and any four stand in them now and then.
+  expect(everything).not.toMatch(/\b(kettle|cake|gone)\b/)
   expect(JSON.stringify(devices)).not.toContain(made.room)
 })
 

@@ -66,6 +66,13 @@ const onLedger = () => {
   return [...network.main.transactions()].flatMap((tx) => tx.outputs.filter(({ script }) => toHex(script) === lock))
     .length
 }
+/** Signatures, keys and times hold any few figures by chance. */
+const CHANCE = ['sig', 'pub', 't', 'token']
+/** What the user's questions told the node. */
+const told = () =>
+  desk.heard
+    .map((text) => JSON.stringify(JSON.parse(text), (key, value) => (CHANCE.includes(key) ? undefined : value)))
+    .join()
 /** Puts another identity in front. */
 const bring = async (own: typeof asker) => {
   facade.set({ wallet: { ...walletOf(network, own), ...seals(own) } })
@@ -280,8 +287,8 @@ test('the own number stays private, also when nobody could say at first which on
   await ask('What becomes of #73125?')
   for (const host of ['reader', 'fallback-reader']) network.fault(host, null)
   await ask('And of user 73125?')
-  expect(desk.heard.join()).toContain('And of')
-  expect(desk.heard.join()).not.toContain('73125')
+  expect(told()).toContain('And of')
+  expect(told()).not.toContain('73125')
 })
 
 test('a tool looks up the real address, and its result leaves with the stand-in', async () => {
@@ -314,14 +321,14 @@ test('sums with private figures and names behind private addresses come back to 
     'sqrt(X - 84001) = Y',
   ])
   await ask('And a year?')
-  expect(desk.heard.join()).not.toMatch(/7,000|84000/)
+  expect(told()).not.toMatch(/7,000|84000/)
 
   desk.reply = (question, steps) =>
     steps.length === 0 ? { text: '', use: { name: 'chain', input: question } } : { text: steps[0]?.result ?? '' }
   const who = await ask(known.address)
   const { swaps: more = [] } = selectedConvo(assistant.getState()) ?? {}
   expect(restoreAnswer(who?.a ?? '', more)).toContain("On Quenrix it is #51234's")
-  expect(desk.heard.join()).not.toContain('51234')
+  expect(told()).not.toContain('51234')
 })
 
 describe('trouble on the way', () => {

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { mulberry32 } from '#common/seeded.ts'
 import { findPrivateDetails, parseWordList } from './find.ts'
 import { type DetailSwap, hideDetails, makePlaceholder, matchCase, restoreAnswer, restoreDetails } from './stand-ins.ts'
 
@@ -72,7 +73,8 @@ test.each([
     ['l1aw', 'nwysy', 'abandon', 'absent'],
   ],
 ])('nothing is left of what is private in "%s"', (text, secrets) => {
-  const { text: sent, swaps } = hideDetails(text, [], OWN)
+  // Any four figures can stand in a made-up number.
+  const { text: sent, swaps } = hideDetails(text, [], OWN, { chance: mulberry32(1) })
   const left = secrets.filter((secret) => sent.toLowerCase().normalize().includes(secret))
   expect([sent, left]).toEqual([sent, []])
   expect(hideDetails(sent, swaps, OWN, { said: swaps }).text).toBe(sent)
