@@ -30,7 +30,7 @@ export interface View {
   draw(pen: Pen, area: PlayArea, now: number): void
   /** The spots in the picture that was drawn last. If several are under the hand, the first one counts. */
   spots(): readonly Spot[]
-  /** Hears strokes that do not begin on a spot, while they happen: for rolling a ball, or pulling a wheel round. */
+  /** Called during strokes that do not begin on a spot, for rolling a ball or pulling a wheel round. */
   pointer?(stroke: Stroke): void
   /** The buttons under the picture, before "Leave". They are read after each frame. */
   buttons?(): readonly Button[]
@@ -48,7 +48,7 @@ export interface Spot extends Box {
   place?(dollars: number): number
   /** Dollars that lie here. */
   readonly on?: number
-  /** Gives them back, and returns how many dollars that was. */
+  /** Gives back the dollars that lie here, and returns how many that was. */
   take?(): number
   press?(): void
   /** For buttons that are drawn down while they are pressed: see `House.pressed`. */
@@ -139,13 +139,13 @@ export interface Hand {
   takeChip(value: number): void
   /** Puts all chips back. `silent` is for when the player has not pressed for it. */
   empty(silent?: boolean): void
-  /** Glides there. */
+  /** Lets the hand glide to this point. */
   goTo(x: number, y: number): void
-  /** Is there at once, for example because it follows a mouse or holds a ball. */
+  /** Puts the hand there at once, for example because it follows a mouse or holds a ball. */
   jumpTo(x: number, y: number): void
   /** Makes a short motion. `at` can be a later time, so that the hand gets there first. */
   move(motion: Motion, at?: number): void
-  /** Shows chips worth so much on their way to a place, and drops them there. */
+  /** Shows this many dollars in chips on their way to a place, and drops them there. */
   carry(dollars: number, x: number, y: number): void
   /** Shows another picture of the hands' sheet instead, such as "ticket". `x` and `y` are its upper left corner. */
   show(picture: string, x: number, y: number, ms?: number): void

@@ -30,7 +30,7 @@ const ARCADE = 7
 /** How far from the strip's right end its chips end, in pixels of the page. Two keys come after them. */
 const CHIPS_FROM_RIGHT = 118
 
-/** What things do that open no game. */
+/** What a thing can do besides opening a game. */
 const ACTS = new Set(['sit', 'piano', 'exit', 'elevator', 'cage'])
 
 export class OpenCasino {
@@ -156,8 +156,8 @@ export class OpenCasino {
     for (const stop of this.stops) stop()
     // Close the tables first, because the copy has to include what they give back.
     this.house.close()
-    // The chain may still be being read. Don't let that pay any slips, because the player would not hear of it: they wait for the next
-    // opening.
+    // The chain may still be being read. Don't let that reading pay any slips: the player would not hear of it. They are paid at
+    // the next opening.
     this.isMet = false
     void this.copies.save()
     this.room.close()

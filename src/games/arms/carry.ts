@@ -46,7 +46,7 @@ export const fullCarry = (carry: Carry): Carry => ({
 export const ammoLeft = ({ ammo }: Pick<Carry, 'ammo'>, weapon: Weapon): number =>
   weapon.ammo ? (ammo[weapon.ammo] ?? 0) : Number.POSITIVE_INFINITY
 
-/** Adds as many rounds as fit to the given carry itself, and returns how many that were. */
+/** Changes the given carry: adds as many rounds as fit, and returns how many that was. */
 export function addAmmo(carry: Carry, kind: AmmoId, rounds: number): number {
   const before = carry.ammo[kind] ?? 0
   const after = Math.max(before, Math.min(ammoMax(carry, kind), before + rounds))
@@ -54,7 +54,7 @@ export function addAmmo(carry: Carry, kind: AmmoId, rounds: number): number {
   return after - before
 }
 
-/** Takes the round that one use of the weapon needs from the given carry itself; returns false if none is left. */
+/** Changes the given carry: takes the round that one use of the weapon needs. Returns false if none is left. */
 export function spendAmmo(carry: Carry, weapon: Weapon): boolean {
   const left = ammoLeft(carry, weapon)
   if (left <= 0) return false
@@ -62,7 +62,7 @@ export function spendAmmo(carry: Carry, weapon: Weapon): boolean {
   return true
 }
 
-/** The held weapons that can be used, by number key, then in the armory's order. `current` counts even without rounds. */
+/** The held weapons that can be used, sorted by number key. `current` is in the list even without rounds. */
 function usable(carry: Carry, current?: string): Weapon[] {
   const held = new Set(carry.weapons)
   return WEAPONS.filter((weapon) => held.has(weapon.id) && (weapon.id === current || ammoLeft(carry, weapon) > 0)).sort(
@@ -72,7 +72,10 @@ function usable(carry: Carry, current?: string): Weapon[] {
 
 const classOf = ({ id, use }: Weapon): number => (id === 'fists' ? 0 : use === 'shoot' ? 2 : 1)
 
-/** The best weapon to go on with: a loaded gun before a blade, then what is found in later blocks; never one that is thrown. */
+/**
+ * The best weapon to change to, never one that is thrown. Loaded guns come before blades, and weapons from later blocks before
+ * earlier ones.
+ */
 export function bestWeapon(carry: Carry, skipId?: string): string {
   let best = weaponById('fists')
   for (const weapon of usable(carry)) {
@@ -118,7 +121,7 @@ const StoredCarry = record({
 
 const within = (value: number, most: number): number => Math.min(most, Math.max(0, value))
 
-/** What was saved, as far as it still makes sense; a new carry if nothing was saved. */
+/** Returns the saved carry, corrected where its numbers or names make no sense, or a new carry if nothing was saved. */
 export function loadCarry(storage: Shelf): Carry {
   const stored = readAs(StoredCarry, parseJson(savedIn(storage)))
   if (!stored) return newCarry()

@@ -1,4 +1,4 @@
-// What picking something up does to what the player holds, and the words for it.
+// Picking things up: what the player then holds, and the message that says so.
 import { addAmmo, type Carry, MAX_ARMOR, MAX_HEALTH } from './carry.ts'
 import { AMMO_KINDS, type AmmoId, WEAPONS, weaponById, weaponWord } from './weapons.ts'
 

@@ -9,7 +9,7 @@ interface Boost {
   readonly seconds: number
   /** The first block that may hold it. */
   readonly from: number
-  /** How often it is drawn, compared with the others; 0 for gear, which has draws of its own. */
+  /** How often it turns up, compared with the others; 0 for gear, which has draws of its own. */
   readonly weight: number
   readonly does: string
 }
@@ -110,7 +110,7 @@ interface SupplyTaken {
   /** A new carry; the given one stays as it was. */
   carry: Carry
   said: string
-  /** The boost that now runs for its seconds; null if nothing is left to run. */
+  /** The boost that starts now; null if the supply did all its work at once. */
   boost: BoostId | null
 }
 

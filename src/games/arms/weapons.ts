@@ -3,7 +3,7 @@
 export type WeaponUse = 'punch' | 'jab' | 'swing' | 'saw' | 'shoot' | 'throw'
 
 interface AmmoKind {
-  /** As messages call it. */
+  /** Its name in messages: "no grenades". */
   readonly name: string
   /** Most rounds carried without a backpack. */
   readonly max: number
@@ -40,7 +40,7 @@ export interface Weapon {
   readonly name: string
   /** The number key that picks it. */
   readonly slot: number
-  /** The first block whose loot may hold it; -1 for those that lie in chests of their own, and for the fists. */
+  /** The first block whose loot may hold it; -1 for the fists, and for weapons that lie in chests of their own. */
   readonly from: number
   /** How often a chest holds it, compared with the others. */
   readonly weight: number
@@ -50,7 +50,7 @@ export interface Weapon {
   readonly use: WeaponUse
   /** Seconds between two uses. */
   readonly every: number
-  /** Goes on while the trigger is held. */
+  /** Keeps going while the trigger is held. */
   readonly auto: boolean
   /** Colour of its muzzle flash: "#ffd9a0". */
   readonly flash: string | null
@@ -70,7 +70,7 @@ const weapon = (row: Row): Weapon => ({
   ...row,
 })
 
-/** What every player has, always. */
+/** Every player always has them. */
 const FISTS = weapon({ id: 'fists', name: 'Fists', slot: 1, use: 'punch', every: 0.42, auto: true })
 
 export const WEAPONS: readonly Weapon[] = [

@@ -116,7 +116,7 @@ export function buildAvatar(input: unknown, { faceUrl = null }: AvatarOptions = 
 
 const STANDING: PoseState = {}
 
-/** The bones with everything that hangs on them, until the look changes. */
+/** Builds the bones and the body on them. A new look needs a new body. */
 function makeBody(look: AvatarLook, frame: FigureFrame, material: Material) {
   const bones: Bones = makeBones(frame)
   const handPlace = placeOf(bones.hand)
@@ -150,7 +150,7 @@ function makeBody(look: AvatarLook, frame: FigureFrame, material: Material) {
   return {
     root,
     bones,
-    /** Called for each frame, so it builds something only when the hand holds something else. */
+    /** Called for each frame, so it builds a model only when the hand holds a different thing. */
     hold(id: string) {
       if (id === held) return
       held = id
@@ -169,7 +169,7 @@ function makeBody(look: AvatarLook, frame: FigureFrame, material: Material) {
 
 /** Sizes of the pictures that the graphics card uses when a face is small on the screen. */
 const SMALLER_FACES = [128, 64, 32, 16, 8]
-/** How much the features are enlarged: more from afar, so that eyes and mouth can still be made out. */
+/** How much the features are enlarged. Faces far away need more, so that eyes and mouth can still be made out. */
 const BOLD = { near: 1.2, far: 1.6 }
 let far: HTMLCanvasElement | null = null
 
@@ -251,7 +251,10 @@ const GLOWS = [
 
 const isMood = (text: string): text is Mood => text === 'hurt' || text === 'ko' || text === 'happy'
 
-/** Paints skin behind the features, since the picture hides the skin below it; with red cheeks and shadows round the eyes. */
+/**
+ * Fills the picture with skin behind the features, because it covers the head's own skin. A drawn face also gets red cheeks and
+ * shadows round the eyes.
+ */
 function paintUnder(canvas: HTMLCanvasElement, { skin, face }: AvatarLook): void {
   const pen = canvas.getContext('2d')
   if (!pen) return

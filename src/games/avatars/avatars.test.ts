@@ -12,7 +12,7 @@ import { bendBones } from './pose/bend-bones.ts'
 import { createMover, type PoseState } from './pose/mover.ts'
 import { fewerTriangles } from './solids/fewer.ts'
 
-/** A person of joints alone. `go` keeps them in a state for some ms. */
+/** The joints of a person, without a body. `go` keeps them in a state for some ms. */
 function person(look: Partial<AvatarLook> = {}) {
   const frame = figureFrame(normalizeAvatarLook(look))
   const bones = makeBones(frame)
@@ -82,7 +82,7 @@ test('every weapon for two hands has both hands on it, also when it strikes', ()
         return least
       }
       go({ fight: true, weapon }, 1500)
-      // This is about how far a hand reaches round its middle.
+      // About the radius of a hand.
       expect.soft(gap(), `${weapon}, ${JSON.stringify(look)}`).toBeLessThan(0.08)
       mover.act(now(), weapon === 'spear' ? 'swing' : 'shot')
       go({ fight: true, weapon }, 70)

@@ -3,7 +3,10 @@
 import { type BufferGeometry, type Camera, LOD, type Object3D, PerspectiveCamera, Vector3 } from 'three'
 import { isThumbed } from '#common/thumbed.ts'
 
-/** How far away, in metres, a body is still drawn whole, or with its ink line: on a phone people look small sooner. */
+/**
+ * How far away, in metres, a body is still drawn whole, and still has its ink line. People look smaller on a phone, so its
+ * distances are shorter.
+ */
 const REACHES = { desk: { whole: 6, ink: 16 }, touch: { whole: 3.5, ink: 10 } }
 
 /** The vertical scale of a view that is 70 degrees high, which the distances are meant for. */

@@ -29,7 +29,7 @@ export interface FigureFrame {
   foreL: number
   shoulderX: number
   hipX: number
-  /** The leg that carries somebody who stands: 1 for the left, -1 for the right. */
+  /** The leg that carries the weight of somebody who stands: 1 for the left, -1 for the right. */
   lean: 1 | -1
 }
 

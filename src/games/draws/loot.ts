@@ -3,7 +3,7 @@ import { hashUnit } from '#common/seeded.ts'
 import type { Pickup } from '../arms/pickups.ts'
 import { type AmmoId, WEAPONS, type Weapon } from '../arms/weapons.ts'
 
-/** A block. Without a hash nothing lies there; without a height or a number of transactions, the least counts. */
+/** A block. Without a hash nothing lies there. A missing height counts as 0, a missing number of transactions as the fewest. */
 export interface BlockRef {
   readonly hash?: string
   readonly height?: number
@@ -38,7 +38,7 @@ const CACHES_FROM = 25
 export const wholeFrom = (least: number, value: number | undefined): number =>
   Math.max(least, Math.floor(Number.isFinite(value) ? (value ?? 0) : 0))
 
-/** The entry that a draw from 0 up to 1 falls on: the more weight it has, the more often. */
+/** Picks an entry with a number from 0 up to 1. The more weight an entry has, the more numbers pick it. */
 export function pickByWeight<Entry extends { readonly weight: number }>(
   list: readonly Entry[],
   draw: number,
@@ -90,7 +90,8 @@ export function blockLoot({ hash, height: given, txCount }: BlockRef): Pickup[] 
   const first: Pickup[] = debut
     ? [{ id: `${height}:debut`, kind: 'chest', weapons: [debut.id], u: draw('debut/u'), v: draw('debut/v') }]
     : []
-  // Two, and one more each time the number of transactions doubles, up to 32. Counted in bits, which every device does alike.
+  // Two draws, and one more for each doubling of the transactions, up to 32 of them. Counts bits, since logarithms may differ
+  // between devices.
   const draws = 2 + 31 - Math.clz32(Math.min(32, wholeFrom(1, txCount)))
   for (let at = 0; at < draws; at++) {
     const thing = drawn(at)

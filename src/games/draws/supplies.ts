@@ -18,7 +18,10 @@ const pickBoost = (height: number, draw: number): SupplyId | null =>
 const isAfter = (height: number, weapon: string): boolean =>
   weaponById(weapon).from >= 0 && height > weaponById(weapon).from
 
-/** A draw takes the first row whose number it is below. If there is none, or the row gives nothing yet, nothing is laid. */
+/**
+ * A draw picks the first row whose number is above it. Nothing is laid if there is no such row, or if the row gives nothing in
+ * this block yet.
+ */
 const FINDS: readonly (readonly [number, (height: number, draw: (name: string) => number) => SupplyId | null])[] = [
   [0.1, (height) => (height >= 2 ? 'stimpack' : null)],
   [0.16, (height, draw) => pickBoost(height, draw('boost'))],
@@ -30,7 +33,7 @@ const FINDS: readonly (readonly [number, (height: number, draw: (name: string) =
   [0.29, (height) => (isAfter(height, 'chainsaw') ? 'fuel' : null)],
 ]
 
-/** Supplies that first appear in this block always lie there; then come one or two draws. */
+/** Supplies that first appear in this block always lie there. One or two more are drawn. */
 export function blockSupplies({ hash, height: given, txCount }: BlockRef): SupplyItem[] {
   if (!hash) return []
   const height = wholeFrom(0, given)

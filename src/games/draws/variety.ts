@@ -2,10 +2,10 @@
 import { hashUnit } from '#common/seeded.ts'
 import { BIOME_PROPS, type BiomeKey } from './biome-props.ts'
 
-/** What is read of a district; every district record fits. */
+/** The fields of a district's record that are read here. */
 export interface DistrictNature {
   readonly height?: number
-  /** The hash of the block, which decides all that is left to chance. */
+  /** The hash of the block. It decides everything that is left to chance. */
   readonly hash?: string
   readonly biome?: string
   readonly terrain?: string
@@ -13,13 +13,13 @@ export interface DistrictNature {
 }
 
 interface DistrictLighting {
-  /** Colour and strength of the light that is everywhere. */
+  /** Colour and strength of the light that comes from everywhere. */
   readonly ambient: string
   readonly bright: number
   /** The player's light, and the scene's. */
   readonly light: string
   readonly torch: string
-  /** 1 draws moving water light. */
+  /** 1 if the player's light wavers, as it does under water. */
   readonly shimmer: 0 | 1
 }
 

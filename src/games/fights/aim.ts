@@ -6,7 +6,7 @@ import type { FightWorld, Spot } from './world.ts'
 export const HIT_RADIUS = 0.38
 const STEP = 1 / 60
 const GROUND = 0.05
-/** The cosine of half the angle that a blow covers, and how near it reaches people on every side. */
+/** The cosine of half the angle that a blow covers. People nearer than `CLOSE` are hit on every side. */
 const BLOW_ANGLE = Math.cos(0.9)
 const CLOSE = 0.6
 const STOREY = 1.6
@@ -16,7 +16,7 @@ type Standing = Pick<FightTarget, 'x' | 'y' | 'z' | 'tall'>
 export const flatDistance = (a: { x: number; z: number }, b: { x: number; z: number }): number =>
   Math.hypot(a.x - b.x, a.z - b.z)
 
-/** How far along the ray a person is hit; null if it misses. `slack` forgives a little more with each unit of distance. */
+/** How far along the ray it hits a person; null if it misses. `slack` forgives a little more with each unit of distance. */
 export function rayHitsTarget(from: Spot, dir: Spot, target: Standing, max: number, slack: number): number | null {
   const h = dir.x ** 2 + dir.z ** 2
   if (h < 0.000001) return null
@@ -28,7 +28,7 @@ export function rayHitsTarget(from: Spot, dir: Spot, target: Standing, max: numb
   return y >= target.y - 0.1 - slack * d && y <= target.y + target.tall + 0.12 + slack * d ? d : null
 }
 
-/** Whom a blow touches, the nearest first. */
+/** The people that a blow hits, the nearest first. */
 export function inReach<Target extends Standing>(
   me: Spot & { yaw: number },
   targets: readonly Target[],

@@ -45,7 +45,7 @@ export class Battle {
     this.overlay = new FightOverlay(host)
   }
 
-  /** One of the others; undefined for the player, and for anybody who isn't here. */
+  /** Finds one of the other players; undefined for the player, and for anybody who isn't here. */
   other(id: string | null): FightTarget | undefined {
     return id === null || id === this.id
       ? undefined
@@ -79,7 +79,10 @@ export class Battle {
     if (heard) playSound(name, heard)
   }
 
-  /** Aims through a point of the screen (-1 to 1 each way) or, with null, its middle: for a moment or until the next call. */
+  /**
+   * Aims through a point of the screen (-1 to 1 each way), or through its middle if null. Lasts a moment or, with `hold`, until
+   * the next call.
+   */
   aim(point: { x: number; y: number } | null, hold: boolean): void {
     this.aimedAt = point && new Vector2(point.x, point.y)
     this.aimedUntil = hold ? Number.POSITIVE_INFINITY : this.time + AIM_MS / 1000

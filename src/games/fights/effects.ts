@@ -21,7 +21,7 @@ import { spriteTexture } from '../pixels/sprite-texture.ts'
 import { forAll } from '../world3d/track.ts'
 import type { Spot } from './world.ts'
 
-/** Strangers' effects are drawn, too: beyond this the oldest go. */
+/** Strangers can add effects, too, so there is a limit: beyond it the oldest go. */
 const MOST_EFFECTS = 200
 
 const RAY = forAll(new BufferGeometry().setAttribute('position', new Float32BufferAttribute([0, 0, 0, 0, 0, 1], 3)))
@@ -78,7 +78,7 @@ function drawn(name: string, high: number, { x, y, z }: Spot): Sprite | null {
   return sprite
 }
 
-/** Shows the picture of a cycle whose turn it is; `at` may go on counting past the last one. */
+/** Shows picture number `at` of a cycle. After the last picture, the first comes again. */
 function turn({ material }: Sprite, names: readonly string[], at: number): void {
   const picture = spriteTexture(names[Math.floor(at) % names.length] ?? '')
   if (picture) material.map = picture.map

@@ -139,7 +139,7 @@ test('what was thrown in one room hits nobody in the next', () => {
     run(10)
     expect(sent()).toEqual([])
   }
-  // A fire that burns already.
+  // A fire that is already burning.
   use('molotov')
   run(2)
   expect(sent()).toContainEqual(expect.objectContaining({ k: 'fire' }))

@@ -24,7 +24,7 @@ const BUSY_REACH = 60
 const FIGHT_SECONDS = 6
 const RING = 'ring'
 
-/** What the layer has to know of the player in the room. */
+/** What the layer needs to know about the player in the room. */
 export type FightView = Pick<WorldYou, 'id' | 'fights' | 'hp' | 'rank' | 'hands' | 'kit'>
 /** Why the tally has changed: the player knocked somebody out, was hurt, or neither. */
 export type TallyReason = 'ko' | 'hurt' | null
@@ -115,7 +115,7 @@ export class FightLayer {
     return this.held
   }
 
-  /** Aims through a point of the screen, -1 to 1 each way: for a moment or, with `hold`, until the next call. */
+  /** Aims through a point of the screen, -1 to 1 each way. Lasts a moment or, with `hold`, until the next call. */
   aim(point: { x: number; y: number } | null, hold = false): void {
     this.battle.aim(point, hold)
   }
@@ -128,7 +128,7 @@ export class FightLayer {
     return this.tally
   }
 
-  /** Tells the listener every change, until the returned function is called. */
+  /** Tells the listener of every change, until the returned function is called. */
   listen(listener: (tally: FightTally, reason: TallyReason) => void): () => void {
     this.listeners.add(listener)
     return () => void this.listeners.delete(listener)

@@ -26,7 +26,7 @@ export class Outbox {
     this.effects.length = 0
   }
 
-  /** `landed` hears how many hits of a batch the room accepted. Without a room nothing is kept for later. */
+  /** `landed` is told how many hits of a batch the room accepted. Without a room, the batch is dropped. */
   frame(dt: number, room: () => WorldRoom | null, hand: string, landed: (hits: number) => void): void {
     this.waited += dt
     if (this.waited < BATCH_SECONDS) return

@@ -25,7 +25,7 @@ const NUMBERS = {
   drag: 0.0042,
   /** How far up and down the player can look, in radians. */
   tilt: 1.1,
-  /** The part of the view, from the left, in which a finger walks. */
+  /** The share of the view's width, from the left, where a finger steers the walk. */
   stickPart: 0.38,
 }
 
@@ -42,21 +42,21 @@ export interface ControlsOptions extends Partial<typeof NUMBERS> {
   readonly keys?: Readonly<Record<string, () => void>>
   /** Whether to leave a key to the browser now: during a pause, Tab and the arrows lead through the menu. */
   readonly leaves?: (key: string) => boolean
-  /** Hears a press that was not a drag, and returns whether it met something. */
+  /** Called for a press that was not a drag. Returns whether it met something. */
   readonly pick?: (point: PicturePoint, by: PressedBy) => boolean
-  /** Whether a click that met nothing takes the mouse, so that it looks about without a button. */
+  /** Whether a click that met nothing takes the mouse, so that moving it turns the view without a button held down. */
   readonly takesMouse?: boolean
-  /** `use` hears a press that met nothing, `hold` when the trigger is held and when it is let go. */
+  /** `use` is called for a press that met nothing, `hold` when the trigger is held and when it is let go. */
   readonly use?: () => void
   readonly hold?: (on: boolean) => void
-  /** Hears the wheel, one notch at a time. */
+  /** Called for each notch of the wheel. */
   readonly next?: (direction: 1 | -1) => void
-  /** A world that turns differently (from above, a map) returns true to take these for itself. `by`: 2 is twice as near. */
+  /** Return true to handle a drag or a zoom yourself, as a map or a view from above does. `by`: 2 is twice as near. */
   readonly onDrag?: (dx: number, dy: number) => boolean
   readonly onZoom?: (by: number) => boolean
   /** Whether the player walks now. If not, as when seen from above, every finger turns, zooms or taps. */
   readonly walks?: () => boolean
-  /** Hears every sign of life: a key that does something, or a press. */
+  /** Called for every key that does something, and for every press. */
   readonly onInput?: () => void
 }
 
@@ -72,12 +72,12 @@ interface Wish {
 export interface Controls {
   /** Where the player looks, in radians; a world may turn them. */
   readonly look: { yaw: number; pitch: number }
-  /** The finger that walks, -1 to 1 each way; `y` grows downwards. */
+  /** How far a finger pushes the stick on the screen, -1 to 1 each way; `y` grows downwards. */
   readonly stick: Readonly<{ x: number; y: number }>
   /** Call this once a frame. It always returns the same record. */
   wish(dt: number): Readonly<Wish>
   isHeld(move: Move): boolean
-  /** Whether the world has something to press. */
+  /** Whether the world has set `pick`, so that `press('use')` can do something. */
   readonly canUse: boolean
   /** Presses a button on the screen. Returns for "crouch" whether the player now crouches, for "use" whether it met something. */
   press(what: 'jump' | 'crouch' | 'use'): boolean

@@ -9,7 +9,7 @@ const HOLD_MS = 180
 const SPAN_PX = 10
 
 interface Gestures {
-  /** The part of the canvas, from the left, in which a finger walks; 0 while the player doesn't walk. */
+  /** The share of the canvas's width, from the left, where a finger steers the walk; 0 while the player doesn't walk. */
   readonly stickPart: () => number
   /** Returns whether the press counts as a gesture. */
   readonly onDown: () => boolean
@@ -30,7 +30,7 @@ interface Finger {
 }
 
 interface Fingers {
-  /** The finger that walks, -1 to 1 each way; `y` grows downwards. */
+  /** How far a finger pushes the stick on the screen, -1 to 1 each way; `y` grows downwards. */
   readonly stick: Readonly<{ x: number; y: number }>
   letGo(): void
 }
@@ -58,7 +58,8 @@ export function watchFingers(canvas: HTMLCanvasElement, gestures: Gestures, sign
       moved: 0,
       holds: false,
       stopWaiting: later(HOLD_MS, () =>
-        // When frames are slow, the finger's moves arrive only with the next one: it may already be a drag.
+        // Wait for one more frame: on a slow device, moves that the finger has already made arrive only then, and may make this a
+        // drag.
         requestAnimationFrame(() => {
           if (fingers.get(id) !== finger || finger.moved >= TAP_PX) return
           finger.holds = true

@@ -9,7 +9,10 @@ export function keyName({ key, code }: Press): string {
   return name.length > 1 || /[a-z0-9]/.test(name) ? name : code.replace(/^(Key|Digit)/, '').toLowerCase()
 }
 
-/** Whether a key is not for the world: somebody types, is in a dialog, commands the browser, or presses a focused button. */
+/**
+ * Whether to keep a key from the world: the user is typing, in a dialog, giving the browser a command, or pressing a focused
+ * button.
+ */
 export function isTaken(event: KeyboardEvent): boolean {
   const { target, ctrlKey, metaKey, altKey } = event
   if (ctrlKey || metaKey || altKey) return true
@@ -35,7 +38,7 @@ function hear({ target }: PointerEvent): void {
 /** Whether the keys belong to this world: they do from when it opens, or is pressed, until a press elsewhere. */
 export const hasKeys = (root: HTMLElement): boolean => !isElsewhere && worlds.at(-1) === root
 
-/** Gives a world the keys. Once the returned function is called, they go back to the world before. */
+/** Gives a world the keys. The returned function gives them back to the world that had them before. */
 export function shareKeys(root: HTMLElement): () => void {
   if (worlds.length === 0) document.addEventListener('pointerdown', hear, { capture: true })
   worlds.push(root)

@@ -23,7 +23,7 @@ import { allowedWeapons, kitAmmo, lowerAmmo, refillCarry, sameWeaponSet } from '
 
 const ARMS_KEY = 'quenrix.arms.v1'
 const VOICE_KEY = 'maze.said.pissoff'
-/** How long before a weapon is ready a press already counts. */
+/** A press counts even if it comes this long before the weapon is ready. */
 const QUEUE_SECONDS = 0.25
 /** How long the hands have to be down before everything is full again. */
 const REFILL_AFTER_SECONDS = 3
@@ -60,7 +60,7 @@ export class ArmsController {
   private roomKit: Carry['ammo'] | null = null
   private refilling = true
   private held = false
-  /** Seconds for which a press still counts, until the next use, and since the hands went down. */
+  /** In seconds. `queued`: how long a press still counts. `cooldown`: until the next use. `lowered`: since the hands went down. */
   private queued = 0
   private cooldown = 0
   private lowered = 0
@@ -132,12 +132,12 @@ export class ArmsController {
     this.store()
   }
 
-  /** Whether the view is the player's own eyes. */
+  /** Tells the arms whether the view is the player's own eyes. */
   view(shown: boolean): void {
     this.viewed = shown
   }
 
-  /** Whether a status bar takes the lower edge. */
+  /** Tells the arms whether a status bar covers the lower edge. */
   bar(shown: boolean): void {
     this.overlay.bar(shown)
   }
@@ -154,7 +154,7 @@ export class ArmsController {
     this.store()
   }
 
-  /** Whether everything fills up while the hands are down. */
+  /** Sets whether everything fills up while the hands are down. */
   refills(on: boolean): void {
     this.refilling = on
   }
@@ -175,7 +175,7 @@ export class ArmsController {
     this.refill()
   }
 
-  /** Takes away the rounds that the player has beyond what the room still counts for each weapon. */
+  /** Lowers the player's rounds to what the room still counts for each weapon. */
   left(rounds: Readonly<Record<string, number>>): void {
     if (lowerAmmo(this.carry, rounds)) this.report()
   }

@@ -11,7 +11,7 @@ export const allowedWeapons = (ids: readonly string[] | null): ReadonlySet<strin
 export const sameWeaponSet = (a: ReadonlySet<string> | null, b: ReadonlySet<string> | null): boolean =>
   a === b || (a !== null && b !== null && a.size === b.size && [...a].every((id) => b.has(id)))
 
-/** The rounds of each kind, from a room's rounds by weapon. Where two weapons share a kind the larger number holds. */
+/** Turns a room's rounds for each weapon into rounds of each kind. If two weapons share a kind, the larger number counts. */
 export function kitAmmo(rounds: Rounds | null): Carry['ammo'] | null {
   if (!rounds) return null
   const kit: Carry['ammo'] = {}
@@ -19,7 +19,7 @@ export function kitAmmo(rounds: Rounds | null): Carry['ammo'] | null {
   return kit
 }
 
-/** Takes away the rounds that the given carry has beyond the room's count; returns whether there were any. */
+/** Changes the given carry: lowers its rounds to the room's count. Returns whether there were more. */
 export function lowerAmmo(carry: Carry, rounds: Rounds): boolean {
   let lowered = false
   for (const [kind, count] of byKind(rounds)) {
@@ -37,7 +37,7 @@ function byKind(rounds: Rounds): (readonly [AmmoId, number])[] {
   })
 }
 
-/** A carry with all that the room allows, full again. With a kit, there are no rounds but those that it names. */
+/** Returns a full carry with every weapon that the room allows. With a kit, it holds only the rounds that the kit names. */
 export function refillCarry(carry: Carry, allowed: ReadonlySet<string> | null, kit: Carry['ammo'] | null): Carry {
   const full = fullCarry(carry)
   const weapons = allowed ? full.weapons.filter((id) => allowed.has(id)) : full.weapons

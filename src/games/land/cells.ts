@@ -49,7 +49,7 @@ export const ringSpan = (first: number, last: number): { readonly from: number; 
 /** How many pixels wide a district has to be to be drawn by itself; smaller ones share a square. */
 export const FINE_CELL = 4
 
-/** How many districts a drawn square is wide. */
+/** How many districts wide a drawn square is. */
 export const sectorSize = (cell: number): number => (cell < FINE_CELL ? Math.ceil(FINE_CELL / cell) : 1)
 
 /** The first cell of the square, `size` cells wide, that this cell belongs to. */

@@ -8,14 +8,14 @@ import { type District, DistrictShape, flagsOf, tierOf } from './district.ts'
 import { Vocabulary, type Words } from './vocabulary.ts'
 
 export interface CompactPage {
-  /** How many districts the reader has surveyed, counted from 0 on. */
+  /** The reader has surveyed every district below this height. */
   readonly surveyedUpTo: number
   readonly heights: Uint32Array<ArrayBuffer>
   readonly biomes: Uint8Array<ArrayBuffer>
   readonly flags: Uint8Array<ArrayBuffer>
   readonly tiers: Uint8Array<ArrayBuffer>
   readonly parcels: Uint32Array<ArrayBuffer>
-  /** For each district its place in `vocabulary`. */
+  /** The place of each district's words in `vocabulary`. */
   readonly words: Uint16Array<ArrayBuffer>
   readonly vocabulary: readonly Words[]
 }
@@ -34,7 +34,7 @@ export function compactPage(districts: readonly District[], surveyedUpTo: number
   }
 }
 
-/** How long the reader may take to begin its answer; a large page may then come as slowly as it must. */
+/** How long the reader may take to begin its answer. The rest of a large page may take any time. */
 export const SILENT_MS = 12_000
 
 /** The page at an address; null when it cannot be read. */

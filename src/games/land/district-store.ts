@@ -1,4 +1,4 @@
-// All districts that are known: a few plain arrays hold a million of them in short form, and full records are kept besides.
+// All known districts: a few plain arrays hold a million of them in short form, and full records are kept as well.
 import { biomeRow } from './biomes.ts'
 import type { CompactPage } from './compact-page.ts'
 import { type District, FLAGS, flagsOf, HEIGHT_MAX, tierOf } from './district.ts'
@@ -14,13 +14,13 @@ export class DistrictStore {
   parcels = new Uint32Array(FIRST_ROOM)
   /** The highest district put in; -1 while there is none. */
   highest = -1
-  /** The heights that each batch brought, without `end` itself. Whoever draws them goes on from the last batch drawn. */
+  /** The heights that each batch brought, from `from` up to the one before `end`. A map draws only the batches that are new to it. */
   readonly batches: { readonly from: number; readonly end: number }[] = []
   #words = new Uint16Array(FIRST_ROOM)
   readonly #vocabulary = new Vocabulary()
   readonly #full = new Map<number, District>()
 
-  /** How many districts there are up to the highest one in the first `batches` batches. */
+  /** How many districts there are from 0 up to the highest one in the first `batches` batches. */
   countAfter(batches: number): number {
     let end = 0
     for (let at = 0; at < batches; at++) end = Math.max(end, this.batches[at]?.end ?? 0)
@@ -31,7 +31,7 @@ export class DistrictStore {
     return (this.flags[height] ?? 0) !== 0
   }
 
-  /** Whether all that the survey says of a district is known. */
+  /** Whether the full record of a district is known. */
   isFull(height: number): boolean {
     return this.#full.has(height)
   }
@@ -73,7 +73,7 @@ export class DistrictStore {
   /** Adds a long page of short records; a full record stays. */
   add(page: CompactPage): void {
     const places = page.vocabulary.map((words) => this.#vocabulary.placeOf(words))
-    // Make room for all that is to come at once: a million districts take long to move.
+    // Make room for the whole survey now, since growing again later would move a million districts.
     this.#grow(Math.min(page.surveyedUpTo, HEIGHT_MAX) - 1)
     this.#makeRoom(page.heights)
     const { biomes, flags, tiers, parcels } = this

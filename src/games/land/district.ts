@@ -39,7 +39,7 @@ const NATURE = {
 
 export const DistrictShape = record({
   ...NATURE,
-  /** The hash of the block, which decides all that is left to chance in a district. */
+  /** The hash of the block. It decides everything in a district that is left to chance. */
   hash: maybe(text),
   txCount: maybe(count),
   position: maybe(record({ x: number, y: number })),
@@ -64,7 +64,7 @@ export const WholeDistrict: Shape<District> = (value) => {
   return district === MISFIT || !district.position ? MISFIT : district
 }
 
-/** What is drawn of a district, one bit each. */
+/** What a map draws of a district, one bit each. */
 export const FLAGS = { sea: 1, alpine: 2, read: 4, void: 8, ancients: 16 } as const
 
 export function flagsOf({ underwater, elevation, landmarks }: District): number {

@@ -15,7 +15,7 @@ const IDLE_MS = 3_000
 
 interface SurveyPage {
   readonly districts: District[]
-  /** How many districts the reader has surveyed, counted from 0 on. */
+  /** The reader has surveyed every district below this height. */
   readonly surveyedUpTo?: number
 }
 

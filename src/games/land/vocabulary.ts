@@ -1,11 +1,11 @@
-/** Biome, terrain and elevation as the survey says them. */
+/** Biome, terrain and elevation, in the survey's own words. */
 export type Words = readonly [biome?: string | undefined, terrain?: string | undefined, elevation?: string | undefined]
 
 const NONE: Words = []
-/** A survey has a few hundred; beyond this many, a district keeps its colours but loses its words. */
+/** A survey has a few hundred combinations. Beyond this many, a district keeps its colours but loses its words. */
 const MOST = 65_536
 
-/** Keeps the words of many districts, each combination once; a district only needs its combination's place in the list. */
+/** Keeps the words of many districts, each combination only once. A district just needs the place of its combination in the list. */
 export class Vocabulary {
   readonly all: Words[] = [NONE]
   readonly #places = new Map<string, number>()

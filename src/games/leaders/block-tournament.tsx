@@ -14,7 +14,7 @@ import { playerDisplayName } from './texts.ts'
 import { useBoard } from './use-board.ts'
 
 interface BlockTournamentProps {
-  /** The player's id in the room: the address that the boards know. */
+  /** The player's id in the room, which is also their address on the boards. */
   readonly me: string | null
   /** As the room tells it; the standings are read again when it changes. */
   readonly live: BlockTournament | null

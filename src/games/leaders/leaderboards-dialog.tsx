@@ -19,7 +19,7 @@ const EMPTY: Partial<Record<LeaderTab, string>> = {
 }
 
 interface LeaderboardsProps {
-  /** The player's id in the room: the address that the boards know. */
+  /** The player's id in the room, which is also their address on the boards. */
   readonly me: string | null
   readonly onClose: () => void
   readonly start?: LeaderTab

@@ -24,7 +24,7 @@ export const HeadShape = record({
   /** The money of all its cities together; may be below 0. */
   treasury: whole,
   troops: positive,
-  /** Raids for stakes: its own that it won or lost, and those against it that it held off or fell to. */
+  /** Raids for stakes: `won` and `lost` as the attacker, `held` (off) and `fell` as the defender. */
   raids: orNull(record({ won: whole, lost: whole, held: whole, fell: whole })),
 })
 export type HeadOfState = Read<typeof HeadShape>

@@ -13,7 +13,7 @@ const PATTERNS: readonly ((base: string, first: string) => string)[] = [
 ]
 const NAME_MAX = 40
 
-/** An idea for a nation's name, after its capital's; `n` counts the ideas asked for, from 0. */
+/** Suggests a nation's name made from its capital's. A different `n` gives a different idea. */
 export function nationNameIdea(cityName: string, n: number): string {
   const base = cityName.trim() || 'the Plains'
   const pattern = PATTERNS[(n + hashUtf16(base)) % PATTERNS.length]

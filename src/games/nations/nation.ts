@@ -75,7 +75,7 @@ const wordsUpTo =
     return words.length < least ? MISFIT : words
   }
 
-/** Who can raid a nation's cities: nobody; nations in Geopolitics, for money; nations in party mode, for deeds. */
+/** What a raid on a nation's cities can take: in "peace" nothing, in "geo" money, in "hard" (party mode) the deed as well. */
 export const NATION_MODES = ['peace', 'geo', 'hard'] as const
 export type NationMode = (typeof NATION_MODES)[number]
 
@@ -101,7 +101,7 @@ export const NationShape = record({
   /** When it steps back to a safer mode, in Unix seconds, and to which one. */
   peaceAt: maybe(number),
   stepsTo: MaybeMode,
-  /** The mode that its holder chose, as long as that one is not open yet. */
+  /** The mode that the holder chose before it was open. It begins as soon as the network opens it. */
   chosen: MaybeMode,
   /** Set if it was written on this device and the network does not return it yet. */
   pending: maybe(yes),

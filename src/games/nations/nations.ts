@@ -66,5 +66,5 @@ const nations = answersFor(KEPT_MS, async (): Promise<NationEntry[]> => {
 /** Answers of the last 30 seconds are used again, unless `force`. */
 export const fetchNations = (force = false): Promise<NationEntry[]> => nations.get('', force)
 
-/** Forgets the kept answer, so that the next one who asks gets the nations as they are now. */
+/** Forgets the kept answer, so that the next call gets the nations as they are now. */
 export const forgetNations = (): void => nations.forget('')

@@ -45,12 +45,12 @@ export interface PersonFigure {
   readonly shown: string
   pose(doing: Doing, moment: Moment): void
   hurt(now: number, weapon: string): void
-  /** `kind` is that of an effect in the room. */
+  /** `kind`: the kind of effect that the room told of, such as "shot". */
   act(now: number, kind: string): void
   dispose(): void
 }
 
-/** What the body does for an effect; a mine that goes off moves nobody. */
+/** The move that goes with an effect. Kinds that are missing here, such as a mine that goes off, move nobody. */
 const MOVES: Readonly<Record<string, string>> = {
   swing: 'swing',
   shot: 'shot',

@@ -1,4 +1,4 @@
-// How a text stands on its panel in a 3D scene: lines, a round picture before them, a badge after them. Lengths are pixels.
+// How a label in a 3D scene is laid out: lines of text, a round picture before them, a badge after them. Lengths are pixels.
 
 interface LabelStyle {
   /** Of the font. */

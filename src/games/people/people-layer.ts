@@ -14,7 +14,7 @@ const NAMES_MS = 120
 interface PeopleOptions {
   /** How many of the scene's units one unit of the room takes. */
   readonly scale?: number
-  /** The colour of heroes, for dark places. */
+  /** A colour that tints heroes, for dark places. */
   readonly shade?: number
   /** Its data attributes say who is shown, for tests. */
   readonly el?: HTMLElement

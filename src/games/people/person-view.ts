@@ -12,7 +12,7 @@ import type { NamePlace } from './names-apart.ts'
 import { pictureOf } from './pictures.ts'
 import { disposeSprite, healthBarSprite, type PictureSprite, textSprite } from './text-sprite.ts'
 
-/** Somebody as the fights know them, where they are seen now. It is the same record for as long as they are here. */
+/** A person as the fights see them, at the place where they are shown now. The record stays the same for as long as they are here. */
 export interface FightTarget {
   readonly id: string
   x: number
@@ -28,10 +28,10 @@ export interface FightTarget {
 
 const LABEL_HEIGHT = 2.05
 const FAR_JUMP = 12
-/** Up to this distance from the camera a label has its own size; beyond, it grows with the distance. */
+/** Up to this distance from the camera, a label keeps its size in the scene; beyond, it grows with the distance. */
 const LABEL_REACH = 12
 const MOST_GROWTH = 5
-/** Nearer than this it shrinks: the name of somebody right in front of the player would cover the view. */
+/** Nearer than this, a label shrinks: the name of somebody right in front of the player would cover the view. */
 const LABEL_NEAR = 3
 /** A label's greatest width for each unit of distance: a little less than a phone held upright shows. */
 const WIDEST = 0.7
@@ -46,7 +46,7 @@ const tallness: Readonly<Record<string, number>> = { down: 0.5, crouch: 1.4 }
 
 export interface PersonOptions {
   readonly ring: RingGeometry
-  /** The colour of heroes. */
+  /** The colour that tints heroes. */
   readonly shade: number
 }
 
@@ -136,12 +136,12 @@ export class PersonView {
     return this.doing.emoting
   }
 
-  /** Whether this figure still is the one that they have chosen. */
+  /** Whether this figure still has the look that they have chosen. */
   wears({ look }: WorldPerson): boolean {
     return look === this.person.look || JSON.stringify(look) === this.lookKey
   }
 
-  /** Takes news of them from the room. */
+  /** Takes in what the room now reports about them. */
   update(person: WorldPerson): void {
     const before = this.person
     this.take(person)

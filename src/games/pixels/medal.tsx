@@ -6,7 +6,7 @@ export const MEDAL_NAMES: Readonly<Record<MedalPlace, string>> = { 1: 'Gold', 2:
 
 const made = new Map<MedalPlace, string>()
 
-/** As an address for a picture; "" where the page cannot paint. */
+/** The medal as the address of a picture; "" where the page cannot paint. */
 function medalPicture(place: MedalPlace): string {
   const known = made.get(place) ?? pixelSprite(`medal${place}`)?.c.toDataURL() ?? ''
   made.set(place, known)

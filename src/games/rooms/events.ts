@@ -218,7 +218,7 @@ export const ArenaState = record({
   you: or(Fighter, WATCHING),
   winner: orNull(record({ id: text, name: personName, number: numberOrNull })),
   top: listOf(record({ place: numberOrNull, id: text, name: personName, number: numberOrNull, kills: whole })),
-  /** What that clock showed when this was sent. */
+  /** What the reader's clock showed when this was sent. */
   now: number,
 })
 export type ArenaState = Read<typeof ArenaState>

@@ -27,7 +27,7 @@ afterAll(() => network.close())
 type News = { [Name in keyof WorldRoomHandlers]-?: Parameters<NonNullable<WorldRoomHandlers[Name]>>[0] }
 
 interface Guest extends WorldRoom {
-  /** The next news of this kind that fits; what came before this call counts as well, but each only once. */
+  /** Waits for the next news of this kind that fits. News from before this call counts, too, but each only once. */
   hears<Name extends keyof News>(name: Name, fits?: (news: News[Name]) => boolean): Promise<News[Name]>
 }
 

@@ -2,7 +2,7 @@ import { type RefObject, useEffect, useState } from 'react'
 import { every, now } from '#common/clock.ts'
 
 const LOOK_MS = 1000
-/** Where the view is looked for: its middle and near its corners. */
+/** The points of the view that are tested: its middle, and near its corners. */
 const SPOTS = [
   [0.5, 0.5],
   [0.03, 0.03],

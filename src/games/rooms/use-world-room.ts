@@ -64,7 +64,7 @@ export interface WorldRoomHook extends RoomNews {
   talk(on: boolean): Promise<string | null>
 }
 
-/** Stays in the room for as long as it is named; null leaves it. */
+/** Stays in the given room until another one, or null, is given. */
 export function useWorldRoom(room: string | null, join: typeof joinWorldRoom = joinWorldRoom): WorldRoomHook {
   const worldRef = useRef<WorldRoom | null>(null)
   const peopleRef = useRef<PeopleLayer | null>(null)

@@ -9,7 +9,10 @@ type WorldScreenProps<State> = PlainWorldProps<State> &
 
 const Shared = lazyScreen(() => import('./frame/shared-world.tsx'))
 
-/** With a `room`, even null for a player who is alone, the world has arms, a pad and all else that shared worlds have. */
+/**
+ * With a `room`, the world has arms, a pad and everything else that shared worlds have. That goes for null, too: a player who is
+ * alone.
+ */
 export function WorldScreen<State>({ room, ...props }: WorldScreenProps<State>) {
   return room === undefined ? <Alone {...props} /> : <Shared {...props} room={room} />
 }

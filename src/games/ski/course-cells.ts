@@ -7,14 +7,14 @@ import type { LandBelow } from './ground.ts'
 export type FeaturesAt = (district: number, column: number) => readonly CourseFeature[]
 
 interface Cell {
-  /** Whether the district's record was there when it was laid out. */
+  /** Whether the district's record was known when this was laid out. */
   readonly known: boolean
   readonly features: readonly CourseFeature[]
 }
 
 const MOST = 6_000
 const DROPPED = 2_000
-/** A stretch no longer changes once it is this near below the view's top, in heights of the view. */
+/** A stretch no longer changes once it is within this distance below the view's top, in heights of the view. */
 const SETTLED_WITHIN = 1.5
 
 export class CourseCells {

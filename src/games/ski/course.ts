@@ -110,7 +110,7 @@ export function layOutCell(district: number, column: number, land: LandBelow): C
 /** How near to a seam things of two columns can overlap. */
 const SEAM = 24
 
-/** The same, without the things that would overlap one of the column to the left. */
+/** What stands in one column, without the things that would overlap those in the column to its left. */
 export function cellFeatures(district: number, column: number, land: LandBelow): CourseFeature[] {
   const left = COLUMN * column
   const beyond = layOutCell(district, column - 1, land).filter(({ x }) => x > left - SEAM)

@@ -2,7 +2,7 @@
 import { type District, hasVoid, titleCase } from '../land/district.ts'
 import type { FeatureKind } from './features.ts'
 
-/** What the slope asks of a district; null while its record is not read. */
+/** What the slope needs to know about a district; null while its record is unread. */
 export type LandBelow = Pick<District, 'biome' | 'elevation' | 'underwater' | 'settlementTier' | 'landmarks'> | null
 
 type Mix = readonly (readonly [FeatureKind, weight: number])[]

@@ -14,11 +14,11 @@ export interface Skier {
   /** Held keys. */
   tuck: boolean
   brake: boolean
-  /** What is left of a flight, how long it is in all, and whether it is a high one. */
+  /** How much longer the flight lasts, how long it is in all, and whether it is a high one. */
   air: number
   airMax: number
   high: boolean
-  /** What is left of lying in the snow, and whether that is in a hole. */
+  /** How much longer the skier lies in the snow, and whether they fell into a hole. */
   down: number
   hole: boolean
   /** What felled the skier last. */

@@ -12,7 +12,7 @@ const SHARPEST = 3
 /** Units a second, straight down: at the start, and how much is added with time. */
 const SPEED = { base: 150, perSecond: 0.9, added: 115 }
 const TOP_SPEED = SPEED.base + SPEED.added
-/** Which part of the speed is left, by how sharp the direction is. */
+/** How much of the speed is left in each direction, from straight down to almost across. */
 const BY_DIRECTION = [1, 0.93, 0.72, 0.28]
 const FACTORS = { tuck: 1.16, brake: 0.25, slow: 0.5 }
 /** How fast the speed adapts: which part of the difference it makes up in a second. */
@@ -105,7 +105,7 @@ function fly(skier: Skier, dt: number): void {
   skier.air = Math.max(0, skier.air - dt)
   if (skier.air > 0) return
   if (skier.trick) {
-    // Whoever lands in the middle of a trick loses those before it, too.
+    // Somebody who lands in the middle of a trick also loses the finished ones.
     fall(skier, null)
     skier.said = { text: 'WIPEOUT', t: skier.t }
   } else if (skier.up.length > 0) {

@@ -58,7 +58,7 @@ function load(name: SoundName, audio: BaseAudioContext): Promise<AudioBuffer | n
   const known = loads.get(name)
   if (known) return known
   const loading = read(name, audio).catch(() => {
-    // It is asked for again the next time.
+    // Forget the failed load, so that the next call tries again.
     loads.delete(name)
     return null
   })

@@ -8,7 +8,7 @@ interface SkiMountainProps {
   readonly skiers: readonly MountainSkier[]
   /** The user's address. */
   readonly me?: string
-  /** Hears whose flag was pressed. */
+  /** Called when a flag is pressed, with its skier. */
   readonly onPick?: (skier: MountainSkier) => void
   /** Pixels of the page. */
   readonly height?: number

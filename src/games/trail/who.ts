@@ -17,7 +17,7 @@ export const SOMEONE = { addr: text, name: maybe(PersonName), handle: maybe(text
 export const Height: Shape<number> = (value) =>
   count(typeof value === 'string' && value.trim() !== '' ? Number(value) : value)
 
-/** Whatever is known of somebody, in few letters: "Lena", "$lena", "#203", "1Kx9pQ…". */
+/** A short name for somebody, from whatever is known of them: "Lena", "$lena", "#203", "1Kx9pQ…". */
 export function whoLabel({ name, handle, number: held, addr }: Someone): string {
   if (name) return name
   if (handle) return `$${handle}`

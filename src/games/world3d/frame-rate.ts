@@ -6,7 +6,7 @@ import { findLowerLevel, gfxChoice, gfxLevel, gfxPixelRatio } from './quality.ts
 
 const FPS = 'quenrix.gfx.fps'
 
-/** Whether the user wants to read the frames a second. */
+/** Whether the user wants to see the frame rate. */
 export const fpsShown = (): boolean => readStored(FPS) === '1'
 
 export function setFpsShown(on: boolean): void {
@@ -92,7 +92,7 @@ function showFps(rate: number): void {
   overlay.hidden = false
   overlay.textContent = `${Math.round(rate)} a second · ${gfxLevel()}${gfxChoice() === 'auto' ? ' (auto)' : ''}`
   shownAt = now()
-  // The reading goes soon after the screen that it belongs to.
+  // Hide the frame rate soon after its screen has stopped drawing.
   stopHiding ??= every(700, () => {
     if (now() - shownAt > STALE_MS) hideFps()
   })

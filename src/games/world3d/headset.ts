@@ -29,7 +29,7 @@ interface Pointers {
   readonly long: number
   readonly color: number
   readonly opacity: number
-  /** Hears that the trigger was pressed; the ray begins at the controller. */
+  /** Called when a trigger is pressed; the ray begins at its controller. */
   readonly onPress: (ray: Raycaster) => void
 }
 
@@ -131,7 +131,7 @@ export class Headset {
 
   end(): void {
     this.listeners.clear()
-    // It may have ended by itself a moment ago.
+    // The session may have ended by itself a moment ago.
     void this.renderer.xr
       .getSession()
       ?.end()

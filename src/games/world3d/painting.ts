@@ -80,7 +80,7 @@ export function fitText(
 /** The lines of a text within a width. A word that is too long goes on in the next line; past `most` lines it ends in "…". */
 export function wrapLines(pen: Pen, text: string, width: number, most: number): string[] {
   const fits = (line: string) => pen.measureText(line).width <= width
-  /** As many signs as fit before `end`, and at least one. */
+  /** As many characters as fit before `end`, and at least one. */
   const start = (signs: readonly string[], end = '') => {
     let many = 1
     while (many < signs.length && fits(signs.slice(0, many + 1).join('') + end)) many++

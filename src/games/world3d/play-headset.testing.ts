@@ -4,7 +4,7 @@ import { metaQuest3, XRDevice } from 'iwer'
 /** Call this before a world asks whether there is a headset. */
 export function playHeadset(): void {
   const headset = new XRDevice(metaQuest3)
-  // It has to replace the browser's own way to a headset, which finds none.
+  // Force it, because the browser has its own way to a headset, which would find none.
   headset.installRuntime({ forceInstall: true })
   Object.assign(window, { headset })
 }

@@ -1,4 +1,4 @@
-/** A longer wait between two frames was no time in the world: the page was away, or the device was busy. */
+/** The longest time that one frame moves a world on. If the wait was longer, the page was away or the device was busy. */
 const LONGEST_STEP = 0.1
 
 /** How many seconds a layer moves on: never back, and never so far that a step passes through a wall. */

@@ -17,14 +17,14 @@ async function uploadTexture(renderer: WebGLRenderer, texture: Texture, breathe:
     return
   }
   const { width, height } = texture.image
-  // This only makes room for it on the card.
+  // This only makes room for the texture on the card.
   texture.source.dataReady = false
   renderer.initTexture(texture)
   const place = new Vector2()
   const { generateMipmaps } = texture
   for (let top = 0; top < height; top += STRIP) {
     const high = Math.min(STRIP, height - top)
-    // Make its mipmaps only once, of the whole: after each strip, they took most of the time.
+    // Make the mipmaps only once, after the last strip: making them after each strip took most of the time.
     texture.generateMipmaps = generateMipmaps && top + high === height
     const strip = paintedTexture(width, high, (pen) => pen.drawImage(texture.image, 0, -top))
     // On the card the rows count from below.

@@ -57,7 +57,10 @@ export interface ViewOptions {
 
 const CALM_MS = 30
 
-/** In degrees: a tall screen shows at least the first from side to side, as far as the second from top to bottom allows. */
+/**
+ * In degrees. A tall screen shows at least `LEAST_ACROSS` from side to side, unless that would take more than `MOST_UPRIGHT` from
+ * top to bottom.
+ */
 const LEAST_ACROSS = 46
 const MOST_UPRIGHT = 88
 
@@ -77,8 +80,8 @@ function openRenderer(canvas: HTMLCanvasElement, touch: boolean, isCalm: boolean
 }
 
 /**
- * Calls `frame` before each picture, with the seconds since the last one. What the scene holds goes with the view. Null on a
- * device that cannot draw in 3D.
+ * Calls `frame` before each picture, with the seconds since the last one. Ending the view also frees everything in its scene.
+ * Returns null on a device that can't draw in 3D.
  */
 export function openView(
   place: HTMLElement,

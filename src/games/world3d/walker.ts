@@ -54,7 +54,7 @@ export function tapForward(
   walker.fwdHeld = held
 }
 
-/** Begins a jump; returns false in the air, where there is none. */
+/** Begins a jump; returns false if the player is already in the air. */
 export function tryJump(walker: Walker): boolean {
   if (walker.h > 0 || walker.up !== 0) return false
   walker.up = JUMP_SPEED

@@ -1,5 +1,5 @@
 // Orders at the partner, who turns another coin into BSV in the player's own wallet, which then buys the chips. The device keeps
-// every open order, and the newest of those that are over.
+// every open order, and the newest finished ones.
 import { zortaCancelCheckout, zortaStartCheckout } from '#chains/swap/checkout.ts'
 import type { ZortaCheckout } from '#chains/swap/order.ts'
 import type { ZortaPayment } from '#chains/swap/status.ts'
@@ -39,7 +39,7 @@ const isOrder = (value: unknown): value is CageOrder =>
 
 const orders = storedList('casino.zorta.v1', isOrder)
 
-/** The newest one that is not over. */
+/** The newest order that isn't over yet. */
 export const openOrderOf = (who: string): CageOrder | null =>
   orders.all().find((order) => order.who === who && !order.done) ?? null
 

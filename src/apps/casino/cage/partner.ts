@@ -186,7 +186,7 @@ export class Partner {
         await pause(LOOK_MS, signal)
       }
     }
-    // It fails only when it is aborted, and that is how it should end.
+    // Only the end of the watch makes this fail, so there is nothing to report.
     look().catch(() => {})
   }
 

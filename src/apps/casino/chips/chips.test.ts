@@ -191,7 +191,7 @@ test('10,000 steps in two tabs, with the app ended in the middle of any: no chip
     const casino = casinos[at] as Awaited<ReturnType<typeof openCasino>>
     const { tab, move, onTable } = casino
     const dollars = 1 + below(400) / 10
-    // Each returns by how many units it changes what the player owns.
+    // Each step returns how much it adds to what the player owns, in units.
     const steps: (() => number)[] = [
       () => {
         move(dollars)

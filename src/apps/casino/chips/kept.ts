@@ -8,7 +8,10 @@ type Text = string | null
 
 /** What the change under way has written so far. */
 let staged: Map<string, Text> | null = null
-/** Texts that the browser would not store, and what it has stored instead. They count until that changes or the page closes. */
+/**
+ * Texts that the browser refused to store, with what it has stored instead. They count until the stored text changes or the page
+ * closes.
+ */
 const unkept = new Map<string, { text: Text; instead: Text }>()
 
 /** The key of an identity's entry. An empty identity is the guest. */

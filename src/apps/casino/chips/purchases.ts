@@ -18,8 +18,9 @@ export interface Purchase {
 }
 
 /**
- * Kept with the chips, not with the orders of other apps: those are noted even on a full device, which has no room for chips. The network
- * keeps a sealed copy of all keys that begin like this one, so that losing the phone does not lose the only note of a payment.
+ * Written like the chips, and not like the orders of other apps: those can be written even on a full device, which would then
+ * have no room for the chips. The network keeps a sealed copy of all keys that begin like this one, so that losing the phone does
+ * not lose the only note of a payment.
  */
 const OPEN = 'quenrix.paid.casino.v1'
 const CREDITED = 'casino.credited.v1'
@@ -38,7 +39,7 @@ const allOpen = (): Purchase[] => readAs(Purchases, readKeptJson(OPEN)) ?? []
 /** Payments that may or may not have gone out. */
 export const openPurchases = (who: string): Purchase[] => allOpen().filter((one) => one.who === who)
 
-/** The note of a payment, as long as that is open. */
+/** The note of a payment; undefined once it is no longer open. */
 export const notedPurchase = (txid: string): Purchase | undefined => allOpen().find((one) => one.txid === txid)
 
 /** Notes a signed payment. Throws if the device has no room for the note; the payment must not be sent then. */

@@ -111,7 +111,7 @@ export class DrawnHand implements Hand {
     this.shown = { picture, x: Math.round(x), y: Math.round(y), until: this.around.now() + ms }
   }
 
-  /** Goes to rest beside the game. No more than a finger reaches over the game's lower edge, because there may be words. */
+  /** Goes to rest beside the game. Only a fingertip shows above the game's lower edge, because there may be words. */
   rest(width: number, bottom: number): void {
     this.pose = 'point'
     this.isResting = true

@@ -9,7 +9,7 @@ import type { DrawnHand } from '../hand/hand.ts'
 import { SecondTap } from '../hand/second-tap.ts'
 import { spotAt, type Taps } from '../hand/taps.ts'
 
-/** In the picture's pixels: how far a finger can move and still be a tap, and how far above itself it works once it slides. */
+/** In the picture's pixels: how far a finger can move and still be a tap, and how far above a sliding finger the hand works. */
 const STILL = 5
 const ABOVE = 18
 

@@ -12,7 +12,7 @@ export interface BlackjackHand {
   bet: number
   doubled: boolean
   split: boolean
-  /** No more actions on it. */
+  /** Whether the player can do nothing more with this hand. */
   done: boolean
   outcome?: BlackjackOutcome
   /** Dollars paid back, stake included. */

@@ -61,7 +61,7 @@ export function play(out: AudioNode, start: number, sounds: readonly Sound[]): v
   }
 }
 
-/** How long they sound together. */
+/** How long it takes until the last of the sounds has ended. */
 export const secondsOf = (sounds: readonly Sound[]): number =>
   Math.max(0, ...sounds.map((sound) => (sound.at ?? 0) + lengthOf(sound)))
 

@@ -1,4 +1,5 @@
-// The player's hand at the shared table, kept on the device until the network has told how it ended: the app may close before.
+// The player's hand at the shared table. The device keeps it until the network has said how it ended, because the app may close
+// before that.
 import { now } from '#common/clock.ts'
 import { listOf, number, or, readAs, record, type Shape, text } from '#common/shape.ts'
 import { keyOf, readKeptJson, writeKeptJson } from '../chips/kept.ts'

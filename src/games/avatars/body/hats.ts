@@ -31,7 +31,7 @@ const HAT_FIT: Readonly<Record<AvatarLook['hair'], number>> = {
 /** Whether a hat presses the hair flat; a band or a bow leaves it as it is. */
 export const coversHair = (hat: AvatarLook['hat']): boolean => hat !== 'none' && hat !== 'headband' && hat !== 'bow'
 
-/** `r` is the radius that goes over the hair, `head` that of the head itself; heights count from the head's joint. */
+/** `r`: the inner radius of the hat, which fits over the hair. `head`: the radius of the head. Heights count from the head's joint. */
 type Hat = (colour: string, r: number, head: number) => BufferGeometry[]
 
 const band = (colour: string, r: number, from: number, to: number) => {

@@ -61,7 +61,7 @@ export function glassesParts({ glasses }: AvatarLook, r: number): BufferGeometry
     if (glasses !== 'sun') return [ring]
     return [ring, solid('rod', '#1c1c22', place, [0.19 * r, 0.004, 0.17 * r], [PI / 2, 0, 0])]
   }
-  // The arms lead from the lens to the ear.
+  // The glasses' arms lead from the lens to the ear.
   const near = { x: 0.58 * r, z: 1.02 * r }
   const ear = { x: 1.02 * r, z: 0.05 * r }
   const wide = ear.x - near.x

@@ -190,7 +190,10 @@ function drawPhoto(pen: Pen, photo: HTMLImageElement): void {
   pen.restore()
 }
 
-/** Draws the photograph if the look has one and it is loaded, otherwise the features. `bold` enlarges them for afar. */
+/**
+ * Draws the photograph if the look has one and it is loaded, otherwise the features. `bold` enlarges them, so that they can be
+ * seen from afar.
+ */
 export function drawFace(
   canvas: HTMLCanvasElement,
   look: AvatarLook,

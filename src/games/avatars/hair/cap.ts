@@ -7,7 +7,7 @@ const { PI, abs, max, min, sign, sin } = Math
 /** How far down from the crown the hair reaches, by the angle round the head. */
 export type Hairline = (phi: number) => number
 
-/** Shares of the way from the crown to the chin, from the forehead round to the nape. */
+/** Makes a hairline from how far the hair reaches at the forehead, temple, sideburn, ear and nape: 0 is the crown, 1 the chin. */
 export function hairline({
   fore = 0.285,
   temple = 0.35,
@@ -52,7 +52,7 @@ export interface Shoulders {
 }
 
 interface Fall {
-  /** Hair falls behind this angle from the front. */
+  /** In radians from the front: only hair behind this angle falls, the rest stays on the skull. */
   from: number
   long: number
   settle?: number
@@ -76,7 +76,7 @@ interface CapOptions {
   tone?: number
 }
 
-/** How thick the hair is, by the share of the way from the crown to the hairline, and by the angle. */
+/** How thick the hair is at a place: `down` is 0 at the crown and 1 at the hairline, `phi` the angle round the head. */
 export type Thickness = (down: number, phi: number) => number
 
 export function hairCap(
@@ -110,7 +110,7 @@ export function hairCap(
   return surface(rows + falling, columns, colour, vertex, true)
 }
 
-/** Moves a point of the hairline to where the hair from there hangs, at the share `down` of its length. */
+/** Moves a point of the hairline along the hair that hangs from it: `down` is 0 at the hairline and 1 at the tips. */
 function fallen(point: Vector3, fall: Fall, phi: number, down: number): Vector3 {
   const { from, long, settle = 1, on, inward = 0, wave = 0, tips = 0.07 } = fall
   const share = smooth(clamp((abs(phi) - from) / 0.42))

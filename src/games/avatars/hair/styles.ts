@@ -18,7 +18,7 @@ interface Comb {
   r: number
   middle: Vector3
   female: boolean
-  /** Under a hat, where nothing may stand up. */
+  /** Whether a hat covers the hair, so that none of it may stand up. */
   covered: boolean
   shoulders: Shoulders
   next: Draw
@@ -71,7 +71,7 @@ function bangs({ r, on, next, strand }: Comb, count: number, reach: number, spre
   }
 }
 
-/** Strands that come out of one tie together. */
+/** A bundle of strands that hang from the same tie. */
 function bundle(
   { r, next, strand }: Comb,
   [root, c1, c2, c3]: Curve,
@@ -89,7 +89,7 @@ function bundle(
   }
 }
 
-/** A point of a tuft that stands up: `rise` up and `lean` back from its root, both in lengths of the tuft. */
+/** Returns points of a tuft that stands up: `rise` upward and `lean` backward from its root, both as shares of its length. */
 const standing = (root: Vector3, up: Vector3, back: Vector3, long: number) => (rise: number, lean: number) =>
   root
     .clone()

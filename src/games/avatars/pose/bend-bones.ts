@@ -5,12 +5,12 @@ import type { Pose } from './joint-values.ts'
 const EYES_AHEAD = -0.85
 
 /**
- * Keeps somebody at rest from hanging in their joints like a doll: the arms are a little bent and turned towards the body, one
- * leg carries, and the other stands a little in front with its toes outward. The more a pose moves the joints, the less of this
- * is added.
+ * Gives somebody at rest a natural stance, or they would hang in their joints like a doll: the arms bend a little, one leg
+ * carries the weight, and the other steps forward with its toes outward. The more a pose moves the joints, the less of this is
+ * added.
  */
 const EASE = { step: 0.17, apart: 0.05, sway: 0.07, armX: 0.05, palm: 0.6 }
-/** One arm hangs; the one on the side of the leg that carries lies at the hip. */
+/** One arm hangs. The other, above the leg that carries the weight, lies at the hip. */
 const HANGING = { out: 0.09, elbow: -0.3, inward: 0.22 }
 const AT_HIP = { out: 0.26, elbow: -0.5, inward: 0.62 }
 
@@ -20,7 +20,7 @@ const LEGS = 0
 const LEFT = 1
 const RIGHT = 2
 
-/** Makes a part less idle, the further this joint is from `at`, where it rests. */
+/** Makes a part less idle the further this joint is from `at`, its place at rest. */
 function rest(part: number, value: { readonly now: number }, at: number): void {
   idle[part] = (idle[part] ?? 0) * Math.max(0, 1 - Math.abs(value.now - at) / 0.15)
 }

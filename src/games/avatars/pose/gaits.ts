@@ -42,7 +42,7 @@ const RUN: Gait = {
 
 /** The time of a pose. A record, since a number that is passed from function to function may be a new object each time. */
 interface PoseTime {
-  /** How far the steps have come, in radians. */
+  /** The phase of the steps, in radians. */
   readonly step: number
   readonly seconds: number
 }
@@ -50,7 +50,7 @@ interface PoseTime {
 /** The gait of "walk" and "run"; null for all other states. */
 export const gaitOf = (state: string): Gait | null => (state === 'walk' ? WALK : state === 'run' ? RUN : null)
 
-/** How far the step goes on in `dt` seconds. */
+/** By how much the phase of the steps grows in `dt` seconds. */
 export const stepOn = (gait: Gait, dt: number): number => dt * 2 * PI * gait.pace
 
 export function step(pose: Pose, gait: Gait, time: PoseTime): void {

@@ -4,7 +4,7 @@ const VALUES = [
   // Below 0, `rootX` tips the whole figure backward; `rootY` raises it, in metres.
   'rootX',
   'rootY',
-  // The hips' height above where they are when somebody stands straight.
+  // How much higher the hips are than when somebody stands straight.
   'hipsY',
   // Above 0: bent forward.
   'chestX',

@@ -5,7 +5,7 @@ import { BufferAttribute, BufferGeometry } from 'three'
 const REACH = 64
 
 /**
- * Returns the body with fewer triangles on the same points: those that look alike and share a cell of `size` metres count as one.
+ * Returns the body with fewer triangles: points that look alike and lie in the same cell of `size` metres become one. A size of
  * 0.03 leaves four triangles of ten. The surface `kept` stays whole, since people look at faces.
  */
 export function fewerTriangles(whole: BufferGeometry, size: number, kept: number): BufferGeometry {

@@ -48,7 +48,7 @@ export function painted<Solid extends BufferGeometry>(solid: Solid, colour: Colo
   return solid
 }
 
-/** A shape of a size, turned (radians about x, y and z) and put in its place. */
+/** Makes a solid of the given size, turned (radians about x, y and z) and moved to its place. */
 export function solid(
   shape: Shape,
   colour: ColorRepresentation,
@@ -62,7 +62,7 @@ export function solid(
   return painted(SHAPES[shape].clone().applyMatrix4(place), colour)
 }
 
-/** Merges all into one geometry, and frees the single ones. Five times as fast as three's own helper, which does more. */
+/** Merges the solids into one geometry and frees them. Five times as fast as three's own helper, which does more. */
 export function merge(solids: BufferGeometry[]): BufferGeometry {
   const merged = new BufferGeometry()
   const points = solids.reduce((sum, one) => sum + one.getAttribute('position').count, 0)

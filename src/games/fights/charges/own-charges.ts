@@ -76,12 +76,12 @@ export class OwnCharges {
     battle.outbox.fx({ k: 'mine', w: weapon, t: pointOf(place), b: charge.id })
   }
 
-  /** Sets every charge of the weapon off. */
+  /** Sets off every laid charge of the weapon. */
   setOff(weapon: string): void {
     for (const charge of this.laid.filter((one) => one.weapon === weapon)) this.detonate(charge)
   }
 
-  /** Removes what is laid, flies or burns, without setting anything off. */
+  /** Removes everything that lies, flies or burns, without setting anything off. */
   clear(): void {
     for (const { object } of [...this.laid.splice(0), ...this.flights.splice(0)]) object.removeFromParent()
     this.fires.length = 0
@@ -204,7 +204,7 @@ export class OwnCharges {
   }
 }
 
-/** How many seconds after the throw a charge ends, though never before it has landed. */
+/** How many seconds after its throw a charge goes off. If it is still in the air then, it goes off as it lands. */
 function waitOf({ behaviour, path }: Flight): number {
   if (behaviour.kind === 'launched') return 0
   return behaviour.ends === 'stick' ? (path.length - 1) / 60 + STUCK_SECONDS : behaviour.fuse

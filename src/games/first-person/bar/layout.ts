@@ -6,7 +6,7 @@ export const hudBarHeight = (width: number, height: number): number =>
   Math.round(Math.max(44, Math.min(84, 0.12 * height, 0.14 * width)))
 
 const FACES = Object.entries(HUD_RECTS).flatMap(([name, rect]) => (name.startsWith('face-') ? [rect] : []))
-/** The place of the face has room for the widest and for the tallest one. */
+/** Room for the widest face and for the tallest one. */
 export const FACE_SLOT = { w: Math.max(...FACES.map(({ w }) => w)), h: Math.max(...FACES.map(({ h }) => h)) }
 
 export const PLATE_WIDTH = 330

@@ -69,7 +69,7 @@ export function PanelWindow({
   panel: Panel
   at?: number
   scale: number
-  /** The second thing in it stands in the lower right corner, over the first. */
+  /** Puts the second child into the lower right corner, over the first. */
   corner?: boolean
   children: (size: Size) => ReactNode
 }) {
@@ -89,7 +89,7 @@ export function PanelWindow({
 
 const DIGIT_OVERLAP = 7
 
-/** Shows digits, "%" and "/" in the painted ones, as large as fits. */
+/** Shows a number in the painted digits, as large as fits. `text` can also have "%" and "/". */
 export function HudNumber({ text, height, width }: { text: string; height: number; width: number }) {
   const names = [...text].map((sign) => `digit-${{ '%': 'pct', '/': 'slash' }[sign] ?? sign}`)
   const digits = names.flatMap((name) => (HUD_RECTS[name] ? [{ name, ...HUD_RECTS[name] }] : []))

@@ -15,11 +15,14 @@ export interface Act {
   readonly hand: 0 | 1
 }
 
-/** What moves the hands besides their lowering. */
+/** Everything that moves the hands, except raising and lowering them. */
 export interface HandsMoment {
   /** The view's width. */
   readonly w: number
-  /** The height by which the pictures are measured, and how much lower than that they stand. */
+  /**
+   * `tall`: the height of the view above the status bar; the pictures' sizes are shares of it. `sink`: how many pixels of the
+   * hands reach below that edge.
+   */
   readonly tall: number
   readonly sink: number
   /** Phase and strength of the walk. */
@@ -43,7 +46,7 @@ export interface HandPlace {
 /** From 0 to 1 with a soft start and a soft end. */
 export const smoothStep = (x: number): number => (x <= 0 ? 0 : x >= 1 ? 1 : x * x * (3 - 2 * x))
 
-/** How far a use is, 0 to 1. */
+/** How much of a use is over, 0 to 1. */
 export const progress = ({ t, dur }: { t: number; dur: number }): number => Math.min(1, t / dur)
 
 /** A picture's own offset from the place where it rests. */
@@ -56,7 +59,7 @@ interface Move {
 
 interface Moving {
   readonly act: Act
-  /** How far the use has come, 0 to 1, and an arc over that time: up to 1 and back down. */
+  /** How much of the use is over, 0 to 1, and an arc over that time: up to 1 and back down. */
   readonly part: number
   readonly arc: number
   readonly item: HandItem
@@ -86,7 +89,7 @@ const MOTIONS: Readonly<Record<WeaponUse, (moving: Moving) => Partial<Move>>> = 
     return { x: -0.16 * w * stroke, y: 0.06 * tall * stroke, angle: 0.28 * windUp - turn * stroke }
   },
   saw: ({ arc, tall }) => ({ y: -0.03 * tall * arc }),
-  /** Back, forward, out of sight, and up again with the next one. */
+  /** The hand goes back, forward and out of sight, and comes up with the next weapon. */
   throw({ part, item, w, tall, away }) {
     // Weapons from the foes' sheet don't move here: they have a picture for each moment of the throw.
     if (!(item.sprite in SPRITE_RECTS)) return {}
@@ -111,7 +114,7 @@ const MOTIONS: Readonly<Record<WeaponUse, (moving: Moving) => Partial<Move>>> = 
   },
 }
 
-/** Where the picture of `rect`'s size lies. `widest` is the part of the view's width that it may take. */
+/** Where to draw a picture of `rect`'s size. `widest` is the share of the view's width that it may take. */
 export function placeHand(
   item: HandItem,
   index: number,

@@ -24,7 +24,7 @@ const HITTING: Readonly<Partial<Record<WeaponUse, readonly [number, number]>>> =
 export class HandsView {
   private readonly pen: CanvasRenderingContext2D | null
   private weapon = 'fists'
-  /** Taken up as soon as the hands are out of sight. */
+  /** The weapon to take up once the hands are out of sight. */
   private next: string | null = null
   /** 0 is up, 1 out of sight. */
   private down = 1
@@ -108,12 +108,12 @@ export class HandsView {
     this.act = { use, t: 0, dur: Math.max(0.12, seconds), kick, hand: this.hand }
   }
 
-  /** The use in progress, and how far it is, 0 to 1. */
+  /** The use in progress, and how much of it is over, 0 to 1. */
   get doing(): { use: WeaponUse; k: number } | null {
     return this.act && { use: this.act.use, k: progress(this.act) }
   }
 
-  /** How far the emote is, 0 to 1. */
+  /** How much of the emote is over, 0 to 1; null while there is none. */
   get emoteAt(): number | null {
     return this.emoting && progress(this.emoting)
   }
@@ -208,7 +208,7 @@ export class HandsView {
     pen.drawImage(picture, left, top, width, height)
     const bottom = top + height
     const reach = reachOf(place, width, moment)
-    // The sleeve's last rows run on to the edge of the view.
+    // Stretch the sleeve's last rows down to the edge of the view.
     if (!(item.sprite in FOE_SPRITE_RECTS) && reach > bottom) {
       const from = bottom - 2 * scale
       pen.drawImage(picture, 0, picture.height - 6, picture.width, 4, left, from, width, reach - from)
@@ -225,7 +225,7 @@ export class HandsView {
     return picture
   }
 
-  /** The picture to draw in place of one that rests, and where the resting one's corner lies in it. */
+  /** The picture to draw now in place of a weapon's resting one. The resting picture's corner lies at (x, y) in it. */
   private frameOf(sprite: string): ActionFrame {
     const muzzle = this.act?.use === 'shoot' && this.act.t < MUZZLE_SECONDS ? MUZZLE_FRAMES[sprite] : undefined
     if (muzzle) return muzzle
@@ -248,14 +248,14 @@ export class HandsView {
   }
 }
 
-/** Moves it on by a frame; returns null once it is over. */
+/** Moves a use or an emote on by a frame; returns null once it is over. */
 function stepped<Timed extends { t: number; dur: number }>(timed: Timed | null, dt: number): Timed | null {
   if (!timed) return null
   timed.t += dt
   return timed.t < timed.dur ? timed : null
 }
 
-/** How far the lowest rows of a turned picture have to run on, so that they reach the view's lower edge all across. */
+/** How far down a turned picture has to be stretched so that no gap shows at the view's lower edge. */
 const reachOf = ({ y, h, angle }: HandPlace, width: number, { tall, sink }: HandsMoment): number =>
   (tall + sink + 2 - (y - 0.12 * h)) / Math.max(0.3, Math.cos(angle)) + (Math.abs(Math.tan(angle)) * width) / 2
 

@@ -93,7 +93,7 @@ test('a game may bring a loaded sheet along', () => {
   hands.setSecond(sheet)
   expect(step(0.01)).toBe('fp-pistol')
   hands.setImage(sheet)
-  // This one was cut out of the game's sheet, and lacks the name that the kit's own pictures have in this test.
+  // The empty name means that this picture was cut out of the game's sheet, and not taken from the kit's own.
   expect(step(0.01)).toBe('')
 })
 

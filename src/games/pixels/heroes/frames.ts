@@ -127,7 +127,7 @@ export function heroFacing(
   return won < LEAD * lost ? previous : facing
 }
 
-/** What the frame choice reads of a person in a room. */
+/** What decides which frame shows a person. */
 interface HeroPose {
   readonly anim: string
   readonly fight?: boolean
@@ -139,7 +139,7 @@ export interface HeroShown {
   stretch: number
 }
 
-/** Fills in `shown` and returns it: whoever asks in every frame keeps one record for that. */
+/** Fills in `shown` and returns it. Pass the same record in every frame, so that no new ones are made. */
 export function heroFrameFor(
   state: HeroFrameState,
   person: HeroPose,
@@ -173,7 +173,7 @@ const CYCLES = {
   walk: ['walk-0', 'walk-1', 'walk-2', 'walk-1'],
 } as const
 
-/** The frame of a cycle whose turn it is; each is shown for `period` ms. */
+/** The frame of a cycle to show now; each lasts `period` ms. */
 function turnOf(cycle: keyof typeof CYCLES, period: number, time: number): string {
   const frames = CYCLES[cycle]
   return frames[Math.floor(time / period) % frames.length] ?? frames[0]

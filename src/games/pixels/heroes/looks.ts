@@ -69,7 +69,7 @@ const HERO_TROUSERS: readonly Row[] = [
   ['gray', 1, [220, 0.06, 0.42]],
 ]
 
-/** One row by its weight, for a number from 0 to 1. */
+/** Picks a row by its weight, with a number from 0 to 1. */
 function weightedPick(rows: readonly Row[], random: number): HeroColour {
   let left = random * rows.reduce((sum, [, weight]) => sum + weight, 0)
   for (const [name, weight, paint] of rows) {

@@ -26,7 +26,10 @@ const mix = (a: Colour, b: Colour, t: number): Colour => [
   a[2] * (1 - t) + b[2] * t,
 ]
 
-/** Cloth and hair keep their shading: as much lighter or darker than the new colour as before. Highlights turn white. */
+/**
+ * Cloth and hair keep their shading: a pixel that was darker than the old colour is as much darker than the new one. Highlights
+ * turn white.
+ */
 function clothColour([hue, saturation, brightness]: NonNullable<Paint>, bright: number, own: number): Colour {
   const lit = (brightness * bright) / own
   return hsv(hue / 360, saturation * (1 - smoothstep(0.9, 1.25, lit)), Math.min(1, lit))

@@ -1,4 +1,5 @@
-// Two people in one place can't see each other, and all come in at the same one: a player who hasn't walked yet steps aside.
+// Everybody comes in at the same place, and people on one spot can't see each other. So a player who hasn't walked yet steps
+// aside.
 import type { WalkOptions } from '../../first-person/pilot.ts'
 
 interface Standing {
@@ -15,7 +16,7 @@ const SPEED = 2
 export class MakeRoom {
   private isNew = true
   private from: Standing = { x: 0, z: 0 }
-  /** Which way to step, by chance: two who came in together hardly choose the same. */
+  /** Which way to step. Chosen by chance, so that two who came in together seldom go the same way. */
   private way = 0
 
   constructor(

@@ -22,7 +22,7 @@ export interface PlayerOptions extends WalkOptions, ControlsOptions {
   readonly surface?: (from: Spot, direction: Spot, reach: number) => Surface | null
   /** Whether the player's own hands can be seen now. */
   readonly showsHands?: () => boolean
-  /** Gets a player who was knocked out back on their feet; without it, that happens at the start. */
+  /** Gets a player who was knocked out back on their feet. Without it, they get up at `start`. */
   readonly respawn?: () => void
 }
 
@@ -36,7 +36,10 @@ export interface Player extends Pilot {
 /** The others, and what the player does among them. */
 export interface Company {
   readonly room: WorldRoomHook
-  /** Call this in each frame without a step of the kit's walker: the world moves the player, or they are seen from outside. */
+  /**
+   * Call this in every frame in which the kit's walker makes no step, as when the world moves the player itself or shows them
+   * from outside.
+   */
   frame(dt: number): void
 }
 
@@ -45,7 +48,7 @@ export interface Kit {
   readonly view: View3d
   /** The kit's walker. */
   walk(options: PlayerOptions): Player
-  /** Only the wishes of keys, mouse, fingers and headset, for a world that moves the player itself. */
+  /** For a world that moves the player itself: only tells what keys, mouse, fingers and headset ask for. */
   controls(options?: ControlsOptions): Controls
   /** Null in a world without a room. */
   readonly company: Company | null

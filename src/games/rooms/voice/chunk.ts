@@ -14,11 +14,11 @@ export const VoiceChunk = record({
   z: coordinate,
   /** Rises with every piece of a speaker. */
   seq: number,
-  /** Begins a recording: nobody can start to listen in its middle. */
+  /** The first piece of a recording. Only from here can somebody begin to listen. */
   first: truth,
   /** The voice ends after this piece. */
   last: truth,
-  /** Closes a recording, without a piece. */
+  /** Ends a recording; such a message carries no sound. */
   end: truth,
   /** Base64. */
   chunk: maybe(text),

@@ -23,7 +23,7 @@ export class Recording {
   private seq = 0
   private sending: Promise<unknown> = Promise.resolve()
 
-  /** `told` hears when the player's own voice begins and ends. */
+  /** `told` is called when the player's own voice begins and ends. */
   constructor(send: (message: object) => Promise<unknown>, told: (on: boolean) => void) {
     this.send = send
     this.told = told
@@ -66,7 +66,7 @@ export class Recording {
         const seq = this.seq++
         this.queue(async () => ({ seq, end: true }))
       }
-      // It also stops by itself, when the microphone is unplugged.
+      // The recorder also stops by itself, as when the microphone is unplugged.
       if (this.recorder === recorder) this.ended()
     }
     recorder.start(PIECE_MS)

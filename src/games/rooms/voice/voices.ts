@@ -18,7 +18,7 @@ export class Voices {
   private readonly told: (id: string, on: boolean) => void
   private readonly stopSweeping: () => void
 
-  /** `told` hears when somebody's voice begins and ends. */
+  /** `told` is called when somebody's voice begins and ends. */
   constructor(told: (id: string, on: boolean) => void) {
     this.told = told
     this.stopSweeping = every(SWEEP_MS, () => {

@@ -33,7 +33,7 @@ interface RouletteLayout {
 const TALL = 260
 /** Below this height there is no room for a line under the bets, so the result is beside the wheel. */
 const LOW = 160
-/** How many cells the layout is long, including the zeros and the column bets, and how many it is broad. */
+/** How many cells long the layout is, with the zeros and the column bets, and how many cells broad. */
 const LONG = 14
 const BROAD = 5
 
@@ -46,7 +46,7 @@ export function layOutRoulette(w: number, top: number, bottom: number): Roulette
   const isLow = !isWide && span < LOW
   const [cols, rows] = isUpright ? [BROAD, LONG] : [LONG, BROAD]
   const cw = isUpright ? Math.floor((w - 8) / cols) : clamp((isWide ? w - 120 : w - 8) / cols, 10, 18)
-  // Cells that are narrow are at least high if a phone has the room.
+  // On a phone the cells are narrow, so they are as high as there is room for.
   const ch = isUpright
     ? clamp((span - 104) / rows, 13, 20)
     : clamp((isWide ? span - 26 : span - (isLow ? 75 : 96)) / rows, 10, isWide ? 16 : 20)

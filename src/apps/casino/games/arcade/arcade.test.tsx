@@ -25,7 +25,10 @@ function putChip({ house, touch }: Playing): void {
   if (slot) touch(slot)
 }
 
-/** How each machine is played once its chip is in, and what a player is told who leaves before that, and in the middle of it. */
+/**
+ * How each machine is played once its chip is in. Then what players are told if they leave before playing, and if they leave in
+ * the middle.
+ */
 const machines: readonly (readonly [string, (game: Playing) => void, RegExp, RegExp])[] = [
   [
     'alley0',

@@ -3,7 +3,7 @@ import type { BackGame } from '../../rules/back-room/guesses.ts'
 import type { SoundName } from '../../sound/effects.ts'
 
 interface Booth {
-  /** What the key says that plays. */
+  /** The label of the key that starts the play. */
   readonly key: string
   readonly prompt: string
   /** What the dealer says during the play. After `PATTER_MS`, each line gives way to the next. */

@@ -28,9 +28,9 @@ export const isBackGame = (game: string | undefined): game is BackGame =>
 
 export interface BackDraw {
   readonly game: BackGame
-  /** One of the game's places; at war who has the higher card: "yours", "dealers" or "tie". */
+  /** The place that won. In a game of war, who has the higher card: "yours", "dealers" or "tie". */
   readonly drew: string
-  /** At war: the player's, then the dealer's. */
+  /** In a game of war: the player's card, then the dealer's. */
   readonly cards?: readonly [Card, Card]
 }
 

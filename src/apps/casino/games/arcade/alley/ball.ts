@@ -25,7 +25,7 @@ interface BallView {
 const SHORT_MS = 1100
 const HOP_MS = 220
 const SINK_MS = 150
-/** Of a ball on the board. */
+/** The radius of a ball on the board. */
 const RADIUS = 3.2
 /** A rattle hits the top after this part of its hop. */
 const RATTLES = 0.7

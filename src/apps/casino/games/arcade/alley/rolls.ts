@@ -1,5 +1,5 @@
-// Works out where a ball ends that is rolled up Vyk Alley. `u` is a place across the lane or the board, with 0 in the middle. A depth
-// is a place along the lane, from 0 at the player to 4 at the board. `v` is a height on the board, from 0 to 1.3.
+// Works out where a ball that is rolled up Vyk Alley ends. `u` is a place across the lane or the board, with 0 in the middle. A
+// depth is a place along the lane, from 0 at the player to 4 at the board. `v` is a height on the board, from 0 to 1.3.
 
 import { clamp } from '#common/numbers.ts'
 import { ALLEY_TARGETS } from '../../../draw/arcade/fields/alley-field.ts'

@@ -16,7 +16,7 @@ export interface Machine {
   readonly buys: 'a game' | 'a spin'
   /** Whether lights run round the field. */
   readonly isLit?: boolean
-  /** Whether a chip is in whose game is not over yet. */
+  /** Whether a chip is in and its game is not over yet. */
   readonly isBusy: boolean
   enter?(): void
   /** Called when a chip has fallen in. */
@@ -26,7 +26,7 @@ export interface Machine {
   face(): Omit<CabinetFace, 'saidAt' | 'strip' | 'wantsCoin' | 'lights'>
   draw(pen: Pen, field: Box, now: number): void
   spots?(): readonly Spot[]
-  /** Hears a stroke, and returns whether that meant something to the machine. */
+  /** Called for each stroke. Returns whether it meant something to the machine. */
   pointer?(stroke: Stroke): boolean
   /** What `leave` would pay now. */
   owed(): Holdings

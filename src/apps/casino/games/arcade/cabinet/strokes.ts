@@ -15,7 +15,7 @@ export interface Fling {
   /** Pixels of the picture a second; up the screen `vy` is negative. */
   readonly vx: number
   readonly vy: number
-  /** The same for the same motion on any screen: 220 pixels of the page a second are 1. */
+  /** The hand's own speed, so that the same motion throws equally far on any screen. 1 is 220 pixels of the page a second. */
   readonly speed: number
 }
 

@@ -21,7 +21,7 @@ export const HOOPS_TICKETS: TicketTable = [
   [86, 70],
 ]
 
-/** The speed of a perfect throw, and how much faster a throw is that goes one step too far. */
+/** The speed of a perfect throw, and how much more speed sends the ball one step too far. */
 const BEST_SPEED = 9
 const STEP = 2.6
 /** How far to the side of its start a throw can aim at most. */

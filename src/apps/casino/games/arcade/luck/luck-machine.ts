@@ -16,7 +16,7 @@ export interface Words<Draw extends Drawn> {
   readonly ready: string
   /** Why a chip comes back, such as "the ball was not dropped". */
   readonly unplayed: string
-  /** What a player is told who leaves during the show. */
+  /** What to tell a player who leaves during the show. */
   readonly left: (drawn: Draw) => string
   /** `isTop` is for the best prize: everything flashes. */
   readonly result: (drawn: Draw) => { readonly msg: string; readonly shout: string; readonly isTop?: boolean }
