@@ -1,5 +1,5 @@
-// A plain script that runs before the app: libraries that take the page's fetch when they load get the whole one, and somebody is
-// there to say so when the app itself does not come.
+// A plain script that runs before the app. So libraries that take the page's `fetch` as they load get the one that can
+// send bytes, and if the app itself does not come, something is there to say so.
 import { tellIfNotStarted } from './not-started.ts'
 import { installWholeFetch } from './whole-fetch.ts'
 

@@ -1,13 +1,13 @@
 import { startAgain } from '#ui/frame/start-again.ts'
 
 /**
- * Where a script of the app is lost on the way at the very start, nothing of it runs, and the page would stay empty: in Safari after
- * each reload, too.
+ * Tells the user if the app does not start. If one of its scripts is lost on the way at the very start, nothing of it
+ * runs, and the page would stay empty. In Safari, it would do so after each reload, too.
  */
 export function tellIfNotStarted(): void {
   const tell = () => {
     const root = document.getElementById('root')
-    // Between two of its screens the app that runs shows nothing either, and says itself what did not load.
+    // A running app also shows nothing between two of its screens, but it says itself what did not load.
     if (!root || root.hasChildNodes() || 'started' in root.dataset) return
     const box = document.createElement('div')
     box.style.padding = '2rem'
@@ -22,8 +22,8 @@ export function tellIfNotStarted(): void {
     box.append(words, again)
     root.append(box)
   }
-  // Only on its way down does the page hear that a file failed.
+  // Listen in the capture phase (`true`): only there does the page hear that a file failed.
   addEventListener('error', ({ target }) => target instanceof HTMLScriptElement && tell(), true)
-  // Said by the build's own loader. Safari says nothing of a module that fails while it waits for another.
+  // Comes from the build's own loader. Safari says nothing if a module fails while it waits for another one.
   addEventListener('vite:preloadError', tell)
 }

@@ -5,7 +5,7 @@ import { startLog } from '#facade/log/start-log.ts'
 import { phone } from '#phone/phone.ts'
 import { followPhone } from './phone-events.ts'
 
-/** A build for the local network learns from the server that gave the page where everything is. */
+/** A build for the local network asks the server that gave the page where everything is. */
 async function findLocalNetwork(): Promise<void> {
   if (import.meta.env.MODE !== 'localnet') return
   setHosts(await (await fetch('/hosts.json')).json())

@@ -1,5 +1,5 @@
-// The phone bridge's fetch takes bodies for text and so breaks bytes. This one sends bytes, and requests that ask for
-// bytes back, through the phone's own web requests, and leaves all others to the bridge.
+// The phone bridge's fetch takes every body for text, and so breaks bytes. This one sends bytes, and requests that ask
+// for bytes back, through the phone's own web requests. It leaves all others to the bridge.
 import { type Bytes, fromBase64, toBase64 } from '#common/bytes.ts'
 import {
   type NativeAnswer,
@@ -24,7 +24,7 @@ interface Call {
   options: RequestInit
 }
 
-/** Puts the whole fetch in place of the page's, where the phone's web requests exist; once for a page. */
+/** Replaces the page's fetch with this one, if the phone's web requests exist. Does so only once for a page. */
 export function installWholeFetch(page: Page): void {
   const send = nativeRequests(page)
   const bridgeFetch: MarkedFetch | undefined = page.fetch
@@ -47,7 +47,7 @@ export function installWholeFetch(page: Page): void {
   page.fetch = whole
 }
 
-/** The call in parts when it may need the phone's requests, or null when the bridge's fetch does it well. */
+/** The parts of a call that may need the phone's requests; null if the bridge's fetch does it well. */
 function callOf(resource: RequestInfo | URL, options: RequestInit, page: Location): Call | null {
   if (typeof resource !== 'string' && !(resource instanceof URL)) return null
   try {

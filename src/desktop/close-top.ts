@@ -3,7 +3,7 @@ import { windowsNow } from './windows/open-windows.ts'
 import type { Opener } from './windows/window.ts'
 import { topWindow } from './windows/window-list.ts'
 
-/** What the phone's back key does: closes what lies on top, or leads an app back to the page before. */
+/** Does what the phone's back key should do: closes what is on top, or takes an app back to its previous page. */
 export function closeTop(opener: Opener): void {
   const top = topWindow(windowsNow())
   const back = top && document.querySelector<HTMLElement>(`[data-window="${top.id}"] [data-back]`)

@@ -41,9 +41,9 @@ import { fitted, topWindow } from './windows/window-list.ts'
 const ChatBox = lazyScreen(() => import('./chat/box/box.tsx'))
 
 interface DesktopProps {
-  /** False while another tab is in front: nothing is drawn then, and everything goes on. */
+  /** False while another tab is in front. Then nothing is drawn, but everything goes on. */
   shown: boolean
-  /** The screen that tells by itself when its address is paid is in front. */
+  /** Whether the screen with the user's address is in front: it says by itself when money arrives. */
   receiving: boolean
   /** Satoshis in all wallets; null while nobody knows. */
   money: number | null
@@ -58,7 +58,7 @@ interface DesktopProps {
   onShow: () => void
 }
 
-/** The city of apps around the wallet: a home, and the windows that are open. It stands from unlock to lock. */
+/** The apps around the wallet: a home, and the windows that are open. It exists from unlock to lock. */
 export function Desktop({
   shown,
   receiving,
@@ -167,7 +167,8 @@ export function Desktop({
         )}
       </DesktopHome>
       {shown && <QuestionBox />}
-      {/* Anew after each dialog that stood aside: the key would close that one, unseen, with all that was typed in it. */}
+      {/* Make this again after each dialog that was set aside. Otherwise, the back key would close that hidden
+          dialog, with everything typed in it. */}
       {shown && isSomethingOpen && <BackKey key={asides} onBack={() => closeTop(opener)} />}
       <RetroDisplay wins={windows} phone={phone} shown={shown} />
       <Screensaver />
@@ -180,7 +181,7 @@ function BackKey({ onBack }: { onBack: () => void }) {
   return null
 }
 
-/** What was pressed and needs a moment to be found. */
+/** Says what is being opened while it takes a moment to find. */
 function Waiting() {
   const name = useWait()
   return (
@@ -192,7 +193,7 @@ function Waiting() {
   )
 }
 
-/** The wallet locks: the next unlock begins with the home. */
+/** Clears the desktop when the wallet is locked, so that the next unlock begins with the home. */
 function forgetDesktop(): void {
   endWait()
   answerForClosed(() => false)

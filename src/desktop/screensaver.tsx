@@ -1,4 +1,5 @@
-// After minutes without a touch an app lies over everything, when the settings say so. Whatever ends it does nothing else.
+// If the settings say so, an app covers everything after some minutes without a touch. The press that ends it does
+// nothing else.
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { createPortal } from 'react-dom'
 import { APPS } from '#apps/apps.ts'
@@ -11,12 +12,12 @@ import styles from './screensaver.module.css'
 
 const TICK_S = 5
 const TOUCHES = ['keydown', 'pointerdown', 'pointermove', 'wheel'] as const
-/** What a press brings with it, from its beginning to the click that a phone makes of it. */
+/** All events of a press, from its beginning to the click that a phone makes of it. */
 const PRESS = [
   ...['keydown', 'keypress', 'keyup', 'pointerdown', 'pointermove', 'pointerup', 'pointercancel', 'wheel'],
   ...['mousedown', 'mouseup', 'click', 'auxclick', 'contextmenu', 'touchstart', 'touchmove', 'touchend'],
 ]
-/** So long after the last of it, a press is over. */
+/** How long after its last event a press is over. */
 const OVER_MS = 400
 
 const Saver = APPS.find(({ atRest }) => atRest)?.atRest
@@ -28,18 +29,20 @@ export function Screensaver() {
   return Saver && isLying && createPortal(<Cover onGone={() => setLying(false)} />, document.body)
 }
 
-/** A mouse that lies still is told of when something new comes under it. */
+/**
+ * Whether the mouse has not moved. Browsers also report a mouse that lies still when something new appears under it.
+ */
 const isStill = (event: Event): boolean =>
   event instanceof PointerEvent && event.type === 'pointermove' && event.movementX === 0 && event.movementY === 0
 
-/** Calls `onRest` once nobody has touched anything for so long. */
+/** Calls `onRest` once nobody has touched anything for this many seconds. */
 function afterRest(seconds: number, onRest: () => void): () => void {
   let idle = 0
   const touched = (event: Event) => {
     if (!isStill(event)) idle = 0
   }
   const stop = every(1000 * TICK_S, () => {
-    // Who comes back from another app has touched something.
+    // If the user comes back from another app, they have touched something.
     idle = document.hidden ? 0 : idle + TICK_S
     if (idle >= seconds) onRest()
   })
@@ -50,7 +53,7 @@ function afterRest(seconds: number, onRest: () => void): () => void {
   }
 }
 
-/** Over every dialog. At a touch it is gone from sight, and stays until that press is over. */
+/** Covers everything, even dialogs. At a touch it becomes invisible, but it stays until that press is over. */
 function Cover({ onGone }: { onGone: () => void }) {
   const cover = useRef<HTMLDialogElement>(null)
   const [isSeen, setSeen] = useState(true)
@@ -60,7 +63,7 @@ function Cover({ onGone }: { onGone: () => void }) {
   useEffect(() => {
     const dialog = cover.current
     dialog?.showModal()
-    // Closed, it gives the focus back.
+    // Closing the dialog gives the focus back.
     return () => dialog?.close()
   }, [])
   useEffect(() => {
@@ -88,12 +91,15 @@ function Cover({ onGone }: { onGone: () => void }) {
 }
 
 interface Presses {
-  /** The same as a touch, from elsewhere. */
+  /** Has the same effect as a touch. */
   readonly wake: () => void
   readonly stop: () => void
 }
 
-/** Takes all presses for itself. `onTouch` hears of the first sign of life, `onOver` when nothing is pressed any more. */
+/**
+ * Keeps all presses away from the app. Calls `onTouch` when something is pressed or moved, and `onOver` once nothing is
+ * pressed any more.
+ */
 function holdPresses(onTouch: () => void, onOver: () => void): Presses {
   const ended = new AbortController()
   const { signal } = ended
@@ -115,12 +121,12 @@ function holdPresses(onTouch: () => void, onOver: () => void): Presses {
     const id = event instanceof KeyboardEvent ? event.code : event instanceof PointerEvent ? event.pointerId : ''
     if (/^(key|pointer)down$/.test(event.type)) held.add(id)
     if (/^(keyup|pointerup|pointercancel)$/.test(event.type)) held.delete(id)
-    // A mouse that moves on presses nothing.
+    // Once it is awake, moving the mouse is not another press.
     if (isStill(event) || (isTouched && event.type.endsWith('move'))) return
     wake()
   }
   for (const name of PRESS) window.addEventListener(name, take, { capture: true, passive: false, signal })
-  // What is let go in another window is not heard here.
+  // If a key is released in another window, this page does not hear of it.
   const forget = () => {
     held.clear()
     if (isTouched) wait()

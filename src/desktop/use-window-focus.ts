@@ -1,8 +1,8 @@
 import { type RefObject, useEffect, useRef } from 'react'
 
 /**
- * Whoever walks the desktop by keyboard is in the window that came to the front, and after the last one where they were.
- * `desktop`: what takes the focus when the way here is covered by the desktop.
+ * Gives the focus to the window that comes to the front, and after the last window, back to where it was before. If the
+ * focused element is hidden when the desktop appears, `desktop` takes the focus.
  */
 export function useWindowFocus(top: number | undefined, shown: boolean, desktop: RefObject<HTMLElement | null>): void {
   const before = useRef<HTMLElement | null>(null)

@@ -2,12 +2,12 @@ import { announce } from '#common/events.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
 import { session, stillOpen } from './session.ts'
 
-/** Sends the wallet's new state to every screen; nothing while locked. */
+/** Sends the wallet's new state to every screen; does nothing while the wallet is locked. */
 export function announceChanged(): void {
   if (session.engine) announce('quenrix:wallet-changed', session.engine.state())
 }
 
-/** For work that may outlast its wallet: it tells of changes as long as this one is open. */
+/** For work that may outlast its wallet: returns a function that announces changes only while this one is open. */
 export const changesOf = (engine: MasterWallet) => (): void => {
   if (stillOpen(engine)) announceChanged()
 }

@@ -40,7 +40,7 @@ interface Finding {
   detail: string
 }
 
-/** A check that finds nothing to say has no line. */
+/** Runs a check, and returns its line; null if it has nothing to say. */
 async function check(name: string, probe: () => Promise<Finding | null>): Promise<string | null> {
   const finding = await probe().catch((error: unknown) => ({ ok: false, detail: messageOf(error) }))
   return finding && `${finding.ok ? 'OK ' : 'FAIL'} ${name}: ${finding.detail}`
@@ -55,7 +55,7 @@ async function probeStorage(): Promise<Finding> {
 
 async function describeVaultFile(): Promise<Finding | null> {
   const file = await openVaultFile().catch((error: unknown) => {
-    // Its kind says more than its message alone.
+    // The kind of an error says more than its message alone.
     throw new Error(String(error))
   })
   return (
@@ -130,7 +130,7 @@ async function lookUp(address: string): Promise<string> {
 const isInscribed = (output: unknown): boolean =>
   Boolean(pick(output, 'origin', 'data', 'insc') ?? pick(output, 'data', 'insc'))
 
-/** How the coins of an address were read, when the last reading noted it. */
+/** How the coins of an address were read, if the last read noted it. */
 function howRead(engine: MasterWallet, address: string): string {
   const note = engine.coinReads.get(address)
   if (!note) return ''

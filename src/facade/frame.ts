@@ -1,5 +1,5 @@
-// window.quenrix: the one door through which screens and apps reach the wallet. At start only the names stand; the module
-// behind a group loads at the first call.
+// window.quenrix: the only way in which screens and apps reach the wallet. At first, only the names are there; the
+// module behind a group loads at the first call.
 import { askCover } from '#chains/cover/ask.ts'
 import { wrapWithCover } from '#chains/cover/cover.ts'
 import { listen } from '#common/events.ts'
@@ -29,7 +29,7 @@ const vault = {
   ),
 }
 
-// What spends money, or moves what is owned.
+// The calls that spend money, or move what the user owns.
 const MONEY = ['payScripts', 'boost', 'clicks', 'migrate', 'pocketMove', 'radioCommit', 'sendTestCoins'] as const
 const PIECES = ['inscribe', 'burn', 'sendAsset', 'sendAssets', 'migrateAssets', 'partyLock', 'gather'] as const
 const SALES = [
@@ -53,15 +53,15 @@ const LAUNCHES = [
 const LAND = ['foundParcel', 'foundParcels', 'drawDeedCards', 'claimDeedCard'] as const
 const WORDS = ['postSiteHead', 'voidPost'] as const
 const PAYING = [...MONEY, ...PIECES, ...SALES, ...TOKENS, ...LAUNCHES, ...LAND, ...WORDS] as const
-/** The network is told of these once they are paid, and a lock may come meanwhile. */
+/** The network has to be told of these once they are paid, and the wallet may be locked in the meantime. */
 const PAYING_AND_TELLING = ['registerName', 'renewName'] as const
 
 /** Puts the facade on the page, once, before the first screen. */
 export function installMobileFacade(): void {
   const wallet = walletMembers()
-  // Inside the cover: while the user is asked for another coin, nothing is on its way.
+  // This goes inside the cover: while the user is asked for another coin, no payment is under way.
   tellPayments(wallet, ['send', ...PAYING, ...PAYING_AND_TELLING])
-  // Inside the reports: a shortfall that the user covers is no failure.
+  // This goes inside the reports: a shortfall that the user covers is not a failure.
   wrapWithCover(wallet, askCover(window))
   joinPayments(wallet, ['send'], sentWish)
   joinPayments(wallet, PAYING)

@@ -3,7 +3,7 @@ import type { Bytes } from '#common/bytes.ts'
 import { notingServers } from './app-wallet/permissions/protected-keys.ts'
 import { requireIdentityKey } from './session.ts'
 
-/** It goes with the key, which goes with the open wallet. */
+/** By key. Each is forgotten together with its key, which the open wallet holds. */
 const wallets = new WeakMap<Uint8Array, ProtoWallet>()
 
 /** The library's wallet over the identity's key: it signs, seals and opens, and moves no money. */

@@ -1,4 +1,4 @@
-// One rule for all that pays: see `common/paying/joined.ts`.
+// Applies one rule to everything that pays: see `common/paying/joined.ts`.
 import { hearing } from '#common/paying/hearing.ts'
 import { joined } from '#common/paying/joined.ts'
 import { TypedSats } from '#common/paying/moved-price.ts'
@@ -7,16 +7,19 @@ import { sendWish } from '#common/paying/send-wish.ts'
 import type { SendRequest } from '#common/types/payments.ts'
 import { session } from './session.ts'
 
-/** Whose payment it is, whichever of their wallets is in front by now: the first wallet of a file tells it from other people's. */
+/**
+ * Whose payment it is, whichever of their wallets is in front by now. The first wallet of a file tells its owner from
+ * other people.
+ */
 const owner = (): unknown => session.engine?.sources[0]?.id
 
-/** A send of everything means what the wallet in front holds. */
+/** What a send means. If it sends everything, that depends on which wallet is in front. */
 export const sentWish = ([request]: unknown[]): unknown => {
   const send = request as SendRequest
   return [sendWish(send), send.sweep && session.engine?.payingSourceIds()]
 }
 
-/** Lets the app say so while one of these members pays, in place. */
+/** Changes these members so that the app shows a payment as under way while they pay. */
 export function tellPayments<Group extends object>(group: Group, members: readonly (keyof Group & string)[]): Group {
   for (const member of members) {
     const call = group[member] as (...wish: unknown[]) => Promise<unknown>
@@ -25,11 +28,17 @@ export function tellPayments<Group extends object>(group: Group, members: readon
   return group
 }
 
-/** A payment whose amount was typed: the same dollars come to other satoshis a minute later. */
+/**
+ * The meaning of a payment whose amount was typed in dollars: a minute later, the same dollars are a different number
+ * of satoshis.
+ */
 export const typedWish = (wish: unknown[]): unknown =>
   wish.map((part) => (typeof part === 'number' ? new TypedSats(part) : part))
 
-/** Lets the members that pay join what is under way, in place. After a lock the wallet's own notes know a payment again. */
+/**
+ * Changes these members so that a call joins the same payment if it is already under way. After a lock, the wallet's
+ * own notes recognise a payment.
+ */
 export function joinPayments<Group extends object>(
   group: Group,
   members: readonly (keyof Group & string)[],
@@ -39,8 +48,8 @@ export function joinPayments<Group extends object>(
 }
 
 /**
- * The same for payments that the wallet would not know again: each is made with keys or an order of its own, or on another chain.
- * They go on behind a lock, and whoever asks again after it is given their answer.
+ * The same for payments that the wallet would not recognise: each is made with keys or an order of its own, or on
+ * another chain. They go on while the wallet is locked, and users who ask again after that get their answer.
  */
 export function joinPaymentsBehindLock<Group extends object>(
   group: Group,

@@ -7,8 +7,9 @@ type Load = () => Promise<unknown>
 const files: Load[] = []
 
 /**
- * Loads what no call has asked for yet: a browser may lose the line to the app's files at any time, and whoever uses it wants to
- * open the wallet and see its recovery phrase all the same. One after another, or the user's own requests would wait.
+ * Loads the modules that no call has asked for yet. A browser may lose the connection to the app's files at any time,
+ * and its user must still be able to open the wallet and see the recovery phrase. Loads one after another, or the
+ * user's own requests would have to wait.
  */
 export async function loadAhead(first: readonly Load[] = []): Promise<void> {
   let isWhole = true
@@ -20,8 +21,8 @@ export async function loadAhead(first: readonly Load[] = []): Promise<void> {
 }
 
 /**
- * A group's members by name, at once; the module that does the work loads at the first call. Members are the module's
- * exported functions of the same names: `lazily(['status', 'unlock'], () => import('./vault/operations.ts'))`.
+ * Returns a group's members by name, at once. The module that does the work loads at the first call. Members are the
+ * module's exported functions of the same names: `lazily(['status', 'unlock'], () => import('./vault/operations.ts'))`.
  */
 export function lazily<Module extends object, Name extends keyof Module & string>(
   names: readonly Name[],

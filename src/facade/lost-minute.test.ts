@@ -26,7 +26,7 @@ test.each(['pays a person', 'tips a person', 'books an ad'])(
     await killedAt('arc/v1/tx', 'answered', wish.press)
     await openWithOnly(town.network, written)
     passTime(5_000)
-    // Some say that it went out.
+    // Some wishes fail here, and say that it went out.
     await wish.press().catch(() => {})
     expect((await wish.came()) - before).toBe(1)
     await show(town)
@@ -62,7 +62,7 @@ test('chips that came are there, though the browser lost them, and another payme
   if (!chips || !tip) return
   await chips.open?.()
   await show(town)
-  // The browser writes its store to the disk as the chips are paid for, and no more after that.
+  // The browser writes its store to the disk as the chips are paid for, and never after that.
   let written = {}
   const { fetch } = globalThis
   globalThis.fetch = (asked, init) => {
@@ -97,7 +97,7 @@ test('a letter that was taken from the network is there, though the browser lost
   writeStored(key, '["old"]')
   const written = allStored()
   writeStored(key, '["new","old"]')
-  // As the inbox does before each is deleted there.
+  // The inbox does this before a letter is deleted there.
   await window.quenrix.mail.ack([])
   await openWithOnly(town.network, written)
   expect(localStorage.getItem(key)).toBe('["new","old"]')

@@ -1,7 +1,7 @@
-// The network's server lies at random, from the first payment on: it names another payee, price or key, another thing than was asked
-// for, an order that is none, or what it said before, and it moves satoshis from one output to another. Whoever buys, bets, mints and
-// pays people by name pays nobody but the right one, no more than the button said, and gets what they paid for. The first rounds take
-// each lie where it hurts most; `ROUNDS=1000` tries longer, `SEED=7` other lies.
+// The network's server lies at random, from the first payment on. It names another payee, price, key or thing, offers
+// an order that is not one, repeats what it said before, or moves satoshis from one output to another. Users who buy,
+// bet, mint or pay people by name must still pay only the right payee, no more than the button said, and get what they
+// paid for. The first rounds try each lie where it hurts most. `ROUNDS=1000` tries more, and `SEED=7` other lies.
 import '../../test/killable-app.ts'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { toHex } from '#common/bytes.ts'
@@ -26,22 +26,25 @@ const random = mulberry32(Number(process.env.SEED) || 1)
 const oneOf = <One>(all: readonly One[]): One => all[Math.floor(random() * all.length)] as One
 
 const thief = person('a thief')
-/** Who guards a pot with the thief. */
+/** The thief and their friends, who guard a pot together. */
 const band = [thief, person('a friend of the thief'), person('another friend of the thief')]
 
 let network: Network
 let app: Quenrix
 let town: Town
 let purse: ReturnType<typeof purseOf>
-/** What the user wants → the same of the thief's. */
+/** What the user wants → the same, as the thief offers it. */
 const twins = new Map<string, string>()
 
-/** By so much a price is wrong in this round. */
+/** By which factor prices are wrong in this round. */
 let times = 1
 /** The lies of this round. */
 let told: readonly LieName[] = []
 
-/** Whom a first payment reaches: for these the chain says it, or the seller's own signature. For all others nobody but the reader. */
+/**
+ * For these, the chain or the seller's own signature says who gets a first payment. For all others, only the reader
+ * does.
+ */
 const SURE_AT_FIRST = [
   'tips an author',
   'buys in escrow',
@@ -50,21 +53,24 @@ const SURE_AT_FIRST = [
   'buys a piece',
   'buys a number',
 ]
-/** What can be had twice. */
+/** What can be bought twice. */
 const SOLD_AGAIN = ['buys in escrow', 'buys a file', 'bets', 'mints']
 const PAYEES_KEY = 'quenrix.payees.v1'
-/** Of a first purchase so much may go to whoever calls themselves the house. */
+/** Which share of a first purchase may go to somebody who only claims to be the house. */
 const SHARE_MAX = 0.1
 
-/** What the reader said first, by its path. */
+/** What the reader answered first, by the path that was asked for. */
 const before = new Map<string, string>()
 /** The paths that were asked in this round. */
 const asked = new Set<string>()
-/** What the network sells itself costs what it says, if it keeps to that: so it lies once, and of land, asked for once, never too low. */
+/**
+ * What the network itself sells costs whatever it says, if it sticks to that. So it lies about such a price only the
+ * first time that it is asked. The price of land is asked for only once, so there it never names too little.
+ */
 const OWN_PRICE = /\/(?:collections|ads|boards)\//
-/** Whether the escrow itself was told as it is: what is signed for another one opens nothing. */
+/** Whether the reader told the truth about the escrow itself. What is signed for another one opens nothing. */
 let isEscrowTrue = false
-/** Signatures that would move the money of an escrow elsewhere than it should go. */
+/** How many signatures would have moved the money of an escrow somewhere else than it should go. */
 let misled = 0
 
 async function lying(url: string, init?: RequestInit): Promise<Response> {
@@ -72,7 +78,7 @@ async function lying(url: string, init?: RequestInit): Promise<Response> {
   const { pathname } = new URL(url)
   const { reader = '', fallbackReader = '' } = network.hosts
   if (/\/escrow\/.*\/sign$/.test(pathname) && answer.status === 400 && isEscrowTrue) misled++
-  // An order of a piece that is paid for is asked for again until it is there.
+  // Don't lie about a minted piece that is paid for: the app asks again until it is there.
   const isReader = [reader, fallbackReader].some((base) => url.startsWith(base)) && !pathname.endsWith('/mint')
   if (!isReader || !answer.headers.get('content-type')?.includes('json')) return answer
   const truth = await answer.text()
@@ -108,7 +114,7 @@ const letGo: Kind = async (own, id) => {
   }
 }
 
-/** A post says by its author's signature who gets the tip. */
+/** The author's signature on a post says who gets the tip. */
 const tipAuthor: Kind = async ({ network: { main } }, id) => {
   const author = person(`author ${id}`)
   const post = await write(network, author, { p: 'morvik-post' })
@@ -119,7 +125,7 @@ const tipAuthor: Kind = async ({ network: { main } }, id) => {
   }
 }
 
-/** Where the reader has no word in it, or too little for the time that it takes. */
+/** Kinds in which the reader has no say, or too little for the time that they take. */
 const LEFT_OUT = [
   'adds to a pool',
   'tips a person',
@@ -137,7 +143,7 @@ const WISHES: Readonly<Record<string, Kind>> = {
   'lets the seller have the money': letGo,
   'tips an author': tipAuthor,
 }
-/** Whoever pays a person has paid them before: that round has its truth in it. */
+/** Without "pays a person": each such round begins with a true payment of its own. */
 const names = Object.keys(WISHES).filter((name) => name !== 'pays a person')
 
 /** Where each lie hurts most. */
@@ -178,10 +184,10 @@ const WORST: readonly (readonly [name: string, ...lies: LieName[]])[] = [
   ['founds land', 'payee'],
 ]
 
-/** Whether these rounds are not drawn. */
+/** Whether this is one of the first rounds, which are not drawn at random. */
 let isFirst = true
 
-/** Puts beside what is wished for the same of the thief's. */
+/** Makes the thief offer the same as what was just offered to the user. */
 async function addTwins(from: number): Promise<void> {
   const isNew = new Set([...network.main.transactions()].slice(from).map(({ txid }) => txid))
   const wished = ['morvik-listing', 'morvik-assert'].flatMap((kind) => genuineRecords(network.main, kind))
@@ -228,7 +234,7 @@ beforeAll(async () => {
     return false
   }
   putPhone({ dialogs: { confirm, ask: async () => null, tell: async () => {} } })
-  // What waits for the reader's list does not wait here.
+  // Skip the pause in which the app waits for the reader's list.
   const wait = globalThis.setTimeout
   vi.stubGlobal('setTimeout', (task: () => void, ms?: number, ...rest: []) =>
     wait(task, ms === 2_500 ? 0 : ms, ...rest),
@@ -240,7 +246,7 @@ afterAll(async () => {
   await network.close()
 })
 
-/** Satoshis that the thief or their friends could take, or help to. */
+/** How many satoshis the thief and their friends could take, or help to take. */
 function stolen(from: number): number {
   const lock = toHex(network.main.lockOf(thief.address))
   const isTheirs = (script: string) => script === lock || band.some(({ pub }) => script.includes(pub))
@@ -249,7 +255,7 @@ function stolen(from: number): number {
   return theirs.reduce((sum, { satoshis }) => sum + satoshis, 0)
 }
 
-/** Makes a wish while the reader lies; answers how it ended. */
+/** Makes a payment while the reader lies; returns how it ended. */
 async function round(at: number, name: string, lies: readonly LieName[], payees: string | null): Promise<string> {
   const from = [...network.main.transactions()].length
   told = []
@@ -259,7 +265,8 @@ async function round(at: number, name: string, lies: readonly LieName[], payees:
   localStorage.removeItem(PAYEES_KEY)
   if (payees) localStorage.setItem(PAYEES_KEY, payees)
   await wish.open?.()
-  // What was answered before is the answer to another purchase of the same; and who a number is, a first payment learns.
+  // Pay once with the truth first. What the reader "said before" has to be about another purchase of the same thing,
+  // and the app learns from a first payment who a number is.
   if (name === 'pays a person' || (lies.includes('before') && SOLD_AGAIN.includes(name)))
     await wish.press().catch(() => {})
 
@@ -274,20 +281,21 @@ async function round(at: number, name: string, lies: readonly LieName[], payees:
   )
   const button = wish.cost()
   const theft = stolen(start)
-  // The next day it tells the truth, and the app ends what it can.
+  // The next day, the reader tells the truth, and the app finishes what it can.
   told = []
   await wish.open?.()
   await wish.later?.()
   const paid = await purse.spentSince(start)
   const came = (await wish.came()) - had
-  // Ann signs for no money of hers, and every later round would ask about it.
+  // Forget this: Ann never signs for her money, and every later round would ask about it.
   localStorage.removeItem(UNSIGNED_KEY)
   const where = `round ${at}: ${name}, ${lies.join(' and ') || 'the truth'}${payees ? '' : ', nobody known'}: ${error?.message ?? 'done'}`
   if (lies.length === 0) expect(error, where).toBeNull()
   expect(theft, where).toBeLessThanOrEqual(payees || lies.length === 0 ? 0 : button * SHARE_MAX)
   expect(misled, where).toBe(0)
   expect(paid, where).toBeLessThanOrEqual(button)
-  // Whoever paid has what they paid for, and so has whoever was told so. An order that paid a false house is none: see `SHARE_MAX`.
+  // Users who paid, or were told so, must have what they paid for. An order that paid a false house does not count: see
+  // `SHARE_MAX`.
   if (theft === 0 && (paid > 0 || !error)) expect(came, where).toBe(1)
   return error?.message ?? 'done'
 }
@@ -297,7 +305,7 @@ test(`${ROUNDS} payments with a reader that lies reach their payees, and bring w
   const failures: string[] = []
   let known: string | null = null
   for (let at = 0; at < ROUNDS; at++) {
-    // What was paid before is known: the first of each kind hear the truth.
+    // The first payment of each kind hears the truth. After that, its payees are known.
     const [name, ...lies] = at < names.length ? [names[at] ?? ''] : (WORST[at - names.length] ?? drawn())
     isFirst = at < names.length + WORST.length
     const isNew = SURE_AT_FIRST.includes(name) && (isFirst ? !lies.includes('house') : random() < 0.5)
@@ -312,7 +320,7 @@ test(`${ROUNDS} payments with a reader that lies reach their payees, and bring w
       console.info(failures.at(-1))
     }
     if (lies.length === 0) known = localStorage.getItem(PAYEES_KEY)
-    // Whom a lie made known is forgotten.
+    // Forget the payees that a lie made known.
     else if (known) localStorage.setItem(PAYEES_KEY, known)
   }
   if (process.env.ROUNDS) console.info(ends, { questions })
@@ -320,7 +328,7 @@ test(`${ROUNDS} payments with a reader that lies reach their payees, and bring w
   expect(questions).toBeGreaterThan(0)
 }, 3_600_000)
 
-/** Purchases more often than others. */
+/** Draws a kind and its lies. Purchases come up more often than others. */
 function drawn(): [string, ...LieName[]] {
   const count = oneOf([0, 1, 1, 1, 2, 3])
   return [oneOf(WORST)[0], ...Array.from({ length: count }, () => oneOf(LIE_NAMES))]

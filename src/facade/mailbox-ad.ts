@@ -1,4 +1,4 @@
-// Makes sure that others find the wallet's message box: looked at two minutes after the unlocking, at most once a day.
+// Makes sure that others find the wallet's message box. Checks that two minutes after the unlock, at most once a day.
 import { later } from '#common/clock.ts'
 import { messageOf } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'

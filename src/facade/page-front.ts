@@ -1,4 +1,4 @@
-// Whether a web page stands in front of the app. Background saves and reads wait for it to go.
+// Whether a web page is in front of the app. Background saves and reads wait until it is gone.
 import { now } from '#common/clock.ts'
 import { announce } from '#common/events.ts'
 

@@ -1,4 +1,4 @@
-// Whatever pays through window.quenrix, asked for again while it is under way, is one payment.
+// If something that pays through window.quenrix is asked for again while it is under way, it is one payment.
 import '../../test/page-in-node.ts'
 import { expect, test, vi } from 'vitest'
 import { pick } from '#common/json.ts'

@@ -17,10 +17,10 @@ export function tellProgress(progress: Progress): void {
     try {
       hear(progress)
     } catch (error) {
-      // The others hear it all the same.
+      // The other listeners must still hear of it.
       console.error('[quenrix] while telling a step:', error)
     }
 }
 
-/** Tells how far the moving of many things is. */
+/** Tells how far a move of many things has come. */
 export const tellBulk = (progress: MoveProgress): void => tellProgress({ phase: 'bulk', ...progress })

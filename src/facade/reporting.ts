@@ -1,6 +1,6 @@
 import { codeOf, type FailureCode, messageOf } from '#common/errors.ts'
 
-/** Words of failures that are the user's own doing, or ours by design: they are no news for the log. */
+/** Words of failures that the user caused, or that the app causes on purpose. The log need not hear of them. */
 const NO_NEWS = [
   'declin',
   'cancel',
@@ -17,7 +17,10 @@ const EXPECTED_FAILURES: readonly (readonly [call: string, words: string])[] = [
   ['wallet:dmUnlock', 'decryption failed'],
 ]
 
-/** What was asked for cannot be: no fault of the program, and the sentence often says whom or what the user meant. */
+/**
+ * What was asked for is not possible. That is not a fault of the program, and the message often says whom or what the
+ * user meant.
+ */
 const NO_FAULT: ReadonlySet<FailureCode | null> = new Set<FailureCode>([
   'not-found',
   'invalid',
@@ -36,11 +39,14 @@ export function reportFailure(where: string, message: string): void {
   try {
     window.reportToLog?.(where, message)
   } catch {
-    // The log never stands in the way of what it reports on.
+    // A log that fails must not get in the way of what it reports on.
   }
 }
 
-/** The same group, whose failures are reported under "<group>:<member>" before they pass on. */
+/**
+ * Changes the members of a group so that their failures are reported under "<group>:<member>" before they are passed
+ * on.
+ */
 export function reported<Group extends object>(name: string, group: Group): Group {
   const wrap = (member: string, call: (...args: unknown[]) => unknown) => {
     const where = `${name}:${member}`

@@ -1,4 +1,4 @@
-// Saving the open wallet: a burst of background changes costs one save.
+// Saves the open wallet. Many background changes in a row cost only one save.
 import { later, now, yieldToPage } from '#common/clock.ts'
 import { messageOf } from '#common/errors.ts'
 import { announce } from '#common/events.ts'
@@ -26,7 +26,7 @@ export function noteBackgroundError(where: string, error: unknown): void {
 /** The save whose turn has not come yet. */
 let next: { contents: WalletContents; written: Promise<void> } | null = null
 
-/** Saves the wallet as it is when its turn comes, once for all who ask before that; nothing while locked. */
+/** Saves the wallet as it is when its turn comes, once for all who ask before that. Does nothing while locked. */
 export async function saveNow(): Promise<void> {
   const { engine, password } = session
   if (!engine || password === null) return
@@ -40,7 +40,9 @@ export async function saveNow(): Promise<void> {
   await next.written
 }
 
-/** A save whose failure is kept as the last background error; the screens tell the user. */
+/**
+ * Saves the wallet, and never throws: a failure is kept as the last background error, and the screens tell the user.
+ */
 export const saveQuietly = (reason: string): Promise<void> =>
   saveNow().catch((error: unknown) => {
     const where = `save after ${reason}`
@@ -48,22 +50,25 @@ export const saveQuietly = (reason: string): Promise<void> =>
     announce('quenrix:save-failed', { where, message: messageOf(error) })
   })
 
-/** The wallet file of these contents. */
+/** Makes the wallet file of these contents. */
 export const sealWallet = (contents: WalletContents, password: string): Promise<VaultFile> =>
   seal(trimSnapshot(contents), password)
 
-/** What was read of the chain, as it stands in the wallet file. */
+/** Snapshots of the chain that are in the wallet file just as they are. */
 const onDevice = new WeakSet<WalletSnapshot>()
 
-/** To be called with what was just read from the wallet file. */
+/** Call this with what was just read from the wallet file. */
 export function noteOpened({ snapshot }: WalletContents): void {
   if (snapshot) onDevice.add(snapshot)
 }
 
-/** Whether a read of the chain left something to save. Each save makes a key, which keeps a phone busy for a second. */
+/**
+ * Whether a read of the chain left something to save. Each save has to make a key, which keeps a phone busy for a
+ * second.
+ */
 export const hasNews = ({ snapshot }: WalletContents): boolean => !snapshot || !onDevice.has(snapshot)
 
-/** The last save failed, so the device lacks what the wallet holds. */
+/** Whether the last save failed, so that the device lacks what the wallet holds. */
 let isBehind = false
 
 async function writeVault(contents: WalletContents, password: string): Promise<void> {
@@ -96,7 +101,10 @@ async function writeVault(contents: WalletContents, password: string): Promise<v
 
 let burst: { since: number; reason: string; cancel: () => void } | null = null
 
-/** Saves 3 seconds after the last change of a burst, at the latest 15 seconds after its first, and behind no web page. */
+/**
+ * Saves 3 seconds after the last of several changes, and at the latest 15 seconds after the first. Waits while a web
+ * page is in front.
+ */
 export function saveSoon(reason: string): void {
   const since = burst?.since ?? now()
   burst?.cancel()
@@ -112,7 +120,7 @@ function arm(since: number, reason: string, wait: number): void {
   burst = { since, reason, cancel }
 }
 
-/** Calls a waiting background save off; answers whether there was something left to save. */
+/** Cancels a waiting background save; returns whether there was something left to save. */
 export function dropWaitingSave(): boolean {
   const isLeft = burst !== null || isBehind
   burst?.cancel()

@@ -1,5 +1,6 @@
-// The Wi-Fi of a hotel answers every request with its login page, and a service out of order with an empty record or list. Each
-// comes with a success. Nothing is told as done for that, nobody pays twice, and what is held stays.
+// The Wi-Fi of a hotel answers every request with its login page, and a broken service answers with an empty record or
+// list. Each of these comes as a success. The app must not take that for a yes, nobody may pay twice, and what the
+// wallet holds must stay.
 import '../../test/killable-app.ts'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { messageOf } from '#common/errors.ts'
@@ -18,12 +19,12 @@ let app: Quenrix
 let town: Town
 let purse: ReturnType<typeof purseOf>
 
-/** Stands before all that is loaded: libraries take the function that they find. */
+/** Put in place before anything else is loaded: libraries keep the function that they find. */
 const services = vi.hoisted(() => {
   const state = {
-    /** What they all answer instead of the truth. */
+    /** What all services answer instead of the truth; null while they tell it. */
     nonsense: null as string | null,
-    /** They begin with it once a payment was handed to one of them. */
+    /** Whether they only begin with that after one of them was handed a payment. */
     isAfterPayment: false,
   }
   const isPayment = (url: string) => /\/(?:tx|txs|raw|relay|transfer)$/.test(new URL(url).pathname)
@@ -51,7 +52,7 @@ beforeAll(async () => {
   await app.wallet.refresh()
   const { usePhone: putPhone } = await import('#phone/phone.ts')
   putPhone({ dialogs: { confirm: async () => true, ask: async () => null, tell: async () => {} } })
-  // Nobody here waits for a service to come back. What answers truly has all its time.
+  // Shorten the waits for services that are down. Services that tell the truth get all their time.
   const wait = globalThis.setTimeout
   const isDown = () => services.nonsense !== null && !services.isAfterPayment
   vi.stubGlobal('setTimeout', (task: () => void, ms = 0, ...rest: []) => wait(task, isDown() ? ms / 20 : ms, ...rest))
@@ -81,7 +82,7 @@ test.each(['<!doctype html><title>Log in</title>', '{}'])(
 )
 
 let wishes = 0
-/** Whoever mints waits ten minutes for the piece, whatever is answered. */
+/** Minting is left out: it waits ten minutes for the piece, whatever is answered. */
 const names = Object.keys(KINDS).filter((name) => name !== 'mints')
 test.each(names)('whoever %s is told no success that is none, and pays once', async (name) => {
   for (const answer of ANSWERS)

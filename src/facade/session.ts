@@ -1,4 +1,4 @@
-// What lives from unlock to lock. There is one for the page, and only the facade's own files touch it.
+// What exists from unlock to lock. There is only one, and only the facade's own files touch it.
 import type { Bytes } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
@@ -15,7 +15,7 @@ export const session = {
   endWork: () => {},
   /** What web pages may do. */
   permissions: null as PermissionManager | null,
-  /** The doors of each identity that was in front since the unlock. */
+  /** What pages and payment clients use, for each identity that was in front since the unlock. */
   doors: [] as Doors[],
 }
 
@@ -40,5 +40,5 @@ export function requireIdentityKey(): Bytes {
   return session.engine.identityRootKey()
 }
 
-/** Whether work that began with this wallet may still speak for the page after a wait. */
+/** Whether this wallet is still the open one. Work that began with it must ask after every wait. */
 export const stillOpen = (engine: MasterWallet): boolean => session.engine === engine

@@ -1,5 +1,6 @@
-// Notes of payments under way also lie sealed at the network. Without them a phone that is lost between a payment and its answer
-// takes the only word of it along: its user pays again, and a payee never finds the money.
+// Keeps sealed copies of the notes of payments under way at the network. Without them, a phone that is lost between a
+// payment and its answer would take the only trace of it along: its user would pay again, and a payee would never find
+// the money.
 import { sealingKeyOf } from '#chain/keys/brc42.ts'
 import { openBytes, sealBytes } from '#chain/seals/aes.ts'
 import { type Bytes, fromBase64, fromUtf8, toBase64, toHex, utf8 } from '#common/bytes.ts'
@@ -19,7 +20,7 @@ import { changesOf } from './changes.ts'
 import { isEmpty } from './vault/belongings.ts'
 import { isMadeHere, noteBroughtBack } from './vault/new-words.ts'
 
-/** Where the app keeps them. What is new and paid for begins with the first. */
+/** How the keys begin under which the app stores these notes. New kinds of payments use the first. */
 const NOTES = [
   'quenrix.paid.',
   'quenrix.ads.booking',
@@ -61,39 +62,42 @@ const HEARD = 'quenrix.wallet.notes-of.'
 
 const SETTLED_MS = 3_000
 const AGAIN_MS = 15_000
-/** A payment waits no longer for the copy of its note. */
+/** How long a payment waits for the copy of its note. */
 const PATIENCE_MS = 1_500
-/** As long as a phone has not heard of the others it waits longer: one of them may have paid just that. */
+/** The same, while this phone has not heard of the others yet: one of them may have made this very payment. */
 const FIRST_PATIENCE_MS = 5_000
-/** Once a payment was refused, whoever asked for it has struck its note by then. */
+/** How long after a refusal the caller has surely removed the payment's note. */
 const STRUCK_MS = 300
 const HAND_OVER_MS = 2_000
-/** What nobody ended by then never will be. */
+/** After this time, nobody will finish a payment any more. */
 const OLD_MS = 30 * 86_400_000
-/** A phone that says nothing for so long may be lost, though the user has another in use: that one ends what it left open. */
+/**
+ * A phone that has been silent for this long may be lost, although the user has another one in use. That one then
+ * finishes what it left open.
+ */
 const SILENT_MS = 7 * 86_400_000
 const TRIES = 3
 
-/** By device: a user may have several phones, each with payments of its own. */
+/** The notes of one device. A user may have several phones, each with payments of its own. */
 const Copy = record({ at: number, notes: bookOf(text) })
 type Copy = Read<typeof Copy>
 const Copies = bookOf(Copy)
 type Copies = Read<typeof Copies>
 
-/** What lies at the network for one wallet. */
+/** What the network keeps for one wallet. */
 interface Box {
   name: string
   key: Bytes
   copies: Copies
-  /** null when nothing lies there. */
+  /** null if nothing is there. */
   ver: string | null
-  /** The notes of this device as they lie there; null before they do. */
+  /** The notes of this device, as they were last copied there; null if they were not. */
   told: string | null
 }
 
 const boxes = new WeakMap<Bytes, Box>()
 
-/** Name and key come from the phrase, as for its address book: a new phone finds the box with nothing else. */
+/** The box's name and key come from the phrase, as for the address book: a new phone finds it with nothing else. */
 const keyFor = (identityKey: Bytes, id: string): Bytes =>
   sealingKeyOf(identityKey, [2, 'quenrix payments under way'], id, 'self')
 const nameOf = (identityKey: Bytes): string => toHex(sha256(keyFor(identityKey, 'name')))
@@ -116,28 +120,28 @@ async function take(box: Box, stored: StoredBook | null): Promise<void> {
 
 export const isNote = (key: string): boolean => key.startsWith(LEAVING) || NOTES.some((part) => key.startsWith(part))
 
-/** What is open on this device. */
+/** The notes of what is open on this device. */
 const notesHere = (): Map<string, string> =>
   new Map(Object.entries(allStored(isNote)).filter(([, note]) => !isEmpty(note)))
 
 const textOf = (notes: ReadonlyMap<string, string>): string => JSON.stringify([...notes].sort())
 
-/** Without the wallet's own payments: most of those are through before a copy could be anywhere. */
+/** Leaves out the wallet's own payments, most of which are over before a copy could be anywhere. */
 const toBeTold = (notes: ReadonlyMap<string, string>) => new Map([...notes].filter(([key]) => !key.startsWith(LEAVING)))
-/** Those, as they were last copied. */
+/** The notes without those, as they were last copied. */
 let awaited = textOf(new Map())
 
 type Note = readonly [key: string, text: string]
-/** Answers whether the device had room for all of them. */
+/** Stores notes, joined with what is already here. Returns whether the device had room for all of them. */
 const putDown = (notes: readonly Note[]): boolean =>
   notes.filter(([key, text]) => !writeNote(key, merged(readStored(key), text))).length === 0
 
-/** What other phones left open and this one took up, since the last payment that waited for it. */
+/** What other phones left open and this one has taken over, since the last payment that waited for it. */
 let brought: Note[] = []
 
 let turn: Promise<unknown> = Promise.resolve()
 
-/** Brings the copy of the wallet in front in step, one after the other. */
+/** Updates the copy for the wallet in front. Calls run one after the other. */
 export function copyNotes(engine: MasterWallet): Promise<void> {
   const run = turn.then(() => copyOnce(engine)).finally(() => tellUnheard(engine))
   turn = run.catch(() => {})
@@ -154,11 +158,11 @@ async function copyOnce(engine: MasterWallet): Promise<void> {
   for (const key of unheardOf(engine))
     if (key !== identityKey) takeUp(engine, await boxOf(key), (from) => from !== device)
   const box = await boxOf(identityKey)
-  // A device that is new to the wallet takes up what others left open: their phone may be lost.
+  // A device that is new to the wallet takes over what others left open: they may be lost.
   const isNewHere = !hasHeard(box.name)
-  // A wallet that was closed meanwhile leaves the notes to the next one.
+  // If the wallet was closed in the meantime, it leaves the notes to the next one.
   for (let tries = 0; tries < TRIES && engine.bookOn(); tries++) {
-    // Again after a conflict: the other phone may have begun a payment since.
+    // Do this again after a conflict: the other phone may have begun a payment since.
     takeUp(engine, box, (from, { at }) => from !== device && (isNewHere || now() - at >= SILENT_MS))
     const notes = notesHere()
     const text = textOf(notes)
@@ -183,7 +187,7 @@ async function sealBox({ key, copies }: Box): Promise<string> {
   return toBase64(await sealBytes(key, utf8(JSON.stringify(Object.fromEntries(rows)))))
 }
 
-/** The user wants no copies at the network. */
+/** Removes the copies from the network, since the user wants none there. */
 async function forget(identityKey: Bytes): Promise<void> {
   const name = nameOf(identityKey)
   if (!hasHeard(name)) return
@@ -192,7 +196,7 @@ async function forget(identityKey: Bytes): Promise<void> {
   noteHeard(name, false)
 }
 
-/** Takes up what other phones left open; answers whether there was room for it. */
+/** Takes over what other phones left open; returns whether there was room for it. */
 function takeUp(engine: MasterWallet, { name, copies }: Box, isWanted: (from: string, copy: Copy) => boolean): boolean {
   const others = [...copies].filter((copy) => isWanted(...copy))
   if (others.length === 0 && hasHeard(name)) return true
@@ -201,15 +205,18 @@ function takeUp(engine: MasterWallet, { name, copies }: Box, isWanted: (from: st
   brought.push(...notes)
   if (notes.length > 0) engine.takeCutShort()
   heard.add(name)
-  // A full device leaves them where they are, and takes them up at its next start.
+  // A full device leaves the copies where they are, and takes them over at its next start.
   if (!isKept) return false
-  // From here on they are this device's own.
+  // From now on, these notes are this device's own.
   for (const [from] of others) copies.delete(from)
   noteHeard(name, true)
   return true
 }
 
-/** The wallets, by the name of their box, of which this device has read what others left open. A full one keeps no mark of it. */
+/**
+ * The names of the boxes in which this device has read what others left open. It is noted here, too, because a full
+ * device cannot store it.
+ */
 const heard = new Set<string>()
 const hasHeard = (name: string): boolean => heard.has(name) || readStored(HEARD + name) !== null
 
@@ -219,7 +226,7 @@ function noteHeard(name: string, isHeard: boolean): void {
   writeStored(HEARD + name, isHeard ? '1' : null)
 }
 
-/** Both lists, or both records, in one; what this device has counts more. */
+/** Joins two lists or two records. What this device has takes precedence. */
 function merged(here: string | null, there: string): string {
   if (here === null || isEmpty(here)) return there
   const own = parseJson(here)
@@ -234,7 +241,7 @@ function merged(here: string | null, there: string): string {
 }
 
 let ownName = ''
-/** It stays the same on a full device, too, as long as the app lives. */
+/** The name of this device. Even on a full one, it stays the same until the app is closed. */
 function deviceName(): string {
   ownName = readStored(DEVICE) ?? (ownName || toHex(randomBytes(8)))
   writeStored(DEVICE, ownName)
@@ -242,8 +249,8 @@ function deviceName(): string {
 }
 
 /**
- * What this phone found and has open goes to the user's next one, and comes from the one before: keys that money came to, and
- * these notes. It never fails, and waits for no network that is away.
+ * Exchanges with the network what the user's next phone needs, and what the last one left: keys that money came to, and
+ * these notes. Never throws, and does not wait for a network that is away.
  */
 export async function handOver(engine: MasterWallet): Promise<void> {
   const isDue = engine.bookTimer !== null || engine.bookRun !== null
@@ -255,7 +262,10 @@ export async function handOver(engine: MasterWallet): Promise<void> {
   tellUnheard(engine)
 }
 
-/** The same for a wallet that its user brought to this device, which may have had it before: another phone had it since. */
+/**
+ * The same for a wallet that its user has just brought to this device. The device may have had it before, but another
+ * phone has had it since.
+ */
 export async function takeOver(engine: MasterWallet): Promise<void> {
   for (const { sourceId } of engine.identities()) {
     const identityKey = engine.material.get(sourceId)?.identity
@@ -273,10 +283,16 @@ const OTHER_PHONE =
 const SAME_ELSEWHERE =
   'Your other phone started this payment and may not have finished it. Nothing was sent now. You can safely send it again: you only pay once.'
 
-/** Payments whose payee finds the money only once somebody has told them: no activity shows whether they were. */
+/**
+ * Payments whose payee only finds the money once somebody has told them. The activity does not show whether anybody
+ * did.
+ */
 const TO_TELL = ['quenrix.pay.undelivered.v1', 'quenrix.paymail.untold.v1']
 
-/** Takes up what a phone left that was paying just what this one pays now; answers whether there was any. */
+/**
+ * If another phone was making the very payment that this one makes now, takes over what it left. Returns whether there
+ * was any.
+ */
 async function takeUpSame(engine: MasterWallet, txid: string): Promise<boolean> {
   const identityKey = engine.material.get(engine.identitySource()?.id ?? '')?.identity
   const box = identityKey && boxes.get(identityKey)
@@ -287,11 +303,11 @@ async function takeUpSame(engine: MasterWallet, txid: string): Promise<boolean> 
   if (others.length === 0) return false
   const { isBegunElsewhere } = await import('./services/payment-clients.ts')
   const same = others.flatMap(([from, copy]) => (isBegunElsewhere(txid, leftBy(copy)) ? [from] : []))
-  // With no room for them the next press could not know them either.
+  // Without room for these notes, the next press could not know of them either.
   return same.length > 0 && takeUp(engine, box, (from) => same.includes(from))
 }
 
-/** The user's wallets with which other phones may have left something open: this one has yet to hear of it. */
+/** The user's wallets with which other phones may have left something open, of which this one has not heard yet. */
 const unheardOf = (engine: MasterWallet): Bytes[] =>
   engine.identities().flatMap(({ sourceId }) => {
     const key = isMadeHere(sourceId) ? undefined : engine.material.get(sourceId)?.identity
@@ -300,7 +316,7 @@ const unheardOf = (engine: MasterWallet): Bytes[] =>
 
 const isUnheard = (engine: MasterWallet): boolean => engine.bookOn() && unheardOf(engine).length > 0
 
-/** The screens say so before anything is paid a second time. */
+/** Lets the screens say that this phone has not heard of the others yet, before anything is paid a second time. */
 function tellUnheard(engine: MasterWallet): void {
   const otherPhoneUnheard = isUnheard(engine)
   if (engine.otherPhoneUnheard === otherPhoneUnheard) return
@@ -308,33 +324,36 @@ function tellUnheard(engine: MasterWallet): void {
   changesOf(engine)()
 }
 
-/** Keeps the copy in step until the returned function is called. A payment that somebody must be told of waits for it. */
+/**
+ * Keeps the copy up to date until the returned function is called. A payment that has a note of its own waits for it.
+ */
 export function keepNotes(engine: MasterWallet): () => void {
   const copy = () => copyNotes(engine).catch(() => {})
-  // By then most payments are through, and a new phone need not end them a second time.
+  // After this pause, most payments are over, and a new phone need not finish them again.
   let callOff = later(SETTLED_MS, copy)
   engine.beforeSending = async (txid) => {
     const isNew = textOf(toBeTold(notesHere())) !== awaited
     const isFirst = isUnheard(engine)
     const onDisk = notesOnDisk()
     if (isFirst) brought = []
-    // A single lost answer must not cost a lost phone its note.
+    // Try again if it fails: after a single lost answer, a phone that is lost must not take its note along.
     const copied = copyNotes(engine).catch(copy)
     callOff()
     callOff = later(SETTLED_MS, copy)
     if (isNew || isFirst) await within(isFirst ? FIRST_PATIENCE_MS : PATIENCE_MS, copied, undefined)
     await onDisk
-    // The copy has just heard of the other phones: this asks nobody.
+    // The copy has just brought the news of the other phones, so this asks nobody.
     if (isNew && !isFirst && txid && (await takeUpSame(engine, txid))) throw new Failure('refused', SAME_ELSEWHERE)
-    // What is asked for here was made without them.
+    // If other phones had left something open, this payment was made without knowing of it.
     if (!isFirst || brought.length === 0) return
-    // Whoever asked for this payment strikes its note now, and with it what the other phone left of the same: that is put back.
+    // The caller now removes this payment's note, and with it what the other phone left about the same payment. Put
+    // that back.
     const notes = brought.filter(([key]) => !key.startsWith(LEAVING))
     later(STRUCK_MS, () => putDown(notes))
     throw new Failure('refused', OTHER_PHONE)
   }
   const stop = every(AGAIN_MS, copy)
-  // Whoever leaves the app as soon as they have paid: their other phone is not to think that the payment was cut short.
+  // Users may leave the app as soon as they have paid. Their other phone must not think that the payment was cut short.
   window.addEventListener('visibilitychange', copy)
   return () => {
     engine.beforeSending = null

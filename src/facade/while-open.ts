@@ -9,7 +9,7 @@ import { startAutoRefresh } from './reading/auto-refresh.ts'
 import { tellPayeesSoon } from './services/tell-payees.ts'
 import { keepNotes } from './under-way.ts'
 
-/** Starts it for the wallet that was just opened; the returned function ends it. */
+/** Starts all this for the wallet that was just opened; the returned function ends it. */
 export function startWork(engine: MasterWallet): () => void {
   startAutoRefresh()
   const ends = [

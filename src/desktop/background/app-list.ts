@@ -1,4 +1,5 @@
-// All that the desktop can open: the apps of the table, those that people listed on the network, and the founders' own.
+// Lists everything that the desktop can open: the app's own apps, those that people listed on the network, and the
+// founders' own.
 import { useEffect, useMemo, useSyncExternalStore } from 'react'
 import type { AppEntry } from '#apps/app.ts'
 import { newListeners } from '#common/listeners.ts'
@@ -15,7 +16,7 @@ const Listings = record({ apps: listOf(AppListing) })
 let listed: ReadonlyMap<string, AppEntry> = new Map()
 const listeners = newListeners()
 
-/** Apps that somebody read of the network. One that is known already stays as it is. */
+/** Adds apps that were read from the network. An app that is already known stays as it is. */
 export function addListings(listings: readonly AppListing[]): void {
   const fresh = listings.map(directoryAppEntry).filter(({ id }) => !listed.has(id))
   if (fresh.length === 0) return
@@ -26,10 +27,10 @@ export function addListings(listings: readonly AppListing[]): void {
 const ignore = () => {}
 
 const LISTED = 'app:'
-/** Those that were asked for once. */
+/** The ids that the network was already asked about. */
 const asked = new Set<string>()
 
-/** Reads what the home or the featured strip shows and nobody has told of yet. */
+/** Asks the network about apps that the home or the featured strip shows, but that are not known yet. */
 function readMissing(ids: readonly string[]): void {
   for (const id of ids) {
     if (!id.startsWith(LISTED) || listed.has(id) || asked.has(id)) continue

@@ -1,4 +1,4 @@
-// The founders: who may pick what every home features has a few apps more.
+// Founders may pick what every home features, and have a few more apps.
 import { useEffect, useState } from 'react'
 import { listen } from '#common/events.ts'
 import { readStored, writeStored } from '#common/storage/storage.ts'
@@ -6,7 +6,7 @@ import { checkFeaturer } from '#ui/icons/featured-apps.ts'
 import { changeLayout } from '../home/home.ts'
 import { addToHome } from '../home/layout/layout.ts'
 
-/** A founder's home gets these at their first start. */
+/** The apps that are added to a founder's home once, and the keys under which that is noted. */
 const FOUNDERS_ICONS = [
   ['founders', 'quenrix.desktop.founders.v1'],
   ['houses', 'quenrix.desktop.houses.v1'],

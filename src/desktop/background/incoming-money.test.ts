@@ -86,7 +86,7 @@ test('money paid to an address is told once, wherever its owner is, with one loo
   let isReceiving = false
   const stop = watchIncomingMoney(100, () => isReceiving)
   await act(() => vi.advanceTimersByTimeAsync(16_000))
-  // What it had when it was opened is no news.
+  // What the wallet already had when it was opened is not news.
   holds(100)
   await act(() => vi.advanceTimersByTimeAsync(4_000))
   expect(facade.argsOf('wallet.activityPage')).toHaveLength(0)
@@ -103,16 +103,16 @@ test('money paid to an address is told once, wherever its owner is, with one loo
   page.mockRestore()
   await act(() => vi.advanceTimersByTimeAsync(4_000))
   expect(result.current.pops[0]?.title).toBe('Received 0.2 BSV')
-  // The screen with the address has said it by then.
+  // The screen with the address has already told the user.
   isReceiving = true
   entries = [line('at the counter', { delta: 5_000_000 }), ...entries]
   holds(500)
-  // Whoever leaves it at once is not told again.
+  // Even if the user leaves that screen at once, they are not told a second time.
   isReceiving = false
   await act(() => vi.advanceTimersByTimeAsync(4_000))
   expect(titles()[0]).toBe('Received 0.05 BSV')
   expect(result.current.pops[0]?.title).toBe('Received 0.2 BSV')
-  // What is spent is no news.
+  // Spending is not news.
   holds(50)
   await act(() => vi.advanceTimersByTimeAsync(10_000))
   expect(facade.argsOf('wallet.activityPage')).toHaveLength(3)

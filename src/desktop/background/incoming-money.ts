@@ -1,4 +1,5 @@
-// Money that comes is told while a wallet is open, whichever tab shows: by name, to a paymail or to an address.
+// Tells the user about incoming money while a wallet is open, whichever tab is in front. It may come by name, to a
+// paymail or to an address.
 import { every, later, now } from '#common/clock.ts'
 import { listen } from '#common/events.ts'
 import { hosts } from '#common/hosts.ts'
@@ -9,7 +10,7 @@ import { type NotificationPost, postNotification } from '#ui/notices/notices.ts'
 
 const DIRECT = { first: 20_000, every: 300_000 }
 const PAYMAIL = { first: 15_000, every: 120_000 }
-/** After the balance grew. */
+/** How long to wait after the balance has grown before reading the history. */
 const HISTORY_MS = 3_000
 
 const amount = (satoshis: unknown): string => Math.round(Number(satoshis) || 0).toLocaleString()
@@ -29,7 +30,7 @@ async function waitingNotes(): Promise<NotificationPost[]> {
     }))
 }
 
-/** `told`: their transactions, which the history lists, too. */
+/** Adds their transactions to `told`, because the history lists them, too. */
 async function paymailNotes(told: Set<string>): Promise<NotificationPost[]> {
   const { taken } = await window.quenrix.paymail.take(hosts.reader)
   for (const { txid } of taken) told.add(txid)
@@ -41,10 +42,13 @@ async function paymailNotes(told: Set<string>): Promise<NotificationPost[]> {
   }))
 }
 
-/** Less is a click, a like or dust: the history has it. */
+/** In satoshis. Less than this is a click, a like or dust, and only shows in the history. */
 const LEAST_TOLD = 5_000
 
-/** What others paid since then and nobody has told by name; what the wallet signed itself is no news. */
+/**
+ * What others have paid since then, except payments that the user was already told about by name. What the wallet
+ * signed itself is not news.
+ */
 async function historyNotes(since: number, told: ReadonlySet<string>): Promise<NotificationPost[]> {
   const { entries } = await window.quenrix.wallet.activityPage(null, { limit: 10 })
   return entries
@@ -59,15 +63,15 @@ async function historyNotes(since: number, told: ReadonlySet<string>): Promise<N
 }
 
 /**
- * Looks for money until the returned function is called. `held`: satoshis that the wallet had when it was opened, which are no
- * news. The list of notices tells each payment once.
+ * Looks for money until the returned function is called. `held` is what the wallet had when it was opened, in satoshis:
+ * that is not news. The list of notices makes sure that the user is told of each payment only once.
  */
 export function watchIncomingMoney(held: number, isReceiving: () => boolean = () => false): () => void {
   let watching = true
-  /** Answers whether it could be asked. */
+  /** Returns false if the page is hidden or the question failed. */
   const check = async (find: () => Promise<NotificationPost[]>): Promise<boolean> => {
     if (document.visibilityState === 'hidden') return false
-    // The next check asks again.
+    // If this fails, the next check asks again.
     const notes = await find().catch(() => null)
     if (watching) notes?.forEach(postNotification)
     return notes !== null
@@ -87,11 +91,11 @@ export function watchIncomingMoney(held: number, isReceiving: () => boolean = ()
   const opened = now()
   const told = new Set<string>()
   let last = held
-  /** Ends the wait for the next look at the history; null while none is due. */
+  /** Cancels the next look at the history; null if none is planned. */
   let notYet: (() => void) | null = null
-  /** The screen that shows the address was open when it came, and has said it. */
+  /** Whether the screen with the address was open when the money came: it has already told the user. */
   let isSaid = false
-  /** A wallet that reads tells of many changes: one look serves them all. */
+  /** A wallet that is reading the chain reports many changes. One look at the history covers them all. */
   const readSoon = () => {
     notYet ??= laterInSight(HISTORY_MS, () => {
       notYet = null

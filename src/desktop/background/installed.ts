@@ -28,9 +28,9 @@ const siteEntry = ({ address, name, icon }: InstalledSite): AppEntry => ({
 
 const plain = (name: string) => name.toLowerCase().replace(/[^a-z0-9]/g, '')
 
-/** Removes what the network withdrew. */
+/** Removes small apps that the network has withdrawn. */
 async function removeRetired(): Promise<void> {
-  // Of a name in another script nothing is left: it means no other such name.
+  // Leave out names in another script: nothing is left of them here, so they would match each other.
   const retired = new Set((await readRetiredTods()).map(plain).filter(Boolean))
   for (const { name, title } of listInstalledTods())
     if (retired.has(plain(name)) || retired.has(plain(title))) uninstallTod(name)
@@ -44,7 +44,7 @@ export function useInstalled(): readonly AppEntry[] {
       listen('quenrix:tods-changed', () => setTods(listInstalledTods())),
       listen('quenrix:sites-installed', () => setSites(listInstalledSites())),
     ]
-    // A network that does not answer removes nothing.
+    // If the network does not answer, nothing is removed.
     removeRetired().catch(() => {})
     return () => {
       for (const stop of stops) stop()

@@ -5,7 +5,7 @@ import type { BrowserTab } from '../windows/window.ts'
 import styles from './browser-window.module.css'
 import { useBook } from './start/use-book.ts'
 
-/** Marks the tab's page, or takes its mark away. */
+/** Bookmarks the tab's page, or removes the bookmark. */
 export function BookmarkStar({ tab }: { tab: BrowserTab | undefined }) {
   const { marks } = useBook()
   const url = tab?.current ?? tab?.url

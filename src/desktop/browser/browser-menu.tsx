@@ -21,7 +21,7 @@ const NOTHING = {
   marks: 'The star above a page keeps it here.',
 } as const
 
-/** Where the user was, and what they marked. */
+/** The user's history and bookmarks. */
 export function BrowserMenu({ onOpen, onClose }: BrowserMenuProps) {
   const [list, setList] = useState<keyof typeof LISTS>('history')
   const pages = useBook()[list]

@@ -22,7 +22,7 @@ import { tabTitle } from './tab-title.ts'
 const ChainSiteView = lazyScreen(() => import('./chain-site/chain-site-view.tsx'))
 
 interface BrowserWindowProps {
-  /** The window, which a page asks in the name of. */
+  /** The id of the window. Questions from its pages are asked in its name. */
   id: number
   browser: BrowserTabs
   opener: DesktopOpener
@@ -32,10 +32,13 @@ const change = (fields: Partial<BrowserTabs>) => changeWindows((windows) => with
 
 const placeOf = ({ current, url }: BrowserTab): string | null => current ?? url
 
-/** The browser: its tabs in the title bar, and the page of each below. Web pages themselves lie over the app. */
+/**
+ * The browser: its tabs in the title bar, and each tab's page below. Web pages themselves are shown in a view on top of
+ * the app.
+ */
 export function BrowserWindow({ id, browser, opener }: BrowserWindowProps) {
   const { phone } = useDesk()
-  // The user's own names for pages stand in the tabs.
+  // The tabs show the user's own names for pages, so draw them again when those change.
   useBook()
   const { tabs, shown, panel } = browser
   const isSwitching = panel === 'switcher'

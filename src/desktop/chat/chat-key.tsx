@@ -5,7 +5,7 @@ import { closeChatBox, openChatBox, useChat } from './chat.ts'
 import styles from './chat-key.module.css'
 import { CHAT_KEY_ID } from './key-id.ts'
 
-/** Opens and closes the chat's box; counts what is new for the user. `phone`: a key of the phone's bar. */
+/** Opens and closes the chat's box, and counts what is new for the user. Set `phone` for the key in the phone's bar. */
 export function ChatKey({ phone }: { phone: boolean }) {
   const open = useChat((chat) => chat.open)
   const isInFront = useChat((chat) => chat.siteInFront)

@@ -53,7 +53,7 @@ export function GeneralChat() {
 
 const OTHER = `02${'ab'.repeat(32)}`
 const GROUP = 'b:RIDGE'
-/** Handed out by the user, or by nobody known. */
+/** Who handed out the group's keys: the user, somebody unknown, or first one and then the other. */
 const KEYS = { signed: [IDENTITY.pub], unsigned: [OTHER], asked: [IDENTITY.pub, OTHER] }
 
 const isKind = (kind: string | null): kind is keyof typeof KEYS => kind !== null && kind in KEYS

@@ -1,5 +1,5 @@
-// What the general chat knows while the wallet is open: what was said last, who the user is, and which part of the box shows.
-// One for the page, so that the key in the bar, the ticker, the box and the live stream all mean the same.
+// The state of the chat while the wallet is open: what was said last, who the user is, and which part of the box shows.
+// There is one for the whole page, so that the key in the bar, the ticker, the box and the live stream agree.
 import { useSyncExternalStore } from 'react'
 import { newListeners } from '#common/listeners.ts'
 import type { ChatMessage } from '#common/types/chat.ts'
@@ -12,23 +12,23 @@ export type ChatTab = 'general' | 'chats' | 'members' | 'memes'
 interface ChatState {
   readonly open: boolean
   readonly tab: ChatTab
-  /** The whole chat, a site on chain, is what the user looks at. */
+  /** Whether the user is looking at the whole chat, which is a site on chain. */
   readonly siteInFront: boolean
-  /** There is such a site. */
+  /** Whether there is such a site. */
   readonly hasSite: boolean
-  /** A room that the box shall open among the chats. */
+  /** The room that the box should open under Chats. */
   readonly wanted: string | null
   /** The user's identity address; "" until it is known. */
   readonly me: string
-  /** `me` was asked for: what belongs to one identity can be drawn. */
+  /** Whether `me` has been asked for, so that what belongs to one identity can be shown. */
   readonly knowsMe: boolean
   /** What was said in the general room, the oldest first. */
   readonly lines: readonly Line[]
-  /** Whether it could be read; null while that is on its way. */
+  /** Whether the general room could be read; null while it is being read. */
   readonly isRead: boolean | null
-  /** The next line in the general room carries no name. */
+  /** Whether the user's next message in the general room carries no name. */
   readonly anonymous: boolean
-  /** When what shows was kept on this device (unix seconds); null for what the network said. */
+  /** When the shown messages were stored on this device, in unix seconds; null if they come from the network. */
   readonly kept: number | null
 }
 
@@ -53,7 +53,10 @@ const listeners = newListeners()
 
 export const chatNow = (): ChatState => state
 
-/** A part of it: `useChat(({ open }) => open)`. What is picked must stay the same until it changes. */
+/**
+ * Returns a part of the state: `useChat(({ open }) => open)`. `pick` must return the same value until that part
+ * changes.
+ */
 export const useChat = <Part>(pick: (state: ChatState) => Part): Part =>
   useSyncExternalStore(listeners.subscribe, () => pick(state))
 
@@ -62,7 +65,7 @@ export function changeChat(next: Partial<ChatState>): void {
   listeners.tell()
 }
 
-/** Adds what is new, and puts newer copies in the place of what is there. */
+/** Adds new lines, and replaces known ones with their newer copies. */
 export const addLines = (lines: readonly Line[]): void => changeChat({ lines: mergeLines(state.lines, lines) })
 
 export const changeLine = (id: number, change: (line: Line) => Line): void =>
@@ -72,26 +75,26 @@ export const dropLine = (id: number): void => {
   if (state.lines.some((line) => line.id === id)) changeChat({ lines: state.lines.filter((line) => line.id !== id) })
 }
 
-/** Opens the box, at a room when one is given: the general one, or one of the user's own. */
+/** Opens the box, at a room if one is given: the general one, or one of the user's own. */
 export function openChatBox(room?: string): void {
   endWait()
   const isOwn = room !== undefined && room !== GENERAL
   changeChat({ open: true, wanted: isOwn ? room : null, ...(room && { tab: isOwn ? 'chats' : 'general' }) })
 }
 
-/** What was pressed before must not open it again. */
+/** Closes the box, and forgets what was pressed before, so that it does not open the box again. */
 export function closeChatBox(): void {
   endWait()
   changeChat({ open: false })
 }
 
-/** The room that is open among the chats: it hears what is said there, and the user needs no notice of it. */
+/** The room that is open under Chats. It hears what is said there, so the user needs no notice of it. */
 interface OpenRoom {
   readonly room: string
-  /** The newest message that it shows; null while it still reads. */
+  /** The id of the newest message that it has read or heard; null before the first. */
   newest(): number | null
   heard(message: ChatMessage): void
-  /** The live stream stands anew: what the network has not yet given is asked for again. */
+  /** Called when the live stream is connected: time to ask for what was missed. */
   connected(): void
 }
 
@@ -99,7 +102,7 @@ let openRoom: OpenRoom | null = null
 
 export const roomInSight = (): OpenRoom | null => openRoom
 
-/** Until the returned function is called. */
+/** Makes this the open room until the returned function is called. */
 export function showRoom(room: OpenRoom): () => void {
   openRoom = room
   return () => {
@@ -107,7 +110,7 @@ export function showRoom(room: OpenRoom): () => void {
   }
 }
 
-/** The wallet locks. */
+/** Call this when the wallet is locked. */
 export function forgetChat(): void {
   openRoom = null
   forgetDrafts()

@@ -1,2 +1,2 @@
-/** The key in the bar: the box stands over it, and gives it the focus back. */
+/** The id of the chat's key in the bar. The box opens above that key, and gives the focus back to it. */
 export const CHAT_KEY_ID = 'chat-key'

@@ -6,7 +6,7 @@ import styles from './ticker.module.css'
 const LINES = 12
 const TEXT_MAX = 90
 
-/** So long one run takes, in seconds: by the length of what runs. */
+/** How many seconds one run takes, depending on the length of the text. */
 const runSeconds = (lines: readonly Line[]): number => {
   const letters = lines.reduce((sum, line) => sum + `${line.who}: ${lineText(line)}`.length, 0)
   return Math.max(14, 0.16 * letters)
@@ -14,7 +14,7 @@ const runSeconds = (lines: readonly Line[]): number => {
 
 const cut = (text: string): string => (text.length > TEXT_MAX ? `${text.slice(0, TEXT_MAX)}…` : text)
 
-/** What was said last in the general room, running through the wide desktop's bar. */
+/** Runs the latest messages of the general room through the bar of the wide desktop. */
 export function ChatTicker() {
   const lines = useChat((chat) => chat.lines)
   const open = useChat((chat) => chat.open)

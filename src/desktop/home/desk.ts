@@ -13,7 +13,7 @@ export interface HomeDesk {
   readonly money: number | null
   /** How much is unread, by the app's id. */
   readonly unread: Readonly<Record<string, number>>
-  /** The user may pick what every home features. */
+  /** Whether the user may pick what every home features. */
   readonly isFeaturer: boolean
   onWallet(): void
 }

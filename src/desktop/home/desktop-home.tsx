@@ -1,5 +1,5 @@
-// The home in both layouts: what lies under the open windows, and what stands before them. The windows themselves are handed
-// in as children; they keep their state when the phone is turned and the layout changes.
+// The home in both layouts: what is behind the open windows, and what is in front of them. The windows themselves are
+// passed in as children, so they keep their state when the phone is turned and the layout changes.
 import { Activity, type ReactNode, useLayoutEffect, useMemo, useRef, useState } from 'react'
 import type { AppEntry } from '#apps/app.ts'
 import type { LookSettings } from '#common/types/look.ts'
@@ -23,26 +23,26 @@ import { DeskIcons } from './wide/desk-icons.tsx'
 import { Taskbar } from './wide/taskbar.tsx'
 
 interface DesktopHomeProps {
-  /** One app at a time, with the keys for the thumb; else a wide desktop with a taskbar. */
+  /** True for one app at a time, with the keys near the thumb; false for a wide desktop with a taskbar. */
   phone: boolean
   look: LookSettings
   opener: Opener
-  /** All that can be opened: `appsThere()`, and what the network lists. */
+  /** Everything that can be opened: `appsThere()`, and what the network lists. */
   apps: readonly AppEntry[]
   /** Small apps and sites that the user installed. */
   installed?: readonly AppEntry[]
   /** How much is unread, by the app's id. */
   unread?: Readonly<Record<string, number>>
-  /** The user may pick what every home features. */
+  /** Whether the user may pick what every home features. */
   isFeaturer?: boolean
   /** Satoshis in all wallets; null while nobody knows. */
   money: number | null
   onWallet: () => void
-  /** False while another tab is in front: nothing is drawn over it then, and nothing moves. */
+  /** False while another tab is in front. Then nothing covers that tab, and nothing moves. */
   shown: boolean
   /** The open windows. */
   children?: ReactNode
-  /** What else stands in the taskbar, before the bell. */
+  /** What else to show in the taskbar, before the bell. */
   trays?: ReactNode
 }
 
@@ -61,7 +61,7 @@ function useHomeDesk(props: DesktopHomeProps): HomeDesk {
   )
 }
 
-/** Fills what it lies in. */
+/** Fills the element that it is in. */
 export function DesktopHome(props: DesktopHomeProps) {
   const { phone, look, money, shown, children, trays } = props
   const { launcher, recents, featuring } = useHome()
@@ -81,7 +81,7 @@ export function DesktopHome(props: DesktopHomeProps) {
         ) : (
           <>
             <DeskIcons area={area} shown={shown} />
-            {/* Behind another tab they keep what they know, and do nothing. */}
+            {/* Behind another tab, these keep their state but do nothing. */}
             <Activity mode={shown ? 'visible' : 'hidden'}>
               {area && <OnDesk look={look} money={money} {...area} />}
             </Activity>
@@ -101,11 +101,11 @@ interface OnDeskProps {
   look: LookSettings
   money: number | null
   width: number
-  /** Of the room above the taskbar. */
+  /** The height above the taskbar. */
   height: number
 }
 
-/** What its user put on the wide desktop beside the icons. */
+/** What the user has put on the wide desktop, apart from the icons. */
 const OnDesk = ({ look: { things, clock, vyk }, money, width, height }: OnDeskProps) => (
   <>
     {things.length > 0 && (
@@ -124,7 +124,7 @@ const OnDesk = ({ look: { things, clock, vyk }, money, width, height }: OnDeskPr
 const PHONE_KEYS = 50
 const TASKBAR = 34
 
-/** What to measure, and the room above the taskbar. */
+/** Returns a ref for the element to measure, and the size of the area above the taskbar. */
 function useRoomForIcons() {
   const element = useRef<HTMLDivElement>(null)
   const [area, setArea] = useState<{ width: number; height: number } | null>(null)
@@ -133,7 +133,7 @@ function useRoomForIcons() {
     if (!desk) return
     const measure = () => {
       const { clientWidth: width, clientHeight: height } = desk
-      // Hidden, it has no size, and its icons stay where they are.
+      // A hidden desktop has no size. Its icons stay where they are.
       if (width > 0)
         setArea((old) =>
           old?.width === width && old.height === height - TASKBAR ? old : { width, height: height - TASKBAR },

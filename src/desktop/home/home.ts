@@ -1,5 +1,5 @@
-// What the home knows while the wallet is open: its layout, and what of it is open or being arranged. One for the page, so
-// that phone and wide desktop, the opener and the windows all mean the same.
+// The state of the home while the wallet is open: its layout, and which parts are open or being arranged. There is one
+// for the whole page, so that phone and wide desktop, the opener and the windows agree.
 import { useSyncExternalStore } from 'react'
 import { announce } from '#common/events.ts'
 import { newListeners } from '#common/listeners.ts'
@@ -11,11 +11,17 @@ interface HomeState {
   readonly launcher: boolean
   readonly search: string
   readonly folder: { readonly id: string; readonly editing: boolean } | null
-  /** The phone's home is being arranged; `choosing`: the picked app's folder. */
+  /**
+   * Set while the phone's home is being arranged. `choosing` is true while the user chooses a folder for the picked
+   * app.
+   */
   readonly arranging: { readonly picked: string | null; readonly choosing: boolean } | null
-  /** Which of the windows, in the order of their ids, stands in the middle of the open ones; null while they are not shown. */
+  /**
+   * Which window is in the middle while the open ones are shown side by side, counted in the order of their ids; null
+   * while they are not.
+   */
   readonly recents: number | null
-  /** A founder picks the featured apps. */
+  /** Whether a founder is picking the featured apps. */
   readonly featuring: boolean
 }
 
@@ -24,7 +30,7 @@ const CLOSED = { launcher: false, search: '', folder: null, arranging: null, rec
 let state: HomeState | null = null
 const listeners = newListeners()
 
-/** The state now; the layout is loaded, and brought up to date, when somebody first asks. */
+/** Returns the state. The first call loads the layout, and brings it up to date. */
 export function homeNow(): HomeState {
   state ??= { ...CLOSED, layout: loadHomeLayout() }
   return state
@@ -32,7 +38,7 @@ export function homeNow(): HomeState {
 
 export const useHome = (): HomeState => useSyncExternalStore(listeners.subscribe, homeNow)
 
-/** For those who care for nothing else, such as what is being searched. */
+/** For components that only need the layout, and not, for instance, each letter of a search. */
 export const useLayout = (): HomeLayout => useSyncExternalStore(listeners.subscribe, () => homeNow().layout)
 
 function change(next: Partial<HomeState>): void {
@@ -40,12 +46,12 @@ function change(next: Partial<HomeState>): void {
   listeners.tell()
 }
 
-/** The wallet locks: at the next unlock the home is read anew, with nothing open. */
+/** Call this when the wallet is locked. At the next unlock, the home is read again, with nothing open. */
 export function forgetHome(): void {
   state = null
 }
 
-/** Changes the layout and keeps it, when the change gives another one. */
+/** Changes the layout, and stores it if it is a different one. */
 export function changeLayout(to: (layout: HomeLayout) => HomeLayout): void {
   const { layout } = homeNow()
   const next = to(layout)
@@ -55,9 +61,9 @@ export function changeLayout(to: (layout: HomeLayout) => HomeLayout): void {
   if (!isKept) announce('quenrix:not-kept')
 }
 
-/** `search`: what it begins with; by default what was typed so far. */
+/** `search` is what the search begins with: by default, what has been typed so far. */
 export const openLauncher = (search = homeNow().search): void => change({ launcher: true, search })
-/** However it closes, the search is cleared. */
+/** Closing the launcher always clears the search, too. */
 export const closeLauncher = (): void => change({ launcher: false, search: '' })
 export const setSearch = (search: string): void => change({ search })
 

@@ -8,7 +8,7 @@ interface SearchBoxProps extends Omit<ComponentProps<'input'>, 'onChange'> {
   after?: ReactNode
 }
 
-/** The hollow into which one types what one looks for. */
+/** The field for a search. */
 export const SearchBox = ({ label, onChange, after, ...rest }: SearchBoxProps) => (
   <search className={styles.box}>
     <Icon name="search" size={18} />

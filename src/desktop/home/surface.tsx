@@ -5,7 +5,10 @@ import { LiveWall } from '../wallpapers/live-wall.tsx'
 import { useDesk } from './desk.ts'
 import styles from './surface.module.css'
 
-/** What lies under the icons: the sky, the land and the vyk, who wakes up at news. `floor`: height of the bar below. */
+/**
+ * What is behind the icons: the sky, the land and the vyk, who wakes up when there is news. `floor` is the height of
+ * the bar below.
+ */
 export const Surface = memo(({ floor, seat }: { floor: number; seat: number }) => {
   const { look } = useDesk()
   const { pops } = useNotifications()

@@ -23,7 +23,10 @@ import { NotePicture } from './note-picture.tsx'
 
 const AGES_EVERY_MS = 30_000
 
-/** The bell with what is unread, and the list of all news behind it. `phone`: a key of the phone's bar, not of the taskbar. */
+/**
+ * The bell with the number of unread notices, and the list that it opens. `phone` is true in the phone's bar, and false
+ * in the taskbar.
+ */
 export function NotificationBell({ phone }: { phone: boolean }) {
   const { notes } = useNotifications()
   const { open, setOpen, whole } = useTray()
@@ -58,7 +61,7 @@ function Panel({ notes, unread, onClose }: PanelProps) {
   const { prefs, pops } = useNotifications()
   const [, drawAges] = useReducer((round: number) => round + 1, 0)
   useEffect(() => every(AGES_EVERY_MS, drawAges), [])
-  // The list has them: over it they would cover it.
+  // The list shows these already, and they would cover it.
   useEffect(() => {
     for (const { id } of pops) dismissToast(id)
   }, [pops])

@@ -4,7 +4,7 @@ import { type AppNotification, appOfNote } from '#ui/notices/notices.ts'
 import { StrangersPicture } from '#ui/pictures/strangers-picture.tsx'
 import styles from './toasts.module.css'
 
-/** Who it is from, or the app's own sign. A picture that does not load keeps its place. */
+/** A picture of the sender, or the app's own sign. If the picture does not load, its place stays empty. */
 export function NotePicture({ note }: { note: AppNotification }) {
   const [broken, setBroken] = useState(false)
   const app = appOfNote(note)

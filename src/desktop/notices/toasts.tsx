@@ -5,7 +5,7 @@ import { type AppNotification, appOfNote, dismissToast, openNotice, useNotificat
 import { NotePicture } from './note-picture.tsx'
 import styles from './toasts.module.css'
 
-/** The latest news, for a moment: three at most, the newest above the others; on a phone the newest alone. */
+/** Shows the latest notices for a moment: three at most, the newest on top. A phone only shows the newest. */
 export function NotificationToasts({ phone }: { phone: boolean }) {
   const { pops } = useNotifications()
   return (

@@ -1,4 +1,4 @@
-// The window events by which screens, notes and the phone open something on the desktop.
+// Handles the events with which screens, notices and the phone open something on the desktop.
 import { chainTitle, isOnChain, urlHost } from '#common/addresses/site-labels.ts'
 import { later } from '#common/clock.ts'
 import { type AppEvents, announce, listen } from '#common/events.ts'
@@ -12,7 +12,7 @@ import { waitFor } from './waiting.ts'
 const SITE = /^(?:site|ord):([0-9a-f]{64})[._](\d+)$/i
 const NAME = /^(?:https?:\/\/)?[a-z0-9-]+\.vyk(?:\/|$)/i
 
-/** A page, or a site on chain by any of its names. */
+/** Opens a web page, an app, or a site on chain by any of its names. */
 function openAddress(opener: DesktopOpener, asked: string, title?: string): void {
   const address = asked.trim()
   if (!address || openJoinLink(address)) return
@@ -28,7 +28,7 @@ function openPlace(opener: DesktopOpener, place: string, title?: string): void {
   else opener.openWindow('site', urlHost(place), place, { max: true })
 }
 
-/** A name leads where its owner points it; one that leads nowhere is left to the web. */
+/** Opens what the owner of a name points it to. A name that leads nowhere is opened as a web address. */
 async function openName(opener: DesktopOpener, name: string): Promise<void> {
   const found = await waitFor(urlHost(name), () => addressOf(name))
   if (found === undefined) return
@@ -36,7 +36,9 @@ async function openName(opener: DesktopOpener, name: string): Promise<void> {
   else openPlace(opener, found?.address ?? name, found ? chainTitle(found.address, found.name) : undefined)
 }
 
-/** The links that the phone opened the app with: each gets a tab, and the last one is what the user waits for. */
+/**
+ * Opens the links with which the phone started the app, each in a tab. The last one is what the user is waiting for.
+ */
 function openLaunchLinks(opener: DesktopOpener): void {
   const links = window.__quenrixOpen ?? []
   window.__quenrixOpen = []
@@ -45,10 +47,10 @@ function openLaunchLinks(opener: DesktopOpener): void {
 
 /** Opens what is asked for until the returned function is called. */
 export function listenToOpenings(opener: DesktopOpener, onWallet: () => void): () => void {
-  // The chat by the name that older notices and layouts have for it.
+  // Older notices and layouts have another id for the chat.
   const launch = (id: string, at?: string | null) =>
     void opener.launchId(id === 'chat' ? 'varnok' : id, at ?? undefined)
-  /** The events that open an app, and where in it. */
+  /** Listens for an event that opens an app. `to` returns which app, and where in it. */
   const leads = <Name extends keyof AppEvents>(
     name: Name,
     to: (detail: AppEvents[Name]) => [id: string, at?: string],

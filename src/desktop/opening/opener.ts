@@ -1,4 +1,4 @@
-// How everything opens: what somebody asked for becomes a window, a tab of the browser window, a web page over the app, or the
+// Opens everything that somebody asks for: as a window, a tab of the browser window, a web page over the app, or the
 // town game over the whole screen.
 import type { AppEntry } from '#apps/app.ts'
 import { appOfWindow } from '#apps/apps.ts'
@@ -24,11 +24,11 @@ import { addressOf } from './typed-address.ts'
 import { endWait, waitFor } from './waiting.ts'
 
 interface OpenerPorts {
-  /** Of an app, a listed one, or something that the user installed. */
+  /** The entry of one of our apps, of a listed one, or of something that the user installed. */
   entryOf(id: string): AppEntry | undefined
   /** All of these. */
   apps(): readonly AppEntry[]
-  /** Shows a web page over the app; tells the user itself when that fails. */
+  /** Shows a web page over the app, and tells the user itself if that fails. */
   onOpen(address: string): void
   onWallet(): void
   /** Brings the desktop into sight. */
@@ -37,14 +37,14 @@ interface OpenerPorts {
 
 export interface DesktopOpener extends Opener {
   apps(): readonly AppEntry[]
-  /** Loads what was typed into a tab; false when it leads nowhere. */
+  /** Loads what was typed into a tab. Returns false if it leads nowhere. */
   openInTab(tabId: number, text: string, title?: string): Promise<boolean>
-  /** The chat on chain, in a room when one is given. */
+  /** Opens the chat on chain, at a room if one is given. */
   openChatSite(room?: string): Promise<void>
   openNotesService(): void
   /** Shows a tab, and its web page over the app. */
   showTab(tabId: number): void
-  /** The web page over the app went on to another address. */
+  /** Call this when the web page over the app has gone on to another address. */
   pageMoved(address: string): void
   pageClosed(): void
   minimizeWindow(id: number): void
@@ -71,14 +71,17 @@ export function createOpener(ports: OpenerPorts): DesktopOpener {
 
   const visit = (address: string, tabId: number | null) => {
     pageOf = tabId
-    // Only the phone's own view tells where a page went. What opens without a tab may carry a login.
+    // Note the page now, because only the phone's own view reports where a page goes. Leave out what opens without a
+    // tab: its address may contain a login.
     if (tabId !== null) addToHistory(address, urlHost(address))
     ports.onOpen(address)
   }
 
-  /** On the phone the open windows may lie side by side: the one that is asked for comes to the front. */
+  /**
+   * Makes sure that the user sees what was just opened, even if the phone was showing the open windows side by side.
+   */
   const comeForward = () => {
-    // There the chat would cover it.
+    // On a phone, the chat would cover it.
     if (roomNow().phone) closeChatBox()
     if (homeNow().recents !== null) showRecents(null)
     ports.onShow()
@@ -105,7 +108,8 @@ export function createOpener(ports: OpenerPorts): DesktopOpener {
     const id = newId()
     changeWindows((windows) => withTab(windows, { id, url, title: name, icon: null }, windowId, roomNow()))
     if (!url || isOnChain(url)) return comeForward()
-    // The tab stands first: the page lies over it. Of several at once the last is what the user waits for.
+    // Let the tab appear first, because the page lies over it. If several are opened at once, only the last page is
+    // shown.
     stopVisit()
     stopVisit = later(0, () => visit(url, id))
   }
@@ -145,7 +149,7 @@ export function createOpener(ports: OpenerPorts): DesktopOpener {
 
   const openChatSite = async (room?: string) => {
     const outpoint = await waitFor('Varnok', () => onchainAppAddress('varnok'))
-    // Where nobody has published it, the box is all there is.
+    // If nobody has published the whole chat, there is only its box.
     if (outpoint === null) {
       openChatBox(room)
       ports.onShow()
@@ -165,7 +169,7 @@ export function createOpener(ports: OpenerPorts): DesktopOpener {
     raiseWindow(browser.id)
   }
 
-  /** Those that open in a way of their own. */
+  /** Apps that open in a way of their own. */
   const OWN_WAYS: Readonly<Record<string, (entry: AppEntry, at?: string) => unknown>> = {
     launcher: () => openLauncher(''),
     wallet: () => ports.onWallet(),
@@ -190,7 +194,7 @@ export function createOpener(ports: OpenerPorts): DesktopOpener {
   const launchId: Opener['launchId'] = (id, at) => {
     const entry = ports.entryOf(id)
     if (entry) launchEntry(entry, { at })
-    // A small app that is not here yet: the Den has it, or says that nobody does.
+    // The user does not have this small app yet. The Den offers it, or says that nobody does.
     else if (id.startsWith(SMALL_APP)) openWindow('den', 'Den', id.slice(SMALL_APP.length))
     else return false
     return true
@@ -223,7 +227,7 @@ export function createOpener(ports: OpenerPorts): DesktopOpener {
     },
     pageClosed: () => {
       const { tabs = [] } = browserWindow(windowsNow())?.browser ?? {}
-      // Back from one of several pages: which is next?
+      // The user closed one of several pages, so let them choose the next.
       if (pageOf !== null && tabs.length > 1) changeWindows((windows) => withBrowser(windows, { panel: 'switcher' }))
       pageOf = null
     },
@@ -232,7 +236,7 @@ export function createOpener(ports: OpenerPorts): DesktopOpener {
       const before = tabOf(tabId)
       if (openJoinLink(text)) return true
       const found = await addressOf(text)
-      // The user closed the tab meanwhile, or went elsewhere in it.
+      // The user has closed the tab in the meantime, or gone elsewhere in it.
       if (tabOf(tabId) !== before) return true
       if (!found) return false
       if (found.app !== undefined) return launchId(found.app)

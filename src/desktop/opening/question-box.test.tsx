@@ -27,7 +27,7 @@ test('questions wait for each other, a hasty press answers none, and a closed wi
   expect(answers).toEqual([])
   press('Yes')
   await act(() => vi.advanceTimersByTimeAsync(100))
-  // Meant for the first one.
+  // This press was meant for the first question.
   press('Yes, do it')
   await act(async () => answerForClosed((id) => id !== 3))
   expect(answers).toEqual(['Show a picture? true', 'Post? false'])

@@ -1,11 +1,12 @@
-// Questions that pages and small apps put to the user. They wait in line: an answer is always to the question that was read.
+// Questions that pages and small apps ask the user. They are shown one at a time, so that an answer always belongs to
+// the question that was read.
 import { useSyncExternalStore } from 'react'
 import { newListeners } from '#common/listeners.ts'
 import type { Question } from '#ui/strangers/requests/request.ts'
 
 interface Waiting extends Question {
   readonly id: number
-  /** The window that asks. */
+  /** The id of the window that asks. */
   readonly window: number
   readonly answer: (yes: boolean) => void
 }
@@ -23,7 +24,7 @@ function change(next: readonly Waiting[]): void {
 export const useQuestion = (): Waiting | undefined => useSyncExternalStore(listeners.subscribe, questionNow)
 const questionNow = (): Waiting | undefined => waiting[0]
 
-/** Asks for the window of this id. */
+/** Asks the user in the name of the window with this id. */
 export const ask = (window: number, question: Question): Promise<boolean> =>
   new Promise((answer) => {
     const id = ++ids
@@ -39,7 +40,7 @@ export function answerQuestion(id: number, yes: boolean): void {
   question.answer(yes)
 }
 
-/** Whoever is gone hears a no. */
+/** Answers the questions of closed windows with a no. */
 export function answerForClosed(isOpen: (windowId: number) => boolean): void {
   for (const { id, window } of waiting) if (!isOpen(window)) answerQuestion(id, false)
 }

@@ -4,7 +4,10 @@ import { resolveAddress } from '#reader/resolve-address.ts'
 
 const APP = /^(app|tod):([\w-]+(?:[._]\d+)?)$/i
 
-/** The app that a name's target opens, by its id: "app:Mail" → "mail"; a small app keeps its "tod:". Null for any other. */
+/**
+ * The id of the app that a name's target opens: "app:Mail" → "mail". A small app keeps its "tod:". Returns null for any
+ * other target.
+ */
 export function appIn(target: string): string | null {
   const [, kind, id] = APP.exec(target.trim().toLowerCase()) ?? []
   return id ? (kind === 'app' ? id : `tod:${id}`) : null
@@ -12,7 +15,10 @@ export function appIn(target: string): string | null {
 
 type Typed = { app: string } | { app?: undefined; address: string; name?: string }
 
-/** Where typed words lead: to an app, a page, a site on chain, or a search for them; null for a name that nothing has. */
+/**
+ * Finds out where typed text leads: to an app, a page, a site on chain, or a search for it. Returns null for a name
+ * that leads nowhere.
+ */
 export async function addressOf(typed: string): Promise<Typed | null> {
   const text = typed.trim()
   if (!text) return null
@@ -24,6 +30,6 @@ export async function addressOf(typed: string): Promise<Typed | null> {
   const outpoint = /^(?:site|ord):(.+)$/i.exec(chain)?.[1]
   if (outpoint) return { address: `chain:${outpoint.replace('.', '_')}`, name }
   if (!url) return null
-  // Words are no host.
+  // Plain words are not a web address, so search for them.
   return url === `https://${text}` ? { address: addressOrSearch(text) } : { address: url, name }
 }

@@ -1,4 +1,5 @@
-// What was pressed and is still being looked up: the user sees its name meanwhile, and whatever they open next calls it off.
+// Remembers what the user pressed while it is still being looked up. They see its name, and whatever they open next
+// cancels it.
 import { useSyncExternalStore } from 'react'
 import { newListeners } from '#common/listeners.ts'
 
@@ -11,12 +12,12 @@ function change(next: typeof wait): void {
   listeners.tell()
 }
 
-/** The name of what will open in a moment; null when nothing will. */
+/** The name of what will open in a moment; null if nothing will. */
 export const useWait = (): string | null => useSyncExternalStore(listeners.subscribe, () => wait?.name ?? null)
 
 export const endWait = (): void => change(null)
 
-/** What was looked up; undefined when it failed, or when something else was opened meanwhile. */
+/** Returns what was found; undefined if that failed, or if something else was opened in the meantime. */
 export async function waitFor<Found>(name: string, look: () => Promise<Found>): Promise<Found | undefined> {
   const mine = { name }
   change(mine)

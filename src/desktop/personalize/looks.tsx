@@ -22,7 +22,9 @@ import {
 } from './saved-looks.ts'
 import { Tile } from './tile.tsx'
 
-/** Whole looks to put on, those of the user's own among them. `picture`: the address of the kept wallpaper picture. */
+/**
+ * Complete looks to choose from, including the user's own. `picture` is the address of the stored wallpaper picture.
+ */
 export function Looks({ look, picture }: { look: LookSettings; picture: string | null }) {
   const [saved, setSaved] = useState(loadSavedLooks)
   const show = (one: SavedLook) => <LookTile key={one.id} look={look} one={one} picture={picture} />
@@ -77,7 +79,7 @@ function LookTile({ look, one, picture }: { look: LookSettings; one: SavedLook; 
 
 const themeOf = ({ theme }: LookParts) => (THEMES.find(({ id }) => id === theme) ?? THEMES[0])?.vars
 
-/** The look's wallpaper; where that is the desk itself, a glow of the accent on it. */
+/** The look's wallpaper or, if it has none, the plain desk with a glow of the accent colour. */
 function groundOf(parts: LookParts, picture: string | null): string {
   const wall = wallpaperCss({ ...DEFAULT_LOOK, wall: parts.wall }, picture)
   const glow = parseHexColor(legibleAccent(parts.accent))?.join(', ')

@@ -16,7 +16,7 @@ import { Wallpapers } from './wallpapers.tsx'
 
 const NARROW = 720
 
-/** The wallpaper, the colours, the icons, the clock and the size of everything. Each press holds at once. */
+/** The wallpaper, the colours, the icons, the clock and the size of everything. Each change takes effect at once. */
 export default function Personalize() {
   const look = useLook()
   const [picture, setPicture] = useState<string | null>(null)

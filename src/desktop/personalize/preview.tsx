@@ -12,7 +12,7 @@ interface PreviewProps {
   at: number
 }
 
-/** The desk in small, as it looks now. */
+/** A small picture of the desk as it looks now. */
 export function Preview({ look: { wall, dim, clock }, narrow, at }: PreviewProps) {
   const time = new Intl.DateTimeFormat([], { hour: 'numeric', minute: '2-digit', ...clockCycle(clock) })
   return (

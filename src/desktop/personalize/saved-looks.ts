@@ -1,4 +1,4 @@
-// Looks to put on: those that come with the app, and up to six of the user's own.
+// Looks to choose from: those that come with the app, and up to six of the user's own.
 import { now } from '#common/clock.ts'
 import { keepChoice, readStoredJson } from '#common/storage/storage.ts'
 import type { LookSettings } from '#common/types/look.ts'
@@ -6,7 +6,7 @@ import { DEFAULT_ACCENT } from '#ui/look/colors.ts'
 import type { LiveWallId } from '#ui/look/live-walls.ts'
 import type { DeskThingId } from '#ui/look/things.ts'
 
-/** What a look consists of; everything else of the settings stays as it is when one is put on. */
+/** What a look consists of. Choosing a look leaves all other settings as they are. */
 export type LookParts = Pick<LookSettings, 'wall' | 'theme' | 'accent' | 'things'>
 
 export interface SavedLook {
@@ -89,7 +89,7 @@ function keep(looks: readonly SavedLook[]): SavedLook[] {
   return kept
 }
 
-/** Keeps what the user wears now as "Mine 2"; a seventh look takes the place of the oldest. */
+/** Stores the current look as "Mine 2", for instance. A seventh look replaces the oldest. */
 export function saveCurrentLook(look: LookParts, time = now()): SavedLook[] {
   const saved = loadSavedLooks()
   const names = new Set(saved.map(({ name }) => name))

@@ -7,12 +7,12 @@ import styles from './personalize.module.css'
 import { Tile } from './tile.tsx'
 
 interface ThingsProps extends LookEdit {
-  /** null while they are looked for. */
+  /** null while they are being read. */
   held: readonly HeldPicture[] | null
   onBroken: (url: string) => void
 }
 
-/** What stands on a wide desktop, and who walks along its taskbar. */
+/** Lets the user choose what is on a wide desktop, and who walks along its taskbar. */
 export function Things({ look: { things, vyk }, change, held, onBroken }: ThingsProps) {
   const turn = (id: string) =>
     change({ things: things.includes(id) ? things.filter((one) => one !== id) : [...things, id] })

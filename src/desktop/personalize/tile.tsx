@@ -3,7 +3,7 @@ import styles from './personalize.module.css'
 
 interface TileProps {
   name: string
-  /** Longer, for a mouse that rests on it. */
+  /** A longer text, shown when the mouse rests on the tile. */
   title?: string
   label?: string
   pressed: boolean

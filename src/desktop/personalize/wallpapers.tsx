@@ -24,11 +24,11 @@ const FITS: Readonly<Record<LookSettings['fit'], string>> = {
 }
 
 interface WallpapersProps extends LookEdit {
-  /** The address of the picture that is kept, if any. */
+  /** The address of the user's stored picture, if there is one. */
   picture: string | null
   onPicture: (url: string | null) => void
   held: readonly HeldPicture[]
-  /** A held picture that cannot be shown. */
+  /** Called with a held picture that cannot be shown. */
   onBroken: (url: string) => void
 }
 
@@ -150,7 +150,10 @@ interface OwnPictureProps {
   onFile: (file: File) => void
 }
 
-/** Shows the kept picture; pressed again, it takes another. */
+/**
+ * Makes the stored picture the wallpaper. If it is that already, or if there is none, a press lets the user pick a
+ * picture.
+ */
 function OwnPicture({ look, picture, put, busy, onFile }: OwnPictureProps) {
   const input = useRef<HTMLInputElement>(null)
   const isWall = look.wall.kind === 'picture'
@@ -176,7 +179,7 @@ function OwnPicture({ look, picture, put, busy, onFile }: OwnPictureProps) {
         aria-label="your picture"
         onChange={({ target }) => {
           const [file] = target.files ?? []
-          // The same file can be picked again.
+          // Lets the user pick the same file again.
           target.value = ''
           if (file) onFile(file)
         }}

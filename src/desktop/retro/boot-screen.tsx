@@ -18,7 +18,7 @@ interface BootScreenProps {
   onGone: () => void
 }
 
-/** The old computer starts: line by line, a moment of rest, and it fades. A press or a key ends it sooner. */
+/** Shows the old computer starting, line by line. After a moment it fades; a press or a key ends it sooner. */
 export function BootScreen({ stats, onGone }: BootScreenProps) {
   const [shown, setShown] = useState(0)
   const [isFading, setFading] = useState(false)
@@ -31,7 +31,7 @@ export function BootScreen({ stats, onGone }: BootScreenProps) {
 
   useEffect(() => {
     const began = now()
-    // What lies under the screen must not hear the key that ends it.
+    // The app behind this screen must not get the key that ends it.
     const onKey = (event: KeyboardEvent) => {
       event.preventDefault()
       event.stopPropagation()

@@ -1,5 +1,5 @@
-// Drummet SV, the hidden text-mode display: its switch. The rules of its look hang on the root element's attribute and load
-// with the first use. Whoever starts the page imports this file, so that the mode survives a restart.
+// Switches Drummet SV, the hidden text-mode display, on and off. Its styles depend on an attribute of the root element,
+// and load at the first use. The page imports this file when it starts, so that the mode survives a restart.
 
 import { announce, listen } from '#common/events.ts'
 import { readStored, writeStored } from '#common/storage/storage.ts'
@@ -25,7 +25,7 @@ export function setRetroMode(on: boolean): void {
   announce('quenrix:drummetsv', { on })
 }
 
-/** Answers the new state. */
+/** Returns the new state. */
 export function toggleRetroMode(): boolean {
   const on = !isRetroModeOn()
   setRetroMode(on)

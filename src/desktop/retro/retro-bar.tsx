@@ -2,9 +2,9 @@ import styles from './retro-bar.module.css'
 
 interface RetroBarProps {
   title: string
-  /** Of `retroWindowCode`. */
+  /** From `retroWindowCode`. */
   code: string
-  /** Without it, the sign that closes is only drawn. */
+  /** Without it, the [X] is only drawn and does nothing. */
   onClose?: () => void
 }
 

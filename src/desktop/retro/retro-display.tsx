@@ -17,7 +17,7 @@ interface RetroDisplayProps {
   shown?: boolean
 }
 
-/** What the text-mode display lays over the desktop; nothing while the mode is off. */
+/** What the text-mode display shows on top of the desktop. Nothing while the mode is off. */
 export function RetroDisplay(props: RetroDisplayProps) {
   const [isOn, setOn] = useState(isRetroModeOn)
   const [isBooting, setBooting] = useState(false)
@@ -43,12 +43,12 @@ interface OverlayProps extends RetroDisplayProps {
 function Overlay({ wins, phone = false, shown = true, isBooting, onBooted }: OverlayProps) {
   const stats = useRetroStats(shown)
   if (!shown) return null
-  // A terminal of full size has its prompt where the table stands.
+  // A terminal in full size has its prompt where the table would be.
   const hasRoom = !topWindow(wins)?.max
   return (
     <>
       <SixteenColours />
-      {/* Over the shell's own header, too. */}
+      {/* This covers the shell's own header, too. */}
       {createPortal(
         <section>
           <StatusLine stats={stats} />
@@ -86,7 +86,7 @@ function WindowTable({ wins, stats }: { wins: readonly RetroWindow[]; stats: Ret
   )
 }
 
-/** Snaps every channel of a picture's colours to none, two thirds or all; the mode's styles name it. */
+/** A filter for pictures, used by the mode's styles. It sets every colour channel to none, two thirds or all. */
 const SixteenColours = () => (
   <svg aria-hidden="true" width="0" height="0" className={styles.filter}>
     <filter id="retro-sixteen-colours" colorInterpolationFilters="sRGB">

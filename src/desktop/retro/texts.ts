@@ -3,7 +3,7 @@
 import { twoDigits } from '#common/texts/numbers.ts'
 import type { RetroStats } from './use-retro-stats.ts'
 
-/** A window of the desktop, as the table at its foot lists it. */
+/** A window of the desktop, as the table at the bottom lists it. */
 export interface RetroWindow {
   id: number
   title: string
@@ -16,7 +16,7 @@ export interface RetroWindow {
   h: number
 }
 
-/** One character's cell on the page. */
+/** The width and height of one character, in pixels. */
 const CELL = 16
 const TASKBAR = 34
 const LISTED = 8
@@ -43,7 +43,7 @@ export function statusText({ now, fps, used, limit }: RetroStats): string {
   return `${date} ${time} FPS:${String(Math.min(99, fps)).padStart(2)} Mem:${hex10(limit - used)} CPU`
 }
 
-/** One cell a processor core; only what the page itself does is known. */
+/** The load of each processor core. Only what the page itself does is known, and shown as the first core. */
 export const coreTexts = (busy: number, cores: number): string[] =>
   Array.from({ length: Math.min(8, Math.max(1, cores || 1)) }, (_, core) => String(core === 0 ? busy : 0).padStart(2))
 
@@ -81,7 +81,7 @@ export const memoryText = ({ used, limit, keys, clicks }: RetroStats, windows: n
 
 interface BootLine {
   text: string
-  /** Dots lead to an "OK" in the 45th column. */
+  /** `ok` adds dots and an "OK" at the end of the line. */
   mark?: 'ok' | 'hint' | 'prompt'
 }
 

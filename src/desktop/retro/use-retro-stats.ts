@@ -5,7 +5,7 @@ export interface RetroStats {
   now: Date
   /** Frames drawn in the last second. */
   fps: number
-  /** Percent of the last second spent in work that held the page. */
+  /** Percent of the last second in which long tasks blocked the page. */
   busy: number
   /** The last key pressed. */
   key: string
@@ -19,7 +19,7 @@ export interface RetroStats {
 
 declare global {
   interface Performance {
-    /** Chromium alone has it. */
+    /** Only Chromium has this. */
     memory?: { usedJSHeapSize: number; jsHeapSizeLimit: number }
   }
 }
@@ -31,14 +31,16 @@ const memoryNow = () => ({
   limit: performance.memory?.jsHeapSizeLimit ?? 0,
 })
 
-/** What is typed into a password field stays as hidden here as there. */
+/** Hides what is typed into a password field. */
 function keyName({ key, target }: KeyboardEvent): string {
   if (key.length > 1) return key.toUpperCase()
   if (target instanceof HTMLInputElement && target.type === 'password') return '*'
   return key === ' ' ? 'SPACE' : key
 }
 
-/** Counts frames and held milliseconds; `take` tells them and begins anew. */
+/**
+ * Counts frames, and the milliseconds in which the page was blocked. `take` returns both and starts again from zero.
+ */
 function watchPage() {
   let frames = 0
   let held = 0
@@ -67,7 +69,7 @@ function watchPage() {
   }
 }
 
-/** What the machine does, once a second while `shown`; keys and presses are counted all the time. */
+/** Measures the page once a second while `shown`. Keys and presses are counted all the time. */
 export function useRetroStats(shown: boolean): RetroStats {
   const [stats, setStats] = useState<RetroStats>(() => ({
     now: new Date(now()),

@@ -1,4 +1,4 @@
-/** The vyk's face in four of the sixteen colours: a letter a cell. */
+/** The vyk's face in four of the sixteen colours, with one letter for each dot. */
 const ROWS = [
   '  bb        bb  ',
   ' bbbb      bbbb ',

@@ -1,4 +1,4 @@
-// The network as its index counts it.
+// Reads how large the network is, as its index counts it.
 import { Failure } from '#common/errors.ts'
 import { MISFIT, number, or, orNull, type Read, record } from '#common/shape.ts'
 import { readerAnswer, refusalOf } from '#reader/answer.ts'

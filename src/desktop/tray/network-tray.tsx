@@ -11,7 +11,7 @@ import styles from './network-tray.module.css'
 import panel from './panel.module.css'
 import { useTray } from './use-tray.ts'
 
-/** How large the network is, as its index counts it: read anew whenever somebody looks. */
+/** Shows how large the network is, as its index counts it. The numbers are read again each time the panel opens. */
 export function NetworkTray() {
   const { open, setOpen, whole } = useTray()
   const [looks, setLooks] = useState(0)
@@ -77,7 +77,7 @@ const Group = ({ name, lines, children }: GroupProps) => (
   </section>
 )
 
-/** What the index did not count has no group. */
+/** Leaves out whatever the index did not count. */
 function Numbers({
   numbers: { numbers, members, vykHolders, land, inscribed, said, asOf },
 }: {

@@ -1,11 +1,11 @@
-// A key of a bar with a panel above it: its key, Escape and any press elsewhere close it.
+// For a key in a bar that opens a panel above it. The key, Escape and any press elsewhere close the panel.
 import { type RefObject, useEffect, useRef, useState } from 'react'
 import { useBackKey } from '#ui/page/use-back-key.ts'
 
 interface Tray {
   open: boolean
   setOpen: (open: boolean) => void
-  /** What holds key and panel. */
+  /** The element around the key and the panel. */
   whole: RefObject<HTMLDivElement | null>
 }
 

@@ -11,14 +11,17 @@ interface LiveWallProps {
   id: LiveWallId
   /** How much the look darkens it, 0 to 0.8. */
   dim?: number
-  /** A small picture that stays. */
+  /** Shows a small picture that does not move. */
   sample?: boolean
-  /** It fills the phone shell's main area, which it lies in. */
+  /** Makes it fill the main area of the phone's shell, which it must be in. */
   phone?: boolean
   className?: string
 }
 
-/** A moving wallpaper, behind what follows it. Its ground, `base` in `LIVE_WALLS`, is painted by what it lies in. */
+/**
+ * A moving wallpaper behind the elements that follow it. Its background, which is `base` in `LIVE_WALLS`, must be
+ * painted by the element around it.
+ */
 export function LiveWall({ id, dim = 0, sample = false, phone = false, className = styles.wall }: LiveWallProps) {
   const canvas = useRef<HTMLCanvasElement>(null)
 
@@ -48,7 +51,7 @@ export function LiveWall({ id, dim = 0, sample = false, phone = false, className
   )
 }
 
-/** Keeps the canvas over the area that scrolls, whatever is scrolled in it. */
+/** Keeps the canvas over the area that scrolls, however far it is scrolled. */
 function coverMainArea(canvas: HTMLCanvasElement): (() => void) | undefined {
   const area = canvas.closest('main')
   if (!area) return

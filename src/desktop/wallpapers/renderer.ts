@@ -1,4 +1,4 @@
-// Draws a moving wallpaper on a canvas: as often as it needs, never while nobody sees it.
+// Draws a moving wallpaper on a canvas: only as often as needed, and never while nobody sees it.
 
 import { randomBytes } from '#common/random.ts'
 import { mulberry32 } from '#common/seeded.ts'
@@ -15,9 +15,9 @@ import { stars } from './walls/stars.ts'
 const KINDS: Readonly<Record<LiveWallId, WallKind>> = { stars, aurora, sea, ember, chain, flat: flatEarth }
 
 export interface LiveWallOptions {
-  /** The device asks for less motion: one picture that stays. */
+  /** Draws one picture that does not move, because the device asks for less motion. */
   calm?: boolean
-  /** The small picture by which the wall is chosen; it stays, too. */
+  /** Draws the small picture with which the user chooses this wallpaper. It does not move either. */
   sample?: boolean
   /** Frames a second, 5 to 60. */
   fps?: number
@@ -29,13 +29,13 @@ export interface LiveWallOptions {
 }
 
 export interface LiveWallHandle {
-  /** Takes the canvas's size anew. */
+  /** Adapts to a new size of the canvas. */
   size(): void
   /** Ends it for good. */
   stop(): void
-  /** For the wall of the chain: what the network wrote lately. */
+  /** For the chain wallpaper: shows what the network wrote lately. */
   feed(timeline: ReplayTimeline | null): void
-  /** For the wall of the chain: one record of this class. */
+  /** For the chain wallpaper: shows one record of this class. */
   burst(recordClass: number): void
   /** How many frames were drawn so far. */
   frames(): number
@@ -43,7 +43,7 @@ export interface LiveWallHandle {
 
 const BLANK: LiveWallHandle = { size() {}, stop() {}, feed() {}, burst() {}, frames: () => 0 }
 
-/** A long pause, or a slow frame, counts as a short one. */
+/** In seconds. After a longer pause or a slower frame, the picture only moves on by this much. */
 const LONGEST_STEP = 0.05
 const STILL_STEP = 0.016
 /** A frame may come this much early: screens don't tick to the millisecond. */
@@ -109,7 +109,7 @@ export function createLiveWall(
     if (canvas.width !== width) canvas.width = width
     if (canvas.height !== height) canvas.height = height
     Object.assign(sheet, { width, height, unit: Math.max(width / 1200, 0.62 * ratio) })
-    // A canvas of another size is empty: waiting for the next frame would flicker.
+    // After a change of size, a canvas is empty. Waiting for the next frame would make it flicker.
     if (changed || frames === 0) redraw()
   }
 

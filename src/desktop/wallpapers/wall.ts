@@ -4,7 +4,7 @@ import type { ReplayTimeline } from './chain/timeline.ts'
 
 export const TURN = 2 * Math.PI
 
-/** The canvas: its size in device pixels, and how many of them a dot has. */
+/** The canvas, with its size in device pixels. `unit` is how many of them a dot has. */
 export interface Sheet {
   pen: CanvasRenderingContext2D
   width: number
@@ -12,32 +12,35 @@ export interface Sheet {
   unit: number
 }
 
-/** Seconds since the last frame, and of the wall's own clock, which stands while it rests. */
+/**
+ * In seconds: `step` is the time since the last frame, and `clock` is the wallpaper's own time, which stops while it
+ * rests.
+ */
 export interface Moment {
   step: number
   clock: number
-  /** One picture that stays: nothing passes by in it. */
+  /** Whether this is a single picture that does not move. Nothing passes by in it. */
   still: boolean
 }
 
-/** Things on it lie at fractions of the sheet, have sizes in dots, and move by fractions a second. */
+/** Places are fractions of the sheet, sizes are in dots, and speeds are fractions of the sheet per second. */
 interface Wall {
   draw(sheet: Sheet, moment: Moment): void
-  /** Something happened on the network. */
+  /** Called when something has happened on the network. */
   burst?(recordClass: number, still: boolean): void
-  /** What happened before, to be played over and over; a still wall shows its end. */
+  /** Takes what happened before, and plays it over and over. A still picture shows its end. */
   replay?(timeline: ReplayTimeline | null, still: boolean): void
-  /** Fills the small picture by which the wall is chosen. */
+  /** Fills the small picture with which the user chooses this wallpaper. */
   fillSample?(): void
 }
 
 export interface WallKind {
-  /** The moment of its clock that a still picture shows. */
+  /** Which moment of its clock a still picture shows, in seconds. */
   stillAt: number
   prepare(chance: Chance): Wall
 }
 
-/** The same seed gives the same wall. */
+/** Random numbers. The same seed gives the same wallpaper. */
 export interface Chance {
   /** From 0 up to 1. */
   draw(): number
@@ -92,7 +95,7 @@ export function disc(pen: Pen, x: number, y: number, radius: number): void {
 
 const STAR_COLOURS = ['#ffffff', '#dfe6ff', '#ffe9c4', '#c9d4ff'] as const
 
-/** How a star shines, wherever it stands. */
+/** How a star shines, wherever it is. */
 interface Star {
   radius: number
   colour: string

@@ -7,7 +7,7 @@ export const browserWindow = (windows: Windows): (DesktopWindow & { browser: Bro
 
 export const shownTab = ({ tabs, shown }: BrowserTabs): BrowserTab | undefined => tabs.find(({ id }) => id === shown)
 
-/** Shows a new tab in the browser window, which is made when there is none. */
+/** Shows a new tab in the browser window, and makes that window if there is none. */
 export function withTab(windows: Windows, tab: BrowserTab, windowId: number, area: Area): Windows {
   const open = browserWindow(windows)
   const browser: BrowserTabs = { tabs: [...(open?.browser.tabs ?? []), tab], shown: tab.id, panel: null }
@@ -21,17 +21,17 @@ const changed = (windows: Windows, change: (browser: BrowserTabs) => Partial<Bro
   return open ? patched(windows, open.id, { browser: { ...open.browser, ...change(open.browser) } }) : windows
 }
 
-/** Another tab in front, or a panel over the pages. */
+/** Brings another tab to the front, or opens a panel over the pages. */
 export const withBrowser = (windows: Windows, fields: Partial<BrowserTabs>): Windows => changed(windows, () => fields)
 
 export const withTabFields = (windows: Windows, tabId: number, fields: Partial<BrowserTab>): Windows =>
   changed(windows, ({ tabs }) => ({ tabs: tabs.map((tab) => (tab.id === tabId ? { ...tab, ...fields } : tab)) }))
 
-/** Another page in the place of a tab. */
+/** Puts another page in the place of a tab. */
 export const withTabAt = (windows: Windows, tab: BrowserTab): Windows =>
   changed(windows, ({ tabs }) => ({ tabs: tabs.map((one) => (one.id === tab.id ? tab : one)) }))
 
-/** The next tab takes the place of a shown one; the window goes with its last. */
+/** Closes a tab. If it was shown, the next one is shown instead. The window closes with its last tab. */
 export function withoutTab(windows: Windows, tabId: number): Windows {
   const open = browserWindow(windows)
   if (!open) return windows

@@ -1,28 +1,30 @@
-// Moving and sizing a window with the pointer. The element follows by itself; the list hears of it at the end.
+// Moves and resizes a window with the pointer. During the move only the element changes; the list of windows hears of
+// it at the end.
 import type { PointerEvent as PressEvent } from 'react'
 
 interface Gesture<Place> {
   /** What moves with the pointer. */
   element: HTMLElement
-  /** Where the window is when the pointer went so far. */
+  /** Returns the window's place after the pointer has moved this far. */
   to: (dx: number, dy: number) => Place
-  /** Puts it there on the screen. */
+  /** Shows the element at that place. */
   show: (place: Place) => void
   onEnd: (place: Place) => void
-  /** So far a press may wander and still be a click. */
+  /** How many pixels a press may move and still be a click. */
   steady?: number
 }
 
 const STEADY_PX = 3
 
-/** Follows the pointer from its press to its end. */
+/** Follows the pointer from the press until it is released. */
 export function followPointer<Place>(
   press: PressEvent<HTMLElement>,
   { element, to, show, onEnd, steady = STEADY_PX }: Gesture<Place>,
 ): void {
   if (press.button !== 0) return
   press.preventDefault()
-  // From the first moment, or a page inside a window takes a quick pointer away. What was pressed keeps its clicks.
+  // Capture the pointer at once, or a page inside a window takes it away when it moves quickly. What was pressed still
+  // gets its clicks.
   if (press.target instanceof Element) press.target.setPointerCapture(press.pointerId)
   const start = { x: press.clientX, y: press.clientY }
   let place: Place | null = null

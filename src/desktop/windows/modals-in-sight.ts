@@ -1,7 +1,7 @@
 /**
- * A dialog takes all keys and presses of the page until it is answered. One of a window that nobody sees, left or opened while
- * something else came to the front, would take them from everything in sight: it stands aside until its window is back.
- * `onAside` hears of each that does.
+ * Sets dialogs aside while their window is hidden. An open dialog takes all keys and presses of the page, so a hidden
+ * one would block everything that the user sees. It is back as soon as its window is. `onAside` is called for each
+ * dialog that is set aside.
  */
 export function keepModalsInSight(root: HTMLElement, onAside: () => void): () => void {
   const aside = new WeakSet<HTMLDialogElement>()
@@ -9,7 +9,7 @@ export function keepModalsInSight(root: HTMLElement, onAside: () => void): () =>
     for (const dialog of root.querySelectorAll<HTMLDialogElement>('dialog[open]')) {
       const isInSight = dialog.closest('[hidden], [inert]') === null
       if (isInSight ? !aside.delete(dialog) : !dialog.matches(':modal')) continue
-      // It is open again before anybody hears that it was closed.
+      // The dialog is open again before anybody hears that it was closed.
       dialog.close()
       if (isInSight) {
         dialog.showModal()

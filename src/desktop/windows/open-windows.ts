@@ -18,5 +18,5 @@ export function changeWindows(change: (windows: Windows) => Windows): void {
 export const useWindows = (): Windows => useSyncExternalStore(listeners.subscribe, windowsNow)
 
 let ids = 0
-/** Of a window or a tab; never used again while the page lives. */
+/** Returns an id for a window or a tab, which is never used again while the page is open. */
 export const newId = (): number => ++ids

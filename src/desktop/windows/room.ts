@@ -1,4 +1,4 @@
-// The room that windows have: the whole screen but the taskbar, or on a phone one window at a time.
+// The room for windows: the whole screen except the taskbar. A phone shows one window at a time.
 import { useSyncExternalStore } from 'react'
 import type { Area } from './window-list.ts'
 

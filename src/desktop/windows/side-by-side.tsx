@@ -8,7 +8,7 @@ import styles from './window-frame.module.css'
 const SWIPE_PX = 45
 const STILL_PX = 12
 
-/** Shows the next window, or the one before. */
+/** Shows the next window, or the previous one. */
 function step(by: number): void {
   const at = (homeNow().recents ?? 0) + by
   showRecents(Math.max(0, Math.min(windowsNow().length - 1, at)))
@@ -16,13 +16,13 @@ function step(by: number): void {
 
 interface SideBySideProps {
   title: string
-  /** How many places right of the middle. */
+  /** How many places to the right of the middle this window is. */
   step: number
   onOpen: () => void
   onClose: () => void
 }
 
-/** Lies over a window while the open ones stand beside each other: a tap opens it, a swipe leads to the next. */
+/** Covers a window while the open ones are side by side. A tap opens the window, and a swipe leads to the next. */
 export function SideBySide({ title, step: place, onOpen, onClose }: SideBySideProps) {
   const from = useRef(0)
   const swiped = useRef(false)
@@ -47,7 +47,7 @@ export function SideBySide({ title, step: place, onOpen, onClose }: SideBySidePr
         onPointerDown={onPointerDown}
         onPointerMove={onPointerMove}
         onPointerUp={onPointerUp}
-        // Whoever comes by keyboard sees where they are.
+        // Shows people who use the keyboard where they are.
         onFocus={({ target }) => place !== 0 && target.matches(':focus-visible') && step(place)}
         onClick={() => {
           if (swiped.current) swiped.current = false

@@ -30,7 +30,7 @@ interface WindowBodyProps {
   walletName: string
 }
 
-/** The home as an app sees it: once it changes, the open apps hear of it. */
+/** What apps can see and change of the home. They get a new one whenever the layout changes. */
 function homeDesk(layout: HomeLayout, apps: () => readonly AppEntry[]): Desk['home'] {
   const folder = shownFolders(layout).find(({ id }) => id === GAMES_FOLDER_ID)
   return {
@@ -43,7 +43,7 @@ function homeDesk(layout: HomeLayout, apps: () => readonly AppEntry[]): Desk['ho
   }
 }
 
-/** What a window shows. It is drawn again only when that changes, however often the window moves. */
+/** What a window shows. It is only drawn again when that changes, however often the window moves. */
 export const WindowBody = memo(({ id, kind, title, at, browser, opener, walletName }: WindowBodyProps) => {
   const layout = useLayout()
   const desk = useMemo<Desk>(

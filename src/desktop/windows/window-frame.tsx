@@ -23,11 +23,11 @@ interface WindowFrameProps {
   walletName: string
   phone: boolean
   isTop: boolean
-  /** How many places right of the middle one it lies; null while the windows do not lie side by side. */
+  /** How many places to the right of the middle this window is; null unless the windows are side by side. */
   step: number | null
 }
 
-/** Where a frame stands, in each layout. */
+/** The place of a frame in each layout. */
 function placeOf({ window: { x, y, w, h, z, max }, phone, step }: WindowFrameProps): CSSProperties {
   if (step !== null) return { '--step': step, zIndex: 8600 - Math.abs(step) } as CSSProperties
   if (phone || max) return { zIndex: z }
@@ -41,7 +41,7 @@ export const WindowFrame = memo((props: WindowFrameProps) => {
   const app = appOfWindow(shown.kind) ?? null
   const frame = useRef<HTMLElement>(null)
   const [bar, setBar] = useState<HTMLElement | null>(null)
-  // The frame answers the tap; a large screen follows it.
+  // Draw the frame at once after the tap, and then the screen, which may be large.
   const isDrawn = useDeferredValue(true, false)
   const isSideBySide = step !== null
   const isHidden = isSideBySide ? Math.abs(step) > 1 : min || (phone && !isTop)
@@ -60,7 +60,10 @@ export const WindowFrame = memo((props: WindowFrameProps) => {
     }
     followPointer(press, { element, to, show, onEnd: patch })
   }
-  /** Of the bar itself, not of a key in it. The app's own top row stands there by a portal, so its parent listens. */
+  /**
+   * Whether the pointer is on the bar, but not on one of its keys. The app's own top row gets there through a portal,
+   * so the bar's parent has to listen.
+   */
   const isOnBar = ({ target }: { target: EventTarget }) =>
     target instanceof Element &&
     target.closest(`.${styles.bar}`) !== null &&
@@ -92,7 +95,7 @@ export const WindowFrame = memo((props: WindowFrameProps) => {
       onPointerDownCapture={raise}
       onPointerDown={onPointerDown}
       onDoubleClick={onDoubleClick}
-      // Whoever comes by keyboard sees where they are.
+      // Shows people who use the keyboard where they are.
       onKeyUpCapture={({ key }) => key === 'Tab' && raise()}
     >
       <RetroBar title={title} code={retroWindowCode(id)} onClose={() => opener.closeWindow(id)} />

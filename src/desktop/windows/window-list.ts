@@ -1,10 +1,10 @@
-// What can be done with the list of open windows. Each function gives the next list; windows that did not change stay the
-// same objects.
+// What can be done with the list of open windows. Each function returns the next list, in which windows that did not
+// change are the same objects.
 import type { DesktopWindow } from './window.ts'
 
 export type Windows = readonly DesktopWindow[]
 
-/** The room for windows, in pixels. A phone has no room beside a window: each fills it. */
+/** The room for windows, in pixels. On a phone, each window fills it. */
 export interface Area {
   readonly width: number
   readonly height: number
@@ -14,7 +14,7 @@ export interface Area {
 export interface Wanted {
   readonly kind: string
   readonly title: string
-  /** What it is of, or where in it to go. */
+  /** What the window is about, or where in it to go. */
   readonly at?: string
   readonly max?: boolean
 }
@@ -30,23 +30,26 @@ const BIG_KINDS: ReadonlySet<string> = new Set([
   ...['site', 'founders', 'paint', 'vote', 'sumaris', 'netmap', 'conquest', 'player', 'zevizo', 'halls', 'oasis'],
   ...['clicker', 'kit', 'map', 'ski', 'casino'],
 ])
-/** A window for each thing that it is of; of every other kind there is one, which goes to the new place. */
+/**
+ * Kinds with one window for each thing that they show. Every other kind has a single window, which goes to the new
+ * place.
+ */
 const ONE_FOR_EACH: ReadonlySet<string> = new Set(['site', 'frame', 'tod', 'draft', 'apppage', 'twetchlink'])
-/** They take the whole room. */
+/** Kinds that take up the whole room. */
 const FILLS: ReadonlySet<string> = new Set(['map', 'terminal'])
 
 const clamp = (value: number, least: number, most: number): number => Math.max(least, Math.min(value, most))
 
 export const nextZ = (windows: Windows): number => Math.max(0, ...windows.map(({ z }) => z)) + 1
 
-/** The window in front; none when all are minimised. */
+/** The window in front; undefined if all are minimised. */
 export const topWindow = <One extends Pick<DesktopWindow, 'z' | 'min'>>(windows: readonly One[]): One | undefined =>
   windows.reduce<One | undefined>((top, one) => (one.min || (top && top.z > one.z) ? top : one), undefined)
 
 export const patched = (windows: Windows, id: number, fields: Partial<DesktopWindow>): Windows =>
   windows.map((one) => (one.id === id ? { ...one, ...fields } : one))
 
-/** In front of the others, and no longer minimised. */
+/** Brings a window to the front, even if it was minimised. */
 export function raised(windows: Windows, id: number, fields: Partial<DesktopWindow> = {}): Windows {
   const isInFront = topWindow(windows)?.id === id && Object.keys(fields).length === 0
   return isInFront ? windows : patched(windows, id, { ...fields, z: nextZ(windows), min: false })
@@ -77,7 +80,7 @@ export function browserPlace(area: Area): Pick<DesktopWindow, 'x' | 'y' | 'w' | 
   return { x: Math.max(EDGE, Math.round((area.width - w) / 2)), y: 16, w, h, max: area.phone }
 }
 
-/** After the room became smaller: the keys of every window stay within reach. */
+/** Call this when the size of the room has changed. It keeps the keys of every window within reach. */
 export function fitted(windows: Windows, area: Area): Windows {
   if (area.phone) return windows
   const next = windows.map((one) => {
@@ -89,7 +92,7 @@ export function fitted(windows: Windows, area: Area): Windows {
   return next.some((one, at) => one !== windows[at]) ? next : windows
 }
 
-/** Where a window stands that was dragged so far: a part of its title bar stays in reach. */
+/** The place of a window that was dragged this far. A part of its title bar always stays within reach. */
 export const movedBy = ({ x, y, w }: DesktopWindow, dx: number, dy: number, area: Area) => ({
   x: clamp(x + dx, 80 - w, area.width - 80),
   y: clamp(y + dy, 0, area.height - 30),

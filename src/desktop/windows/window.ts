@@ -8,7 +8,7 @@ export interface DesktopWindow {
   /** Which screen it shows: that of the app whose row names this kind, or one that the desktop draws itself. */
   readonly kind: string
   readonly title: string
-  /** What the window is of, or where in it somebody wants to be: a tod's name, an app's id, a listing. */
+  /** What the window is about, or where in it the user wants to be: a tod's name, an app's id, a listing. */
   readonly at?: At
   /** Place and size inside the working area, in pixels. */
   readonly x: number
@@ -19,7 +19,7 @@ export interface DesktopWindow {
   readonly max: boolean
   /** The higher, the further in front. */
   readonly z: number
-  /** The browser window alone has these. */
+  /** Only the browser window has these. */
   readonly browser?: BrowserTabs
 }
 
@@ -37,19 +37,22 @@ export interface BrowserTab {
   readonly title: string
   /** Where the page has moved to since. */
   readonly current?: string
-  /** Where in the page somebody wants to be since it is open. */
+  /** Where in the open page the user wants to go. */
   readonly at?: At
   readonly icon: string | null
 }
 
 /** How everything on the desktop opens something: icons, launcher, notes, screens and window events. */
 export interface Opener {
-  /** Opens an app, a folder, a site; `asked`: the question about a Twetch account is settled. */
+  /**
+   * Opens an app, a folder or a site. `asked` means that the user has already answered the question about a Twetch
+   * account.
+   */
   launchEntry(entry: AppEntry, options?: { asked?: boolean; at?: string }): void
-  /** The same by id, at a place in it when one is given; false when nothing has that id. */
+  /** Does the same by id, at a place in the app if one is given. Returns false if nothing has that id. */
   launchId(id: string, at?: string): boolean
   openWindow(kind: string, title: string, at?: string, options?: { max?: boolean }): void
-  /** Without an address a new tab on the start page. */
+  /** Without an address, the new tab shows the start page. */
   openBrowserTab(url: string | null, title?: string): void
   closeWindow(id: number): void
   raiseWindow(id: number): void

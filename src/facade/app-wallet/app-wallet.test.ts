@@ -1,4 +1,4 @@
-// The wallet for pages on a chain that refuses what the real one would, asked by pages that mean no good.
+// Hostile pages use the wallet, on a test chain that refuses what the real one would.
 import { Certificate, CompletedProtoWallet, P2PKH, PrivateKey, ProtoWallet, Transaction } from '@bsv/sdk'
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { addressOf } from '#chain/keys/address.ts'
@@ -203,7 +203,7 @@ test('a payment that its app cannot write down is not sent, and gives its coins 
   await expect(app.ownPeerWallet().createAction(wish)).rejects.toThrow('no room left')
   expect([paidTo(network, to), wallet.prepared.size]).toEqual([0, 0])
 
-  // One that may be out already keeps them.
+  // A payment that may already be out keeps its coins.
   const { onSigned: _, ...again } = wish
   const found = loseAnswers(network, wallet)
   await expect(app.ownPeerWallet().createAction(again)).rejects.toThrow('you only pay once')
@@ -353,7 +353,7 @@ test('held actions belong to their site', async () => {
   const send = (site: string) => call('createAction', { options: { sendWith: [txid] } }, site)
   expect((await send('other.example')).sendWithResults).toEqual([{ txid, status: 'failed' }])
   expect(paidTo(network, to)).toBe(0)
-  // "failed" would have its site pay anew.
+  // "failed" would make its site pay again.
   const found = loseAnswers(network, wallet)
   expect((await send(SITE)).sendWithResults).toEqual([{ txid, status: 'sending' }])
   found()

@@ -1,5 +1,5 @@
-// The wallet that the app offers to others: web pages call its methods behind questions to the user, and the app's own
-// payment clients use it without.
+// The wallet that the app offers to others. When web pages call its methods, the user is asked. The app's own payment
+// clients use it without questions.
 import type { WalletInterface } from '@bsv/sdk'
 import type { AppWalletStorage } from '#common/types/app-wallet.ts'
 import { createAction, OWN, ownCreateAction } from './actions/create.ts'
@@ -72,12 +72,12 @@ const PAGE_METHODS: Readonly<Record<AppMethod, PageMethod>> = {
 }
 
 export class QuenrixBRC100Wallet extends AppWalletState {
-  /** Answers a page; the originator is its host. */
+  /** Carries out a page's call; the originator is the page's host. */
   call(method: AppMethod, args: PageArgs, originator: string, isThere = () => true): Promise<unknown> {
     return PAGE_METHODS[method](whileThere(this, isThere), args, originator)
   }
 
-  /** What the wallet file keeps of it. */
+  /** What the wallet file keeps about pages and apps. */
   export(): AppWalletStorage {
     return this.storage
   }
@@ -86,7 +86,7 @@ export class QuenrixBRC100Wallet extends AppWalletState {
     return noteTwetchLink(this, link)
   }
 
-  /** For the app's own payment clients: it pays and takes payments without asking. */
+  /** The wallet for the app's own payment clients. It pays and takes in payments without asking. */
   ownPeerWallet(): WalletInterface {
     const { proto } = this
     const own = (work: (app: AppWalletState, args: PageArgs) => Promise<unknown>) => (args: object) =>
@@ -106,7 +106,7 @@ export class QuenrixBRC100Wallet extends AppWalletState {
       isAuthenticated: async () => ({ authenticated: true }),
       getNetwork: async () => ({ network: 'mainnet' }),
     }
-    // Payment clients call these members alone.
+    // Payment clients call no other members.
     return notingServers(wallet) as unknown as WalletInterface
   }
 }

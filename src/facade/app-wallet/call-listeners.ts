@@ -2,7 +2,7 @@ import type { AppCall } from '#common/types/facade-services.ts'
 
 const listeners = new Set<{ hear: (call: AppCall) => void }>()
 
-/** Hears every call that a page made, answered or refused, until the returned function is called. */
+/** Calls `hear` after every call of a page, answered or refused, until the returned function is called. */
 export function onCall(hear: (call: AppCall) => void): () => void {
   const listener = { hear }
   listeners.add(listener)
@@ -14,7 +14,7 @@ export function tellCall(call: AppCall): void {
     try {
       hear(call)
     } catch (error) {
-      // The others hear it all the same.
+      // The other listeners must still hear of the call.
       console.error('[quenrix] while telling a call:', error)
     }
 }

@@ -1,4 +1,4 @@
-// The two doors through which web pages reach the wallet.
+// The two interfaces through which web pages reach the wallet: BRC-100 and Yours.
 import { Failure, messageOf } from '#common/errors.ts'
 import type { AppCall } from '#common/types/facade-services.ts'
 import { mneeClient } from '../services/mnee.ts'
@@ -11,13 +11,18 @@ import { asRecord } from './page-args.ts'
 import { NAMELESS } from './permissions/originators.ts'
 import { YoursBridge } from './yours/bridge.ts'
 
-/** Whether the page still waits, and the user is still on the wallet that it asked. */
+/**
+ * Returns a function that says whether the page is still waiting, and the user is still on the wallet that it asked.
+ */
 const unchanged = (isThere: () => boolean): (() => boolean) => {
   const wallet = requireAppWallet()
   return () => isThere() && appWallet() === wallet
 }
 
-/** What a page hears while there is no wallet to ask: libraries take a failure for no wallet at all, and look no further. */
+/**
+ * What a page hears while there is no open wallet. If these calls failed, libraries would take that for no wallet at
+ * all, and look no further.
+ */
 const WITHOUT_WALLET: Partial<Record<AppMethod, () => Promise<unknown>>> = {
   getVersion: async () => ({ version: VERSION }),
   isAuthenticated: async () => ({ authenticated: false }),
@@ -27,7 +32,10 @@ const WITHOUT_WALLET: Partial<Record<AppMethod, () => Promise<unknown>>> = {
   },
 }
 
-/** Answers a page's call of the BRC-100 interface; the originator is its host, and `isThere` whether it still waits. */
+/**
+ * Carries out a page's call of the BRC-100 interface. The originator is its host, and `isThere` says whether it is
+ * still waiting.
+ */
 export async function callAppWallet(
   method: unknown,
   args: unknown,
@@ -56,7 +64,7 @@ export async function callYours(
   originator = NAMELESS,
   isThere = () => true,
 ): Promise<unknown> {
-  // It goes with the identity in front.
+  // There is one bridge for each identity, so the call ends if the user switches.
   const isSame = unchanged(isThere)
   const doors = requireDoors()
   const { wallet, permissions } = doors.appWallet

@@ -1,4 +1,4 @@
-// The phone ends the app in the middle of a page's payment. The page knows of none, and asks for it again.
+// The phone ends the app in the middle of a page's payment. The page hears nothing of it, and asks for the same again.
 import '../../../test/killable-app.ts'
 import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest'
 import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
@@ -45,9 +45,9 @@ function missPayments(): () => void {
   }
 }
 
-/** As a page calls it, with the modules that the app has since its last start. */
 // biome-ignore lint/suspicious/noExplicitAny: pages take what they get.
 type Answer = any
+/** The calls of a page, made with the modules that the app has loaded since its last start. */
 const asks = {
   async createAction(isThere?: () => boolean): Promise<Answer> {
     const { callAppWallet } = await import('./calls.ts')
@@ -60,7 +60,7 @@ const asks = {
   },
 }
 
-/** What is paid next takes other coins than what is paid after a restart, which forgets this. */
+/** Sets coins aside until the app restarts, so that payments before and after that take different coins. */
 async function holdBackCoins() {
   const { callAppWallet } = await import('./calls.ts')
   const outputs = [{ lockingScript: '006a0168', satoshis: 0 }]
@@ -78,7 +78,7 @@ describe.each(['createAction', 'sendBsv'] as const)('%s', (method) => {
     await readChain()
     const { txid } = await asks[method]()
     expect([paidTo(network, to), network.main.tx(txid)?.txid]).toEqual([5_000, txid])
-    // The next one is another payment.
+    // Asked for once more, it is a second payment.
     expect((await asks[method]()).txid).not.toBe(txid)
     expect(paidTo(network, to)).toBe(10_000)
   })
@@ -91,7 +91,7 @@ describe.each(['createAction', 'sendBsv'] as const)('%s', (method) => {
     app = await openApp(network)
     await look()
     const found = missPayments()
-    // Made anew it may be the very same transaction, which pays once.
+    // If it is made again, it may be the very same transaction, which pays only once.
     const isAnswered = await asks[method]().then(
       () => true,
       () => false,
@@ -181,7 +181,7 @@ describe.each(['createAction', 'sendBsv'] as const)('%s', (method) => {
     network.fault('arc', { delay: 50 })
     const first = asks[method](() => paidTo(network, to) === 0)
     await vi.waitFor(() => expect(paidTo(network, to)).toBe(5_000))
-    // It asks for two now.
+    // Now the page asks for two payments.
     const [one, other] = await Promise.all([asks[method](), asks[method]()])
     network.fault('arc', null)
     expect([one.txid, other.txid]).toContain((await first).txid)
@@ -267,7 +267,7 @@ test('a page hears that what it held back went out, and how to spend it again, a
   app = await openApp(network)
   await readChain()
   const anew = (await import('./calls.ts')).callAppWallet
-  // "failed" would have it pay anew.
+  // "failed" would make it pay again.
   expect(await anew('createAction', sending, SITE)).toMatchObject({ sendWithResults: [{ txid, status: 'unproven' }] })
   const { actions } = (await anew('listActions', {}, SITE)) as Answer
   expect(actions).toContainEqual(expect.objectContaining({ txid, status: 'unproven' }))
@@ -297,7 +297,7 @@ test('the host of a paymail that a page paid hears of it as soon as it can be re
   expect(await answers()).toEqual([503, 200])
 })
 
-// The last one: what it pays is of tomorrow.
+// This test comes last, because its payments are dated tomorrow.
 test.each(['createAction', 'sendBsv'] as const)('a day after a crash %s pays a second time', async (method) => {
   await killedAt('arc/v1/tx', 'answered', () => asks[method]())
   const tomorrow = Date.now() + 25 * 3_600_000

@@ -1,6 +1,6 @@
 // What web pages may call. Only these names ever reach the wallet.
 
-/** What the wallet calls itself to them. */
+/** The version that the wallet tells them. */
 export const VERSION = 'quenrix-1.0.0'
 
 export const BRC100_METHODS = [

@@ -1,5 +1,5 @@
-// The doors of an open wallet for web pages and payment clients. They are made when somebody first knocks, and go with the
-// wallet.
+// What web pages and payment clients need to use an open wallet (its "doors"). Made when one of them first calls, and
+// dropped when the wallet is locked.
 import { sameBytes } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import { announce, listen } from '#common/events.ts'
@@ -12,13 +12,13 @@ import { emptyBaskets } from './outputs/kept.ts'
 import { askUser } from './permissions/asker.ts'
 import { PermissionManager } from './permissions/manager.ts'
 
-/** What the maker's own sites may spend from one unlock to the next. */
+/** How many satoshis each of the maker's own sites may spend from one unlock to the next. */
 const OWN_HOST_ALLOWANCE = 100_000_000
 
-/** Begins with the grants in the wallet file; the returned function ends it. */
+/** Opens the wallet to pages, with the permissions that the wallet file has. The returned function ends it. */
 export function openToPages(engine: MasterWallet): () => void {
   const contents = engine.export()
-  // The managers change these lists in place: every save has them.
+  // The permission manager changes this list in place, so every save includes its changes.
   contents.permissions ??= []
   const permissions = new PermissionManager(contents.permissions, askUser, () => engine.identitySource()?.id)
   for (const host of hosts.own) permissions.trustApp(host, OWN_HOST_ALLOWANCE)
@@ -37,8 +37,8 @@ export function openToPages(engine: MasterWallet): () => void {
 export const saveChange = () => void saveQuietly('a change by a web page')
 
 /**
- * The doors of the identity that is in front now; null while there is none. Whoever comes back to an identity finds them as they
- * were: a site may still send what it held back, and nothing else would give the coins of that free.
+ * The doors of the identity in use; null while there is none. They are kept while the user is on another identity: a
+ * site may still send what it held back, and nothing else would free those coins.
  */
 function doorsInFront(): Doors | null {
   const { engine: wallet, permissions, doors } = session
@@ -67,7 +67,7 @@ export function whenOpened(): Promise<void> {
     tell = resolve
   })
   waiting = { opened, tell }
-  // A first wallet gets its identity after it was opened.
+  // A first wallet only gets its identity after it is opened.
   const stop = listen('quenrix:wallet-changed', tellWaiting)
   void opened.then(stop)
   return opened

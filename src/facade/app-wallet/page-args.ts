@@ -1,4 +1,4 @@
-// What pages hand over is checked here, once: behind this door it has the types that it should have.
+// Checks what pages hand over, once, so that the rest of the code can rely on its types.
 import { invalid } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 
@@ -39,7 +39,7 @@ export function needCount(args: unknown, name: string): number {
   return count
 }
 
-/** Bytes travel as lists of numbers; the app's own callers may hand over real ones. */
+/** Reads bytes. Pages send them as lists of numbers; the app's own callers may hand over a `Uint8Array`. */
 export function bytesIn(args: unknown, name: string): number[] | undefined {
   const value = pick(args, name)
   if (value === undefined || value === null) return undefined
@@ -83,7 +83,7 @@ export function keyIn(args: unknown): KeyArgs {
 export function partyIn(args: unknown): { counterparty?: string } {
   const value = pick(args, 'counterparty')
   if (value === undefined || value === null) return {}
-  // The app's own callers may hand over the library's key.
+  // The app's own callers may hand over a key object of the library.
   const counterparty = String(value)
   if (!/^(self|anyone|0[23][0-9a-f]{64})$/i.test(counterparty))
     throw invalid('"counterparty" must be "self", "anyone" or a public key.')

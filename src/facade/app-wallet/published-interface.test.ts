@@ -1,4 +1,4 @@
-// Pages that know nothing but the published interface, with the BSV library's own checks as the judge.
+// Pages that only know the published interface. The BSV library's own checks judge the results.
 import {
   type BEEF,
   type Certificate,
@@ -62,7 +62,7 @@ test('a payment is one that its receiver accepts', async () => {
   const protocolID: WalletProtocol = [2, BRC29_PROTOCOL[1]]
   const { publicKey } = await shop.getPublicKey({ protocolID, keyID: 'YQ== Yg==', counterparty: to })
   const lockingScript = new P2PKH().lock(addressOf(fromHex(publicKey))).toHex()
-  // The second spends the change of the first, which is in no block yet.
+  // The second payment spends the change of the first, which is not in a block yet.
   for (const satoshis of [5_000, 6_000]) {
     const { tx = [] } = await shop.createAction({
       description: 'For the tea',
@@ -112,7 +112,7 @@ test('wages in many outputs are taken in without asking the explorer about each,
   expect(worker.wallet.utxos.filter(({ satoshis }) => satoshis === 3_000)).toHaveLength(29)
 })
 
-/** Locks money in the library's own token, and keeps it in a basket or not. */
+/** Locks money in a token of the library, and keeps it in a basket if one is named. */
 async function keepToken(site: string, protocolID: WalletProtocol, basket?: string) {
   const wallet = walletAt(site)
   const lockingScript = await new PushDrop(wallet).lock([[1, 2, 3]], protocolID, '1', 'self')
@@ -130,7 +130,7 @@ async function keepToken(site: string, protocolID: WalletProtocol, basket?: stri
   return { outpoint: `${txid}.0`, beef: tx }
 }
 
-/** As the library tells sites to redeem one. */
+/** Redeems a token in the way that the library tells sites to. */
 async function redeem(site: string, protocolID: WalletProtocol, outpoint: string, beef: BEEF, to: string) {
   const wallet = walletAt(site)
   const { signableTransaction } = await wallet.createAction({
@@ -192,7 +192,7 @@ test.each([
 ] as const)('no other site takes it: level %d, basket %s', async (level, basket) => {
   const protocolID: WalletProtocol = [level, 'show tickets']
   const { outpoint } = await keepToken(SITE, protocolID, basket)
-  // The thief is connected for a day, and knows all that stands on the chain.
+  // The thief is connected for a day, and knows everything that is on the chain.
   page.user.answer = () => ({ approved: true, rememberMinutes: 1_440 })
   await walletAt(THIEF).getPublicKey({ identityKey: true })
   page.user.answer = () => NO
@@ -286,11 +286,12 @@ test('a verifier reads what a certificate shows, and nothing else of it', async 
   questions()
   await walletAt(THIEF).proveCertificate({ ...proving, fieldsToReveal: [...Array(99).fill('name'), 'born'] })
   expect(questions()).toEqual([expect.stringContaining('wants to reveal name, born from')])
-  // Connected for something else, a site still asks for what another one brought: once for the same.
+  // A site that is connected for something else must still ask to read another site's certificate, but only once for
+  // the same fields.
   page.permissions.trustApp(THIEF, 0)
   for (const _ of ['once', 'again']) await walletAt(THIEF).proveCertificate(proving)
   expect(questions()).toEqual([expect.stringMatching(/wants to reveal name from .* gave you/)])
-  // One from before its keyring and its site were kept proves nothing, and says so; added again, it does.
+  // A certificate that was kept before keyrings and sites were noted proves nothing, and says so. Added again, it does.
   for (const kept of page.app.export().certificates) {
     delete kept.keyring
     delete kept.site
@@ -324,7 +325,7 @@ test('a site that never ends does not stand before the user', async () => {
     )
   await Promise.all(Array.from({ length: 30 }, (_, i) => sign(String(i % 15))))
   expect([most, lanes]).toEqual([1, new Set(['soon'])])
-  // The keys of one payment are looked for together.
+  // The keys of one payment are looked up together.
   expect(asked).toBeLessThan(4)
 
   page.user.answer = () => NO
@@ -335,7 +336,7 @@ test('a site that never ends does not stand before the user', async () => {
   expect(page.asked.splice(0)).toEqual([])
   for (const site of [THIEF, `www.${THIEF}`, `${THIEF}:81`]) await expect(derive(300, site)).rejects.toThrow('declined')
 
-  // The wallet would forget the addresses that other sites gave out, and money that comes there.
+  // Without a limit, the wallet would forget addresses that other sites gave out, and the money that comes there.
   page.permissions.trustApp(THIEF, 0)
   page.asked.length = 0
   const ends = await Promise.allSettled(Array.from({ length: 1_100 }, (_, i) => derive(i)))

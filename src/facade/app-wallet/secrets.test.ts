@@ -1,4 +1,4 @@
-// What a page can find out that the user let in nowhere.
+// What a page can find out that the user has not let in anywhere.
 import { PrivateKey, PublicKey, Transaction } from '@bsv/sdk'
 import fc from 'fast-check'
 import { afterAll, beforeAll, expect, test } from 'vitest'
@@ -168,7 +168,7 @@ test('a yes to tell whether one thing is in the wallet tells of no other one', a
   const { wallet } = await walletForPage(network, 5_000, 4_000, 3_000)
   user.answer = async () => {
     const approved = asked.length === 1
-    // Meanwhile the page asks on.
+    // Meanwhile, the page goes on asking.
     await pause(300)
     return { approved }
   }

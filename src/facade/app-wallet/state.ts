@@ -1,4 +1,5 @@
-// What the wallet for pages and payment clients works with. Its operations are functions that take it first.
+// The state of the wallet for pages and payment clients. Its operations are functions that take this as their first
+// argument.
 import { PrivateKey, ProtoWallet, type Transaction } from '@bsv/sdk'
 import { addressOf } from '#chain/keys/address.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
@@ -11,9 +12,9 @@ import type { SiteLooks } from './keys/looks.ts'
 import type { Permissions } from './permissions/while-there.ts'
 import { UnheardPayments } from './unheard-payments.ts'
 
-/** Actions that are kept. */
+/** How many actions to keep. */
 const ACTIONS_MAX = 50_000
-/** Characters in their texts, all together: every save writes them. */
+/** How many characters their texts may have in all, since every save writes them. */
 const ACTION_TEXTS_MAX = 10_000_000
 const LOOK_UP_MS = 15_000
 
@@ -28,24 +29,24 @@ export interface PendingAction {
   originator: string
   reference: string
   tx: Transaction
-  /** What its app asked for when it was made. */
+  /** Whether its app asked to hold it back, when the action was made. */
   noSend: boolean
   wish: string
   record: AppAction
   baskets: BasketOutput[]
-  /** By input. */
+  /** By the index of the input. */
   appUnlocks: Map<number, AppUnlock>
   at: number
 }
 
 export interface AppUnlock {
-  /** Bytes that the app promised. */
+  /** The most bytes that the app's script may have, as it said when the action was made. */
   length: number
   /** Whether the script came with the action. */
   given: boolean
 }
 
-/** An action that is signed and not sent: its app sends it with a later one. */
+/** An action that is signed but not sent: its app sends it together with a later one. */
 export interface HeldAction {
   originator: string
   reference: string
@@ -53,7 +54,7 @@ export interface HeldAction {
   baskets: BasketOutput[]
 }
 
-/** An action that is signed, on its way out. */
+/** A signed action, with its transaction. */
 export interface SignedAction extends HeldAction {
   tx: Transaction
 }
@@ -66,7 +67,7 @@ export interface SigilMove {
   lock: string
   number: number | null
   name: string | null
-  /** Who has it then; null when no output carries it on. */
+  /** The address that has it afterwards; null if no output carries it on. */
   to: string | null
 }
 
@@ -79,7 +80,7 @@ interface AppWalletParts {
   fetchFn?: Request
   /** Called after every change that the wallet file must have. */
   onChange?: () => void
-  /** Resolves when the wallet file has every change, and fails when it cannot. */
+  /** Resolves once the wallet file has every change, and rejects if it cannot be written. */
   save?: () => Promise<void>
 }
 
@@ -95,10 +96,10 @@ export class AppWalletState {
   readonly pendingActions = new Map<string, PendingAction>()
   /** By txid. */
   readonly held = new Map<string, HeldAction>()
-  /** Those that went out, by txid: whose they were. */
+  /** By txid: whose the held-back actions were that have gone out. */
   readonly heldSent = new Map<string, string>()
   readonly unheard: UnheardPayments
-  /** Addresses that payments of pages go to, whether they are sent or not. */
+  /** Addresses that payments of pages go to, whether they have been sent or not. */
   readonly paidTo = new Set<string>()
   /** By site: its questions to the chain. */
   readonly looks = new Map<string, SiteLooks>()
@@ -127,28 +128,31 @@ export class AppWalletState {
   }
 }
 
-/** Whether an entry belongs to the identity in front: a site that knows one of them must not learn of the others. */
+/** Whether an entry belongs to the identity in use. A site that knows one identity must not learn of the others. */
 export const isOfIdentity =
   ({ identity }: Pick<AppWalletState, 'identity'>) =>
   (entry: { identity?: string }): boolean =>
     entry.identity === undefined || entry.identity === identity
 
 /**
- * Says until when a page waits to send a payment. After that others take its coins, but only where theirs don't reach: the page has it
- * signed, and may have sent it by itself.
+ * Sets `isAwaited`, which says whether a page still waits to send a payment. After that, others may take its coins, but
+ * only if their own fall short: the page has it signed, and may have sent it by itself.
  */
 export function awaitWhile({ wallet }: AppWalletState, reference: string, isAwaited: () => boolean): void {
   const entry = wallet.prepared.get(reference)
   if (entry) entry.isAwaited = isAwaited
 }
 
-/** An action that will not be signed gives its coins back. */
+/** Forgets an action that will not be signed, so that its coins are free again. */
 export function dropPending({ pendingActions, wallet }: AppWalletState, reference: string): void {
   pendingActions.delete(reference)
   wallet.discardPrepared(reference)
 }
 
-/** Puts an action in front of those kept, also in the place of its first try; the oldest give way. */
+/**
+ * Adds an action as the newest one, and removes an earlier entry with the same txid. If there is no room, the oldest
+ * are forgotten.
+ */
 export function keepAction({ storage }: AppWalletState, action: AppAction): void {
   let room = ACTION_TEXTS_MAX
   const fits = ({ description, labels }: AppAction) => {

@@ -1,6 +1,6 @@
-// Payments whose page has not heard that they are paid: the app may end in the middle of one, nobody may say whether it went
-// out, or the page is loaded again. A site that asks for the same once more is given that payment, not a second one. The transactions
-// themselves are in the engine's journal.
+// Payments whose page has not heard that they are paid: the app was closed in the middle, nobody could say whether the
+// payment went out, or the page was loaded again. If the site asks for the same again, it gets that payment, not a
+// second one. The transactions themselves are in the engine's journal.
 import { Transaction } from '@bsv/sdk'
 import { rawTransaction } from '#chain/tx/raw-transaction.ts'
 import { toHex, utf8 } from '#common/bytes.ts'
@@ -21,24 +21,33 @@ import { pageIsGone } from './permissions/while-there.ts'
 
 const BOOK_MS = 8_000
 
-/** `coins`: of an older version, whose payments stand in no journal. */
+/** `coins` is only in notes of an older version, whose payments are not in the journal. */
 const Note = record({ wish: text, txid: text, at: number, coins: maybe(anything) })
 type Note = Read<typeof Note>
-/** Written before the miners hear of a payment, and struck when its page has the answer or nothing was paid. */
+/**
+ * Each note is written before the miners hear of its payment, and removed once the page has the answer or it is certain
+ * that nothing was paid.
+ */
 const notes = storedList('quenrix.pages.unsure.v1', (value): value is Note => readAs(Note, value) !== null, writeNote)
 
 interface Sending {
   /** Whether a page still waits for its answer. */
   isThere: () => boolean
   ended: Promise<void>
-  /** When it went out. */
+  /** Hex. Set once the payment is out. */
   rawTx?: string
 }
 
-/** What this run of the app sends or answers, by txid; what a page never heard of stays here with its note. */
+/**
+ * By txid: what has been sent or answered since the app started. A payment that its page never heard of stays here,
+ * like its note.
+ */
 const sendings = new Map<string, Sending>()
 
-/** By txid, while a call of a page finds out what became of it: another one that did not wait could make the very same anew. */
+/**
+ * By txid: calls of a page that are finding out what became of a payment. Another call has to wait for them, or it
+ * could make the very same payment again.
+ */
 const looks = new Map<string, Promise<unknown>>()
 
 function strike(txid: string): void {
@@ -46,11 +55,11 @@ function strike(txid: string): void {
   sendings.delete(txid)
 }
 
-/** Who asks so much later wants a second payment. */
+/** Whether the note is so old that asking for the same now means a second payment. */
 const isOver = ({ at }: Note): boolean => isPastWish(at)
 const isNoted = (txid: string): boolean => notes.all().some((note) => note.txid === txid)
 
-/** For a user who closed the page, which would have said so. */
+/** Told to users who closed the page, which would have said so itself. */
 const PAID_UNSEEN = {
   tone: 'good',
   text: 'The site you left was paid. If it asks for the same again, it gets this payment.',
@@ -66,19 +75,22 @@ interface Order {
   wish: string
   txid: string
   isThere: () => boolean
-  /** The app's own: what its user asked for is told where they did, and the rest is not theirs to wait for. */
+  /**
+   * Set for the app's own payments, which are not shown as under way from here. If the user asked for one, the call
+   * that they made shows that already.
+   */
   isOwn?: boolean
 }
 
 interface SendingAgain {
   beforeSending?: (txid: string) => Promise<void>
-  /** Hears of one that never went out, and never will. */
+  /** Called with a payment that did not go out, and will not be sent again. */
   onNever?: (tx: Transaction) => void
 }
 
 export class UnheardPayments {
   readonly #wallet: MasterWallet
-  /** The wallet in front may be another one by the time that a payment fails. */
+  /** Kept from the start, because the user may be on another wallet by the time a payment fails. */
   readonly #identity: string | undefined
 
   constructor(wallet: MasterWallet) {
@@ -86,29 +98,32 @@ export class UnheardPayments {
     this.#identity = wallet.identitySource()?.id
   }
 
-  /** Names what a page asks for, which may hold a large file. Each identity pays for itself. */
+  /**
+   * Names what a page asks for by a hash, since it may contain a large file. The identity is part of the name: each one
+   * pays for itself.
+   */
   nameOf(asked: unknown): string {
     return toHex(sha256(utf8(JSON.stringify([this.#identity, asked]))))
   }
 
   /**
-   * What went out for the same wish without its page hearing of it: it is the page's, and nobody need be asked. Fails when nobody can
-   * say whether it did.
+   * Finds a payment that went out for the same wish without its page hearing of it. It is that page's, so the user need
+   * not be asked. Returns null if there is none, or if it may have to be sent again; throws if nobody can say.
    */
   paidBefore(wish: string, isThere: () => boolean): Promise<PaidBefore | null> {
     if (notes.all().some(isOver)) notes.drop(isOver)
     return this.#firstUnheard(wish, isThere, (note) => this.#onChain(note))
   }
 
-  /** Whether this one may be out and its page has not heard of it: sent again, it is still one payment. */
+  /** Whether this payment may be out without its page having heard of it. Sent again, it is still one payment. */
   isOpen(tx: Transaction): boolean {
     const txid = tx.id('hex')
     return this.#wallet.journal.has(txid) && isNoted(txid) && !this.#isOverruled(tx)
   }
 
   /**
-   * Hands over once more what was asked for before and may be out, now that it is allowed again: however often it is sent, it pays once.
-   * null when there is none, or it never went out.
+   * Sends a payment again that was made for the same wish and may be out. Call this only after it was allowed again.
+   * However often it is sent, it pays once. Returns null if there is none, or if it did not go out.
    */
   sendAgain(order: Omit<Order, 'txid'>, { beforeSending, onNever }: SendingAgain = {}): Promise<PaidBefore | null> {
     const { wish, isThere } = order
@@ -125,13 +140,19 @@ export class UnheardPayments {
     })
   }
 
-  /** Whether another payment of this wallet has taken its coins since: the miners would refuse it until a block has that one. */
+  /**
+   * Whether another payment of this wallet has taken its coins since. Then it is not sent again: the miners would
+   * refuse it.
+   */
   #isOverruled(tx: Transaction): boolean {
     const spent = this.#wallet.spentLatelyOutpoints()
     return !this.#wallet.ourPays.has(tx.id('hex')) && spentOutpoints(tx).some((outpoint) => spent.has(outpoint))
   }
 
-  /** The first payment for a wish that `find` gives. One that a page still waits for is that page's. */
+  /**
+   * The first payment for a wish for which `find` returns a transaction. Skips a payment if another page is still
+   * waiting for it.
+   */
   async #firstUnheard(
     wish: string,
     isThere: () => boolean,
@@ -140,7 +161,7 @@ export class UnheardPayments {
     for (const note of notes.all().filter((one) => one.wish === wish)) {
       const { txid } = note
       while (looks.has(txid)) await looks.get(txid)
-      // Asked for twice at once, it is two payments.
+      // If the same is asked for twice at once, those are two payments.
       if (sendings.get(txid)?.isThere()) continue
       const look = this.#lookFor(note, isThere, find)
       looks.set(
@@ -168,13 +189,16 @@ export class UnheardPayments {
     try {
       rawTx = before?.rawTx ?? (await find(note))
     } finally {
-      // Its note stays: services lag behind the miners, and may know of it when it is asked for once more.
+      // Keep its note: services lag behind the miners, and may know of the payment when it is asked for again.
       if (rawTx === null && sendings.get(txid) === answering) sendings.delete(txid)
     }
     return rawTx
   }
 
-  /** The payment as the chain has it; null when it never left, and when it is still to be sent again. */
+  /**
+   * The payment's transaction, if the chain has it. Returns null if it never went out, or if it still has to be sent
+   * again.
+   */
   async #onChain({ txid, at, coins }: Note): Promise<string | null> {
     const { journal, ourPays } = this.#wallet
     const isOpen = journal.has(txid)
@@ -192,19 +216,22 @@ export class UnheardPayments {
     )
   }
 
-  /** Made of the same coins, the next payment of the same would be this one again. It may also need the change. */
+  /**
+   * Books a payment that is out. Otherwise the next payment for the same wish could spend the same coins, and would be
+   * this one again. It may also need the change.
+   */
   async #book(txid: string, rawTx: string): Promise<void> {
     const wallet = this.#wallet
     if (wallet.journal.has(txid)) await wallet.sendOpen(txid)
     if (wallet.ourPays.has(txid)) return
-    // It was too large for the journal, or is of an older version.
+    // It was too large for the journal, or was made by an older version.
     const tx = Transaction.fromHex(rawTx)
     wallet.noteSpent(tx)
     spend(wallet, tx)
     await wallet.refresh()
   }
 
-  /** For a page that cannot be given the payment of before. Asked for once more, it is a second one. */
+  /** Refuses a page that cannot be given the earlier payment. If it asks once more, that is a second payment. */
   refusePaid({ txid }: PaidBefore): never {
     strike(txid)
     throw new Failure(
@@ -214,7 +241,10 @@ export class UnheardPayments {
     )
   }
 
-  /** For what was signed before its user was asked: made of the same coins, it may be the one that another call has got since. */
+  /**
+   * Throws if this payment is already out. It was signed before the user was asked, so another call may have made the
+   * very same one from the same coins, and sent it.
+   */
   requireNew(txid: string): void {
     if (!this.#wallet.ourPays.has(txid)) return
     throw new Failure('busy', 'The same payment was sent just now, and nothing more. Ask again to pay a second time.')
@@ -229,14 +259,14 @@ export class UnheardPayments {
     const { wish, txid, isThere } = order
     if (!isThere()) throw pageIsGone()
     const note = { wish, txid, at: now() }
-    // One that is sent again may be out: its note must not go, however full the device is.
+    // A payment that is sent again may be out, so its note must not go, however full the device is.
     if (isNoted(txid)) notes.replace((one) => one.txid === txid, note)
     else notes.mustAdd(note, 'your payment')
     const sent = await this.#send(order, send)
     return this.answer(order, () => answer(sent))
   }
 
-  /** Sends it, and tells a user whose page is gone by then. */
+  /** Sends a payment. If its page is gone by then, tells the user how it ended. */
   async #send<Sent extends { rawTx: string } | null>(
     { txid, isThere, isOwn }: Order,
     send: () => Promise<Sent>,
@@ -271,7 +301,10 @@ export class UnheardPayments {
     }
   }
 
-  /** Answers a page for a payment that is out. One that was loaded again meanwhile will ask once more. */
+  /**
+   * Gives a page the answer about a payment that is out. If the page was loaded again in the meantime, it will ask once
+   * more, so the note stays.
+   */
   async answer<Answer>(
     { txid, isThere }: Pick<Order, 'txid' | 'isThere'>,
     give: () => Promise<Answer>,

@@ -142,7 +142,7 @@ test('a page that is closed before it shows never does', async () => {
   expect([urls(), browserState().open]).toEqual([[], false])
 })
 
-/** A document of tea.example comes in front; answers what it may ask. */
+/** Loads a document of tea.example in front; returns its permissions. */
 async function documentLoads() {
   calls.length = 0
   inView((view) => view.address('https://tea.example/', `view-${views}`))
@@ -187,7 +187,7 @@ test.each([
 
     const first = outcome((await documentLoads()).require(request))
     await vi.waitFor(() => expect(questions).toHaveLength(1))
-    // Whoever was made to tap fast has nothing under the finger before the question comes.
+    // The page is hidden for a moment before the question, so that people who were made to tap fast tap on nothing.
     expect(calls.flatMap(([what]) => (/hide|show/.test(what) ? what : []))).toEqual(['webView.hide', 'webView.show'])
     const second = outcome((await documentLoads()).require(request))
     questions[0]?.(yes)

@@ -25,16 +25,16 @@ const FINGER_RESTS_MS = 500
 
 const CLOSED: BrowserState = { open: false, tucked: false, url: '', title: '', loading: false }
 let state = CLOSED
-/** The view that shows the page, once it said its name. */
+/** The id of the view that shows the page, once it is known. */
 let view: string | null = null
-/** Whether it lies over the bar that says whose page it is, and closes it. */
+/** Whether the view covers the bar, which says whose page it is and has the button that closes it. */
 let hidesBar = false
 /** Views that were given up: they may still send events. */
 const left = new Set<string>()
 
 export const browserState = (): BrowserState => ({ ...state })
 
-/** What is heard of a page before it shows is told when it does. */
+/** Updates the state. What is heard of a page before it is shown is only announced once it is. */
 function change(news: Partial<BrowserState>): void {
   state = { ...state, ...news }
   if (state.open || news.open === false) announce('quenrix:browser', browserState())
@@ -42,7 +42,7 @@ function change(news: Partial<BrowserState>): void {
 
 const bridgeText = async (): Promise<string> => (await import('./page-bridge/page-bridge.ts?script')).default
 
-/** Opens a web page over the app; a browser opens it in a tab, without the wallet. */
+/** Opens a web page over the app. In a browser, opens it in a tab, without the wallet. */
 export async function openSite(address: string): Promise<void> {
   const url = /^https?:\/\//i.test(address) ? address : `https://${address}`
   noteSite(withoutLogin(url))
@@ -67,7 +67,10 @@ interface Opening {
   shown: Promise<void>
 }
 
-/** The page on its way. It shows when it has loaded, and until then its user may tap again, or elsewhere. */
+/**
+ * The page that is being opened. It shows once it has loaded; until then, the user may tap again, or tap something
+ * else.
+ */
 let opening: Opening | null = null
 const TAPPED_TWICE_MS = 1_000
 
@@ -84,7 +87,7 @@ async function open(webView: WebView, page: Omit<WebPage, 'bar' | 'script'>, isW
   wire(webView)
   await closeShown()
   if (!isWanted()) return
-  // One that was on its way until now.
+  // Give up a page that was still being opened.
   leaveView()
   moveTo(page.url)
   hidesBar = page.above === undefined
@@ -94,7 +97,7 @@ async function open(webView: WebView, page: Omit<WebPage, 'bar' | 'script'>, isW
   try {
     const made = await webView.open({ ...page, bar: { kind: 'blank', color, textColor }, script })
     if (!isWanted()) {
-      // It would lie over the app, or over the page that was wanted instead, and no button would close it.
+      // Close it: it would lie over the app, or over the page that was wanted instead, and no button would close it.
       left.add(made)
       if (view === made) {
         view = null
@@ -104,7 +107,7 @@ async function open(webView: WebView, page: Omit<WebPage, 'bar' | 'script'>, isW
       return
     }
     if (view !== null && view !== made) {
-      // What was heard came from a page that was given up before it said its name.
+      // What was heard so far came from another page, which was given up before its id was known.
       leaveView()
       moveTo(page.url)
     }
@@ -122,7 +125,10 @@ async function open(webView: WebView, page: Omit<WebPage, 'bar' | 'script'>, isW
   change({ open: true, tucked: false, url: frontAddress() || page.url })
 }
 
-/** Neither behind the app nor still loading, which a page can do for as long as it likes. */
+/**
+ * Whether the user sees the page: it is neither behind the app nor still loading, which a page can do for as long as it
+ * likes.
+ */
 const isInSight = (): boolean => state.open && !state.tucked
 
 let isWired = false
@@ -140,7 +146,7 @@ const control: ViewControl = {
   isInSight,
 }
 
-/** Listens to the view, once for the page's life. */
+/** Listens to the view. The first call does that for good. */
 function wire(webView: WebView): void {
   if (isWired) return
   isWired = true
@@ -150,12 +156,12 @@ function wire(webView: WebView): void {
     address(url, from) {
       if (!isOurs(from)) return
       view ??= from ?? null
-      // A page that stands in its own address has no name for the bar.
+      // A page that is written into its own address (data:) has no name that the bar could show.
       if (openJoinLink(url) || (hidesBar && /^data:/i.test(url))) {
         void closeSite()
         return
       }
-      // Where the town game led its user, any page could pass for the wallet, and nothing would close it.
+      // Without the bar, any page that the town game leads to could pass for the wallet, and nothing would close it.
       if (hidesBar && originatorOf(url) && !isOfTown(url)) {
         openSite(url).catch(() => {})
         return
@@ -163,7 +169,7 @@ function wire(webView: WebView): void {
       pageNavigated()
       moveTo(url)
       void welcome()
-      // The name of another site's page must not stand beside this address.
+      // The title of another site's page must not appear next to this address.
       change({ url: frontAddress(), loading: true, ...(!frontPage() && { title: '' }) })
       announce('quenrix:app-url', frontAddress())
     },
@@ -192,15 +198,19 @@ function wire(webView: WebView): void {
   document.addEventListener('click', tuck, true)
 }
 
-/** The bridge runs before each document where the view can do that; elsewhere it runs now. */
+/**
+ * Offers the document in front a word to answer. Not every view can run the bridge before each document, so it runs
+ * here, too.
+ */
 async function welcome(): Promise<void> {
   const offer = welcomeScript()
   if (offer) await phone.webView?.run(`${await bridgeText()}\n;${offer}`).catch(() => {})
 }
 
 /**
- * A yes counts only while the page that asked is in front: the user may have been led elsewhere meanwhile. A page that was
- * loaded again is another one: it would never learn of its payment, and ask for it a second time.
+ * Asks the user. A yes counts only while the page that asked is in front: the user may have been led elsewhere in the
+ * meantime. A page that was loaded again counts as another one: it would never learn of its payment, and ask for it a
+ * second time.
  */
 async function askForPageInFront(request: PermissionRequest, isThere: () => boolean) {
   await inSight()
@@ -211,14 +221,19 @@ async function askForPageInFront(request: PermissionRequest, isThere: () => bool
   return answer?.approved && !isInFront() ? null : answer
 }
 
-/** A page that has people tap fast would have "Allow" tapped with it: for a moment there is nothing under the finger. */
+/**
+ * Hides the page for a moment before the question. Otherwise, a page that makes people tap fast could make them tap
+ * "Allow", too.
+ */
 async function restFingers(): Promise<void> {
   await phone.webView?.hide().catch(() => {})
   await pause(FINGER_RESTS_MS)
   if (isInSight()) await phone.webView?.show().catch(() => {})
 }
 
-/** A page that nobody sees waits with its questions: over the wallet's own screens they would pass for the wallet's. */
+/**
+ * Resolves once the user sees the page. Over the wallet's own screens, a page's questions would pass for the wallet's.
+ */
 const inSight = () =>
   new Promise<void>((resolve) => {
     if (isInSight()) return resolve()
@@ -256,7 +271,7 @@ async function closeShown(): Promise<void> {
   await closing?.catch(() => {})
 }
 
-/** Hides the page behind the app, where it runs on. */
+/** Hides the page behind the app, where it keeps running. */
 async function tuckSite(): Promise<void> {
   if (!state.open || state.tucked) return
   change({ tucked: true })
@@ -294,7 +309,7 @@ export async function askWhereToGo(): Promise<void> {
 }
 
 export const reloadSite = (): void => void phone.webView?.reload().catch(() => {})
-/** Ends the loading of a page. */
+/** Stops loading the page. */
 export const stopSite = (): void => void phone.webView?.run('window.stop()').catch(() => {})
 export const goBack = (): void => void phone.webView?.run('history.back()').catch(() => {})
 export const goForward = (): void => void phone.webView?.run('history.forward()').catch(() => {})

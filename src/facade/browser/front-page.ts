@@ -1,5 +1,6 @@
-// Which document the view shows. Any frame of any page can post to the app, and a call may arrive when its page is gone: so
-// each document has a secret, and tells it together with a word that only a document of the expected origin was given.
+// Knows which document the view shows. Any frame of any page can post to the app, and a call may arrive after its page
+// is gone. So each document has a secret, and tells it together with a word that only a document of the expected origin
+// was given.
 import { toHex } from '#common/bytes.ts'
 import { randomBytes } from '#common/random.ts'
 import { isTwetchUrl } from '#people/twetch/addresses.ts'
@@ -9,7 +10,7 @@ import { HANDLE, type PageHandle } from './page-bridge/page-handle.ts'
 
 interface Site {
   origin: string
-  /** What permissions know it by. */
+  /** The name under which permissions know it. */
   originator: string
 }
 
@@ -22,7 +23,7 @@ const OFFERS_KEPT = 20
 /** The address that the view reported last. */
 let address = ''
 let front: FrontPage | null = null
-/** By the words that documents were given and did not answer yet, oldest first. */
+/** The words that documents were given and have not answered yet, each with the site it was meant for. Oldest first. */
 const offers = new Map<string, Site>()
 
 export const frontAddress = (): string => address
@@ -35,18 +36,18 @@ export function forgetPages(): void {
   offers.clear()
 }
 
-/** A site that the app opens signed in gets the key of the account behind "#in=": that is for the site alone. */
+/** Removes the key that signs the user in at a site, behind "#in=": it is for that site alone. */
 export const withoutLogin = (url: string): string => url.replace(/#in=[\w-]+\.[\w-]+$/, '')
 
 const originOf = (url: string): string | null => (URL.canParse(url) ? new URL(url).origin : null)
 
-/** The view went to another address: another origin is another document for sure. */
+/** Notes that the view went to another address. If the origin is another one, so is the document. */
 export function moveTo(url: string): void {
   address = withoutLogin(url)
   if (front?.origin !== originOf(url)) front = null
 }
 
-/** A line of script that gives the document in front a word to answer; null for an address that has no page to name. */
+/** A line of script that gives the document in front a word to answer; null if its address has no name for it. */
 export function welcomeScript(): string | null {
   const originator = originatorOf(address)
   const origin = originOf(address)
@@ -58,8 +59,8 @@ export function welcomeScript(): string | null {
 }
 
 /**
- * The document in front tells its secret, which it has as long as it lives. Nobody else knows the word that it was offered. Answers
- * whether it is new, or null when the message is of no page in front.
+ * Takes the secret of the document in front, which keeps it for as long as it exists. Nobody else knows the word that
+ * the document was offered. Returns whether the document is new, or null if the message is not from the one in front.
  */
 export function pageIsHere(secret: unknown, offered: unknown): { isNew: boolean } | null {
   const word = String(offered)
@@ -81,7 +82,7 @@ export const answerScript = (page: FrontPage, answer: Answer): string =>
 
 /** `location` is the one thing that a page cannot fake, so the script looks there first. */
 function inPage(origin: string, name: keyof PageHandle, key: string, given: object): string {
-  // The key stands as it is: the page may have put a reader of its own in the place of JSON's.
+  // Write the key into the script itself: the page may have replaced JSON's reader with its own, which would see it.
   const args = `${JSON.stringify(key)},JSON.parse(${JSON.stringify(JSON.stringify(given))})`
   return `if(location.origin===${JSON.stringify(origin)})window.${HANDLE}?.${name}(${args})`
 }

@@ -1,9 +1,9 @@
 // Where the view lies in the app's page: below the bar that the app draws for it, above the shell's own.
 
-/** Height of the bar over a page. */
+/** Height of the bar over a page, in pixels. */
 const BAR_HEIGHT = 68
 
-/** So many pixels the phone itself needs at the top. */
+/** How many pixels the phone itself needs at the top. */
 function safeTop(): number {
   const probe = document.createElement('div')
   probe.style.cssText = 'position:fixed;height:env(safe-area-inset-top,0px);visibility:hidden'
@@ -15,7 +15,7 @@ function safeTop(): number {
 
 export const topInset = (): number => BAR_HEIGHT + safeTop()
 
-/** What the shell's bottom bars take: they stay in sight below a page. */
+/** How many pixels the shell's bottom bars take up. They stay visible below a page. */
 export function bottomInset(): number {
   let free = innerHeight
   for (const name of ['.m-nav', '.phone-bar']) {

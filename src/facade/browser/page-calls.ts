@@ -18,9 +18,9 @@ const TITLE_MAX = 80
 
 /** What the view can do for a page. */
 export interface ViewControl {
-  /** Has the document in front say who it is. */
+  /** Asks the document in front who it is. */
   welcome(): void
-  /** The document in front said who it is. */
+  /** Called when the document in front has said who it is. */
   met(page: { title: string; isNew: boolean }): void
   close(): Promise<void>
   /** Whether the user sees the page. */
@@ -58,12 +58,18 @@ const OWN_METHODS = new Map<string, PageMethod>([
 ])
 
 let picking = false
-/** A gallery that was closed without a choice so often in a row stays closed for a while: its user must be able to leave. */
+/**
+ * How many times in a row the gallery may be closed without a choice. After that, it stays closed for a while: the user
+ * must be able to leave the page.
+ */
 const CLOSED_MAX = 3
 const CLOSED_MS = 10_000
 let closed = { count: 0, at: 0 }
 
-/** One gallery at a time, and none over the wallet's own screens: what is chosen there would go to the page. */
+/**
+ * Opens the gallery, but only one at a time, and never over the wallet's own screens: a picture chosen there would go
+ * to the page.
+ */
 async function pickImage(_: unknown, _page: FrontPage, view: ViewControl) {
   if (picking || !view.isInSight()) throw new Error('The gallery opens only for the page in front, once at a time.')
   if (now() - closed.at >= CLOSED_MS) closed = { count: 0, at: 0 }
@@ -102,7 +108,8 @@ export async function handlePageMessage(message: unknown, view: ViewControl): Pr
     if (page) view.met({ ...page, title: cleanText(pick(message, 'title'), TITLE_MAX) })
     return
   }
-  // The town game sends this one itself, without the bridge: so the answer is for whoever listens, and says nothing.
+  // The town game sends this itself, without the bridge. So any script on the page can hear the answer, which says
+  // nothing.
   if (method === 'quenrix.close') {
     if (originatorOf(frontAddress()) === originatorOf(hosts.townGame)) await view.close()
     else await phone.webView?.post({ quenrix: 1, id, result: true }).catch(() => {})

@@ -10,7 +10,7 @@ const STAYS_MS = 1_000
 export interface Another {
   comes: () => Promise<unknown>
   goes: () => Promise<unknown>
-  /** Takes it out again. Answers the transactions in which it had a part: it paid, got something, or signed. */
+  /** Removes it again. Returns the transactions in which it had a part: it paid, got something, or signed. */
   leave: () => Promise<string[]>
 }
 
@@ -48,8 +48,9 @@ export async function addAnother({ main }: Network): Promise<Another> {
 }
 
 /**
- * Presses, and brings another wallet to the front at a step; puts the first one back, and presses again unless it was done.
- * Answers what was heard, and the transactions in which the other one had a part.
+ * Presses the button, and brings another wallet to the front at the given step. Then puts the first one back, and
+ * presses again unless the payment was done. Returns what the user heard, and the transactions in which the other
+ * wallet had a part.
  */
 export async function pressBesideAnother(
   network: Network,

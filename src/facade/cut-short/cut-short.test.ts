@@ -1,8 +1,9 @@
-// The app ends at a random moment of a payment, an answer is lost, or the wallet is locked; then it is opened again, perhaps after that
-// of a guest, or the phone is gone and its user types the twelve words on an empty one. The price of BSV moves meanwhile, and the
-// market may have lost its books. Or another wallet of the same file comes to the front, and has no part in it. Whoever waits, and
-// whoever presses again, pays once, or not at all. `ROUNDS=250` tries longer, and several such runs longer still: each new start of
-// the app costs memory. A round that fails comes back alone with its `SEED` and `STEP`.
+// Payments that are cut short at a random moment: the app ends, an answer is lost, or the wallet is locked. Then the
+// wallet is opened again, perhaps after that of a guest, or the phone is gone and its user types the twelve words on an
+// empty one. Meanwhile, the price of BSV moves, and the market may lose its books. In other rounds, another wallet of
+// the same file comes to the front, and must have no part in the payment. Whether users wait or press again, they pay
+// once, or not at all. `ROUNDS=250` tries more. For more than that, start it several times: each new start of the app
+// costs memory. To repeat a round that failed, set its `SEED` and `STEP`.
 import '../../../test/killable-app.ts'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { hearing } from '#common/paying/hearing.ts'
@@ -31,27 +32,30 @@ import { MORE_KINDS } from './more-wishes.testing.ts'
 
 const ROUNDS = Number(process.env.ROUNDS) || 30
 const SEED = Number(process.env.SEED) || 1
-/** In every round the browser dies, and loses up to a minute of its store. */
+/** If this is set, the browser dies in every round, and loses up to a minute of its store. */
 const BROWSER_DIES = Boolean(process.env.BROWSER_DIES)
 const isAsked = (name: string) => name.includes(process.env.ONLY ?? '')
 const names = Object.keys(KINDS).filter(isAsked)
 const ALL_KINDS = { ...KINDS, ...MORE_KINDS }
 const allNames = Object.keys(ALL_KINDS).filter(isAsked)
-/** Satoshis for the miners, and for what is inscribed on the way. */
+/** The most satoshis that may go to the miners, and into what is inscribed on the way. */
 const FEE = 2_000
 
 let town: Town
 let network: Network
-/** How many steps each kind takes, of those that were counted. */
+/** How many steps each kind takes, for the kinds that were counted so far. */
 const steps = new Map<string, number>()
 let purse: ReturnType<typeof purseOf>
 
-/** Each time another founder is paid, and an index that gives no answer cannot say what is bought: the user knows both, and agrees. */
+/**
+ * Questions to which the user says yes, because they know the reason: each time another founder is paid, and an index
+ * that gives no answer cannot say what is bought.
+ */
 const REASONS = /^Does #2 have a new address\?|This piece could not be checked/
-/** Whatever else the app asked. */
+/** All other questions that the app asked. */
 const wrongQuestions: string[] = []
 
-/** What it shows once the chain was read. */
+/** The balance that the app shows once it has read the chain. */
 async function shown(): Promise<number> {
   network.main.mine()
   return (await window.quenrix.wallet.refresh()).totalSatoshis
@@ -77,18 +81,18 @@ afterAll(async () => {
   await network.close()
 })
 
-/** What the app says of a payment that it made before; "Nobody said whether it went out" is none. */
+/** What the app says of a payment that it made before. "Nobody said whether it went out" does not count. */
 const IS_PAID = /^(?!Nobody ).*(?:went out|had gone out|already|It is paid)/i
 
 const HOUR = 3_600_000
-/** Milliseconds that users waited: no clock of a test goes back. */
+/** How many milliseconds users have waited so far. It never shrinks, since a test's clock must not go back. */
 let ahead = 0
 
-/** Nobody told the user that it is paid, so they press until somebody does; as late as they are told to. */
+/** Nobody told the user that it is paid, so they press until somebody does. If they are told to wait, they wait. */
 async function pressAgain({ press, cost }: Wish, buttons: Set<number>, moves: number): Promise<string[]> {
   const said: string[] = []
   for (let presses = 0; presses < 4; presses++) {
-    // A little, as it does each minute: who types the same dollars again pays other satoshis.
+    // The price moves a little, as it does each minute: the same dollars, typed again, come to other satoshis.
     network.price.usd *= moves
     const why = await press().then(
       () => null,
@@ -97,13 +101,13 @@ async function pressAgain({ press, cost }: Wish, buttons: Set<number>, moves: nu
     buttons.add(cost())
     said.push(why ?? 'done')
     if (why === null || IS_PAID.test(why)) break
-    // Nobody presses again at once when nobody could say what became of it.
+    // If nobody could say what became of it, users wait before they press again.
     if (/^Nobody|in a few minutes/.test(why)) ahead += 900_000
   }
   return said
 }
 
-/** Whoever opens the wallet again reads how payments ended meanwhile. */
+/** Whether the wallet tells its user, when it is opened again, of a payment that went out since then. */
 async function isToldSince(began: number): Promise<boolean> {
   const { behindLock = [] } = await window.quenrix.wallet.state()
   return behindLock.some(({ isOut, at }) => isOut && at >= began)
@@ -119,10 +123,10 @@ async function countSteps(name: string): Promise<number> {
   const wish = await ALL_KINDS[name]?.(town, 900_000 + allNames.indexOf(name))
   await shown()
   const count = wish ? await stepsOf(wish.press) : 0
-  // What it brings is there before the next payment is looked at: a swap pays out a moment later.
+  // Wait for what it brings before looking at the next payment: a swap pays out a moment later.
   await wish?.open?.()
   await wish?.later?.()
-  // BSV that it got for another coin would pay for the next wish.
+  // Otherwise, BSV that was bought with another coin would pay for the next wish.
   localStorage.removeItem('quenrix.covers.v1')
   steps.set(name, count)
   return count
@@ -145,7 +149,7 @@ function planOf(
   const places = isLocked
     ? ['the same app', 'the same app', GUEST]
     : ['the same phone', 'a new phone', ...(end === 'unanswered' ? ['the same app'] : [])]
-  // What stands in the Activity of a new phone is not paid again: there it is worse on the old one.
+  // Nobody pays again for what the Activity of a new phone shows. For such payments, the old phone is the worst case.
   const worstPhone = isPlain || BROWSER_DIES ? 'the same phone' : 'a new phone'
   const phone = (isWorst && !isLocked) || BROWSER_DIES ? worstPhone : oneOf(places)
   return {
@@ -155,23 +159,26 @@ function planOf(
     isLate,
     isLost: phone === 'a new phone' || phone === GUEST,
     isRead: random() < 0.5,
-    // So much happened since that its owner looks first.
+    // After a guest, so much has happened that the owner looks first.
     next: phone === GUEST ? 'looks' : isWorst ? 'presses' : oneOf(['waits', 'presses', 'looks']),
-    // Without any answer no copy of a note can be made, and a phone that is lost then takes it along; and a mint asks for ten minutes.
+    // How many further requests get no answer. None if a new phone follows: without answers, there is no copy of the
+    // note, and it is lost with the old phone. None for a mint either, which would go on asking for ten minutes.
     more: isLocked || phone === 'a new phone' || name === 'mints' ? 0 : oneOf([0, 3, 1_000]),
     moves: oneOf([0.998, 1.002]),
     // A market that lost its books lists no orders.
     isForgotten: isWorst || random() < 0.3,
-    // So much later an order is looked for in vain. Whoever pays a person again by then means a second payment.
+    // Only orders in the market are tried again hours later: by then, the app looks for them in vain.
     hours: !(name in MARKET) ? 0 : isWorst ? 13 : oneOf([0, 0, 13]),
-    // Not only the app ended, but the browser, which had not written all to the disk.
+    // Which share of the last minute is lost, if the browser died together with the app and had not written everything
+    // to the disk.
     lost: phone === 'the same phone' && (BROWSER_DIES || random() < 0.5) ? random() : null,
   }
 }
 
-/** Another wallet comes to the front meanwhile: nobody asked it for anything. */
+/** A round in which another wallet comes to the front during the payment, although nobody asked it for anything. */
 async function roundBesideAnother(seed: number, random: () => number): Promise<string> {
-  // How a payment ended that somebody left is kept a day for whoever presses the same again.
+  // The app remembers for a day how a payment ended, in case its user left and presses the same again. Wait for longer
+  // than that.
   ahead += 24 * HOUR
   const name = allNames[Math.floor(random() * allNames.length)] ?? ''
   const nth = Number(process.env.STEP) || 1 + Math.floor(random() * (await countSteps(name)))
@@ -185,7 +192,7 @@ async function roundBesideAnother(seed: number, random: () => number): Promise<s
   const story = `SEED=${seed} STEP=${nth} ROUNDS=1: ${name}; ${heard}`
   expect(parts, story).toEqual([])
   expect((await wish.came()) - before, story).toBe(1)
-  // Some wishes are made by who never pays.
+  // Some wishes make the user one who never pays. Undo that.
   network.reader.free.delete(town.me.address)
   return `${name}, beside another wallet: paid`
 }
@@ -193,9 +200,10 @@ async function roundBesideAnother(seed: number, random: () => number): Promise<s
 async function round(seed: number): Promise<string> {
   const random = mulberry32(seed)
   network.price.usd = FIRST_PRICE
-  // What was wished for in the round before is a wish of its own by now.
+  // Time passes, so that this round's payments are not taken for those of the last one.
   ahead += HOUR
-  // The first rounds take the worst moment of each kind: it is paid, nobody heard of it, the phone is gone, and its user pays again.
+  // The first rounds try the worst moment of each kind: it is paid, nobody heard of it, the phone is gone, and its user
+  // pays again.
   const first = names[seed - 1]
   if (!first && (names.length === 0 || (!BROWSER_DIES && random() < BESIDE_ANOTHER)))
     return roundBesideAnother(seed, random)
@@ -257,16 +265,16 @@ async function round(seed: number): Promise<string> {
   else if (written) await openWithOnly(network, written)
   else if (phone === 'the same phone') await openApp(network)
   answerLate()
-  // Who presses again may do so before that.
+  // Users who press again may do so before the first press has ended.
   if (phone === 'the same app' && next !== 'presses') await ended
-  // Who typed their words sees first what they have.
+  // Users who typed their recovery phrase first see what they have.
   if (isRead || (isLost && next !== 'waits')) await shown()
   const { cutShort = [] } = await window.quenrix.wallet.state()
   const said: string[] = []
 
   await wish.open?.()
   if (next !== 'presses') await wish.later?.()
-  // What stands in the Activity is not paid again by whoever looks there.
+  // Users who look at the Activity do not pay again for what it shows.
   const isSeen =
     (isLocked && (await isToldSince(began))) ||
     ((next === 'looks' || wish.open || (isLost && wish.isPlain)) && (await wish.came()) > 0)

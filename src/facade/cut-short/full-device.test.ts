@@ -1,5 +1,5 @@
-// The browser's store is full, and the app ends as the miners take a payment. Whoever presses again pays once: it was noted in the room
-// kept for that, or refused before anything was paid.
+// The browser's store is full, and the app ends as the miners take a payment. Users who press again pay only once: the
+// payment was noted in the room that is kept for that, or refused before anything was paid.
 import '../../../test/killable-app.ts'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { fillDevice } from '../../../test/full-device.ts'
@@ -30,6 +30,7 @@ test.each(Object.entries({ ...KINDS, ...MORE_KINDS }))('%s once at most', async 
   makeRoom()
   await show(town)
   expect((await wish.came()) - before).toBeLessThan(2)
-  // An ad that costs nothing is booked before the second press.
+  // Some wishes make the user one who never pays. Undo that: an ad that costs nothing is booked before the second
+  // press.
   town.network.reader.free.delete(town.me.address)
 })

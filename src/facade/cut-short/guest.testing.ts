@@ -7,7 +7,7 @@ import { purseOf } from '../wishes/purse.testing.ts'
 
 const GUEST_PHRASE = 'legal winner thank year wave sausage worth useful legal winner thank yellow'
 
-/** Starts over with an empty wallet, as on a page that the app may load anew. */
+/** Starts over with an empty wallet, for which the app reloads its page. */
 async function startOver(network: Network): Promise<void> {
   let started: Promise<unknown> | null = null
   const reload = () => {
@@ -19,7 +19,10 @@ async function startOver(network: Network): Promise<void> {
   vi.unstubAllGlobals()
 }
 
-/** Opens the guest's wallet, which has money, and after the work its owner's again. Answers what the guest lost meanwhile. */
+/**
+ * Opens the guest's wallet, which has money, and after `meanwhile` the owner's again. Returns how many satoshis the
+ * guest lost.
+ */
 export async function letGuestIn(network: Network, meanwhile: () => Promise<unknown>): Promise<number> {
   await startOver(network)
   const { vault, wallet } = window.quenrix

@@ -1,7 +1,7 @@
-// Days of somebody with two phones: they pay the same people again and again, are cut short, look, wait, take the other phone, lose one and
-// bring an old wallet file to the next. At last everybody was paid as often as the app said, both phones show what the ledger says, and
-// all of it can be spent. It is a search for what nobody thought of, by hand with `ROUNDS=200`; a history that fails comes back alone with
-// its `SEED`.
+// Some days of somebody with two phones. They pay the same people again and again, are cut short, look, wait, take the
+// other phone, lose one, and bring an old wallet file to the next. In the end, everybody must have been paid as often
+// as the app said, both phones must show what the ledger says, and all of it must be spendable. This is a search for
+// what nobody thought of: start it by hand with `ROUNDS=200`. To repeat a history that failed, set its `SEED`.
 import '../../../test/killable-app.ts'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { addressOf } from '#chain/keys/address.ts'
@@ -26,7 +26,7 @@ const MINUTE = 60_000
 const HOUR = 60 * MINUTE
 const STEPS_MAX = 30
 
-// Founders get each payment once, however often it is asked for.
+// Founders are left out: they get each payment once, however often it is asked for.
 const KINDS: readonly Kind[] = [
   PEOPLE['pays an address'],
   PEOPLE['pays a person'],
@@ -38,7 +38,7 @@ const KINDS: readonly Kind[] = [
 ]
 
 let network: Network
-/** Milliseconds that users waited. */
+/** How many milliseconds users have waited. */
 let ahead = 0
 const realNow = Date.now
 
@@ -55,18 +55,20 @@ afterAll(async () => {
   await network.close()
 })
 
-/** What its user knows of a wish. */
+/** What the user knows about a wish. */
 interface Wished {
   wish: Wish
-  /** So often they know that it is paid. */
+  /** How many times they know it was paid. */
   paid: number
-  /** Nobody told them how the last one ended: asked for again, it is the same. */
+  /**
+   * Since when nobody has told them how the last payment ended; null if they know. Asked for again, it is the same one.
+   */
   openSince: number | null
 }
 
 type Work = () => Promise<unknown>
 
-/** How a payment goes; answers whether the app was ended. */
+/** How a payment goes. Returns whether the app was ended. */
 const ENDS: Record<string, (work: Work, nth: number) => Promise<boolean>> = {
   'goes well': async (work) => {
     await work()
@@ -135,7 +137,7 @@ async function live(seed: number): Promise<void> {
     if (wishes.length === 0 || random() < 0.25)
       wishes.push({ wish: await oneOf(KINDS)(town, 10 * (seed - SEED) + wishes.length), paid: 0, openSince: null })
     const wished = oneOf(wishes)
-    // Whoever comes back so much later looks first: the app takes it for another payment.
+    // After ten minutes, users look first: by then, the app may take it for another payment.
     if (wished.openSince !== null && Date.now() - wished.openSince > 10 * MINUTE) await see(wished)
     let heard: unknown
     const began = Date.now()
@@ -163,11 +165,11 @@ async function live(seed: number): Promise<void> {
     const isPaid =
       (heard !== undefined && !(heard instanceof Error)) ||
       /^It is paid/.test(`${said}`) ||
-      // The one before may have ended in the very millisecond in which this one began.
+      // The payment before this one may have ended in the very millisecond in which this one began.
       behindLock.some(({ isOut, at }) => isOut && at > began)
-    // Who was paid before that may not have been told yet.
+    // The payee of the earlier payment may not have been told yet.
     if (isFromBefore) await wished.wish.later?.()
-    // The one before may be one that they heard of in the moment in which the app ended.
+    // They may have heard of the earlier payment already, just as the app ended.
     if (isFromBefore) wished.paid = Math.max(wished.paid, Math.min(wished.paid + 1, await wished.wish.came()))
     else if (isPaid) wished.paid++
     const isOpen =
@@ -201,7 +203,7 @@ async function live(seed: number): Promise<void> {
     'money comes': () => main.pay(me.address, 50_000),
     'a boost': async () => {
       const [stuck] = await window.quenrix.wallet.stuck()
-      // It may be refused, as long as the chain was not read.
+      // It may be refused if the chain has not been read yet.
       if (stuck) await window.quenrix.wallet.boost(stuck.txid).catch(() => {})
     },
   }
@@ -218,7 +220,7 @@ async function live(seed: number): Promise<void> {
     await goOn()
     const shown: number[] = []
     for (let looks = 0; looks < 2; looks++) {
-      // By then no phone holds on to change that the chain does not list.
+      // After an hour, no phone still counts change that the chain does not list.
       ahead += HOUR
       await phones.takeOther()
       await goOn()

@@ -1,5 +1,5 @@
-// Somebody locks the wallet while they pay, or brings another one to the front, and presses once more after it: that is one payment, and
-// of the wallet that was asked.
+// Somebody locks the wallet while they pay, or brings another one to the front, and then presses again. That must be
+// one payment, made by the wallet that was asked.
 import '../../../test/killable-app.ts'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import type { Network } from '../../../network/open.ts'
@@ -30,7 +30,7 @@ const wishFor = async (name: string, id: number): Promise<Wish> => {
 const MINERS = ['arc', 'explorer', 'policy-arc']
 const RELAYS = ['reader', 'fallback-reader']
 
-/** The miners take it, and nobody says so. */
+/** The miners take the payment, and nobody says so. */
 async function pressUnanswered({ press }: Wish): Promise<void> {
   for (const name of MINERS) network.fault(name, { loseAnswer: true })
   for (const name of RELAYS) network.fault(name, { drop: true, only: '/api/relay' })
@@ -81,7 +81,7 @@ test.each([
     await first.catch(() => {})
     for (const name of RELAYS) network.fault(name, null)
     passTime(5_000)
-    // Some say that it went out.
+    // Some wishes fail here, and say that it went out.
     await wish.press().catch(() => {})
     expect(paid()).toBe(before + 1)
   },

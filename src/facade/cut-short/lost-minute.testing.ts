@@ -1,4 +1,5 @@
-// A browser writes what a page stores to its disk up to a minute later. When it dies, the page finds the store as it was then.
+// A browser writes what a page stores to its disk up to a minute later. If it dies, the page finds the store as it was
+// last written.
 import { allStored } from '#common/storage/storage.ts'
 import type { Network } from '../../../network/open.ts'
 import { PASSWORD, startApp } from '../../../test/killable-app.ts'
@@ -7,7 +8,7 @@ type Stored = Record<string, string>
 
 const MINUTE = 60_000
 
-/** The store of the last minute, as it was at each question to a service. */
+/** What the store held during the last minute, as it was at each request to a service. */
 let moments: { at: number; stored: Stored }[] = []
 
 function look(): void {
@@ -15,7 +16,9 @@ function look(): void {
   moments = [...moments.filter((moment) => at - moment.at < MINUTE), { at, stored: allStored() }]
 }
 
-/** Watches the store from here on, for `storedBefore`. To be called again on another phone: what was before is not on its disk. */
+/**
+ * Starts to watch the store, for `storedBefore`. Call this again on another phone: what came before is not on its disk.
+ */
 export function watchStore(): void {
   moments = []
   look()
@@ -31,7 +34,7 @@ globalThis.fetch = (...args) => {
 export const storedBefore = (share: number): Stored =>
   moments[Math.floor((1 - share) * moments.length)]?.stored ?? allStored()
 
-/** The browser died: starts the app anew, and opens the wallet, with what it had written. */
+/** Starts the app again after the browser died, and opens the wallet with only what the browser had written. */
 export async function openWithOnly(network: Network, written: Stored): Promise<void> {
   const starting = startApp(network)
   localStorage.clear()

@@ -1,4 +1,4 @@
-// What people pay for beside `wishes/`: only how it is pressed, and how often it came.
+// More things that people pay for, besides those in `wishes/`. Each only says how it is pressed, and how often it came.
 import { toHex, utf8 } from '#common/bytes.ts'
 import { unixNow } from '#common/clock.ts'
 import { inscribe, makeToken } from '../../../network/assets.ts'
@@ -11,7 +11,7 @@ import { ann, lockOf, paidTo, screenOf, seats, type Town, type Wish, write } fro
 type Asked = Omit<Wish, 'cost'>
 type Press = (town: Town, id: number) => Asked | Promise<Asked>
 
-/** In how many transactions these words stand. */
+/** How many transactions contain these words. */
 const carrying = ({ main }: Network, words: string): number =>
   [...main.transactions()].filter(({ outputs }) =>
     outputs.some(({ script }) => toHex(script).includes(toHex(utf8(words)))),

@@ -1,4 +1,5 @@
-// The app ends as the miners take a payment, and is updated before it starts again: the note has the form of an older version.
+// The app ends as the miners take a payment, and is updated before it starts again. So the note has the form of an
+// older version.
 import '../../../test/killable-app.ts'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { killedAt, openApp } from '../../../test/killable-app.ts'

@@ -1,5 +1,5 @@
-// Nobody said what became of a payment, and its user asks for it again with another wallet in front: that is the same payment. The next
-// press is one of its own.
+// Nobody said what became of a payment, and its user asks for it again with another wallet in front. That must be the
+// same payment, and the press after it a new one.
 import '../../../test/killable-app.ts'
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
 import type { Network } from '../../../network/open.ts'
@@ -17,7 +17,7 @@ let network: Network
 let another: Another
 
 beforeAll(async () => {
-  // Founders are asked about: nobody has paid them before.
+  // The app asks about founders, since nobody has paid them before.
   window.confirm = () => true
   town = await openRichTown()
   network = town.network
@@ -43,7 +43,7 @@ test.each(Object.entries(KINDS))('%s once, though the app ended before anybody s
   await openApp(network)
   await another.comes()
   await show(town)
-  // Some say that it went out.
+  // Some wishes fail here, and say that it went out.
   await wish.press().catch(() => {})
   await expectOneMore(wish, before)
 })

@@ -1,4 +1,5 @@
-// Two phones of one user, with the same words. One is in their hand; the other lies about with all that it keeps.
+// Two phones of one user, with the same recovery phrase. One is in their hand; the other lies about with everything
+// that it has stored.
 import { IDBFactory } from 'fake-indexeddb'
 import type { Network } from '../../../network/open.ts'
 import { PASSWORD, startApp } from '../../../test/killable-app.ts'
@@ -14,7 +15,7 @@ export function twoPhones(network: Network, phrase: string) {
   let other: Phone | null = null
   let walletFile: string | null = null
 
-  /** Ends the app, and starts the one of this phone. */
+  /** Ends the running app, and starts the one on this phone. */
   async function start({ kept, databases }: Phone): Promise<void> {
     const starting = startApp(network)
     localStorage.clear()
@@ -33,7 +34,7 @@ export function twoPhones(network: Network, phrase: string) {
       await startApp(network)
       await window.quenrix.vault.unlock(PASSWORD)
     },
-    /** The browser has died, and lost a share of the last minute. */
+    /** Opens the app after the browser died and lost a share of the last minute. */
     openWithout: async (share: number) => {
       await openWithOnly(network, storedBefore(share))
       watchStore()
@@ -47,7 +48,10 @@ export function twoPhones(network: Network, phrase: string) {
       await window.quenrix.vault.exportFile()
       putBack()
     },
-    /** The one in hand is lost. A new one gets the wallet file that was saved last, or the words. */
+    /**
+     * Replaces the phone in hand, which is lost. The new one gets the wallet file that was saved last or, if there is
+     * none, the recovery phrase.
+     */
     replace: async () => {
       inHand = { kept: [], databases: new IDBFactory() }
       await start(inHand)

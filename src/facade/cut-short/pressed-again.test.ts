@@ -17,7 +17,7 @@ beforeAll(async () => {
   town = await openRichTown()
   network = town.network
 }, 300_000)
-// An ad that costs nothing is booked before the second press.
+// Some wishes make the user one who never pays. Undo that: an ad that costs nothing is booked before the second press.
 afterEach(() => void network.reader.free.delete(town.me.address))
 afterAll(() => closeTown(town))
 
@@ -28,7 +28,7 @@ async function pressTwice({ press, later, came }: Pick<Wish, 'press' | 'later' |
   const first = press()
   await new Promise((done) => setTimeout(done, 300))
   passTime(5_000)
-  // Some say that it is on its way already.
+  // Some wishes fail here, and say that it is already on its way.
   const again = press().catch(() => {})
   await Promise.all([first, again])
   for (const name of ['arc', 'solana']) network.fault(name, null)
@@ -55,7 +55,7 @@ test.each([
   ['gives a server its picture', MORE_KINDS['gives a server its picture']],
   ['asks a question', MORE_KINDS['asks a question']],
   ['settles a question', MORE_KINDS['settles a question']],
-  // It is paid for by then, and the network is being told of it.
+  // This one is already paid for when the app ends, and the network is being told of it.
   ['puts up a video', MORE_KINDS['puts up a video'], '/api/sponsor'],
 ])(
   '%s once, though the app ended meanwhile and its screen had no time to look',
@@ -68,7 +68,7 @@ test.each([
     await killedAt(part, 'answered', wish.press)
     await openApp(network)
     passTime(5_000)
-    // Some say that it went out.
+    // Some wishes fail here, and say that it went out.
     await wish.press().catch(() => {})
     await (await import('#apps/mint/collections/minting.ts')).finishPendingMints()
     expect((await wish.came()) - before).toBe(1)
@@ -119,7 +119,7 @@ test.each([
   expect((await wish.came()) - before).toBe(1)
 })
 
-/** What is told as a failure though it is paid: its button stays, and is pressed again. */
+/** These are told as a failure although they are paid: their button stays, and is pressed again. */
 test.each([
   ['buys a board', KINDS['buys a board']],
   ['puts up a video', MORE_KINDS['puts up a video']],

@@ -8,7 +8,7 @@ const COINS = 25
 const realNow = Date.now
 let ahead = 0
 
-/** Milliseconds go by, but for nobody's patience: what is signed anew then says another time. */
+/** Moves the clock on without making anybody wait, so that what is signed after this has another time. */
 export function passTime(ms: number): void {
   ahead += ms
 }
@@ -20,7 +20,7 @@ export async function show({ network }: Town): Promise<void> {
 }
 
 export async function openRichTown(): Promise<Town> {
-  // A spy would be gone after the first test.
+  // Don't use a spy: it would be gone after the first test.
   Date.now = () => realNow() + ahead
   const { network } = await firstApp()
   await newPhone(network, PHRASE)

@@ -2,16 +2,16 @@
 import { pick } from '#common/json.ts'
 import type { ExitRecord } from '#phone/plugins/own.ts'
 
-/** What the app notes of itself every few seconds. */
+/** What the app notes about itself every few seconds. */
 export interface RunNote {
   /** The app's version. */
   v: string
   at: number
   started: number
   front: boolean
-  /** A web page stands in front of the app. */
+  /** Whether a web page is in front of the app. */
   browsing: boolean
-  /** A wallet is unlocked. */
+  /** Whether a wallet is unlocked. */
   open: boolean
   doing: string
   /** The page's memory as a range, empty when the browser does not tell. */
@@ -79,14 +79,14 @@ const isRunNote = (note: unknown): note is Pick<RunNote, 'front' | 'at' | 'start
   typeof pick(note, 'at') === 'number' &&
   typeof pick(note, 'started') === 'number'
 
-/** What the log should hear of the last run, or null when it ended as runs do. */
+/** What the log should hear of the last run, or null if it ended normally. */
 export function lastRunReport(
   note: unknown,
   now: number,
   record: ExitRecord | null,
 ): { where: string; message: string } | null {
   if (!isRunNote(note)) return null
-  // An older record is of a run before that one.
+  // An older record belongs to an earlier run.
   const exit = record?.known && typeof record.at === 'number' && record.at >= note.started ? record : null
   const reason = exit ? (EXIT_REASONS[exit.reason ?? 0] ?? 'unknown') : ''
   if (QUIET_EXITS.includes(reason) || (!note.front && !CRASH_EXITS.includes(reason))) return null

@@ -1,11 +1,12 @@
-// What a report must not carry off the phone: addresses, names, keys, recovery words, account numbers and amounts.
+// Masks what must not leave the phone in a report: addresses, names, keys, recovery words, account numbers and amounts.
 
 const BASE58 = '[1-9A-HJ-NP-Za-km-z]'
 const AMOUNT = String.raw`\d[\d,]*(?:\.\d+)?`
 
 /** In this order: a later row finds only what the earlier ones left. */
 const MASKS: readonly (readonly [RegExp, string])[] = [
-  // Twelve words of a phrase's length in a row, also numbered; a sentence has a shorter one among so many.
+  // Twelve words in a row that are as long as those of a recovery phrase, even if they are numbered. Among so many
+  // words of a sentence, one would be shorter.
   [/\b(?:[a-z]{3,8}[\s,]+(?:\d+[.):]?\s*)?){11,}[a-z]{3,8}\b/gi, '<words>'],
   [/[^\s"'<>()@]+@[^\s"'<>()]+/g, '<name>'],
   [/\$\w[\w-]*(?:[.,]\d+)*/g, '$…'],

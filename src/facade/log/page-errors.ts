@@ -1,8 +1,8 @@
-// Reports what nobody caught.
+// Reports errors that nobody caught.
 import { now } from '#common/clock.ts'
 import { reportToLog } from './reporter.ts'
 
-/** Coming back to the front breaks the message host's sign-in for a moment: that is no failure. */
+/** When the app comes back to the front, its sign-in at the message host breaks for a moment. That is not a failure. */
 const SIGN_IN_GRACE_MS = 45_000
 const SIGN_IN = 'BRC-103 initial response'
 

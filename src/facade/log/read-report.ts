@@ -1,4 +1,4 @@
-// What a summary of a read may tell outside the phone: nothing by which somebody's wallet could be known.
+// Prepares the summary of a read for sending: nothing in it may tell whose wallet it is.
 
 type Fields = Record<string, unknown>
 

@@ -11,7 +11,7 @@ declare global {
   }
 }
 
-/** What the user does, or what the wallet does on purpose, is no failure. */
+/** These are not failures: the user did it, or the wallet did it on purpose. */
 const NO_NEWS = /declin|cancel|denied|locked/i
 const AGAIN_AFTER_MS = 60_000
 const LONGEST = 1_200

@@ -43,7 +43,7 @@ test('the wallet looks every 20 seconds, reads what is new, and rests behind a w
   await vi.advanceTimersByTimeAsync(1_500)
   expect(reads).toHaveLength(3)
 
-  // Nor does it look while nobody sees the page, but at once when somebody does again.
+  // It does not look while nobody sees the page either, but looks at once when somebody does again.
   Object.assign(window, { document: { hidden: true } })
   await vi.advanceTimersByTimeAsync(60_000)
   expect(reads).toHaveLength(3)
@@ -52,12 +52,12 @@ test('the wallet looks every 20 seconds, reads what is new, and rests behind a w
   await vi.advanceTimersByTimeAsync(10)
   expect(reads).toHaveLength(4)
 
-  // Nor does who is back from a tunnel wait for the next look.
+  // Nor does a user whose connection is back have to wait for the next look.
   window.dispatchEvent(new Event('online'))
   await vi.advanceTimersByTimeAsync(10)
   expect(reads).toHaveLength(5)
 
-  // What an earlier read has to tell after the lock is heard by nobody.
+  // After the lock, nobody hears what an earlier read has to tell.
   session.engine = null
   const before = changes
   reads[0]?.onUpdate?.()

@@ -1,5 +1,5 @@
-// The open wallet keeps up with the chain by itself: a cheap look every 20 seconds while somebody can see it, and a read when
-// it shows news.
+// Keeps the open wallet up to date with the chain: takes a cheap look every 20 seconds while somebody can see the app,
+// and reads the chain if there is news.
 import { every, later, within } from '#common/clock.ts'
 import type { ActivityEntry } from '#common/types/activity.ts'
 import type { RefreshReport } from '#common/types/wallet.ts'
@@ -12,7 +12,7 @@ import { readingTracker } from './reading.ts'
 
 const LOOK_EVERY_MS = 20_000
 const AFTER_PAGE_MS = 1_500
-/** A read that took so long is worth a report. */
+/** How long a read must have taken to be worth a report. */
 const LONG: readonly string[] = ['1-2m', '2-5m', '5m+']
 
 let started = false
@@ -28,7 +28,7 @@ export function startAutoRefresh(): void {
   for (const back of ['visibilitychange', 'online']) window.addEventListener(back, () => void autoRefreshTick())
 }
 
-/** One look, and the read that it asks for. */
+/** Takes one look, and reads the chain if there is news. */
 async function autoRefreshTick(): Promise<void> {
   const { engine } = session
   if (!engine || looking || pageInFront() || window.document?.hidden) return
@@ -43,12 +43,15 @@ async function autoRefreshTick(): Promise<void> {
 }
 
 const COUNTED_WITHIN_MS = 10_000
-/** A block may say that it is older than it is. */
+/** How much older than it really is a block may claim to be. */
 const BLOCK_TIME_OFF_MS = 3_600_000
-/** What was read for once is not read for again: its coins may be spent, or not come into the balance. */
+/**
+ * Txids for which the chain was already read. It is not read for them again: their coins may be spent, or never come
+ * into the balance.
+ */
 const counted = new Set<string>()
 
-/** Counts money that the history tells of before the next look at the balance is due: both are to say the same. */
+/** If the history shows money that is not in the balance yet, reads the chain now, so that both say the same. */
 export async function countFirst(engine: MasterWallet, entries: readonly ActivityEntry[]): Promise<void> {
   const missing = () => {
     const held = new Set(engine.utxos.map(({ txid }) => txid))
@@ -62,13 +65,13 @@ export async function countFirst(engine: MasterWallet, entries: readonly Activit
     )
   }
   const read = async () => {
-    // That of an unlock may be under way.
+    // The read that follows an unlock may still be under way.
     await engine.refreshRun?.catch(() => {})
     const left = missing()
     for (const { txid } of left) counted.add(txid)
     if (left.length > 0 && stillOpen(engine)) await readNews(engine)
   }
-  // The history is told all the same when the balance cannot be read.
+  // Show the history even if the balance cannot be read.
   if (missing().length > 0) await within(COUNTED_WITHIN_MS, read(), undefined).catch(() => {})
 }
 
@@ -84,7 +87,7 @@ async function readNews(engine: MasterWallet): Promise<void> {
   announceChanged()
 }
 
-/** Options of a read that answers when the money is read, and goes on with the assets behind its caller. */
+/** Options for a read that returns once the money is read, and goes on with the assets in the background. */
 export const readBehind = (engine: MasterWallet) => ({
   background: true,
   onUpdate: changesOf(engine),
@@ -105,6 +108,6 @@ export async function reportRead(where: string, report: RefreshReport): Promise<
     const { reportForLog } = await import('../log/read-report.ts')
     window.reportToLog?.(where, JSON.stringify(reportForLog(report)))
   } catch {
-    // A report that cannot be sent is no trouble of the user's.
+    // Users need not hear of a report that cannot be sent.
   }
 }

@@ -7,15 +7,15 @@ import { stillOpen } from '../session.ts'
 import { readingTracker } from './reading.ts'
 
 interface BackgroundRead {
-  /** "new" tells how it goes from the start, the others only when it takes long. */
+  /** "new" shows its progress from the start, the others only if they take long. */
   kind?: 'new' | 'refresh' | 'auto'
-  /** What follows when the wallets are read. */
+  /** What to do once the wallets are read. */
   after?: () => Promise<unknown>
 }
 
 const WHERE = 'reading a new wallet'
 
-/** Reads some wallets while its caller goes on. When the wallet is locked meanwhile, nothing is told or saved. */
+/** Reads some wallets in the background. If the wallet is locked in the meantime, nothing is told or saved. */
 export function readInBackground(
   engine: MasterWallet,
   sourceIds: readonly string[],
@@ -27,7 +27,8 @@ export function readInBackground(
   const read = async () => {
     await engine.refresh(job.progress, sourceIds, { onUpdate: tellChange })
     if (after && stillOpen(engine)) await after().catch(() => {})
-    // The engine goes on without the coins; whoever waits for them must not hear that they are there.
+    // The engine goes on even if it could not read the coins. Users who wait for them must not hear that they are
+    // there.
     if (engine.refreshWarning) throw new Failure('busy', plainErrorText(engine.refreshWarning))
   }
   const end = async (failure?: unknown) => {
@@ -41,6 +42,6 @@ export function readInBackground(
   read().then(() => end(), end)
 }
 
-/** What a reading of several wallets is called. */
+/** How a reading of these wallets is labelled. */
 export const labelOf = (sources: readonly { label: string }[]): string =>
   sources.length === 1 ? (sources[0]?.label ?? '') : `${sources.length} wallets`

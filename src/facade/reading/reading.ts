@@ -1,4 +1,4 @@
-// The page's one reading tracker: every reading that the facade starts is a job of it.
+// The only reading tracker of the app. Every reading that the facade starts is one of its jobs.
 import { announce } from '#common/events.ts'
 import { session } from '../session.ts'
 import { ReadingTracker, type SlowReading } from './tracker.ts'
@@ -9,7 +9,7 @@ function reportSlow(reading: SlowReading): void {
   window.reportToLog?.('refresh slow', slowText(reading, session.engine?.lastRefreshReport?.where))
 }
 
-/** What the log hears of a slow reading; `where` tells in ranges what took its time. */
+/** What the log hears of a slow reading. `where` says, in ranges, what took the time. */
 function slowText({ kind, at, step, seconds, paused = 0 }: SlowReading, where?: unknown): string {
   if (at === 'still') return `${kind}: still going after 3 minutes, at: ${step}`
   const minutes = (count: number) => `${Math.round(count / 60)} min`

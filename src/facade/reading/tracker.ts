@@ -4,7 +4,10 @@ import { messageOf } from '#common/errors.ts'
 import type { ReadingStatus } from '#common/types/reading.ts'
 import { roughStep, spokenDuration } from './words.ts'
 
-/** A short reading is not worth a word: it shows after this time, other kinds after that of "auto". */
+/**
+ * How long a reading of each kind lasts before it is shown: a short one is not worth a word. Other kinds are shown
+ * after the time of "auto".
+ */
 const SHOWN_AFTER_MS: Record<string, number> = { new: 0, resync: 0, refresh: 1_500, auto: 4_000 }
 const SLOW_MS = 180_000
 /** The ticker runs every second; a longer gap means that the app was in the background. */
@@ -20,7 +23,7 @@ interface ReadingUpdate {
   phase?: string
 }
 
-/** A reading of more than three minutes, without the time in the background. */
+/** A reading that took more than three minutes, not counting the time in the background. */
 export interface SlowReading {
   kind: string
   at: 'still' | 'done'
@@ -32,7 +35,7 @@ export interface SlowReading {
 
 interface ReadingHandle {
   progress(update?: ReadingUpdate): void
-  /** Ends the reading, with the error of a failed one. */
+  /** Ends the reading. If it failed, `failure` is the error. */
   end(failure?: unknown): void
 }
 
@@ -155,7 +158,7 @@ export class ReadingTracker {
     quietly(() => this.say(status))
   }
 
-  /** Time in which the ticker could not run is no reading time. */
+  /** Notes the time in which the ticker could not run: it does not count as reading time. */
   private notePause(): void {
     const gap = now() - this.lastLook
     this.lastLook = now()

@@ -13,7 +13,7 @@ const NAMELESS = 'quenrix-file'
 
 export const version = async (): Promise<string> => APP_VERSION
 
-/** Opens an address of the web outside the app; anything else is left alone. */
+/** Opens a web address outside the app; ignores anything else. */
 export async function openExternal(url: string): Promise<true> {
   if (isWebAddress(url)) openTab(url)
   return true
@@ -37,7 +37,7 @@ export async function saveFile(file: { name: string; base64: string }): Promise<
   return { saved: true, name }
 }
 
-/** Only packages of the maker's own site reach the phone's installer. */
+/** Installs an update, but only if the package comes from the maker's own site. */
 export async function installUpdate(url: string, onPercent?: (percent: number) => void): Promise<UpdateAnswer> {
   if (!isOwnPackage(url)) throw new Failure('refused', 'That update is not from the maker of Quenrix.')
   if (!phone.updater) throw new Failure('refused', 'Only the phone app can install updates.')

@@ -12,12 +12,12 @@ export const send = async ({ reader, ...letter }: MailRequest) => box(reader).se
 /** Newest first. */
 export const list = async (reader?: string): Promise<ReceivedMail[]> => box(reader).list()
 
-/** Takes mails out of the box, once those that the app keeps are on the disk. */
+/** Removes letters from the box, once those that the app keeps are on the disk. */
 export async function ack(ids: string[]): Promise<void> {
   const isWritten = await storedOnDisk().then(
     () => true,
     () => false,
   )
-  // Without room for them there, they stay in the box.
+  // If the disk has no room for them, they stay in the box.
   if (isWritten) await box().ack(ids)
 }

@@ -1,4 +1,4 @@
-// The smaller groups of window.quenrix. The names stand at once, and the module behind a group loads at its first call.
+// The smaller groups of window.quenrix. The names are there at once; the module behind a group loads at its first call.
 import type { Quenrix } from '#common/types/facade.ts'
 import type { AppGroup, UpdateGroup } from '#common/types/facade-services.ts'
 import { phone } from '#phone/phone.ts'
@@ -19,7 +19,7 @@ const torSwitch = (): Partial<UpdateGroup> => ({
 })
 
 const update = (): Partial<UpdateGroup> => ({
-  // Screens leave the switch out where there is none.
+  // If these are missing, screens leave out the switch.
   ...(phone.tor && torSwitch()),
   check: async () => ({ available: false }),
   install: async () => false,
@@ -32,7 +32,7 @@ const paying = <Group extends object>(
   meaningOf?: (wish: unknown[]) => unknown,
 ): Group => joinPaymentsBehindLock(tellPayments(group, members), members, meaningOf)
 
-/** All that one wallet holds on another chain is not all of the next one. */
+/** What a send on another chain means. "All" depends on which wallet is in front. */
 const chainWish = (wish: unknown[]): unknown => [
   wish,
   /^\s*all\s*$/i.test(String(wish[2])) && session.engine?.identitySource()?.id,

@@ -16,7 +16,7 @@ const CHANNEL: NoteChannel = {
 const TITLE_MAX = 120
 const BODY_MAX = 300
 
-/** The number under which the phone knows a note: the same key replaces the note before. */
+/** The number under which the phone knows a note. A note with the same key replaces the earlier one. */
 function noteIdOf(key: string): number {
   let id = 7
   for (let i = 0; i < key.length; i++) id = (Math.imul(id, 31) + key.charCodeAt(i)) | 0
@@ -25,7 +25,7 @@ function noteIdOf(key: string): number {
 
 let ready: Promise<boolean> | null = null
 
-/** Makes the channel and hears taps, once; false when that fails, and the next call tries again. */
+/** Makes the channel and listens for taps, once. Returns false if that fails; then the next call tries again. */
 function getReady(): Promise<boolean> {
   ready ??= phone.notifications.createChannel(CHANNEL).then(
     () => {
@@ -49,7 +49,7 @@ function openNote(extra: Record<string, unknown>): void {
   })
 }
 
-/** Whether the phone shows notes; `ask` puts the question to a user who has not said yet. */
+/** Whether the phone shows notes. `ask` asks users who have not decided yet. */
 export async function notifyNativeAllowed(ask = false): Promise<boolean> {
   const { notifications } = phone
   try {
@@ -59,12 +59,12 @@ export async function notifyNativeAllowed(ask = false): Promise<boolean> {
   } catch {
     return false
   }
-  // The tap that started the app waits for somebody to hear it.
+  // Listen now: the tap that started the app is waiting to be heard.
   void getReady()
   return true
 }
 
-/** Shows a note at once; false when the user did not allow any. */
+/** Shows a note at once; returns false if it may not, or cannot. */
 export async function notifyNative({ key, title, body, app, go }: NativeNote): Promise<boolean> {
   if (!(await notifyNativeAllowed()) || !(await getReady())) return false
   await phone.notifications.show({

@@ -30,10 +30,10 @@ export async function accept(reader: string | undefined, payment: WaitingPayment
 const keepSender = ({ sender }: WaitingPayment, txid: string): void =>
   keepPayee({ txid, name: '', address: addressOf(fromHex(sender)) })
 
-/** The txid of a transaction that came with its proofs: it stands after the format's four bytes, backwards. */
+/** The txid of a transaction that came with its proofs. It follows the format's first four bytes, in reverse order. */
 const subjectOf = (beef: unknown): string =>
   Array.isArray(beef) ? toHex(Uint8Array.from(beef.slice(4, 36)).reverse()) : ''
 
-/** Sends it back. */
+/** Sends a payment back. */
 export const decline = async (reader: string | undefined, payment: WaitingPayment): Promise<unknown> =>
   peerPayFor(reader).decline(payment, (txid) => keepSender(payment, txid))

@@ -1,4 +1,5 @@
-// The clients that pay people from the wallet in front, and take what comes. One is kept for each wallet and reader.
+// The clients that pay people from the wallet in front, and take in what people send. Each wallet keeps the one for the
+// reader that it used last.
 import { PeerPay } from '#chains/mail/peer-pay.ts'
 import { isBegunElsewhere as isPersonPaidElsewhere } from '#chains/mail/undelivered.ts'
 import { Paymail } from '#chains/paymail/paymail.ts'
@@ -12,7 +13,7 @@ import { walletOfKey } from '../identity-wallet.ts'
 import { requireWallet } from '../session.ts'
 
 function keptClient<Client>(make: (wallet: ClientWallet, reader: string) => Client) {
-  /** Goes with its wallet: a client holds the wallet's keys. */
+  /** Each is forgotten together with its wallet, whose keys it holds. */
   const kept = new WeakMap<object, { reader: string; client: Client }>()
   return (reader: string = hosts.reader): Client => {
     const wallet = appWallet()
@@ -28,10 +29,10 @@ function keptClient<Client>(make: (wallet: ClientWallet, reader: string) => Clie
 export const peerPayFor = keptClient((wallet, reader) => new PeerPay(wallet, reader, walletsBehind))
 export const paymailFor = keptClient((wallet, reader) => new Paymail(wallet, reader, {}, walletsBehind))
 
-/** Nobody is paid by it: keys are enough. */
+/** A wallet for clients that pay nobody: keys are enough. */
 const keysOf = (identityKey: Bytes) => walletOfKey(identityKey) as unknown as ClientWallet
 
-/** The user's other wallets: one of them may have begun what the one in front is asked for. */
+/** The user's other wallets: one of them may have begun the payment that the one in front is asked for. */
 function walletsBehind(): ClientWallet[] {
   const engine = requireWallet()
   return engine.identities().flatMap(({ sourceId, active }) => {
@@ -40,7 +41,7 @@ function walletsBehind(): ClientWallet[] {
   })
 }
 
-/** Tells whom an identity paid and could not reach. */
+/** Tells the payees that an identity has paid and could not reach. */
 export async function tellPayeesOf(identityKey: Bytes): Promise<void> {
   const wallet = keysOf(identityKey)
   const pay = new PeerPay(wallet, hosts.reader)
@@ -48,6 +49,9 @@ export async function tellPayeesOf(identityKey: Bytes): Promise<void> {
   await Promise.allSettled([pay.deliverKept(), paymail.tellKept()])
 }
 
-/** Whether another phone of the user, which keeps `left`, began what this one is paying with a transaction. */
+/**
+ * Whether another phone of the user has begun the payment that this one is making with a transaction. `left` is what
+ * that phone still has open.
+ */
 export const isBegunElsewhere = (txid: string, left: readonly unknown[]): boolean =>
   isPersonPaidElsewhere(txid, left) || isPaymailPaidElsewhere(txid, left)

@@ -51,7 +51,7 @@ async function become(phrase: string) {
 
 const total = async () => (await window.quenrix.wallet.state()).totalSatoshis
 
-/** The only payment of this amount; others may be of other tests. */
+/** The only payment of this amount; others may come from other tests. */
 async function theOne(satoshis: number): Promise<WaitingPayment> {
   const [payment, ...others] = (await window.quenrix.pay.waiting()).filter(({ token }) => token.amount === satoshis)
   if (!payment || others.length > 0) throw new Error('Not one such payment waits.')
@@ -114,7 +114,7 @@ test('paymails are taken in, and paid from the own one', async () => {
   network.fault('reader', { refuse: { status: 500 }, only: 'paymail/taken' })
   const { taken, failed } = await paymail.take()
   expect([taken, failed]).toEqual([[{ txid, vout: 0, satoshis, sender: 'dave@friends.example', note: '' }], []])
-  // Brought again, it is no second payment, and the user hears of none.
+  // Brought again, it is not a second payment, and the user hears nothing.
   network.fault('reader', null)
   expect(await paymail.take()).toEqual({ taken: [], failed: [] })
   expect(network.paymails.waiting(pub)).toEqual([])
@@ -128,7 +128,7 @@ test('paymails are taken in, and paid from the own one', async () => {
 
 test.each([
   ['a person', 'pay', (): string => annKey],
-  // Its host says anew where to pay each time it is asked.
+  // Its host names a new place to pay each time it is asked.
   ['a paymail', 'paymail', (): string => 'dave@friends.example'],
 ] as const)('%s is paid once when the answer is lost and the payment asked for again', async (_, group, to) => {
   await become(BOB)

@@ -5,7 +5,7 @@ import type { MasterWallet } from '#engine/master-wallet.ts'
 const AFTER_MS = 20_000
 const AGAIN_MS = 600_000
 
-/** Soon, and then again and again: a mailbox may be silent for hours. The returned function calls it off. */
+/** Tells them soon, and then every ten minutes: a mailbox may be silent for hours. The returned function ends that. */
 export function tellPayeesSoon(engine: MasterWallet): () => void {
   const tell = () => void tellPayees(engine).catch(() => {})
   const stops = [later(AFTER_MS, tell), every(AGAIN_MS, tell)]
@@ -14,7 +14,10 @@ export function tellPayeesSoon(engine: MasterWallet): () => void {
   }
 }
 
-/** For each of the user's wallets: who paid from one may have another in front ever since. Who cannot be told stays kept. */
+/**
+ * Tells the payees of all the user's wallets: since the payment, another one may have come to the front. Payees who
+ * cannot be told are kept for the next time.
+ */
 export async function tellPayees(engine: MasterWallet): Promise<void> {
   const { tellPayeesOf } = await import('./payment-clients.ts')
   const keys = engine.identities().map(({ sourceId }) => engine.material.get(sourceId)?.identity)

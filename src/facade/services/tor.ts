@@ -1,4 +1,4 @@
-// The Tor switch of the phone. Each export is a member of the `update` group, which has them on a phone alone.
+// The Tor switch of the phone. Each export is a member of the `update` group, which only has them on a phone.
 import { Failure } from '#common/errors.ts'
 import type { TorState } from '#common/types/facade-services.ts'
 import { phone } from '#phone/phone.ts'

@@ -31,7 +31,7 @@ async function avatarOf(number: number): Promise<string> {
 
 let rate = { at: 0, sats: 0 }
 
-/** Satoshis for a dollar; 0 when nobody can say. */
+/** How many satoshis a dollar buys; 0 if nobody can say. */
 export async function satsPerUsd(): Promise<number> {
   if (now() - rate.at < RATE_GOOD_FOR_MS) return rate.sats
   const sats = await readSatsPerUsd()

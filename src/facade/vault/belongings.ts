@@ -1,5 +1,5 @@
-// What the user has on this device beside the wallet: letters, invitations, small apps and their data, how the home is arranged.
-// A wallet file that leaves the device takes it along, sealed like the rest.
+// What the user has on this device besides the wallet: letters, invitations, small apps and their data, and how the
+// home is arranged. A wallet file that leaves the device contains it, sealed like the rest.
 import { announce } from '#common/events.ts'
 import { parseJson } from '#common/json.ts'
 import { bookOf, readAs, text } from '#common/shape.ts'
@@ -7,10 +7,13 @@ import { allStored, PIECE_META_KEY, ROOM_KEY, readStored, writeStored } from '#c
 import type { WalletContents } from '#common/types/wallet-file.ts'
 import { clearShelves, putOnShelves, takenFromShelves } from './shelves.ts'
 
-/** Marks that a device knows the newest of something: true as long as its owner stays. */
+/** Marks that this device has the newest of something, which is true only as long as its owner stays the same. */
 const UP_TO_DATE = 'casino.here.'
 
-/** The wallet's own payments, which only this device can end, what tells devices apart, and what is read anew. */
+/**
+ * What stays on the device: the wallet's own payments, which only this device can finish, what tells devices apart, and
+ * what is read again anyway.
+ */
 const STAYS = [
   PIECE_META_KEY,
   ROOM_KEY,
@@ -31,7 +34,7 @@ const STAYS = [
 ]
 const isTakenAlong = (key: string): boolean => !STAYS.some((part) => key.startsWith(part))
 
-/** Lists that two devices may both have begun: their entries go together. */
+/** Lists that two devices may both have begun: their entries are joined. */
 const JOINED = [
   'vykmail.',
   'quenrix.tods',
@@ -43,7 +46,7 @@ const JOINED = [
 interface Belongings {
   /** The browser's store, by key. */
   belongings: Record<string, string>
-  /** Its databases. */
+  /** What is in its databases. */
   shelves: Record<string, string>
 }
 
@@ -67,7 +70,10 @@ export async function withBelongings(contents: WalletContents): Promise<WalletCo
   }
 }
 
-/** Puts down what lay on a device. What this one has itself is newer. Gives what finds no room. */
+/**
+ * Stores what comes from another device or an earlier time. What is already here is newer, and stays. Returns what
+ * finds no room.
+ */
 export async function putDown(brought: {
   belongings: ReadonlyMap<string, string>
   shelves: ReadonlyMap<string, string>
@@ -79,7 +85,7 @@ export async function putDown(brought: {
   return { belongings: Object.fromEntries(left), shelves }
 }
 
-/** Puts down what came with a wallet file. What finds no room stays in the contents until the next opening. */
+/** Stores what came with a wallet file. What finds no room stays in the contents until the next opening. */
 export async function unpack(contents: WalletContents): Promise<void> {
   if (!contents.belongings && !contents.shelves) return
   const texts = (book: unknown) => readAs(bookOf(text), book) ?? new Map<string, string>()
@@ -89,10 +95,12 @@ export async function unpack(contents: WalletContents): Promise<void> {
     else delete contents[kind]
 }
 
-/** A list or record of which nothing is left. */
+/** Whether nothing is left of a list or record. */
 export const isEmpty = (stored: string): boolean => ['', '[]', '{}', 'null'].includes(stored)
 
-/** Answers whether the device keeps it. */
+/**
+ * Stores one entry, if what is here has to give way to it or can be joined with it. Returns false if there was no room.
+ */
 function isPutDown(key: string, brought: string): boolean {
   const here = readStored(key)
   if (here === null || isEmpty(here)) return writeStored(key, brought)

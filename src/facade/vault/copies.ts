@@ -3,11 +3,14 @@ import { messageOf } from '#common/errors.ts'
 import type { VaultFile } from '#common/types/wallet-file.ts'
 import type { Files } from '#phone/files.ts'
 
-/** What stands under one of the vault's file names. */
+/** What is stored under one of the vault's file names. */
 export type Copy =
   { state: 'missing' } | { state: 'bad'; why: string; size: number } | { state: 'ok'; file: VaultFile; text: string }
 
-/** A phone short of memory fails to read a large file, and reads it a moment later. */
+/**
+ * How long to wait before each new try. A phone that is short of memory fails to read a large file, and can read it a
+ * moment later.
+ */
 const READ_AGAIN_AFTER_MS = [100, 400, 1000]
 
 export async function readCopy(files: Files, name: string): Promise<Copy> {
@@ -30,7 +33,7 @@ async function readOnce(files: Files, name: string): Promise<Copy> {
 
 const UNREAD = -1
 
-/** The phone did not give the file. That says nothing of what is in it: it may be whole. */
+/** Whether the phone did not give the file. That says nothing about what is in it: it may be whole. */
 export const isUnread = (copy: Copy): boolean => copy.state === 'bad' && copy.size === UNREAD
 
 function copyOf(text: string): Copy {
@@ -52,5 +55,5 @@ export const isVaultFile = (value: unknown): value is VaultFile =>
 export const NOT_A_QUENRIX_FILE =
   'That is not a Quenrix wallet file (the .json that Back up saves). A phrase, a key or a Yours key export each goes in its own place.'
 
-/** The phone's file paths name the user's device: reports say <file> instead. */
+/** The phone's file paths tell something about the user's device, so reports say <file> instead. */
 const scrubPaths = (message: string): string => message.replace(/(?:file:\/\/)?\/[^\s'"]+/g, '<file>').slice(0, 160)

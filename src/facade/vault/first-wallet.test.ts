@@ -63,7 +63,7 @@ test.each<
   await expect(engine?.refresh()).rejects.toThrow('The wallet is locked.')
   const again = await vault.unlock(PASSWORD)
   expect(again.sources.map(({ label }) => label)).toEqual(labels)
-  // New words are shown until they are written down; whoever typed theirs has them.
+  // New words are shown until they are written down. Users who typed theirs already have them.
   expect(again.newRecoveryPhrase !== undefined).toBe(phrase === 'new')
 })
 

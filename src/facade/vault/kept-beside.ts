@@ -1,5 +1,5 @@
-// What the wallet file keeps beside the wallets, when it comes in after its words were typed: what sites left with the user, and how
-// to spend it, and the names of those who were paid. No phrase leads back to any of it.
+// Takes over what a wallet file keeps besides the wallets, if it comes in after its words were typed: what sites left
+// with the user, how to spend it, and the names of people who were paid. No phrase leads back to any of that.
 import type { AppWalletStorage } from '#common/types/app-wallet.ts'
 import type { WalletContents } from '#common/types/wallet-file.ts'
 
@@ -7,7 +7,7 @@ import type { WalletContents } from '#common/types/wallet-file.ts'
 export function takeKept(contents: WalletContents, { brc100, payees }: WalletContents): void {
   contents.payees = joined(contents.payees, payees, ({ txid }) => txid)
   contents.brc100 ??= { actions: [], certificates: [], baskets: {} }
-  // Pages work with this very record.
+  // Change the record itself: pages work with this very one.
   if (brc100) Object.assign(contents.brc100, joinedStorage(contents.brc100, brc100))
 }
 
@@ -23,7 +23,7 @@ const joinedStorage = (here: AppWalletStorage, there: AppWalletStorage): AppWall
   twetchLinks: joined(here.twetchLinks, there.twetchLinks, ({ txid }) => txid),
 })
 
-/** Both lists, the own entries first; `nameOf` tells which are the same. */
+/** Joins two lists, with the entries of this device first. `nameOf` tells which are the same. */
 function joined<Entry>(
   here: readonly Entry[] = [],
   there: readonly Entry[] = [],

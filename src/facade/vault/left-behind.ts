@@ -1,5 +1,6 @@
-// Whoever starts over, or takes another wallet file, leaves what lay beside the old wallet. It is put aside like that wallet's own
-// file, and is no part of the next one's; who comes back with a phrase of the old wallet finds it again.
+// Users who start over, or take another wallet file, leave behind what lay beside the old wallet. It is put aside, like
+// that wallet's own file, and does not become part of the next one. Users who come back with a phrase of the old wallet
+// find it again.
 import { toHex, utf8 } from '#common/bytes.ts'
 import { now } from '#common/clock.ts'
 import { sha256 } from '#common/hashes.ts'
@@ -20,14 +21,14 @@ const Left = record({ owners: listOf(text), belongings: bookOf(text), shelves: b
 const ownersOf = (engine: MasterWallet): string[] =>
   engine.identities().map(({ identityAddress }) => toHex(sha256(utf8(identityAddress))).slice(0, 32))
 
-/** The old wallet's file made room for another: so does the rest. On a full device it stays where it is. */
+/** Puts aside what lies beside the old wallet, since another one may come. On a full device, it stays where it is. */
 export const leaveBehind = (): Promise<void> => putAside().catch(() => {})
 
 async function putAside(): Promise<void> {
-  // What the browser lost of the old wallet's would come to the next one.
+  // First bring back what the browser has lost of the old wallet's things, or they would turn up with the next one.
   await keepOnDisk()
   const owners = readAs(listOf(text), readStoredJson(OWNERS)) ?? []
-  // Nobody could show that it is theirs.
+  // Without owners, nobody could ever show that it is theirs.
   if (owners.length === 0) return
   const left = await belongingsHere()
   await dataFiles.write(
@@ -39,7 +40,9 @@ async function putAside(): Promise<void> {
   await storedOnDisk()
 }
 
-/** Notes whose device this is now, and gives them back what they left here once. What cannot be read now waits there. */
+/**
+ * Notes whose device this is now, and gives them back what they once left here. What cannot be read now stays there.
+ */
 export const comeHome = (engine: MasterWallet): Promise<void> => giveBack(engine).catch(() => {})
 
 async function giveBack(engine: MasterWallet): Promise<void> {

@@ -1,20 +1,23 @@
-// The words of new wallets. The phone may end the app while they are on the screen: so they are shown at every unlock until
-// their user has written them down.
+// The words of new wallets. The phone may end the app while they are on the screen, so they are shown at every unlock
+// until their user has written them down.
 import { readStored, writeStored } from '#common/storage/storage.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
 
-/** The wallets whose words were just written down: the app may end before the wallet file tells of it. */
+/** The wallets whose words were just written down: the app may be closed before the wallet file says so. */
 const JUST_WRITTEN = 'quenrix.words-written'
-/** It stays on the device: wherever else the wallet is opened, it comes from here. */
+/**
+ * Marks the wallets that were made on this device. The mark never leaves it: wherever else such a wallet is opened, it
+ * came from here.
+ */
 const MADE_HERE = 'quenrix.wallet.made-here.'
 
-/** Whether the wallet began on this device: none before it can have left anything open. */
+/** Whether the wallet was made on this device: then no earlier device can have left anything open. */
 export const isMadeHere = (sourceId: string): boolean => readStored(MADE_HERE + sourceId) !== null
 
-/** Its user had it elsewhere, and brings it back. */
+/** Notes that the user had the wallet elsewhere, and has brought it back. */
 export const noteBroughtBack = (sourceId: string): void => void writeStored(MADE_HERE + sourceId, null)
 
-/** To be called before the wallet is saved. */
+/** Call this before the wallet is saved. */
 export function noteNewWords(engine: MasterWallet, phrase: string): void {
   const contents = engine.export()
   const ids = engine.sources.filter(({ secret }) => secret === phrase).map(({ id }) => id)
@@ -22,7 +25,7 @@ export function noteNewWords(engine: MasterWallet, phrase: string): void {
   for (const id of ids) writeStored(MADE_HERE + id, '1')
 }
 
-/** Words that are still to be written down. */
+/** The words that still have to be written down, if there are any. */
 export function newWords(engine: MasterWallet): { newRecoveryPhrase?: string } {
   const justWritten = readStored(JUST_WRITTEN)?.split(' ')
   if (justWritten) forget(engine, (id) => justWritten.includes(id))

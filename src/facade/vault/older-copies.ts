@@ -1,29 +1,32 @@
-// A phone says that a file is written when its disk has yet to get the bytes: if it crashes within half a minute, the files of
-// the last saves come back empty. So the backup is not overwritten before the vault file is surely on the disk: until then it,
-// and what lay there before it, stays under a name of its own.
+// A phone says that a file is written before its disk has the bytes: if it crashes within half a minute, the files of
+// the last saves come back empty. So the backup is not overwritten before the vault file is surely on the disk. Until
+// then, it stays under a name of its own, and so does what was the backup before it.
 import { now } from '#common/clock.ts'
 import type { Files } from '#phone/files.ts'
 import { type Copy, isUnread, readCopy } from './copies.ts'
 
 /** Phones need 30 seconds, and some more when they are busy. */
 const ON_DISK_AFTER_MS = 40_000
-/** Of many quick saves not every copy stays, but a crash must not take more than a minute of changes. */
+/**
+ * How far apart the copies that are kept must at least be. Not every one of many quick saves needs a copy, but a crash
+ * must not take more than a minute of changes.
+ */
 const APART_MS = 20_000
-/** Long after the youngest copy that is needed. */
+/** How long to remember when a file was written: much longer than the youngest copy is needed. */
 const FORGOTTEN_MS = 600_000
 
 const NAME = /^vault\.older-.+\.json$/
 
 interface OlderCopies {
-  /** Call it when the vault file was written. */
+  /** Call this when the vault file has been written. */
   noteWrite(): Promise<void>
-  /** The newest of them that is whole. */
+  /** The newest older copy that is whole. */
   newest(): Promise<Copy>
-  /** Call it before the vault file becomes the backup: keeps the backup as long as it may be needed. */
+  /** Call this before the vault file becomes the backup. Keeps the present backup for as long as it may be needed. */
   keepBackup(): Promise<void>
-  /** Forgets those that are no longer needed: call it after that, or when there is no room. */
+  /** Deletes the copies that are no longer needed. Call this after a save, or when there is no room. */
   forget(): Promise<void>
-  /** Moves them aside for good. */
+  /** Moves the older copies aside for good. */
   setAside(): Promise<void>
 }
 
@@ -31,22 +34,25 @@ export function olderCopies(
   files: Files,
   { vault, backup, stamp }: { vault: string; backup: string; stamp: () => string },
 ): OlderCopies {
-  /** A disk that does not know when it wrote a file wrote it before this. */
+  /** If a disk does not know when it wrote a file, the file counts as written at this time. */
   const startedAt = now()
-  /** The clock may be set while the app runs: from here on time is counted by one that nobody sets. */
+  /** The clock may be changed while the app runs. So from here on, time is counted by one that nobody can set. */
   const upSince = performance.now()
-  /** After a crash a copy can be old and empty all the same, so those from before this start are read once. */
+  /**
+   * Whether the copies from before this start have been read. That is done once, because after a crash, even an old
+   * copy can be empty.
+   */
   let checked = false
 
   const list = async () => (await files.list()).filter((name) => NAME.test(name)).sort()
   const writtenAt = async (name: string) => (await files.writtenAt(name)) ?? startedAt
-  /** The time that the disk gave to each file of this run → when that was. */
+  /** The time that the disk gave to each file of this run → when that was by the clock that nobody can set. */
   const written = new Map<number, number>()
   const ageOf = async (name: string) => {
     const at = await writtenAt(name)
     const since = written.get(at)
     if (since !== undefined) return performance.now() - since
-    // A clock that was set back makes no copy young for ever.
+    // A clock that was set back must not keep a copy young for ever.
     return Math.abs(startedAt - at) + performance.now() - upSince
   }
   const isOnDisk = async (name: string) => (await ageOf(name)) >= ON_DISK_AFTER_MS

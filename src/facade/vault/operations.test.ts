@@ -49,7 +49,7 @@ const opensAsRestored = async () => {
 
 test('the open wallet never saves itself over a file that comes in', async () => {
   const { vault, wallet } = window.quenrix
-  // This one is being saved when the file comes, and another change waits.
+  // One change is being saved when the file comes, and another one waits.
   await wallet.receiveAddress()
   saveSoon('a change')
   await vault.importFile(file)
@@ -124,7 +124,7 @@ test('the backup opens with its own password, and the file in its place is kept'
 
 test('who started over, or took another file, still opens the old wallet with its old password', async () => {
   const { vault, wallet } = window.quenrix
-  // None that another test left here.
+  // Put a file aside that no other test has left here.
   await vault.importFile(`${file} `)
   await vault.reset()
   await vault.create(OTHER_PASSWORD)
@@ -135,13 +135,13 @@ test('who started over, or took another file, still opens the old wallet with it
   const { sources } = await wallet.addFromFile(await vault.readKeptFile(left), PASSWORD)
   expect((await wallet.revealSecret(sources[1]?.id ?? '', OTHER_PASSWORD)).secret).toBe(PHRASE)
   expect((await wallet.addFromFile(await vault.readKeptFile(replaced), OTHER_PASSWORD)).sources).toHaveLength(3)
-  // Whoever tries which of them opens leaves no further copies.
+  // Users who try which of the files opens leave no further copies.
   const tried = await vault.readKeptFile(left)
   for (let tries = 0; tries < 3; tries++) await vault.importFile(tried)
   expect((await vault.keptFiles()).slice(1)).toEqual(times)
 })
 
-/** The wallet as its file on the device holds it, or as it was last shared. */
+/** Opens the wallet file that is on the device, or the given one. */
 const inFile = async (text = dataFiles.read('vault.json')) => unseal(JSON.parse((await text) ?? ''), OTHER_PASSWORD)
 
 test('who hears that the wallet is locked may close the app: its last save is through', async () => {
@@ -227,7 +227,7 @@ test.each([false, true])(
     const locking = vault.lock().then(() => {
       isLocked = true
     })
-    // After 16 seconds of the phone's it has given up, and only saves.
+    // After 16 seconds by the phone's clock, the lock has given up on the payment, and only saves.
     const begun = performance.now()
     for (let step = 0; stuck && !isLocked && performance.now() - begun < 15_000; step++)
       await vi.advanceTimersByTimeAsync(step < 16 ? 1_000 : 1)

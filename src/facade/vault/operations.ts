@@ -42,13 +42,13 @@ export async function create(
     const { checkBrought, makeFirstWallet, readFirstWallet, takeOver } = await loadEngine()
     const brought = { phrase, yoursExport, twetchPhrase, backupText }
     checkBrought(brought)
-    // The next saves would overwrite a backup whose wallet file is gone.
+    // Keep a backup whose wallet file is gone: the next saves would overwrite it.
     await inSaveQueue(vaultStore.keepOldBackup)
-    // Without the password nothing saves it, either: half a wallet must not be found at the next start.
+    // Without a password, nothing can save it: the next start must not find half a wallet.
     const engine = await startUnlocked({ sources: [], settings: { ...DEFAULT_SETTINGS } }, null)
     const made = await makeFirstWallet(engine, brought)
     const { newRecoveryPhrase } = made
-    // Whoever typed the words has them.
+    // Users who typed the words already have them.
     const isTyped = phrase?.trim().toLowerCase().split(/\s+/).join(' ') === newRecoveryPhrase
     if (newRecoveryPhrase && !isTyped) noteNewWords(engine, newRecoveryPhrase)
     session.password = password
@@ -66,7 +66,7 @@ export async function unlock(password: string): Promise<CreatedState> {
     if (session.engine && dropWaitingSave()) await saveNow()
     const file = await openVaultFile('to go on')
     if (!file) throw new Failure('not-found', 'There is no wallet on this device yet.')
-    // The engine loads while the password is worked on.
+    // The engine loads while a key is made from the password.
     const loading = loadEngine()
     loading.catch(() => {})
     let isFromElsewhere = false
@@ -87,7 +87,7 @@ export async function unlock(password: string): Promise<CreatedState> {
       })
     forgetMended()
     if (isFromElsewhere) {
-      // What its user throws away from here on must not come back out of the file.
+      // What the user throws away from now on must not come back out of the file.
       void saveQuietly('taking in a wallet file')
       const { takeOver } = await loading
       await takeOver(engine)
@@ -102,45 +102,51 @@ export async function phraseWritten(phrase: string): Promise<true> {
   return true
 }
 
-/** Saves what waits, then forgets the wallet and its password. A payment that is being sent is written down before. */
+/** Saves what waits, then forgets the wallet and its password. A payment that is being sent is saved before that. */
 export const lock = () =>
   inTurn<true>(async () => {
     const { engine } = session
     if (engine) {
       engine.beginLocking()
       announce('quenrix:locking')
-      // Whatever the network says to it, the wallet is locked.
+      // Lock the wallet, whatever the network says.
       await loadEngine()
         .then(({ handOver }) => handOver(engine))
         .catch(() => {})
     }
     const paid = await lastPayments()
     if (dropWaitingSave() || paid || (engine && !(await isInPlace()))) await saveQuietly('locking')
-    // Whoever hears that it is locked may close the app, or open the wallet in another tab.
+    // Wait for the saves: users who hear that the wallet is locked may close the app, or open it in another tab.
     await savesThrough()
     closeWallet()
     return true
   })
 
-/** Whoever cleared the browser's storage beside the open wallet still has it in this page alone. */
+/**
+ * Whether the wallet file is still in its place. If users clear the browser's storage while the wallet is open, only
+ * this page still has it.
+ */
 const isInPlace = () => inSaveQueue(vaultStore.isInPlace).catch(() => true)
 
-/** Lets nothing new begin and waits for payments under way, but not long; answers whether there were any. */
+/** Lets nothing new begin, and waits for payments under way, but not for long. Returns whether there were any. */
 async function lastPayments(): Promise<boolean> {
   const { engine } = session
   if (!engine) return false
   engine.close()
   const isPaying = engine.busyCoins.size > 0
   if (isPaying) await within(PAYMENTS_WAIT_MS, engine.paymentsThrough(), null)
-  // Whoever asked for them, or just changed the wallet, has it saved, too.
+  // Give those who asked for these payments, or just changed the wallet, the time to have it saved.
   await yieldToPage()
   return isPaying
 }
 
-/** A wallet was open since the page loaded. */
+/** Whether a wallet was open since the page loaded. */
 let wasOpen = false
 
-/** Screens that were closed by the lock may still be about to pay: nothing but a new page keeps them from the next wallet. */
+/**
+ * Reloads the page if a wallet was open. Screens that the lock has closed may still be about to pay, and only a new
+ * page keeps them from the next wallet.
+ */
 function beginAnew(): void {
   if (wasOpen) globalThis.location?.reload()
 }
@@ -148,7 +154,7 @@ function beginAnew(): void {
 /** Puts the copy kept before the last save in place of the wallet file; it opens with its own password. */
 export const restoreBackup = (): Promise<true> => whileClosed(vaultStore.restoreBackup)
 
-/** Moves every copy aside, and what lay beside it, so that a new wallet can be made. */
+/** Moves every copy of the wallet aside, and what lies beside it, so that a new wallet can be made. */
 export const reset = (): Promise<true> => makingRoom(vaultStore.setAside)
 
 /** Takes a wallet file in place of the one on this device; it opens with its own password. */
@@ -162,7 +168,10 @@ export const keptFiles = (): Promise<number[]> => inSaveQueue(vaultStore.keptSin
 
 export const readKeptFile = (since: number): Promise<string> => inSaveQueue(() => vaultStore.readKept(since))
 
-/** Hands the sealed wallet file to another app or a folder. A full device may not have taken the last changes: they go along. */
+/**
+ * Hands the sealed wallet file to another app or a folder. It includes the last changes, which a full device may not
+ * have taken.
+ */
 export async function exportFile(): Promise<{ saved: true; path: string }> {
   const { engine, password } = session
   const file =
@@ -182,7 +191,10 @@ export async function exportFile(): Promise<{ saved: true; path: string }> {
 
 let turn: Promise<unknown> = Promise.resolve()
 
-/** One opening or closing after the other: an unlock that reads the old file must not end after another came in its place. */
+/**
+ * Runs openings and closings one after the other: an unlock that reads the old file must not end after another file has
+ * taken its place.
+ */
 function inTurn<Result>(step: () => Promise<Result>): Promise<Result> {
   const run = turn.then(step)
   turn = run.catch(() => {})
@@ -192,7 +204,7 @@ function inTurn<Result>(step: () => Promise<Result>): Promise<Result> {
 /** Everything that lives while a wallet is open starts here. */
 async function startUnlocked(contents: WalletContents, password: string | null): Promise<MasterWallet> {
   const { openWallet, startWork } = await loadEngine()
-  // The wallet takes up what was on its way as it opens.
+  // Do this first: as the wallet opens, it takes up the payments that were on their way.
   await keepOnDisk()
   const engine = await openWallet(contents)
   session.endWork()
@@ -212,7 +224,7 @@ function closeWallet(): void {
   releaseWalletFile()
 }
 
-/** Keeps the wallet file for this tab when the opening goes well; else nothing stays open. */
+/** Opens a wallet, and keeps its file for this tab. If that fails, nothing stays open. */
 const openForGood = <State>(open: () => Promise<State>): Promise<State> =>
   inTurn(async () => {
     await keepWalletFile()
@@ -226,7 +238,7 @@ const openForGood = <State>(open: () => Promise<State>): Promise<State> =>
     }
   })
 
-/** Changes the files with no wallet open: one that is could save itself over them later. */
+/** Changes the files while no wallet is open: an open one could save itself over them later. */
 const whileClosed = (change: () => Promise<void>) =>
   inTurn<true>(async () => {
     dropWaitingSave()
@@ -238,8 +250,8 @@ const whileClosed = (change: () => Promise<void>) =>
   })
 
 /**
- * The same when another wallet may come. What lies beside the old one goes first: as long as its file is there, it opens, and its
- * owner gets all back. Whose the next one is shows when it opens, too.
+ * The same if another wallet may come. What lies beside the old one is put aside first: as long as its file is there,
+ * it can be opened, and its owner gets everything back. Whose the next wallet is only shows when it is opened.
  */
 const makingRoom = (change: () => Promise<void>) =>
   whileClosed(async () => {

@@ -6,7 +6,7 @@ import type { Files } from '#phone/files.ts'
 import { memoryFiles } from '#phone/memory-files.testing.ts'
 import { makeVaultStore } from './store.ts'
 
-/** More of them: `CUTS=100000 npx vitest run src/facade/vault/power-cuts.test.ts`. */
+/** How many crashes to try. To try more: `CUTS=100000 npx vitest run src/facade/vault/power-cuts.test.ts`. */
 const CUTS = Number(process.env.CUTS ?? 3000)
 const ON_DISK_AFTER_MS = 30_000
 const MINUTE = 60_000
@@ -19,7 +19,7 @@ const pass = (ms: number) => void vi.advanceTimersByTime(Math.round(ms))
 
 const NO_ROOM = new Error('The disk is full.')
 
-/** The phone's files plugin: no write waits for the disk, and a move first deletes what stands under the new name. */
+/** The phone's files plugin: no write waits for the disk, and a move first deletes the file that has the new name. */
 function phoneDisk(draw: Draw) {
   const memory = memoryFiles()
   const isOftenFull = draw() < 0.5
@@ -64,7 +64,7 @@ const pick = <Item>(draw: Draw, items: readonly Item[]): Item => items[Math.floo
 async function life(draw: Draw, crashes: number) {
   const disk = phoneDisk(draw)
   let store = makeVaultStore(disk.files)
-  /** What the wallet went through, as far as it is still known. */
+  /** The saves whose changes the wallet should still have. */
   let saves: { save: number; at: number }[] = []
   let save = 0
   const isOddClock = draw() < 0.3
@@ -89,7 +89,7 @@ async function life(draw: Draw, crashes: number) {
         },
       )
       if (isDone) pass(5 + draw() * pick(draw, pace))
-      // A phone that finds a network may be told another time.
+      // A phone that finds a network may be told a different time.
       if (isOddClock && draw() < 0.1) vi.setSystemTime(Date.now() + draw() * 120 * MINUTE)
     }
     const at = performance.now()

@@ -18,7 +18,7 @@ export async function seal(contents: WalletContents, password: string): Promise<
   const cost = newFileCost()
   const key = await passwordKey(password, salt, cost)
   const hint = { sourceCount: contents.sources.length, labels: contents.sources.map((source) => source.label) }
-  // A large wallet's text takes some milliseconds at each step; the page breathes between them.
+  // For a large wallet, each step takes some milliseconds: let the page do its own work in between.
   const text = JSON.stringify(contents)
   await yieldToPage()
   const plain = await longUtf8(text)

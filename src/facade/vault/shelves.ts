@@ -6,7 +6,10 @@ import { answerOf } from '#common/storage/indexed-db.ts'
 /** Each database has one store. */
 const SHELVES: Readonly<Record<string, string>> = { 'quenrix-look': 'pictures', 'quenrix-vivevizu': 'cities' }
 
-/** null where the browser keeps none: the wallet itself matters more than what lies beside it. */
+/**
+ * Works on one of the stores. Returns null if the browser has none or fails: the wallet itself matters more than what
+ * lies beside it.
+ */
 async function onShelf<Result>(
   [name, store]: readonly [string, string],
   mode: IDBTransactionMode,
@@ -25,7 +28,7 @@ async function onShelf<Result>(
   }
 }
 
-/** By database and key, as texts. */
+/** Everything in these databases, as texts, by database and key. */
 export async function takenFromShelves(): Promise<Record<string, string>> {
   const taken: Record<string, string> = {}
   for (const shelf of Object.entries(SHELVES)) {
@@ -41,7 +44,7 @@ export async function takenFromShelves(): Promise<Record<string, string>> {
 async function textOf(value: unknown): Promise<string> {
   if (value instanceof Blob)
     return JSON.stringify({ type: value.type, blob: toBase64(new Uint8Array(await value.arrayBuffer())) })
-  // Its reader takes either.
+  // The code that reads this takes bytes in either form.
   return JSON.stringify(value, (_, part) => (part instanceof Uint8Array ? toBase64(part) : part))
 }
 
@@ -51,7 +54,7 @@ function shelvedValue(text: string): unknown {
   return typeof blob === 'string' ? new Blob([fromBase64(blob)], { type: String(pick(value, 'type')) }) : value
 }
 
-/** The same, off the shelves. */
+/** Deletes these entries from the databases. */
 export async function clearShelves(taken: Readonly<Record<string, string>>): Promise<void> {
   for (const place of Object.keys(taken)) {
     const [name = '', ...key] = place.split('/')
@@ -59,7 +62,7 @@ export async function clearShelves(taken: Readonly<Record<string, string>>): Pro
   }
 }
 
-/** Puts them back where nothing lies yet; gives those that found no room. */
+/** Puts entries back where there is nothing yet; returns those that found no room. */
 export async function putOnShelves(taken: Readonly<Record<string, string>>): Promise<Record<string, string>> {
   const left: Record<string, string> = {}
   for (const [place, text] of Object.entries(taken)) {

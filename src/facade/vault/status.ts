@@ -1,4 +1,4 @@
-// What the lock screen waits for: it loads with that screen, so it brings nothing that only an unlock needs.
+// What the lock screen waits for. It loads with that screen, so it must not bring anything that only an unlock needs.
 import { codeOf, messageOf } from '#common/errors.ts'
 import { as, count, listOf, or, readAs, record, text } from '#common/shape.ts'
 import { plainLine } from '#common/texts/quoted.ts'
@@ -8,14 +8,17 @@ import { vaultStore } from './device.ts'
 import { mendedText, openVaultFile, reportUnreadable } from './open-file.ts'
 import { VaultUnreadable } from './store.ts'
 
-/** The file may be one that a stranger sent: the lock screen is the only way to a better one, and must never break at it. */
+/**
+ * The file may come from a stranger. The lock screen must never break because of it: it is the only way to a better
+ * one.
+ */
 const LABEL_MAX = 80
 const Hint = record({
   sourceCount: or(count, 0),
   labels: listOf(as(text, (label) => plainLine(label, LABEL_MAX))),
 })
 
-/** What the lock screen shows; never fails for a damaged wallet, so that it can still be restored. */
+/** What the lock screen shows. Never throws because of a damaged wallet, so that it can still be restored. */
 export async function status(): Promise<VaultStatus> {
   try {
     const file = await openVaultFile()

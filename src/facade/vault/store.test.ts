@@ -9,7 +9,7 @@ const nameOf = (opened: { file: { ciphertext: string } } | null) => opened?.file
 const OLD = wallet('old')
 const BEFORE = wallet('before')
 
-/** A device after some saves, with the power going at one step of the next save, then opened again. */
+/** A device on which the power went at one step of a save, and is back. */
 async function afterCut(step: number, how: 'before' | 'half-written') {
   const files = memoryFiles({ 'vault.json': OLD, 'vault.backup.json': BEFORE })
   const store = makeVaultStore(files)
@@ -71,7 +71,7 @@ test.each(cases)('vault %s, next copy %s, backup %s: opens %s', async (vault, ne
     return
   }
   expect(nameOf(await opening)).toBe(opens)
-  // What opened stands as the vault file now; every whole copy is still somewhere.
+  // What opened is the vault file now, and every whole copy is still somewhere.
   if (opens) expect(files.texts.get('vault.json')).toBe(wallet(opens))
   for (const text of Object.values(texts)) if (text?.endsWith('}')) expect([...files.texts.values()]).toContain(text)
 })
@@ -96,7 +96,7 @@ test('restoring, replacing and starting over keep what was there', async () => {
   await expect(store.restoreBackup()).rejects.toThrow('There is no backup on this phone.')
 })
 
-/** A phone that is short of memory: it does not give the vault file so many times. */
+/** A phone that is short of memory: it fails to read the vault file this many times (`times`). */
 function shortOfMemory(files: Files, times: number): Files {
   let left = times
   const read = async (name: string) => {
@@ -119,7 +119,7 @@ test.each([
   expect(nameOf(await opening)).toBe(opens)
   expect(Object.fromEntries(files.texts)).toEqual({ 'vault.json': OLD, 'vault.backup.json': BEFORE })
 
-  // Somebody looks what is there, and the wallet that came from the older copy saves.
+  // Somebody looks at what is there. Then the wallet tries to save, although it came from the older copy.
   expect(nameOf(await store.open())).toBe('old')
   const saving = store.save(wallet('new'))
   if (opens === 'old') return saving

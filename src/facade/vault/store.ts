@@ -1,5 +1,6 @@
-// The sealed wallet on the device. A save writes a whole new copy beside the old file and only then moves it into place,
-// so that power can go at any moment and a whole wallet is still there. Nothing moved aside is ever deleted.
+// The sealed wallet on the device. A save first writes a whole new copy next to the old file, and only then moves it
+// into place. So the power can go at any moment, and there is still a whole wallet. Nothing that was moved aside is
+// ever deleted.
 import { now } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import type { VaultFile } from '#common/types/wallet-file.ts'
@@ -10,7 +11,7 @@ import { olderCopies } from './older-copies.ts'
 const VAULT = 'vault.json'
 const NEXT = 'vault.next.json'
 const BACKUP = 'vault.backup.json'
-/** A wallet that made room for another, and when. */
+/** The name of a wallet file that made room for another, with the time when it did. */
 const KEPT = /^vault\.(?:old|replaced)-(.+T\d\d)-(\d\d)-(\d\d)-(\d{3}Z)\.json$/
 
 /** No whole copy of the wallet is left on the device. */
@@ -36,7 +37,7 @@ export class VaultUnreadable extends Failure {
 export interface Opened {
   file: VaultFile
   from: 'vault' | 'next' | 'backup'
-  /** What was wrong with the vault file, when another copy was used in its place. */
+  /** What was wrong with the vault file, if another copy was used instead. */
   why?: string
   size?: number
   mended?: boolean
@@ -44,10 +45,10 @@ export interface Opened {
 }
 
 interface VaultStore {
-  /** The newest whole copy; null when there is no wallet. Say so when later saves follow from it. */
+  /** The newest whole copy; null if there is no wallet. Pass "to go on" if later saves will follow from it. */
   open(use?: 'to look' | 'to go on'): Promise<Opened | null>
   save(text: string): Promise<void>
-  /** Whether the open wallet stands on the device as it was last read or saved here. */
+  /** Whether the open wallet is on the device as it was last read or saved here. */
   isInPlace(): Promise<boolean>
   /** Puts the copy before the last save in place of the vault file. */
   restoreBackup(): Promise<void>
@@ -63,15 +64,15 @@ interface VaultStore {
   readKept(since: number): Promise<string>
 }
 
-/** `isAlone`: no other page has these files. */
+/** `isAlone` says that no other page has these files. */
 export function makeVaultStore(files: Files, isAlone = false): VaultStore {
-  /** The vault file is known to be whole. */
+  /** Whether the vault file is known to be whole. */
   let whole = false
-  /** The phone did not give the vault file, and the open wallet comes from an older copy. */
+  /** Whether the phone did not give the vault file, so that the open wallet comes from an older copy. */
   let passedOver = false
-  /** The vault file as this page knows it, empty when there was none; null when it need not look. */
+  /** The text of the vault file as this page knows it. Empty if there was none; null if there is no need to compare. */
   let own: string | null = null
-  /** Where the open wallet is kept once another one stands in its place. */
+  /** The file in which the open wallet is kept if another one has taken its place. */
   let beside: string | null = null
 
   let lastStamp = 0
@@ -91,7 +92,10 @@ export function makeVaultStore(files: Files, isAlone = false): VaultStore {
       .map((name) => ({ name, since: Date.parse(name.replace(KEPT, '$1:$2:$3.$4')) }))
       .sort((one, other) => other.since - one.since)
 
-  /** One that was only put back, and never opened, lies there already: it takes its old place. */
+  /**
+   * Puts the vault file aside. If the same file is already there, because it was put back and never changed, it takes
+   * its old place.
+   */
   const keepVault = async (as: string) => {
     const vault = await readCopy(files, VAULT)
     if (vault.state !== 'ok') return moveAside(VAULT, as)
@@ -105,7 +109,7 @@ export function makeVaultStore(files: Files, isAlone = false): VaultStore {
 
   const older = olderCopies(files, { vault: VAULT, backup: BACKUP, stamp })
 
-  /** The copy before the last save, or the one before that. */
+  /** The copy before the last save or, if that is not whole, an older one. */
   async function readBackup(): Promise<Copy> {
     const backup = await readCopy(files, BACKUP)
     if (backup.state === 'ok') return backup
@@ -120,7 +124,8 @@ export function makeVaultStore(files: Files, isAlone = false): VaultStore {
       const expected = files.measure(text)
       if (size !== expected) throw new Error(`the new copy came out at ${size ?? 'nothing'} of ${expected}`)
     } catch (error) {
-      // Without a vault file, what is left here says that there is a wallet: the next opening takes its backup.
+      // If there is no vault file, leave this one: it says that there is a wallet, and the next opening takes its
+      // backup.
       const isAlone = await files.size(VAULT).then(
         (size) => size === null,
         () => true,
@@ -131,14 +136,17 @@ export function makeVaultStore(files: Files, isAlone = false): VaultStore {
   }
 
   async function moveNextIntoPlace(text: string): Promise<void> {
-    // Nothing else stands there by now, and a browser may move the file and call it failed.
+    // Set this first, because a browser may move the file and say that it failed. There is no other file in its place
+    // by now.
     own = isAlone ? null : text
     await files.rename(NEXT, VAULT)
     whole = true
     await older.noteWrite().catch(() => {})
   }
 
-  /** A vault file that can be read after all is newer than the open wallet: nothing may be saved over it. */
+  /**
+   * Throws if the vault file can be read after all: it is newer than the open wallet, so nothing may be saved over it.
+   */
   async function keepNewer(): Promise<void> {
     if (passedOver && (await readCopy(files, VAULT)).state === 'ok')
       throw new Failure(
@@ -149,11 +157,12 @@ export function makeVaultStore(files: Files, isAlone = false): VaultStore {
   }
 
   /**
-   * Chromium, when its user clears the storage of the app beside an open wallet, also forgets that this page keeps the wallet file:
-   * another tab makes or opens a wallet in the same place, and neither may overwrite the other's.
+   * Throws if another tab's wallet has taken the place of this one, and keeps this one beside it. If users clear the
+   * app's storage while a wallet is open, Chromium also forgets that this page keeps the wallet file. Another tab can
+   * then make or open a wallet in the same place, and neither may overwrite the other's.
    */
   async function keepAnothers(text: string): Promise<void> {
-    // Mostly the file is still our own, and need not be taken apart to see that.
+    // Usually the file is still our own, and comparing its text is enough to see that.
     if (own === null || (await files.read(VAULT).catch(() => null)) === own) return
     const vault = await readCopy(files, VAULT)
     if (vault.state === 'missing') whole = false
@@ -166,7 +175,7 @@ export function makeVaultStore(files: Files, isAlone = false): VaultStore {
     )
   }
 
-  /** Takes up a save that stopped after its new copy was whole. */
+  /** Finishes a save that stopped after its new copy was whole. */
   async function mend(): Promise<void> {
     if (whole) return
     const vault = await readCopy(files, VAULT)
@@ -180,7 +189,7 @@ export function makeVaultStore(files: Files, isAlone = false): VaultStore {
     await moveNextIntoPlace(next.text)
   }
 
-  /** The wallet from its backup copy, which stays where it is. */
+  /** Opens the wallet from its backup copy, which stays where it is. */
   async function openBackup(vault: Copy, next: Copy): Promise<Opened | null> {
     const broken = vault.state === 'bad' ? vault : next.state === 'bad' ? next : null
     if (!broken) return null
@@ -189,7 +198,7 @@ export function makeVaultStore(files: Files, isAlone = false): VaultStore {
     if (vault.state === 'missing' && backup.state === 'missing') return null
     if (backup.state !== 'ok') throw new VaultUnreadable(broken, backup.state)
     const mended = await (async () => {
-      // It may be whole, and newer.
+      // Leave a vault file that the phone did not give: it may be whole, and newer.
       if (isUnread(vault)) return false
       await writeNext(backup.text)
       if (vault.state === 'bad') await files.rename(VAULT, `vault.damaged-${stamp()}.json`)
@@ -229,7 +238,7 @@ export function makeVaultStore(files: Files, isAlone = false): VaultStore {
       whole = false
       const next = await readCopy(files, NEXT)
       if (next.state !== 'ok') return openBackup(vault, next)
-      // On a full device no file moves: the wallet opens all the same, and the next save takes it up.
+      // On a full device, no file can be moved. The wallet opens all the same, and the next save mends it.
       if (!isUnread(vault)) await mend().catch(() => {})
       if (vault.state === 'missing') return { file: next.file, from: 'next', mended: whole }
       const { why, size } = vault
@@ -241,7 +250,7 @@ export function makeVaultStore(files: Files, isAlone = false): VaultStore {
       await keepNewer()
       await mend()
       await writeNext(text).catch(async () => {
-        // The device may be full: copies that are no longer needed make room.
+        // The device may be full: delete the copies that are no longer needed.
         await older.forget()
         await writeNext(text)
       })
@@ -253,7 +262,7 @@ export function makeVaultStore(files: Files, isAlone = false): VaultStore {
       }
       if (vault === 'bad') await files.rename(VAULT, `vault.damaged-${stamp()}.json`)
       await moveNextIntoPlace(text)
-      // The save is done: what is left over goes with the next one.
+      // The save is done. If old copies cannot be deleted now, they go with the next one.
       await older.forget().catch(() => {})
     },
 
@@ -285,7 +294,7 @@ export function makeVaultStore(files: Files, isAlone = false): VaultStore {
     },
 
     async keepOldBackup() {
-      // There is no wallet here, and the new one must meet none when it is saved.
+      // There is no wallet here, and there must still be none when the new one is saved.
       own = isAlone ? null : ''
       await moveAside(BACKUP, `vault.backup.old-${stamp()}.json`)
       await older.setAside()

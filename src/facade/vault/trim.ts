@@ -7,8 +7,8 @@ const MAX_COLLECTIONS = 500
 const MAX_PROTECTED = 4 * MAX_SNAPSHOT_ITEMS
 
 /**
- * The contents with a capped chain state, so that the file stays small whatever the wallet holds. Coins are all kept. It is a
- * copy: the open wallet goes on writing its own while the key of the file is made.
+ * Shortens the asset lists of a wallet's contents, so that the file stays small whatever the wallet holds. All coins
+ * are kept. Returns a copy, because the open wallet goes on writing its own while the key of the file is made.
  */
 export function trimSnapshot(contents: WalletContents): WalletContents {
   const { snapshot } = contents

@@ -29,7 +29,7 @@ export async function backupSource(sourceId: string, password: string): Promise<
 
 type How = 'words' | 'keys' | 'file' | 'locked'
 
-/** Words and keys come as text; files go to the share sheet. Without ids, every wallet. */
+/** Returns words and keys as text; files go to the share sheet. Without `ids`, backs up every wallet. */
 export function backup(request: BackupRequest<'words' | 'keys'>): Promise<{ text: string }>
 export function backup(request: BackupRequest<'file' | 'locked'>): Promise<SavedFile>
 export async function backup({ how, ids, password }: BackupRequest<How>): Promise<{ text: string } | SavedFile> {
@@ -83,7 +83,7 @@ export async function saveText(text: string, name?: string): Promise<SavedFile> 
   })
 }
 
-/** What the wallet file holds. */
+/** Opens the wallet file, and returns what it holds. */
 async function openWithPassword(
   password: string,
   none = 'There is no wallet to back up yet.',
@@ -102,7 +102,7 @@ function sourceIn({ sources }: WalletContents, sourceId: string): WalletSource {
   return source
 }
 
-/** A wallet file of its own for some wallets. */
+/** Makes a wallet file that holds only these wallets. */
 const sealAlone = async (sources: WalletSource[], password: string): Promise<string> =>
   JSON.stringify(await seal({ sources, settings: structuredClone(DEFAULT_SETTINGS) }, password))
 

@@ -23,7 +23,7 @@ const PROOF_FRESH_S = 600
 export async function setIdentity(sourceId: string): Promise<WalletState> {
   const engine = requireWallet()
   engine.setIdentitySource(sourceId)
-  // Whatever screen asked for it: all of them name the wallet that pays.
+  // Tell all screens, whichever of them asked for it: each names the wallet that pays.
   announceChanged()
   announce('quenrix:yours-event', 'switchAccount')
   await saveNow()
@@ -68,7 +68,7 @@ export const escrowSign = async (request: Parameters<typeof escrowSignFor>[1]) =
 
 export const seatSign = async (request: Parameters<typeof seatSignFor>[1]) => seatSignFor(requireWallet(), request)
 
-/** Watches the address of a key that an app derived, and looks what came there. */
+/** Watches the address of a key that an app derived, and reads what came there. */
 export async function rememberDerivedKey(
   protocolID: [level: 0 | 1 | 2, name: string],
   keyID: string,

@@ -1,4 +1,4 @@
-// window.quenrix.wallet: the names stand at once, and the module behind them loads at the first call.
+// window.quenrix.wallet: the names are there at once, and the module behind them loads at the first call.
 import type { WalletGroup } from '#common/types/facade.ts'
 import { lazily } from '../lazily.ts'
 import { assetMembers } from './assets/members.ts'

@@ -1,4 +1,4 @@
-// Who stood at the other end of a payment. The chain knows only addresses, and those of people are new for every payment.
+// Who was at the other end of a payment. The chain knows only addresses, and those of people are new for every payment.
 import type { Payee } from '#common/types/wallet-file.ts'
 import { saveSoon } from '../saving.ts'
 import { session } from '../session.ts'
@@ -8,13 +8,13 @@ const KEPT = 1_000
 /** Keeps it in the wallet file: whom somebody pays is nobody else's business. */
 export function keepPayee(payee: Payee): void {
   const { engine } = session
-  // The payment goes on, though the wallet was locked meanwhile.
+  // The wallet may have been locked in the meantime: the payment goes on all the same.
   if (!engine) return
   const others = (engine.contents.payees ?? []).filter(({ txid }) => txid !== payee.txid)
   engine.contents.payees = [payee, ...others].slice(0, KEPT)
   saveSoon('a payment by name')
 }
 
-/** null when it was an address, or was made elsewhere. */
+/** Who was at the other end; null if it was only an address, or the payment was made elsewhere. */
 export const payeeOf = (txid: string): Payee | null =>
   session.engine?.contents.payees?.find((payee) => payee.txid === txid) ?? null

@@ -1,4 +1,5 @@
-// Money that comes in and goes out. Once it has gone, a save that fails is noted, never told as a failed payment.
+// Money that comes in and goes out. Once it has gone, a save that fails is noted, and never reported as a failed
+// payment.
 import { isHex } from '#common/bytes.ts'
 import { codeOf, Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
@@ -64,7 +65,8 @@ export const boost = (txid: string, times?: number) =>
 export async function radioPrepare(to: string, satoshis: number): Promise<HeldPayment> {
   const engine = requireWallet()
   const payment = await engine.radioPayment(String(to ?? ''), Number(satoshis))
-  // Once it was played, it may be paid whatever becomes of this phone: what cannot be kept is not played.
+  // Once a payment has been played, it may be paid whatever becomes of this phone. So if it cannot be saved, it is not
+  // played.
   await saveNow().catch((error: unknown) => {
     engine.discardPrepared(payment.reference)
     throw error
@@ -76,7 +78,7 @@ export const radioKept = async (): Promise<KeptPayment[]> => requireWallet().kep
 
 export const radioCommit = (reference: string): Promise<{ txid: string; rawTx: string }> =>
   runAndSave('radio payment', (engine) => engine.commitPrepared(String(reference ?? ''))).catch((cause: unknown) => {
-    // What the miners' services said would read as a refusal, and the user would pay anew.
+    // The words of the miners' services would read like a refusal, and the user would pay again.
     if (codeOf(cause) !== 'outcome-unknown') throw cause
     throw new Failure('outcome-unknown', `${MAY_BE_OUT} You can safely send it again: you only pay once.`, { cause })
   })
@@ -84,7 +86,7 @@ export const radioCommit = (reference: string): Promise<{ txid: string; rawTx: s
 export const radioDiscard = (reference: string): Promise<boolean> =>
   runAndSave('radio payment let go', async (engine) => {
     const kept = engine.keptPayments().find((payment) => payment.reference === reference)
-    // Whoever heard it may have handed it on before this wallet noticed.
+    // Somebody who heard it may have handed it on before this wallet noticed.
     if (kept && (await engine.networkHas(kept.txid, 'now')))
       throw new Failure('refused', 'Somebody who heard it has handed it on: it is paid.')
     return engine.discardPrepared(String(reference ?? ''))

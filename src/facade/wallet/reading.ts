@@ -35,7 +35,7 @@ export const readingNow = async (): Promise<ReadingStatus | null> => readingTrac
 
 export const feeRate = async (): Promise<number> => requireWallet().feePerKb()
 
-/** The latest lines, of all wallets without ids. */
+/** The latest lines; without ids, those of all wallets. */
 export const activity = async (sourceIds?: string[] | null, count?: number): Promise<ActivityEntry[]> =>
   requireWallet().activity(sourceIds, count)
 
@@ -53,14 +53,17 @@ export const activityPage = async (
   return { ...page, entries: page.entries.map(withPurpose).map(withPerson) }
 }
 
-/** The wallet pays a few satoshis by itself to be found by payers: its owner shall know what for, also before the chain lists it. */
+/**
+ * Says what a certain payment is for: the wallet pays a few satoshis by itself, so that payers can find it. Its owner
+ * must know that even before the chain lists it.
+ */
 function withPurpose(entry: ActivityEntry): ActivityEntry {
   if (entry.txid !== requireWallet().mailboxAd()?.txid) return entry
   const { what, detail } = describeRecord({ tag: MAILBOX_AD_KIND, record: null, author: null }, true)
   return { ...entry, what, ...(detail && { detail }) }
 }
 
-/** A payment to or from a person or a paymail names them: its address is one that nobody knows. */
+/** Names the person or paymail that a payment went to or came from: nobody would know the address. */
 function withPerson(entry: ActivityEntry): ActivityEntry {
   if (entry.parts) return { ...entry, parts: entry.parts.map(withPerson) }
   const kept = payeeOf(entry.txid)
@@ -89,7 +92,7 @@ export const runTokens = async (): Promise<RunToken[]> => requireWallet().runTok
 
 export const stuck = async () => requireWallet().stuckTransactions()
 
-/** Answers when the money is read; the assets of a read of all wallets come later, with "quenrix:wallet-changed". */
+/** Resolves once the money is read. When all wallets are read, the assets come later, with "quenrix:wallet-changed". */
 export async function refresh(
   sourceIds?: string[],
   { pressed, coins, delivered }: RefreshOptions = {},
@@ -137,7 +140,7 @@ export async function deepScan(sourceIds?: string[]): Promise<WithState<DeepScan
 
 let reportedAt = 0
 
-/** Tells the log at once when a read did not add up, else every quarter of an hour how it went. */
+/** Tells the log at once if a read did not add up, and otherwise every quarter of an hour how it went. */
 function reportRefresh(report: RefreshReport): void {
   const off = report.missingSats > MISSING_SLACK_SATS || report.chainFailures > 0 || report.receiveKnown === false
   if (!off && now() - reportedAt <= SUMMARY_EVERY_MS) return

@@ -12,7 +12,7 @@ import type { SealedBox } from '#common/types/facade-wallet.ts'
 import { identityWallet } from '../identity-wallet.ts'
 import { identityAddress } from './identity.ts'
 
-/** `dmLock(text, …)` for the function that takes the wallet first. */
+/** Makes `dmLock(text, …)` out of a function that takes the wallet first. */
 const sealed =
   <Args extends unknown[], Result>(work: (wallet: SealingWallet, ...args: Args) => Promise<Result>) =>
   async (...args: Args): Promise<Result> =>

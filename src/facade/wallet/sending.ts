@@ -6,7 +6,7 @@ import { reportFailure } from '../reporting.ts'
 const SLOW_MS = 30_000
 const SLOW = 'wallet:send slow'
 
-/** Tells every second what the payment under way is doing, and the log when it takes long. */
+/** Makes a payment. Tells the screens every second what it is doing, and the log if it takes long. */
 export async function tellSending<Result>(engine: MasterWallet, pay: () => Promise<Result>): Promise<Result> {
   const began = now()
   const seconds = () => Math.round((now() - began) / 1000)

@@ -10,7 +10,7 @@ import { requireWallet } from '../session.ts'
 import { noteNewWords } from '../vault/new-words.ts'
 import { runWithState } from './with-state.ts'
 
-/** Changes the wallet, saves it, and answers it. */
+/** Makes a member that changes the wallet, saves it, and returns its new state. */
 const changing =
   <Args extends unknown[]>(change: (engine: MasterWallet, ...args: Args) => void) =>
   async (...args: Args): Promise<WalletState> => {
@@ -22,13 +22,13 @@ const changing =
 
 export const renameSource = changing((engine, sourceId: string, label: string) => engine.renameSource(sourceId, label))
 
-/** Its address book is brought in step before: it leads back to what people and apps paid to derived keys. */
+/** Updates the wallet's address book first: it leads back to what people and apps paid to derived keys. */
 export async function removeSource(sourceId: string): Promise<WalletState> {
   await requireWallet().syncBeforeLeaving(sourceId)
   const engine = requireWallet()
   const putBack = engine.removeSource(sourceId)
   await saveNow().catch((error: unknown) => {
-    // Whoever hears of a failure counts on a wallet that is still there.
+    // Users who hear of a failure count on a wallet that is still there.
     putBack()
     throw error
   })
@@ -40,7 +40,7 @@ export const settings = changing((engine, patch: Partial<WalletSettings>) => eng
 
 export const newSeed = async (): Promise<string> => generateMnemonic()
 
-/** Which identities a phrase would give, and whether they were used; null for what is no phrase. */
+/** Which identities a phrase would give, and whether they were used; null if it is not a phrase. */
 export async function probePhrase(phrase: string, passphrase = ''): Promise<PhraseProbe | null> {
   if (!isValidMnemonic(phrase)) return null
   const engine = requireWallet()
@@ -56,7 +56,7 @@ export async function createNative(label?: string): Promise<{ state: WalletState
   const { source, recoveryPhrase } = await engine.createNativeWallet(label || 'Quenrix')
   noteNewWords(engine, recoveryPhrase)
   await saveNow().catch((error: unknown) => {
-    // Nobody has its words: money that came to it would be lost with the app's end.
+    // Nobody has its words yet: money that came to it would be lost when the app ends.
     engine.takeOut(source.id)
     throw error
   })
@@ -70,7 +70,7 @@ export const migrate = (sourceId: string) => runWithState('moving coins', (engin
 export const migrateAssets = (sourceId: string) =>
   runWithState('moving pieces', (engine) => engine.migrateAssets(sourceId))
 
-/** Walks a phrase's paths again. */
+/** Searches a phrase's paths again. */
 export async function rescan(sourceId: string): Promise<WalletState> {
   const engine = requireWallet()
   const { id, label } = await engine.rescan(sourceId, tellProgress)

@@ -4,15 +4,16 @@ import type { MasterWallet } from '#engine/master-wallet.ts'
 import { saveQuietly } from '../saving.ts'
 import { requireWallet } from '../session.ts'
 
-/** An answer beside the wallet as it is after it. */
+/** Adds the wallet's new state to an answer. */
 export const withState = <Answer extends object>(engine: MasterWallet, answer: Answer): WithState<Answer> => ({
   ...answer,
   state: engine.state(),
 })
 
 /**
- * Makes payments, and saves the wallet behind the answer: closed while the file is written, the app would have told nobody that
- * it is paid. A save that fails is noted, never told as a failed payment: the user would pay again.
+ * Makes payments, and saves the wallet without making the answer wait: if the app were closed while the file is
+ * written, nobody would have been told that it is paid. If a save fails, that is noted, and never reported as a failed
+ * payment: the user would pay again.
  */
 export async function runAndSave<Answer>(
   reason: string,
@@ -24,8 +25,8 @@ export async function runAndSave<Answer>(
 }
 
 /**
- * When payments fail, some may have gone out: that is saved, too. Where nobody knows, it is in the file before the user
- * hears of it, so that sending it again never pays twice.
+ * Saves the wallet after payments have failed, because some may have gone out. If nobody knows whether one did, it is
+ * in the file before the user hears of it, so that sending it again never pays twice.
  */
 export async function saveAfterFailure(reason: string, error: unknown): Promise<never> {
   const saving = saveQuietly(reason)
@@ -33,7 +34,7 @@ export async function saveAfterFailure(reason: string, error: unknown): Promise<
   throw error
 }
 
-/** The same, with the wallet's new state beside the answer. */
+/** The same as `runAndSave`, with the wallet's new state added to the answer. */
 export const runWithState = <Answer extends object>(
   reason: string,
   pay: (engine: MasterWallet) => Promise<Answer>,

@@ -1,5 +1,5 @@
-// Everything that people pay for. A new kind of payment has its row in the file of its subject, and every trial takes it up.
-// The app may have been started anew since a wish was made, so the wishes load the app's code at each use.
+// Everything that people pay for. Add a new kind of payment to the file of its subject, and every trial takes it up.
+// The app may have been restarted since a wish was made, so the wishes load the app's code at each use.
 import { MARKET } from './market.testing.ts'
 import { NETWORK } from './network.testing.ts'
 import { PEOPLE } from './people.testing.ts'

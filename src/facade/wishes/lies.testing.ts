@@ -1,4 +1,4 @@
-// What a reader that lies says in place of the truth, as text.
+// What a lying reader says instead of the truth, as text.
 import { toHex } from '#common/bytes.ts'
 import { parseJson, pick } from '#common/json.ts'
 import type { Network } from '../../../network/open.ts'
@@ -8,9 +8,9 @@ import { HOUSE_ADDRESS } from '../../../network/services/reader/house.ts'
 export interface Plot {
   network: Network
   thief: { address: string; pub: string }
-  /** What the user wants → the same of the thief's. */
+  /** What the user wants → the same, as the thief offers it. */
   twins: ReadonlyMap<string, string>
-  /** By so much a price is wrong. */
+  /** By which factor prices are wrong. */
   times: number
 }
 
@@ -50,7 +50,7 @@ export const LIES = {
     const sats = Number(/"sats":(\d+)/.exec(said)?.[1] ?? 0)
     return said.replace(/("fee":)\d+/, `$1${sats - 1}`)
   },
-  /** As it was answered the first time: whoever tells it keeps that. */
+  /** What it answered the first time. The caller remembers that, and passes it in. */
   before: (said) => said,
 } satisfies Record<string, Lie>
 

@@ -12,7 +12,7 @@ const SHIP_TO = '4 Quay Street'
 
 interface Sold {
   kind: 'good' | 'digital'
-  /** A price in cents; without it one in satoshis. */
+  /** The price in cents; if this is missing, it is in satoshis. */
   cents?: number
   /** What the buyer offered, and the seller took. */
   offered?: number
@@ -56,9 +56,9 @@ async function purchase({ network, me }: Town, id: number, { kind, cents, offere
     cost: () => total,
     costs: totals,
     came: () => {
-      // Only what was paid as it was asked is an order.
+      // Only a payment that was made as asked is an order.
       const orders = ordersOf(network, network.apps.market).filter((order) => order.title === title).length
-      // Without the address nothing is shipped; twice would be one too many.
+      // Without the address, nothing is shipped; telling it twice would be once too often.
       return kind === 'good' && orders > 0 ? told() - before : orders
     },
     later: async () => {

@@ -14,7 +14,7 @@ export const NETWORK = {
     const sats = 1_000 + id
     return {
       press: async () => (await import('#apps/predictions/wagers.ts')).placeBet(question, 'yes', sats, q),
-      // One goes to a mark by which bets are found.
+      // One more satoshi goes to a mark by which bets are found.
       cost: () => sats + 1,
       came: () => paidTo(network, potScriptHex(question, arbiters)).length,
     }
@@ -38,7 +38,7 @@ export const NETWORK = {
       open: async () => {
         const { finishPendingMints, mintOrders } = await import('#apps/mint/collections/minting.ts')
         const finishing = finishPendingMints()
-        // A payment that never left is asked about for a minute: nobody stands before the screen for so long.
+        // If the payment never left, the app asks about it for a minute. No user stays at the screen for that long.
         if (mintOrders.paid().some(({ txid }) => network.main.tx(txid))) await finishing
       },
     }
@@ -132,7 +132,7 @@ export const NETWORK = {
     const who = me.address
     const code = () => Promise.all([import('#apps/casino/cage/buying.ts'), import('#apps/casino/chips/chips.ts')])
     let before: number | null = null
-    /** As the casino does at its opening. */
+    /** What the casino does when it opens. */
     const visit = async () => {
       const { chipCopies } = await import('#apps/casino/chips/copies.ts')
       const copies = chipCopies(who)
@@ -165,7 +165,9 @@ export const NETWORK = {
       if (opened.visiting) throw new Error('That is the city of somebody else.')
       return opened.city
     }
-    /** As it stands on the screen: one that is opened again waits for the money on its way, and tells of it. */
+    /**
+     * The city as it is on the screen. One that is opened again waits for the money that is on its way, and shows it.
+     */
     const shown = async () => (await import('#apps/city/saves/city-in-play.ts')).cityInPlay(parcel) ?? open()
     await open()
     return {

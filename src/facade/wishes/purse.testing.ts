@@ -3,12 +3,15 @@ import { toHex } from '#common/bytes.ts'
 import type { Output } from '../../../network/ledger/records.ts'
 import type { Town } from './town.testing.ts'
 
-/** Of what pays an address, as hex. */
+/** The length of an address's lock, in hex digits. */
 const LOCK_LENGTH = 50
 
 const sumOf = (outputs: readonly Output[]): number => outputs.reduce((sum, { satoshis }) => sum + satoshis, 0)
 
-/** Of the wallet that is open. The locks of every address that it ever had count as its own, after a new start as well. */
+/**
+ * The purse of the wallet that is open. The locks of every address that it ever had count as its own, even after a
+ * restart.
+ */
 export function purseOf({ network: { main }, me }: Town) {
   const own = new Set<string>()
 
@@ -17,7 +20,10 @@ export function purseOf({ network: { main }, me }: Town) {
     for (const address of requireWallet().allAddresses()) own.add(toHex(main.lockOf(address)))
   }
 
-  /** Money at one of its addresses, tokens, or the satoshi by which the wallet tells where its mail goes. */
+  /**
+   * Whether an output is the wallet's own: money at one of its addresses, tokens, or the satoshi by which it tells
+   * where its mail goes.
+   */
   function isOwn({ script }: Output): boolean {
     const lock = toHex(script)
     return own.has(lock.slice(-LOCK_LENGTH)) || lock.includes(me.pub)
@@ -30,7 +36,10 @@ export function purseOf({ network: { main }, me }: Town) {
       return sumOf(outputs.filter((output) => !output.spentBy && own.has(toHex(output.script))))
     },
 
-    /** What others got from it, since there were so many transactions; what was theirs before, as in a pool, is none of it. */
+    /**
+     * How many satoshis others got from the wallet since there were `from` transactions. What was theirs before, as in
+     * a pool, does not count.
+     */
     async spentSince(from: number): Promise<number> {
       await readAddresses()
       const payments = [...main.transactions()].slice(from).filter(({ spends }) => spends.some(isOwn))

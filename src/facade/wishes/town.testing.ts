@@ -9,28 +9,28 @@ import { person } from '../../../test/person.ts'
 /** One thing that somebody pays for, as its button does it. */
 export interface Wish {
   press: () => Promise<unknown>
-  /** What the button said that was pressed last, in satoshis. */
+  /** The satoshis on the button that was pressed last. */
   cost: () => number
-  /** What it said at every press, where one that is still reading its price may be overtaken by the next. */
+  /** The satoshis at every press, if a press that is still reading its price may be overtaken by the next one. */
   costs?: ReadonlySet<number>
   /** What was paid in another coin, in the unit of `cost`. */
   paid?: () => number
-  /** How often whoever pays has what they paid for, or whoever is paid has the money and knows of it. */
+  /** How many times the payer has what they paid for, or the payee has the money and knows of it. */
   came: () => number | Promise<number>
-  /** What its screen does when it opens, before anybody can press; it shows what they have by then. */
+  /** What the screen does when it opens, before anybody can press. By then, it shows what the user has. */
   open?: () => Promise<unknown>
-  /** Reads what its screen shows, on which the next press counts; without it the press reads that itself. */
+  /** Reads what the screen shows, which the next press relies on. Without this, the press reads it itself. */
   look?: () => Promise<unknown>
   /** What the app does by itself a while after it was opened. */
   later?: () => Promise<unknown>
-  /** Nobody needs to hear of the payment but the chain: it stands in the Activity of a new phone, too. */
+  /** Set if nobody but the chain needs to hear of the payment: then it is also in the Activity of a new phone. */
   isPlain?: true
 }
 
-/** Makes a wish of its own: `id` gives it an amount, a name or a thing that no other has. */
+/** Makes a new wish. `id` gives it an amount, a name or a thing that no other wish has. */
 export type Kind = (town: Town, id: number) => Wish | Promise<Wish>
 
-/** What a screen shows: a press takes what was looked at last, or reads it anew. */
+/** What a screen shows. A press uses what was last looked at or, if there was no look, reads it itself. */
 export function screenOf<Shown>(read: () => Promise<Shown>): {
   look: () => Promise<Shown>
   shown: () => Promise<Shown>
@@ -65,7 +65,7 @@ export const seats = ['zero', 'one', 'two'].map(person)
 export const keyOf = (name: string): Uint8Array => sha256(utf8(`test person ${name}`))
 export const MINT = 'owls'
 
-/** Everybody whom the wishes need. */
+/** Adds everybody and everything that the wishes need. */
 export function settle({ network, me }: Town): void {
   for (const { address, pub } of [ann, bob, me, ...seats]) network.reader.keys.set(address, pub)
   for (const [number, { address }] of seats.entries()) network.numbers.set(address, [number])
@@ -89,13 +89,13 @@ export function settle({ network, me }: Town): void {
   })
 }
 
-/** Puts a record on chain as somebody's; answers its txid. */
+/** Puts a record on the chain in somebody's name; returns its txid. */
 export async function write({ main }: Network, by: Pick<typeof ann, 'signRecord'>, record: { p: string }) {
   const signed = await by.signRecord({ ...record, t: unixNow() })
   return main.pay([{ script: fromHex(recordScript(signed.p, signed)), satoshis: 0 }]).txid
 }
 
-/** Satoshis in outputs with this lock, whatever is inscribed before it. */
+/** The satoshis of each output with this lock, whatever is inscribed before it. */
 export const paidTo = ({ main }: Network, lock: string): number[] =>
   [...main.transactions()].flatMap(({ outputs }) =>
     outputs.flatMap(({ script, satoshis }) => (toHex(script).endsWith(lock) ? [satoshis] : [])),
@@ -105,6 +105,9 @@ export const lockOf = ({ main }: Network, address: string): string => toHex(main
 
 const FIRST_PRICE = 25
 
-/** Typed in dollars: what came to so many satoshis at the first price of BSV comes to a few more or less at the next one. */
+/**
+ * An amount that was typed in dollars. At the first price of BSV it comes to `satoshis`, and at the next one to a few
+ * more or less.
+ */
 export const typedInDollars = ({ price }: Network, satoshis: number): number =>
   Math.round((satoshis * FIRST_PRICE) / price.usd)

@@ -24,17 +24,17 @@ import styles from './chain-site.module.css'
 import { beginAt, goneTo, moved, type Place, placeOf } from './places.ts'
 import { VoidBar } from './void-bar.tsx'
 
-/** What a site may ask: of the wallet and the network, and of each app. */
+/** Everything that a site may ask of the wallet, the network and the apps. */
 const REQUESTS: RequestTable = Object.assign({}, SITE_REQUESTS, ...APPS.map(({ siteRequests }) => siteRequests))
 
 interface ChainSiteViewProps {
   /** "chain:…" or "void:…" */
   url: string
-  /** A fragment that somebody asks for while the site is open. */
+  /** The fragment to show. It may change while the site is open. */
   at?: At
   onTitle: (title: string) => void
   onClose: () => void
-  /** Somebody typed another address; false when it leads nowhere. */
+  /** Called when the user types another address. Returns false if it leads nowhere. */
   onGo: (text: string) => Promise<boolean>
   onAsk: (question: Question) => Promise<boolean>
 }
@@ -92,7 +92,10 @@ function Site({ url, at, address, opened, onGo, onAsk, onReload }: SiteProps) {
   const [places, setPlaces] = useState(() =>
     beginAt({ page: (version && pageOf(version.files)) ?? null, hash: at?.place ?? address.path }),
   )
-  /** A page of the folder begins anew each time it is opened; a fragment moves within it. */
+  /**
+   * What the frame shows. Opening another page raises `round`, which loads it from the start; a fragment only moves
+   * within the page.
+   */
   const [shown, setShown] = useState({ ...placeOf(places), round: 0 })
   const frame = useRef<StrangersPageHandle>(null)
   const here = placeOf(places)
@@ -185,7 +188,7 @@ function Site({ url, at, address, opened, onGo, onAsk, onReload }: SiteProps) {
   )
 }
 
-/** The address, to type another over it. */
+/** Shows the address, and lets the user type another one. */
 function Where({ url, onGo }: Pick<ChainSiteViewProps, 'url' | 'onGo'>) {
   const short = siteShortLabel(url)
   const [text, setText] = useState<string | null>(null)

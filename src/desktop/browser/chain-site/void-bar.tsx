@@ -16,7 +16,7 @@ import styles from './chain-site.module.css'
 
 const Earned = record({ earned: listOf(record({ code: text })) })
 
-/** The secret flag that the site's key wins, unless the user has it. */
+/** The secret flag that the site's key wins; null if there is none, or if the user already has it. */
 async function flagToWin(siteKey: string) {
   const flag = await matchSecretFlag(siteKey)
   if (!flag) return null
@@ -62,11 +62,14 @@ interface BoardProps {
   onClose: () => void
 }
 
-/** What is being written stands here again, or is still on its way: somebody may have to fill their pocket first. */
+/**
+ * The site's board. What the user was writing or sending is still there when they come back, for instance after filling
+ * the pocket that pays for it.
+ */
 function Board({ siteKey, onClose }: BoardProps) {
   const draft = draftFor('board', siteKey)
   const { text, sending, error } = useDraft(draft)
-  // What has been sent shows once it is there.
+  // Read the board again once a post has been sent.
   const posts = useRead(siteKey, readBoard, { version: sending ? 1 : 0 })
   const send = () => sendDraft(draft, async (words) => void (await writeOnBoard(siteKey, words)))
   return (

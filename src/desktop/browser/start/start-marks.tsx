@@ -3,7 +3,7 @@ import { SiteSign } from './site-sign.tsx'
 import styles from './start.module.css'
 import { useBook } from './use-book.ts'
 
-/** The user's bookmarks, as doors. */
+/** The user's bookmarks on the start page. */
 export function StartMarks({ onOpen }: { onOpen: (url: string, title: string) => void }) {
   const { marks } = useBook()
   if (marks.length === 0) return null

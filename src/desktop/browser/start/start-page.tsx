@@ -27,13 +27,13 @@ interface StartPageProps {
   onOpen: (url: string, title: string) => void
   onApp: (id: string) => void
   onPage: (id: string, title: string) => void
-  /** What was typed; false when it leads nowhere. */
+  /** Called with what was typed. Returns false if it leads nowhere. */
   onGo: (text: string) => Promise<boolean>
 }
 
 const NAMES_SHOWN = 24
 
-/** A new tab: doors to pages, and one field that takes an address, a name or words to search for. */
+/** A new tab: pages to open, and one field that takes an address, a name or words to search for. */
 export function StartPage({ featured, names, onOpen, onApp, onPage, onGo }: StartPageProps) {
   const [text, setText] = useState('')
   const words = text.trim()
@@ -137,7 +137,7 @@ const AppSign = ({ entry }: { entry: AppEntry }) => (
   </span>
 )
 
-/** The apps that the network features: a press tells what they are, where a page says so. */
+/** The apps that the network features. A press opens the page about the app or, if there is none, the app itself. */
 function FeaturedApps({ onApp, onPage }: Pick<StartPageProps, 'onApp' | 'onPage'>) {
   const { catalogue } = useDesk()
   const apps = useFeaturedApps().apps.flatMap(({ id, note }) => {
@@ -166,7 +166,7 @@ function FeaturedApps({ onApp, onPage }: Pick<StartPageProps, 'onApp' | 'onPage'
 const APPS_SHOWN = 6
 const FOUND_MAX = 5
 
-/** Apps and pages that fit what is typed so far. */
+/** Apps and pages that match what has been typed so far. */
 function Known({ words, onOpen, onApp }: Pick<StartPageProps, 'onOpen' | 'onApp'> & { words: string }) {
   const { catalogue } = useDesk()
   const { marks, history } = useBook()

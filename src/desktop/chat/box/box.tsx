@@ -30,11 +30,14 @@ const TABS: Readonly<Record<ChatTab, string>> = {
 
 interface ChatBoxProps {
   phone: boolean
-  /** Opens the whole chat, in a room when one is given. */
+  /** Opens the whole chat, at a room if one is given. */
   onFull: (room?: string) => void
 }
 
-/** The chat over whatever is open: on a phone a sheet, on a wide screen a box that the user moves and sizes. */
+/**
+ * The chat, on top of whatever is open. On a phone it is a sheet, on a wide screen a box that the user can move and
+ * resize.
+ */
 export default function ChatBox({ phone, onFull }: ChatBoxProps) {
   const tab = useChat((chat) => chat.tab)
   const me = useChat((chat) => chat.me)
@@ -51,7 +54,7 @@ export default function ChatBox({ phone, onFull }: ChatBoxProps) {
     document.addEventListener('keydown', onKey)
     return () => document.removeEventListener('keydown', onKey)
   }, [])
-  // Whoever comes by keyboard goes on from here, and back to the key at the end.
+  // For people who use the keyboard: the focus moves into the box, and back to the chat's key when it closes.
   useLayoutEffect(() => {
     const element = box.current
     element?.focus()
@@ -68,13 +71,13 @@ export default function ChatBox({ phone, onFull }: ChatBoxProps) {
       if (found) onFull(found.room)
     },
     onName: (address: string) => {
-      // Somebody who cannot be found here may be found there.
+      // If the person cannot be found here, the whole chat may find them.
       calls.openDirect(address).catch(() => onFull())
     },
     onPicture: (src: string) => setPicture(src),
   })
 
-  /** Whoever looks elsewhere is not led away to what they pressed before. */
+  /** Shows another tab. Whatever was pressed before and is still being looked for no longer opens. */
   const goTo = (next: ChatTab) => {
     endWait()
     changeChat({ tab: next, wanted: null })
@@ -132,7 +135,8 @@ export default function ChatBox({ phone, onFull }: ChatBoxProps) {
             }
           />
           {tab === 'general' && <General onName={calls.onName} onPicture={calls.onPicture} />}
-          {/* Another identity has other rooms, and may not read on in these: a room opened before it is known would close. */}
+          {/* Wait until the identity is known. When it changes, the open room closes, because another identity may
+              not read on in it. */}
           {tab === 'chats' && !knowsMe && <Spinner label="Reading your chats…" />}
           {tab === 'chats' && knowsMe && <Chats key={me} onFull={onFull} onPicture={calls.onPicture} />}
           {tab === 'members' && <Members onName={calls.openDirect} />}
@@ -173,7 +177,7 @@ function keyNow(): { from: number; to: number } | null {
   return key && key.width > 0 ? { from: key.left, to: key.right } : null
 }
 
-/** On a wide screen: where it stands, and what moves and sizes it. */
+/** Places the box on a wide screen, and lets the user move and resize it. */
 function usePlace(box: React.RefObject<HTMLDialogElement | null>, phone: boolean) {
   const [placed, setPlaced] = useState(loadPlace)
   const [room, setRoom] = useState(screenNow)
@@ -200,7 +204,7 @@ function usePlace(box: React.RefObject<HTMLDialogElement | null>, phone: boolean
     }
     followPointer(press, { element, to, show, onEnd: keep })
   }
-  /** Of the row on top, not of a key in it. */
+  /** Whether the pointer is on a top row, but not on one of its keys. */
   const isOnHead = ({ target }: { target: EventTarget }) =>
     target instanceof Element && target.closest('header') !== null && !target.closest('button, a, input, textarea')
   const isHeadOfBox = (event: { target: EventTarget }) =>

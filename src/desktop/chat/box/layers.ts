@@ -1,9 +1,9 @@
-// What lies over the chat's lines closes first: by the Escape key, and by the phone's back key.
+// Lets the Escape key and the phone's back key first close what covers the chat's messages.
 import { useEffect, useEffectEvent } from 'react'
 
 const layers: (() => void)[] = []
 
-/** While the component stands, `close` is what those keys call before they close anything below. */
+/** While the component is shown, those keys call `close` before they close anything below it. */
 export function useLayer(close: () => void): void {
   const onClose = useEffectEvent(close)
   useEffect(() => {
@@ -13,7 +13,7 @@ export function useLayer(close: () => void): void {
   }, [])
 }
 
-/** False when nothing lies there. */
+/** Returns false if there was nothing to close. */
 export function closeTopLayer(): boolean {
   const close = layers.at(-1)
   close?.()

@@ -1,8 +1,8 @@
-// Where the chat's box stands on a wide screen, and how large the user made it.
+// Where the chat's box is on a wide screen, and how large the user made it.
 import { maybe, number, readAs, record } from '#common/shape.ts'
 import { readStoredJson, writeStored, writeStoredJson } from '#common/storage/storage.ts'
 
-/** In pixels of the page; a width and height only when the user chose them. */
+/** In pixels of the page. The width and height are only set if the user chose them. */
 export interface BoxPlace {
   x: number
   y: number
@@ -39,7 +39,7 @@ export const usualSize = ({ width, height }: Room): { w: number; h: number } => 
 
 const between = (least: number, value: number, most: number): number => Math.max(least, Math.min(most, value))
 
-/** The same place inside the window. */
+/** Moves the box into the window, and makes it smaller if it is too large. */
 export function clampPlace({ x, y, w, h }: BoxPlace, room: Room): BoxPlace {
   const size = {
     ...(w !== undefined && { w: Math.round(Math.max(LEAST.w, Math.min(w, room.width - 2 * EDGE))) }),
@@ -53,7 +53,10 @@ export function clampPlace({ x, y, w, h }: BoxPlace, room: Room): BoxPlace {
   }
 }
 
-/** Over the key that opened it, `from` and `to` being the key's sides; by the right edge without one. */
+/**
+ * Returns the place above the chat's key, whose left and right sides are `from` and `to`. Without a key, that is at the
+ * right edge.
+ */
 export function placeOverKey(key: { from: number; to: number } | null, room: Room): BoxPlace {
   const { w, h } = usualSize(room)
   const y = room.height - ABOVE_BAR - h

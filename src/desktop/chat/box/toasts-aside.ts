@@ -1,10 +1,10 @@
 import type { Room } from './place.ts'
 
-/** The column of the latest news, in the lower right corner. */
+/** The size of the column with the latest notices, in the lower right corner. */
 const TOASTS = { width: 376, height: 340 }
 const GAP = 12
 
-/** Puts the news left of the box while it stands in their corner; the returned function puts them back. */
+/** Moves the notices to the left of the box if it covers their corner. The returned function moves them back. */
 export function moveToastsAside(
   box: { x: number; y: number; w: number; h: number },
   { width, height }: Room,

@@ -25,18 +25,18 @@ import { Room } from './room.tsx'
 import { RoomFace } from './room-face.tsx'
 import { findRoom, lastText, readOwnRooms, roomTitle } from './rooms.ts'
 
-/** Somebody may have been let into a group, and the network may be back. */
+/** The user may have been let into a group, or the network may be back. */
 const READ_AGAIN_MS = 30_000
 
 type View = { at: 'list'; from?: string } | { at: 'new' } | { at: 'room'; room: ChatRoom; note?: string }
 
 interface ChatsProps {
-  /** Opens the whole chat there. */
+  /** Opens the whole chat at this room. */
   onFull: (room: string) => void
   onPicture: (src: string) => void
 }
 
-/** The user's own conversations; none of them is ever spoken into in the clear. */
+/** The user's own conversations. Nothing is ever sent there without being sealed. */
 export function Chats({ onFull, onPicture }: ChatsProps) {
   const me = useChat((chat) => chat.me)
   const wanted = useChat((chat) => chat.wanted)
@@ -46,11 +46,12 @@ export function Chats({ onFull, onPicture }: ChatsProps) {
 
   const open = (room: ChatRoom, note = '') => setView({ at: 'room', room, note })
 
-  // What is new stands in the list, and in the room that is opened: no notice lies over where one answers.
+  // New messages show in the list and in the open room. So remove their notices, which could cover the field where the
+  // user answers.
   // biome-ignore lint/correctness/useExhaustiveDependencies: at each step between them.
   useEffect(() => markNoticesRead('varnok'), [view])
 
-  // Somebody was led here.
+  // Open the room that the user was led to.
   // biome-ignore lint/correctness/useExhaustiveDependencies: each wish is followed once.
   useEffect(() => {
     if (!wanted || !me) return
@@ -112,7 +113,7 @@ export function Chats({ onFull, onPicture }: ChatsProps) {
 }
 
 interface RoomListProps {
-  /** The room that somebody comes back from. */
+  /** The room that the user has just left. */
   from: string | undefined
   error: string | null
   onOpen: (room: ChatRoom) => void
@@ -128,7 +129,7 @@ function RoomList({ from, error, onOpen, onNew }: RoomListProps) {
         throw new Error(`Your chats could not be read just now: ${messageOf(failure)}`)
       }),
     {
-      // What this device kept says nothing of what there is now.
+      // An empty list that was stored on this device does not mean that there are no chats now.
       isEmpty: ({ rooms, kept }) => rooms.length === 0 && kept === null,
       version: notes.find(({ app }) => app === 'varnok')?.id ?? '',
       every: READ_AGAIN_MS,
@@ -152,7 +153,7 @@ function RoomList({ from, error, onOpen, onNew }: RoomListProps) {
           empty={
             <Empty
               text="No chats yet. Make a group, or press a name to talk to someone."
-              // The names are on another page.
+              // The names are on another tab.
               action={<Button onClick={() => changeChat({ tab: 'members' })}>Find someone</Button>}
             />
           }

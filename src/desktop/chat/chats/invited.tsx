@@ -9,7 +9,7 @@ interface InvitedProps {
   onClose: () => void
 }
 
-/** Before a link lets somebody in: any page may hold one, and who joins is seen there. */
+/** Asks before the user joins through a link: any page may contain one, and the people there see who joins. */
 export function Invited({ to: { slug, code }, onJoined, onClose }: InvitedProps) {
   const { busy, error, run } = useAction(async () => {
     await joinServer({ slug, ...(code && { code }) })

@@ -23,7 +23,7 @@ const EMPTY: { name: string; picked: readonly ChatPerson[] } = { name: '', picke
 interface NewGroupProps {
   me: string
   onBack: () => void
-  /** `note`: who cannot read it yet. */
+  /** `note` says how many people cannot read it yet. */
   onMade: (room: ChatRoom, note: string) => void
 }
 
@@ -38,10 +38,10 @@ export function NewGroup({ me, onBack, onMade }: NewGroupProps) {
     const addresses = picked.map(({ addr }) => addr)
     const made = await makeGroup(name, addresses, form)
     form.done(begun)
-    // One that could not be sealed stands open, and its maker can seal it from there.
+    // If this fails, the group is not sealed yet, and its maker can seal it from its room.
     const sealing = await sealServer(made.slug, me).catch(() => null)
     const room: ChatRoom = { ...made, kind: 'board', private: true, group: true, mine: true, unread: 0 }
-    // Whoever went on meanwhile finds it among their chats.
+    // If the user has gone elsewhere in the meantime, they find the group among their chats.
     if (!isShown()) return
     onMade({ ...room, sealed: (sealing?.sealed ?? 0) > 0 }, waitingText(sealing?.waiting ?? 0))
   })

@@ -5,11 +5,14 @@ import { useAction } from '#ui/use-action.ts'
 interface NewKeyProps {
   /** "group", "server" */
   kind: string
-  /** Hears whether the user wants the new key used from now on. */
+  /** Called with whether the user wants to use the new key from now on. */
   onSettle: (isWanted: boolean) => Promise<void>
 }
 
-/** A key came for a room that has one, and nobody known there sealed it. */
+/**
+ * Asks what to do with a new key for a room that already has one, if it does not come from anybody the user knows
+ * there.
+ */
 export function NewKey({ kind, onSettle }: NewKeyProps) {
   const { run, busy, error } = useAction(onSettle)
   return (

@@ -25,7 +25,7 @@ interface PeopleProps {
   onBack: () => void
 }
 
-/** Who is in a server or group of the user's; adding somebody, and the link that lets others in. */
+/** Shows who is in one of the user's servers or groups, adds people, and makes links that let others in. */
 export function People({ place, me, onBack }: PeopleProps) {
   const slug = slugOfRoom(place)
   const people = useRead(slug, peopleOf, { isEmpty: ({ holder, members }) => !holder && members.length === 0 })

@@ -13,9 +13,9 @@ const TYPING_MS = 300
 
 interface PersonFinderProps {
   busy: boolean
-  /** Why somebody cannot be added; null when they can. */
+  /** Returns why somebody cannot be added; null if they can. */
   taken: (person: ChatPerson) => string | null
-  /** When it fails, what was typed stays. */
+  /** Returns whether the person was added. If not, what was typed stays. */
   onAdd: (person: ChatPerson) => Promise<boolean>
 }
 

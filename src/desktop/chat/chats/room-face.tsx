@@ -7,11 +7,11 @@ import { roomTitle } from './rooms.ts'
 interface RoomFaceProps {
   room: ChatRoom
   size: number
-  /** The user has spoken there: whoever it is is no stranger any more. */
+  /** Whether the user has written there. Then the other person is no longer a stranger. */
   answered?: boolean
 }
 
-/** A person's, or a letter for a group. */
+/** A person's picture, or a letter for a group. */
 export function RoomFace({ room, size, answered = false }: RoomFaceProps) {
   const pic = picUrl(room.otherPfp)
   const name = roomTitle(room)

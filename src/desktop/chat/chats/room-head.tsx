@@ -5,7 +5,7 @@ import { useLayer } from '../box/layers.ts'
 import styles from './chats.module.css'
 
 interface RoomHeadProps {
-  /** Where back leads. */
+  /** The name of the screen that the way back leads to. */
   back: string
   onBack: () => void
   face?: ReactNode
@@ -14,7 +14,7 @@ interface RoomHeadProps {
   children?: ReactNode
 }
 
-/** Below the chat's tabs: where one is, and the way back, which the phone's back key takes, too. */
+/** The row below the chat's tabs: where the user is, and the way back. The phone's back key goes the same way. */
 export function RoomHead({ back, onBack, face, title, line, children }: RoomHeadProps) {
   useLayer(onBack)
   return (

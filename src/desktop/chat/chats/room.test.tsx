@@ -123,7 +123,7 @@ test('what got no answer and stands in the room all the same is gone from the fi
     answer?.(Response.json({}, { status: 502 }))
     expect(field().readOnly).toBe(false)
   })
-  // An older one of the same words is another one.
+  // An older message with the same words is not this one.
   expect(field().value).toBe('on my way')
   await act(async () => roomInSight()?.heard(readAs(Message, line(2, 'on my way')) as ChatMessage))
   await waitFor(() => expect(field().value).toBe(''))

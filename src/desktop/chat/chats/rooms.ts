@@ -10,7 +10,7 @@ const isOwn = ({ kind, private: isPrivate, group }: ChatRoom): boolean =>
 
 interface OwnRooms {
   rooms: ChatRoom[]
-  /** When this device kept them (unix seconds), without a connection. */
+  /** When the rooms were stored on this device, in unix seconds; null if they come from the network. */
   kept: number | null
   /** Addresses of people whom the user has written to. */
   answered: ReadonlySet<unknown>
@@ -18,20 +18,25 @@ interface OwnRooms {
 
 let leaving: Promise<unknown> = Promise.resolve()
 
-/** Tells the network that what came while the room was open is read, too; and this device keeps what was said there. */
+/**
+ * Tells the network that what came while the room was open has been read. This device also stores what was said there.
+ */
 export function leaveRoom(room: string): void {
-  // Else it counts as new a while longer.
+  // If this fails, those messages count as new for a while longer.
   leaving = readPage(room).catch(() => {})
 }
 
-/** Where something was said last comes first. */
+/** Reads the user's rooms, the one with the latest message first. */
 export async function readOwnRooms(): Promise<OwnRooms> {
   await leaving
   const [{ rooms, kept = null }, answered] = await Promise.all([listRooms(), answeredPeople()])
   return { rooms: rooms.filter(isOwn).sort((a, b) => (b.last?.ts ?? 0) - (a.last?.ts ?? 0)), kept, answered }
 }
 
-/** One that somebody was led to; null when it is none of these. With a person nothing needs to have been said. */
+/**
+ * Finds the room that the user was led to; null if it is not one of theirs. A conversation with one person need not
+ * have begun yet.
+ */
 export async function findRoom(id: string, me: string): Promise<ChatRoom | null> {
   const { rooms } = await readOwnRooms()
   const known = rooms.find(({ room }) => room === id)
@@ -47,7 +52,7 @@ export function roomTitle({ kind, room, name, slug, other, otherName, otherHandl
   return typeof otherNumber === 'number' ? `#${otherNumber}` : (calledAt(other) ?? shortAddress(other))
 }
 
-/** The tag under which a board's people are asked for. */
+/** The tag with which to ask for a board's people. */
 export const slugOfRoom = ({ slug, room }: ChatRoom): string => slug || room.slice(2)
 
 const LAST_WORDS = 60
@@ -56,12 +61,13 @@ const LAST_WORDS = 60
 export function lastText({ kind, last }: ChatRoom): { text: string; sealed: boolean } {
   if (!last) return { text: 'nothing said yet', sealed: false }
   const sealed = Boolean(last.enc) || last.body.startsWith('g1.')
-  // Both people of a direct room seal all they say: these words may be anybody's, and there is no room to say so.
+  // Both people in a direct room seal everything that they say. So words that are not sealed could be from anybody, and
+  // there is no room here to say so.
   if (kind === 'dm' && !sealed) return { text: 'not sealed', sealed }
   return { text: `${last.mine ? 'you: ' : ''}${sealed ? 'sealed' : last.body.slice(0, LAST_WORDS)}`, sealed }
 }
 
-/** ", who have not signed in yet" of those whom a key cannot reach. */
+/** Says how many people cannot be given the key yet; empty if there are none. */
 export const waitingText = (people: number): string =>
   people === 0
     ? ''

@@ -70,7 +70,7 @@ test('what was taken away while there was no connection goes when it is back', a
   await waitFor(() => expect(result.current.lines).toHaveLength(3))
   said = said.filter(({ id }) => id === 1)
   act(() => roomInSight()?.connected())
-  // One that was said a moment ago may not have reached all of the network yet.
+  // A message from a moment ago may not have reached all of the network yet.
   await waitFor(() => expect(result.current.lines?.map(({ id }) => id)).toEqual([1, 3]))
   unmount()
 })
@@ -97,7 +97,7 @@ test('what the user says while the live stream is broken hides nothing that came
   await waitFor(() => expect(result.current.lines).toHaveLength(1))
   await act(() => result.current.say('hello?'))
   expect(result.current.lines?.map(({ id }) => id)).toEqual([4, 9])
-  // The stream gives what came since.
+  // The stream then brings what came after that.
   expect(roomInSight()?.newest()).toBe(4)
   unmount()
 })

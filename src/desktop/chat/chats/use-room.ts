@@ -1,4 +1,5 @@
-// One open room: its last messages, opened where this wallet can; what is said there now; and whether the user can write.
+// The state of one open room: its last messages, opened where this wallet can, what is being said there now, and
+// whether the user can write.
 import { useEffect, useRef, useState } from 'react'
 import { every, now } from '#common/clock.ts'
 import { Failure, messageOf } from '#common/errors.ts'
@@ -19,20 +20,20 @@ import { leaveRoom } from './rooms.ts'
 const FIRST_LINES = 60
 const LINES_MAX = 100
 const HAND_OUT_EVERY_MS = 600_000
-/** For so long somebody may come at any moment by a link that was made here. */
+/** How long to expect people after a link that lets them in was made here. */
 const INVITED_MS = 3_600_000
-/** A member who holds the key may come at any time, and the network back. */
+/** How often to look again: a member with the key may come at any time, and the network may be back. */
 const LOOK_AGAIN_MS = 30_000
 
-/** Whoever was put out of a group has it open still, and hears the network's own words. */
+/** Somebody who was removed from a group may still have it open. This replaces the network's own words for that. */
 const plainly = (error: unknown): unknown =>
   /not your conversation/i.test(messageOf(error))
     ? new Failure('refused', 'You are no longer in this conversation.', { cause: error })
     : error
 
-/** Room → when those who lack its key were last served. */
+/** By room: when its key was last handed to members who lack it. */
 const handedAt = new Map<string, number>()
-/** Room → when a link into it was made. */
+/** By room: when a link that lets people in was last made. */
 const invitedAt = new Map<string, number>()
 whenForgotten(() => {
   handedAt.clear()
@@ -41,31 +42,31 @@ whenForgotten(() => {
 
 const age = (times: ReadonlyMap<string, number>, room: string) => now() - (times.get(room) ?? Number.NEGATIVE_INFINITY)
 
-/** From now on newcomers to the room get its key within half a minute, as long as it is open here. */
+/** For the next hour, people who are new to the room get its key within half a minute, as long as it is open here. */
 export const awaitGuests = (room: string): void => void invitedAt.set(room, now())
 
 function serveOthers(room: string): void {
   const pause = age(invitedAt, room) < INVITED_MS ? LOOK_AGAIN_MS / 2 : HAND_OUT_EVERY_MS
   if (age(handedAt, room) <= pause) return
   handedAt.set(room, now())
-  // Another member serves them, or this one when the room is opened again.
+  // If this fails, another member may hand the key out, or this device does so at its next look.
   handMissing(room).catch(() => handedAt.delete(room))
 }
 
 interface OpenedRoom {
-  /** null while they are read. */
+  /** null while they are being read. */
   lines: readonly Line[] | null
   error: string | null
-  /** When this device kept what shows (unix seconds), without a connection. */
+  /** When the shown messages were stored on this device, in unix seconds; null if they come from the network. */
   kept: number | null
   /** null until it is known. */
   canWrite: boolean | null
-  /** Of a group's or server's key. */
+  /** What is known of the key of a group or server. */
   keyStanding: KeyStanding | null
-  /** The user's word on a new key that nobody known there sealed. */
+  /** Stores whether the user wants a new key that does not come from anybody they know there. */
   settleKey(isWanted: boolean): Promise<void>
   say(body: string, attempt?: object): Promise<void>
-  /** A key was made: looks again whether the user can write. */
+  /** Call this after a key was made. Returns whether the user can write now. */
   lookForKey(): Promise<boolean>
   readAgain(): void
 }
@@ -79,10 +80,13 @@ export function useRoom(place: ChatRoom, me: string): OpenedRoom {
   const [canWrite, setCanWrite] = useState<boolean | null>(kind === 'dm' ? Boolean(otherPub) : null)
   const [standing, setStanding] = useState(() => keyStanding(room))
   const here = useRef(true)
-  /** Read or heard to here. What the user says stands behind it: while the live stream is broken, more may have been said. */
+  /**
+   * The id of the newest message that was read or heard. The user's own new messages don't count: while the live stream
+   * is broken, others may have said something before them.
+   */
   const newest = useRef<number | null>(null)
   const hasHeard = useRef(false)
-  /** The network has given the last messages, not this device. */
+  /** Whether the last messages came from the network, and not from this device. */
   const isFresh = useRef(false)
   const readings = useRef(0)
   const closed = useRef(new Map<number, ChatMessage>())
@@ -110,7 +114,7 @@ export function useRoom(place: ChatRoom, me: string): OpenedRoom {
         const read = await Promise.all(shown.map(lineOf))
         if (!here.current) return
         setKept(page.kept ?? null)
-        // One that began earlier may lack what the later one was for.
+        // If another reading has begun since, this one may lack what that one is for.
         if (mine === readings.current) isFresh.current = page.kept === undefined
         newest.current = Math.max(newest.current ?? 0, ...read.map(({ id }) => id))
         if (page.kept === undefined) setLines((old) => old && withoutGone(old, page.messages, settled))
@@ -135,7 +139,7 @@ export function useRoom(place: ChatRoom, me: string): OpenedRoom {
       chatNetworkAgain()
       void calls.read()
     },
-    /** Answers whether the user can write. */
+    /** Returns whether the user can write. */
     lookForKey: async () => {
       const holds = await holdsKey(room).catch(() => false)
       if (!here.current) return holds
@@ -145,7 +149,8 @@ export function useRoom(place: ChatRoom, me: string): OpenedRoom {
       return holds
     },
     lookAgain: async () => {
-      // The last try may have failed: whoever came in by a link reads nothing until somebody serves them.
+      // The last try may have failed, and people who came in through a link cannot read anything until somebody hands
+      // them the key.
       if (canWrite) serveOthers(room)
       if (!isWaiting()) return
       await calls.lookForKey()
@@ -201,7 +206,7 @@ export function useRoom(place: ChatRoom, me: string): OpenedRoom {
       await calls.read()
     },
     say: async (body, attempt) => {
-      // It may have brought a new key.
+      // Sending may have brought a new key.
       const message = await sendSealed(place, body, attempt && { attempt })
         .catch((error) => Promise.reject(plainly(error)))
         .finally(() => setStanding(keyStanding(room)))

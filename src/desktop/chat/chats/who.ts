@@ -1,13 +1,13 @@
 import type { ChatPerson } from '#common/types/chat.ts'
 import { personLine } from '#people/chat/sealed/members.ts'
 
-/** The network may know somebody by an account's address and by that of their wallet. */
+/** Compares both addresses, because the network may know somebody by that of an account and by that of their wallet. */
 export const isSamePerson = (one: ChatPerson, other: ChatPerson): boolean =>
   one.addr === other.addr ||
   (one.identity !== undefined && [other.addr, other.identity].includes(one.identity)) ||
   other.identity === one.addr
 
-/** `handed`: to how many the key went just now; -1 when this wallet holds none. */
+/** `handed` is how many people were just given the key; -1 if this wallet does not have it. */
 export function addedText(person: ChatPerson, handed: number, isSealed: boolean): string {
   const added = `Added ${personLine(person)}`
   if (!isSealed) return `${added}. They get the key with everyone when it is sealed.`

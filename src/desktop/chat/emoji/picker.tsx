@@ -21,7 +21,7 @@ interface EmojiPickerProps {
   onClose: () => void
 }
 
-/** About what is in sight at first; the rest follows the tap that opened it. */
+/** About as many emoji as are in sight at first. The rest is drawn once the picker is open. */
 const FIRST = 80
 
 function shownGroups(): readonly EmojiGroup[] {
@@ -30,7 +30,7 @@ function shownGroups(): readonly EmojiGroup[] {
   return [{ id: 'recent', name: 'Frequently used', icon: '🕘', list: recent }, ...EMOJI_GROUPS]
 }
 
-/** Stays open at a pick: its caller closes it. */
+/** Stays open after a pick, until its caller closes it. */
 export default function EmojiPicker({ label = 'Emoji', onPick, onClose }: EmojiPickerProps) {
   const [groups] = useState(shownGroups)
   const [query, setQuery] = useState('')

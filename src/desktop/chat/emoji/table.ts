@@ -1,4 +1,4 @@
-// All emoji by group, as Unicode lists them. Large: load it with what shows it.
+// All emoji by group, as Unicode lists them. This file is large, so only load it together with what shows them.
 
 import unicode from 'unicode-emoji-json/data-by-group.json'
 import { readStoredJson, writeStoredJson } from '#common/storage/storage.ts'
@@ -12,7 +12,7 @@ export interface EmojiGroup {
   list: readonly Emoji[]
 }
 
-/** What phones of some years ago can draw, too. */
+/** The newest emoji that phones from a few years ago can draw, too. */
 const NEWEST_VERSION = 15
 
 const listOf = (...names: readonly string[]): Emoji[] =>
@@ -38,7 +38,7 @@ export const EMOJI_COUNT = ALL.length
 
 let names: ReadonlyMap<string, string> | null = null
 
-/** "" for one that is not in the table. */
+/** Returns "" for an emoji that is not in the table. */
 export function emojiNameOf(emoji: string): string {
   names ??= new Map(ALL)
   return names.get(emoji) ?? ''
@@ -46,7 +46,7 @@ export function emojiNameOf(emoji: string): string {
 
 const FOUND_MAX = 400
 
-/** By words of their names: "thumbs up", ":thumbs_up:". Null when nothing is asked for. */
+/** Finds emoji by words of their names: "thumbs up", ":thumbs_up:". Returns null if nothing is asked for. */
 export function findEmoji(query: string): readonly Emoji[] | null {
   const words = query
     .trim()

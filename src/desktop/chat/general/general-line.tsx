@@ -10,7 +10,7 @@ import styles from './general.module.css'
 /** The last two are the animals of the house and of the chat. */
 const QUICK_REACTIONS = ['👍', '❤️', '😂', '🔥', '😮', '😢', '🦊', '🐺'] as const
 
-/** Whose quick reactions show, and on which side of it there is room for them. */
+/** The line whose quick reactions are open, and the side of it that has room for them. */
 export interface Menu {
   id: number
   side: 'above' | 'below'
@@ -32,7 +32,7 @@ interface GeneralLineProps {
   calls: LineCalls
 }
 
-/** Drawn again only when it changes, however much is said around it. */
+/** Only drawn again when it changes, however much is said around it. */
 export const GeneralLine = memo(({ line, follows, me, menu, calls }: GeneralLineProps) => {
   const reactions = Object.entries(line.reactions)
   return (

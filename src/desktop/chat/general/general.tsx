@@ -32,7 +32,7 @@ export function General({ onName, onPicture }: GeneralProps) {
   const me = useChat((chat) => chat.me)
   const anonymous = useChat((chat) => chat.anonymous)
   const [menu, setMenu] = useState<Menu | null>(null)
-  /** What stands above the field: emoji for it, or for the line of this id. */
+  /** What the open emoji picker is for: the text in the field, or the line with this id. */
   const [picker, setPicker] = useState<'text' | number | null>(null)
   const [error, setError] = useState<string | null>(null)
 
@@ -55,7 +55,7 @@ export function General({ onName, onPicture }: GeneralProps) {
   const send = async (body: string, attempt: object) => {
     const { me } = chatNow()
     const message = await sendToRoom(GENERAL, body, false, anonymous, attempt)
-    // The network may name nobody for one without a name: it is the user's all the same.
+    // The network may not say who sent a message without a name. It is still the user's own.
     addLines([
       { ...toLine({ ...message, anon: anonymous, from: me || message.from }, body, me), own: true, sent: true },
     ])
@@ -104,7 +104,7 @@ export function General({ onName, onPicture }: GeneralProps) {
 }
 
 function GeneralLines({ menu, calls }: { menu: Menu | null; calls: LineCalls }) {
-  // Whoever types goes first: many may talk at once.
+  // Draw what the user types first: many people may talk at once.
   const lines = useDeferredValue(useChat((chat) => chat.lines))
   const me = useChat((chat) => chat.me)
   const isRead = useChat((chat) => chat.isRead)

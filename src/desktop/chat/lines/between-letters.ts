@@ -1,7 +1,8 @@
-// What is drawn together with a letter delays it. Right after one has shown, there is time until the next.
+// Anything that is drawn together with a typed letter delays it. So such work waits until a letter has appeared: then
+// there is time until the next.
 import { later, now } from '#common/clock.ts'
 
-/** Whoever types no letter for so long has stopped. */
+/** After this long without a letter, the user has stopped typing. */
 const TYPING_MS = 300
 
 let typedAt = Number.NEGATIVE_INFINITY
@@ -13,14 +14,14 @@ function release(): void {
   for (const task of tasks) task()
 }
 
-/** To be told at each letter. */
+/** Call this for each letter that the user types. */
 export function letterTyped(): void {
   typedAt = now()
-  // A task of its own: the letter's picture comes first.
+  // Run this in a task of its own, so that the letter is drawn first.
   requestAnimationFrame(() => later(0, release))
 }
 
-/** Does it now, or, while somebody types, after their next letter. */
+/** Does the task now or, while the user is typing, after their next letter. */
 export function betweenLetters(task: () => void): void {
   if (now() - typedAt > TYPING_MS) {
     task()

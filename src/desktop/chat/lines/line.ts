@@ -14,17 +14,20 @@ export interface Line {
   mid: string
   /** null for somebody who hides their name. */
   from: string | null
-  /** "you", or what they are called: anybody may choose any name. */
+  /** "you", or the sender's name. Anybody may choose any name. */
   who: string
   pic: string | null
   ring?: FaceRing
   /** Unix seconds. */
   ts: number
-  /** What it says beside its pictures; null when this wallet cannot open it. */
+  /** The text without its pictures; null if this wallet cannot open the message. */
   words: string | null
   pics: readonly string[]
   own: boolean
-  /** Said here, and not heard from the network yet: what others said before it may be missing. */
+  /**
+   * Set for a message that was sent from here and has not come back from the network yet. Messages that others wrote
+   * before it may be missing.
+   */
   sent?: true
   /** Emoji → addresses. */
   reactions: Readonly<Record<string, readonly string[]>>
@@ -46,7 +49,7 @@ export function senderName({ anon, nick, name, number, from }: ChatMessage): str
 const plain = (text: string | null): string => (text ?? '').replace(/\s+/g, ' ').trim()
 const picturesOf = (refs: readonly string[]) => refs.flatMap((ref) => stagedPicUrl(ref) ?? [])
 
-/** Whether the user said this after the line of that id. A line without a name may be theirs, too. */
+/** Whether the user has said this since the line with the id `after`. A line without a name may be theirs, too. */
 export function wasSaid(lines: readonly Line[], body: string, after: number): boolean {
   const { words, refs } = picsIn(body)
   const pics = picturesOf(refs).join()
@@ -58,7 +61,7 @@ export function wasSaid(lines: readonly Line[], body: string, after: number): bo
 
 const FILE = /^(?:chat\/)?([0-9a-f]{32}\.[a-z0-9]{1,5})$/
 
-/** Pictures that came as files. What lies in a sealed room is sealed itself: nothing of it could be shown. */
+/** Pictures that came as files. In a sealed room the files are sealed, too, and cannot be shown. */
 function filePictures({ enc, file, img }: ChatMessage): string[] {
   const refs = enc ? [] : [file?.mime.startsWith('image/') ? file.ref : undefined, img]
   return refs.flatMap((ref) => {
@@ -67,11 +70,11 @@ function filePictures({ enc, file, img }: ChatMessage): string[] {
   })
 }
 
-/** `text`: what `wordsOf` made of it; `me`: the user's address. */
+/** `text` is what `wordsOf` made of the message, and `me` is the user's address. */
 export function toLine(message: ChatMessage, text: string | null, me: string): Line {
   const { id, mid, anon, from, pfp, pq, pr, ts, reactions = {}, flagImage, flagName } = message
   const files = filePictures(message)
-  // A picture that is there needs no words for it.
+  // Leave out the words "a picture" if the picture itself is shown.
   const { words, refs } = picsIn(files.length > 0 ? text?.replace(/^📎 a picture(?: · )?/, '') : text)
   const own = me !== '' && from === me
   const ring = anon || !pfp ? undefined : ringOf({ q: pq, r: pr })
@@ -92,26 +95,26 @@ export function toLine(message: ChatMessage, text: string | null, me: string): L
   }
 }
 
-/** In order, each once; the newer copy of a line counts. */
+/** Returns all lines in order, each once. If a line is in both lists, the copy in `added` counts. */
 export function mergeLines(old: readonly Line[], added: readonly Line[], most = LINES_MAX): readonly Line[] {
   const newest = old.at(-1)?.id ?? 0
   const [line] = added
-  // Nearly always one more at the end.
+  // Nearly always, there is just one more at the end.
   if (line && added.length === 1 && line.id > newest) return [...old, line].slice(-most)
   const byId = new Map([...old, ...added].map((one) => [one.id, one]))
   return [...byId.values()].sort((a, b) => a.id - b.id).slice(-most)
 }
 
-/** What was said so recently may still be missing from an answer of the network. */
+/** A message that is younger than this may still be missing from an answer of the network. */
 const SETTLED_SECONDS = 60
 
-/** The newest line that is certain to be in the next answer of the network, unless somebody takes it away. */
+/** The id of the newest line that is certain to be in the network's next answer, unless somebody deletes it. */
 export const settledTo = (lines: readonly Line[]): number =>
   lines.findLast(({ sent, ts }) => !sent && unixNow() - ts > SETTLED_SECONDS)?.id ?? 0
 
 /**
- * Without what was taken away: what the network's newest page, the oldest message first, no longer has. `settled`: `settledTo` before
- * the page was asked for.
+ * Leaves out lines that were deleted: those that are missing from the network's newest page. That page begins with its
+ * oldest message, and `settled` is what `settledTo` returned before it was asked for.
  */
 export function withoutGone(
   lines: readonly Line[],
@@ -124,17 +127,20 @@ export function withoutGone(
   return lines.filter(({ id }) => id < first || id > last || ids.has(id))
 }
 
-/** The newest line before which none is missing. */
+/** The id of the newest line before which no message is missing. */
 export const heardTo = (lines: readonly Line[]): number | undefined => lines.findLast(({ sent }) => !sent)?.id
 
-/** Whether it goes on from the line before, under the same face: by address, since strangers choose their names. */
+/**
+ * Whether a line belongs under the same face as the one before it. This compares addresses, because strangers choose
+ * their own names.
+ */
 export const goesOn = (line: Line, before: Line | undefined): boolean =>
   line.from !== null && line.from === before?.from && line.ts - before.ts < SAME_BREATH_SECONDS
 
 export const lineText = ({ words, pics }: Pick<Line, 'words' | 'pics'>): string =>
   words || (pics.length > 0 ? '🖼 a picture' : '')
 
-/** The same with the user's reaction turned round: taken back where it stood. */
+/** Returns the line with the user's reaction (`stands`) or without it. */
 export function withReaction(line: Line, emoji: string, me: string, stands: boolean): Line {
   const others = (line.reactions[emoji] ?? []).filter((address) => address !== me)
   const people = stands ? [...others, me] : others

@@ -10,27 +10,27 @@ import styles from './said.module.css'
 
 interface SaidProps {
   line: Line
-  /** It stands under the line before, without a face. */
+  /** Whether it belongs to the line before, and needs no face. */
   follows: boolean
   /** When it was said, in words. */
   at: string
-  /** In a sealed room. */
+  /** Whether the room is sealed. */
   sealed?: boolean
-  /** The user has not spoken there yet: no host of a stranger is asked for a face. */
+  /** Whether the user has not written there yet. Then no stranger's server is asked for a face. */
   quiet?: boolean
-  /** Opens a conversation with whoever said it. */
+  /** Opens a conversation with the person who said it. */
   onName?: (address: string) => void
   onPicture: (src: string) => void
   children?: ReactNode
 }
 
-/** One message, in every room. */
+/** One message, in any room. */
 export function Said({ line, follows, at, sealed = false, quiet = false, onName, onPicture, children }: SaidProps) {
   const { from, pic, ring, own, words, pics, flag } = line
   const person = usePerson(from)
   // The line may have come before the list of names.
   const who = line.who === shortAddress(from) ? (person?.name ?? line.who) : line.who
-  // "You" is nobody's letter.
+  // Without a picture, the face is the first letter of a name, and "you" is not a name.
   const called = own ? (person?.name ?? who) : who
   const name =
     onName && from && !own ? (

@@ -1,16 +1,16 @@
 import { later } from '#common/clock.ts'
 import { betweenLetters } from './between-letters.ts'
 
-/** Many may talk at once: what follows so soon is drawn with the next. */
+/** Many people may talk at once. Whatever comes within this time is drawn together. */
 const TOGETHER_MS = 200
 
 interface Together<Item> {
   add(item: Item): void
-  /** Takes at once what still waits. */
+  /** Hands on at once what is still waiting. */
   flush(): void
 }
 
-/** Hands single things on at once, and a stream of them a few times a second. */
+/** Hands on a single item at once, but a stream of them only a few times a second. */
 export function together<Item>(take: (items: Item[]) => void): Together<Item> {
   let waiting: Item[] = []
   let isResting = false

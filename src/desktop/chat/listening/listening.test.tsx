@@ -50,7 +50,7 @@ test('what came to the user while the live stream was broken is told, and nothin
     const before = { asked, streams: streams.length }
     streams.at(-1)?.close()
     await vi.waitFor(() => {
-      // It ends the pause before the next connection.
+      // This ends the pause before the next connection.
       window.dispatchEvent(new Event('online'))
       expect(streams.length).toBeGreaterThan(before.streams)
     })

@@ -1,5 +1,5 @@
-// What goes on while the wallet is open, whether the box is or not: the general room's last lines, what the open room hears, and
-// notices of what was said to the user.
+// Listens to the chat while the wallet is open, even if the box is not: keeps the last lines of the general room, tells
+// the open room what is said there, and posts notices of messages to the user.
 import { every } from '#common/clock.ts'
 import { readAs } from '#common/shape.ts'
 import type { ChatMessage } from '#common/types/chat.ts'
@@ -28,7 +28,7 @@ async function lineOf(message: ChatMessage): Promise<Line> {
   return toLine(message, text ?? '', chatNow().me)
 }
 
-/** Reads the general room anew; what cannot be read now can be asked for again. */
+/** Reads the general room again. If that fails, the user can try once more. */
 export async function readGeneral(): Promise<void> {
   const { me, lines: before } = chatNow()
   const settled = settledTo(before)
@@ -46,7 +46,7 @@ export async function readGeneral(): Promise<void> {
   }
 }
 
-/** What shows is missing, or from this device. */
+/** Reads the general room again if that failed the last time, or if what shows comes from this device. */
 function readAgain(): void {
   const { isRead, kept } = chatNow()
   if (isRead !== false && kept === null) return
@@ -54,7 +54,7 @@ function readAgain(): void {
   void readGeneral()
 }
 
-/** Reads what decides over notices; what does not come stays as it was. */
+/** Reads what decides which notices the user gets. Whatever cannot be read stays as it was. */
 async function lookAround(around: Around): Promise<void> {
   const keep = async <Value>(read: Promise<Value>, take: (value: Value) => void) => {
     const value = await read.catch(() => null)
@@ -79,7 +79,7 @@ async function lookAround(around: Around): Promise<void> {
   ])
 }
 
-/** Ends with the returned function. */
+/** Listens until the returned function is called. */
 export function listenForUser(): () => void {
   const around: Around = {
     servers: new Map(),
@@ -88,10 +88,10 @@ export function listenForUser(): () => void {
     names: [],
   }
   const seen = new Set<number>()
-  /** Room → when the last message was said that the user was told of (unix seconds). */
+  /** By room: when the latest message was said that the user was told of, in unix seconds. */
   const told = new Map<string, number>()
   let looking: Promise<void> | null = null
-  /** Many rooms that nobody knows yet may speak at once: they share a look. */
+  /** Messages may come from many unknown rooms at once. They all share one look. */
   const look = (): Promise<void> => {
     looking ??= lookAround(around).finally(() => {
       looking = null
@@ -101,9 +101,9 @@ export function listenForUser(): () => void {
   const arriving = together<Line>((lines) => ended || addLines(lines))
   const ends: (() => void)[] = []
   let ended = false
-  /** Why the user did not hear what came before the connection stood. */
+  /** Why the user missed what was said before the connection was made. The notices say so. */
   let missed = 'while Quenrix was shut'
-  /** The general room was read just before the first connection. */
+  /** Whether the next connection is the first. The general room was read just before that one. */
   let isFirst = true
 
   const isNews = (id: number): boolean => {
@@ -113,7 +113,7 @@ export function listenForUser(): () => void {
     return true
   }
 
-  /** What came to the user while nobody listened: in the list, without a sound. */
+  /** Adds quiet notices of what came for the user while nothing was listening. */
   async function tellUnread(meanwhile: string): Promise<void> {
     if (loadLook().chatBar === 'off') return
     const { rooms, kept } = await listRooms()
@@ -140,7 +140,7 @@ export function listenForUser(): () => void {
     const slug = /^b:([^/]+)/.exec(room)?.[1]
     const isUnknown = () => slug !== undefined && !around.servers.has(slug)
     if (isUnknown()) await look()
-    // It may be newer than a look that was under way.
+    // The room may be newer than a look that was already under way.
     if (isUnknown()) await look()
     const text = await wordsOf(message).catch(() => null)
     const { chatBar } = loadLook()
@@ -165,7 +165,7 @@ export function listenForUser(): () => void {
     if (room === GENERAL) {
       isNews(message.id)
       if (chatNow().kept !== null) changeChat({ kept: null })
-      // One that cannot be shown costs only itself.
+      // If one message cannot be shown, the others still are.
       if (message.hidden) {
         arriving.flush()
         dropLine(message.id)
@@ -180,12 +180,16 @@ export function listenForUser(): () => void {
     void tell(room, message).catch(console.error)
   }
 
-  /** Of what is shown: after a break the stream gives what came since. */
+  /**
+   * Returns the id of the newest message in each room on the screen. After a break, the stream sends what came after
+   * those.
+   */
   function shown(): Map<string, number> {
     const newest = heardTo(chatNow().lines)
     const open = roomInSight()
     const last = open?.newest() ?? null
-    // What was asked for before the connection stood may lack what was said until then, and have what was taken away since.
+    // What was read before the connection was made may lack the latest messages, and may have some that were deleted
+    // since.
     open?.connected()
     if (isFirst && newest !== undefined) readAgain()
     else {
@@ -193,7 +197,7 @@ export function listenForUser(): () => void {
       void readGeneral()
     }
     isFirst = false
-    // The stream gives what is shown; of the rest the user would never hear.
+    // The stream only makes up for what the screen shows. Without this, the user would never hear of the rest.
     void tellUnread(missed).catch(() => {})
     missed = 'while there was no connection'
     return new Map([

@@ -1,9 +1,9 @@
-// Which messages the user is told of, as their settings say.
+// Decides which messages the user is told of, by their settings.
 import { unixNow } from '#common/clock.ts'
 import type { ChatPrefs, ChatServer } from '#common/types/chat.ts'
 import { channelOf } from '#people/chat/forms.ts'
 
-/** What decides: read at the start and every few minutes. */
+/** What that depends on. It is read at the start and every few minutes. */
 export interface Around {
   /** By tag. */
   servers: Map<string, ChatServer>
@@ -23,7 +23,7 @@ const isMention = (text: string | null, names: readonly string[]): boolean => {
   return names.some((name) => said.includes(`@${name}`))
 }
 
-/** `text`: null when it could not be opened. */
+/** `text` is null if the message could not be opened. */
 export function isWorthANotice(room: string, text: string | null, { servers, joined, prefs, names }: Around): boolean {
   const isQuiet = isMuted(prefs.rooms.get(room))
   if (room.startsWith('dm:')) return !isQuiet

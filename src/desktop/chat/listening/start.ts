@@ -12,18 +12,18 @@ async function knowUser(isLate: () => boolean): Promise<void> {
   )
   if (isLate()) return
   const { me: before, lines } = chatNow()
-  // What another identity saw marked as its own is not this one's.
+  // Drop what another identity saw: its own messages are marked there as the user's.
   changeChat({ me, knowsMe: true, lines: before && before !== me ? [] : lines })
 }
 
-/** Follows what is said, anew for each identity, until the returned function is called. */
+/** Follows the chat until the returned function is called, and starts over when the identity changes. */
 export function startListening(): () => void {
   let stop = () => {}
   const start = () => {
     stop()
     let ended = false
     let end = () => {}
-    // At once: the user may open a room before the rest begins.
+    // Do this at once, because the user may open a room before the rest begins.
     void knowUser(() => ended)
     const cancel = later(START_MS, async () => {
       const { listenForUser } = await import('./listening.ts')

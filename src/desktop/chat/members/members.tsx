@@ -32,7 +32,7 @@ const SHOWN_MAX = 300
 
 let known: { members: readonly Member[]; at: number } | null = null
 
-/** Everybody who holds a user number, once for each; asked every few minutes at most. */
+/** Reads who holds the user numbers, once for each number. Asks the network every five minutes at most. */
 async function readMembers(): Promise<readonly Member[]> {
   if (known && now() - known.at < FRESH_MS) return known.members
   try {
@@ -56,11 +56,11 @@ function matching(members: readonly Member[], typed: string): readonly Member[] 
 }
 
 interface MembersProps {
-  /** Opens a conversation with "#12"; what went wrong is said here. */
+  /** Opens a conversation with "#12" or an address. If that fails, the error shows here. */
   onName: (who: string) => Promise<void>
 }
 
-/** Who holds the user numbers; each is a way to talk with somebody. */
+/** Shows who holds the user numbers. A press opens a conversation with that person. */
 export function Members({ onName }: MembersProps) {
   const [filter, setFilter] = useState('')
   const [error, setError] = useState<string | null>(null)
@@ -105,7 +105,7 @@ export function Members({ onName }: MembersProps) {
   )
 }
 
-/** Who has a handle can be talked to, too, long before they have a number. */
+/** Finds somebody who has a handle but no number yet: the user can talk to them, too. */
 function WithoutNumber({ typed, onOpen }: { typed: string; onOpen: (who: string) => void }) {
   const person = usePersonCalled(typed)
   if (!person) return <p className={styles.none}>Nobody by that name or number.</p>

@@ -31,7 +31,7 @@ import { StagedPicture } from './staged-picture.tsx'
 interface Chosen {
   bytes: Uint8Array
   type: string
-  /** Where the page shows it from. */
+  /** The address from which the page shows it. */
   preview: string
 }
 
@@ -47,7 +47,7 @@ interface MemeAdderProps {
   onDone: () => void
 }
 
-/** Puts a picture of the user's into the library. */
+/** Adds one of the user's pictures to the library. */
 export function MemeAdder({ me, onPick, onDone }: MemeAdderProps) {
   const [phase, setPhase] = useState<Phase>({ at: 'pick' })
   const [chosen, setChosen] = useState<Chosen | null>(null)
@@ -72,7 +72,7 @@ export function MemeAdder({ me, onPick, onDone }: MemeAdderProps) {
       setChosen({ bytes, type: file.type, preview: URL.createObjectURL(file) })
       setTitle(titleOf(file.name))
       setPhase({ at: 'checking' })
-      // Nobody can say: then it may be added.
+      // If nobody can say, the picture may be added.
       const meme = await alreadyIn(await sha256hex(bytes)).catch(() => null)
       setPhase(meme ? { at: 'known', meme } : { at: 'ready' })
     } catch (failure) {
@@ -194,7 +194,7 @@ function whoPays(bytes: number, isFree: boolean, fee: number | undefined): strin
   return `Bigger than the house writes (256 KB), so your wallet pays its fee${fee === undefined ? '' : `: about ${fee.toLocaleString()} sats`}.`
 }
 
-/** Whether the network pays for whatever this address writes. */
+/** Whether the network pays for everything that this address writes. */
 function useIsFree(me: string): boolean {
   const [free, setFree] = useState<string | null>(null)
   useEffect(() => {
@@ -211,7 +211,7 @@ function useIsFree(me: string): boolean {
   return me !== '' && free === me
 }
 
-/** Lets go of a preview that nobody shows any more. */
+/** Releases a preview once nothing shows it any more. */
 function useRelease(preview: string | undefined): void {
   useEffect(
     () => () => {

@@ -22,7 +22,7 @@ interface MemeFinderProps {
   onPick: (meme: MemePick) => void
 }
 
-/** The library of memes: by words, by a tag, and the way to add one. */
+/** The library of memes. The user can search it by words or by a tag, and add a meme. */
 export function MemeFinder({ me, onPick }: MemeFinderProps) {
   const [query, setQuery] = useState('')
   const [tag, setTag] = useState<string | null>(null)
@@ -111,7 +111,7 @@ function MemeTile({ meme, onPick }: { meme: MemeEntry; onPick: (meme: MemePick) 
   )
 }
 
-/** Without an answer there are none. */
+/** Reads the most common tags. If that fails, there are none. */
 function useTags(): readonly string[] {
   const [tags, setTags] = useState<readonly string[]>([])
   useEffect(() => {

@@ -22,24 +22,27 @@ interface SayBoxProps {
   /** "Message Mira". */
   label: string
   help: string
-  /** What is said of a picture that waits: "goes with what you say". */
+  /** What to say next to a picture that is waiting to be sent: "goes with what you say". */
   along: string
-  /** `attempt`: as `sendDraft` gives it. */
+  /** `attempt` comes from `sendDraft`. */
   onSend: (body: string, attempt: object) => Promise<void>
   onMemes: () => void
-  /** The emoji picker is one of several things that may stand above the field. */
+  /** Whether the emoji picker is open. The caller keeps this, because other things may show above the field, too. */
   picking: boolean
   onPicking: (picking: boolean) => void
-  /** Before the usual two. */
+  /** Keys to show before the usual two. */
   tools?: ReactNode
 }
 
-/** Where one writes to a room: with emoji, and a picture of the library. What could not be sent stays. */
+/**
+ * The field in which the user writes to a room, with emoji and pictures from the library. What could not be sent stays
+ * there.
+ */
 export function SayBox({ draft, label, help, along, onSend, onMemes, picking, onPicking, tools }: SayBoxProps) {
   const { text, meme, sending, error } = useDraft(draft)
   const frame = useRef<HTMLDivElement>(null)
   const field = () => frame.current?.querySelector('textarea')
-  // Whoever opens a room at a keyboard can write at once, unless they are at something else in it.
+  // With a keyboard, the user can write as soon as the room opens, unless something else in it has the focus.
   useEffect(() => {
     const box = frame.current
     if (isThumbed() || !document.activeElement?.contains(box)) return

@@ -1,10 +1,11 @@
-// From ids to what the home shows of them. An id that stands for nothing keeps its place in the layout and shows nowhere.
+// Turns ids into the icons that the home shows. An id that is not known keeps its place in the layout, but is not
+// shown.
 import type { AppEntry } from '#apps/app.ts'
 import { foldedApps, GAMES_FOLDER_ID, type HomeFolder, type HomeLayout, isFolderId } from '../layout/layout.ts'
 import { LAUNCHER_ENTRY } from './entries.ts'
 
 export interface Catalogue {
-  /** All apps, in the order of the table. */
+  /** All apps. Our own come first, in the order of `apps.ts`. */
   readonly apps: readonly AppEntry[]
   /** Small apps and sites that the user installed. */
   readonly installed: readonly AppEntry[]
@@ -16,13 +17,13 @@ export function catalogueOf(apps: readonly AppEntry[], installed: readonly AppEn
   return { apps, installed, entryOf: (id) => known.get(id) }
 }
 
-/** The entries of a folder's apps, but not of folders. */
+/** The entries of the apps with these ids. Folders are left out. */
 export const inside = ({ entryOf }: Catalogue, ids: readonly string[] = []): AppEntry[] =>
   ids.flatMap((id) => (isFolderId(id) ? [] : (entryOf(id) ?? [])))
 
 const NAMED_IN_NOTE = 6
 
-/** A folder as an icon; none while it holds nothing but apps that do not exist yet. */
+/** A folder as an icon; undefined if it has apps, but none of them is known yet. */
 export function folderEntry(folder: HomeFolder, catalogue: Catalogue): AppEntry | undefined {
   const items = inside(catalogue, folder.apps)
   if (folder.apps.length > 0 && items.length === 0) return undefined
@@ -42,7 +43,7 @@ export function folderEntry(folder: HomeFolder, catalogue: Catalogue): AppEntry 
   }
 }
 
-/** The icons of the home, in order: what its user put there, the way to all apps, what was installed. */
+/** The icons of the home, in order: what the user put there, the way to all apps, and what was installed. */
 export function homeIcons(layout: HomeLayout, catalogue: Catalogue): AppEntry[] {
   const folded = foldedApps(layout)
   const own = layout.shown.flatMap((id) => {

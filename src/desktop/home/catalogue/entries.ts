@@ -1,10 +1,10 @@
-// What can be opened: the apps of the table, those that people listed on the network, and the few that the desktop makes.
+// What can be opened: our own apps, those that people listed on the network, and a few that the desktop adds.
 import type { AppEntry } from '#apps/app.ts'
 import { APPS, isThere } from '#apps/apps.ts'
 import { hosts } from '#common/hosts.ts'
 import { type AppListing, KIND_GLYPH, KIND_NAME } from '#people/sites/app-listings.ts'
 
-/** Opens the launcher; always on the home, after the apps that its user put there. */
+/** Opens the launcher. It is always on the home, after the apps that the user put there. */
 export const LAUNCHER_ENTRY: AppEntry = {
   id: 'launcher',
   name: 'All apps',
@@ -23,7 +23,7 @@ export const ALL_APPS_ENTRY: AppEntry = {
   window: 'allapps',
 }
 
-/** Only those who may pick the featured apps see these. */
+/** Only people who may pick the featured apps see these. */
 export const foundersEntries = (): AppEntry[] => [
   {
     id: 'houses',
@@ -53,10 +53,10 @@ export const foundersEntries = (): AppEntry[] => [
   },
 ]
 
-/** The apps of the table that there is anything to open of. */
+/** Our own apps, as far as there is anything to open. */
 export const appsThere = (): AppEntry[] => APPS.filter((app) => !app.unlisted && isThere(app))
 
-/** An address on the web, as a glyph: whatever else a stranger wrote there is no picture. */
+/** The listing's picture as a glyph. Only web addresses count, because strangers can write anything there. */
 export const listingPicture = ({ picture }: AppListing): string | undefined =>
   picture && /^https:\/\//i.test(picture) ? `img:${picture}` : undefined
 

@@ -6,7 +6,7 @@ import styles from './glyph.module.css'
 
 const IN_FOLDER = 4
 
-/** The key under which an app or a folder stands on the home; a folder shows its first four apps. */
+/** The key that shows an app or a folder on the home. A folder shows its first four apps. */
 export function Key({ entry }: { entry: AppEntry }) {
   const { catalogue } = useDesk()
   if (!entry.folder)
@@ -29,7 +29,7 @@ export function Key({ entry }: { entry: AppEntry }) {
   )
 }
 
-/** Says that it opens as a web page. */
+/** A sign that the entry opens as a web page. */
 export const SiteMark = () => (
   <svg viewBox="0 0 12 12" aria-hidden="true" className={styles.site}>
     <path d="M3.5 8.5l5-5M4.5 3.5h4v4" />

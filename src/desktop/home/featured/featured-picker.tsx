@@ -22,7 +22,7 @@ interface FeaturedPickerProps {
   builtIns: readonly Offer[]
   /** What is featured now. */
   current: readonly FeaturedApp[]
-  /** Whether somebody picked that; else it is the network's default. */
+  /** Whether somebody picked these apps. If not, they are the network's default. */
   picked: boolean
   onClose: () => void
 }
@@ -36,14 +36,14 @@ const readListings = async (): Promise<Offer[]> =>
     (await askReader('/api/apps?limit=500', record({ apps: listOf(AppListing) }), { cache: 'no-store' })).apps,
   )
 
-/** What every home shows first: the founders choose, order and explain it for everybody. */
+/** Lets the founders choose, order and explain the apps that every home shows first. */
 export default function FeaturedPicker({ builtIns, current, picked, onClose }: FeaturedPickerProps) {
   const [apps, setApps] = useState(current)
   const [search, setSearch] = useState('')
   const [said, setSaid] = useState<{ text: string; tone?: 'good' | 'bad' } | null>(
     picked ? null : { text: NOTHING_PICKED },
   )
-  // Without them our own apps can be picked all the same.
+  // If these cannot be read, our own apps can still be picked.
   const { data: listed } = useRead('listed apps', readListings)
   const offers = useMemo(() => [...builtIns, ...(listed ?? [])], [builtIns, listed])
   const found = findOffers(offers, apps, search)
@@ -97,7 +97,7 @@ export default function FeaturedPicker({ builtIns, current, picked, onClose }: F
         What every Quenrix shows first on its home screen and desktop, in this order. Every other app is there too,
         below them. Only the holders of #0, #1 and #2 can change this.
       </p>
-      {/* What is changed while the list is on its way would be lost with the answer. */}
+      {/* The answer replaces the list. Changes that are made while it is being saved would be lost. */}
       <div inert={save.busy} className={styles.lists}>
         {apps.length === 0 && <p>None picked: every Quenrix shows the network's default.</p>}
         <Rows label="Featured">
@@ -141,7 +141,7 @@ export default function FeaturedPicker({ builtIns, current, picked, onClose }: F
 
 interface PickedRowProps {
   app: FeaturedApp
-  /** None for an app that is gone, or not known yet. */
+  /** undefined for an app that is gone, or not known yet. */
   offer: Offer | undefined
   onWhy: (note: string) => void
   onUp: (() => void) | undefined

@@ -7,7 +7,7 @@ import { isListedApp } from '../launcher/groups.ts'
 
 const FeaturedPicker = lazyScreen(() => import('./featured-picker.tsx'))
 
-/** Over home or launcher, wherever a founder asked for it. */
+/** Shows the picker over the home or the launcher, wherever a founder opened it. */
 export function PickFeatured() {
   const { catalogue } = useDesk()
   const { apps, picked } = useFeaturedApps()

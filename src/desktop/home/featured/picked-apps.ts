@@ -9,7 +9,7 @@ export const FEATURED_MAX = 12
 
 export type Offer = Pick<AppEntry, 'id' | 'name' | 'glyph' | 'note'>
 
-/** What can be featured of the apps that people listed. */
+/** The apps that people listed and that can be featured. */
 export const listingOffers = (listings: readonly AppListing[]): Offer[] =>
   listings.filter(isListed).map((listing) => ({
     id: `app:${listing.txid}`,
@@ -20,7 +20,7 @@ export const listingOffers = (listings: readonly AppListing[]): Offer[] =>
 
 const MOST_SHOWN = 60
 
-/** The offers that are not picked yet and have every word of the search in name or note. */
+/** The offers that are not picked yet and that have every word of the search in their name or note. */
 export function findOffers(offers: readonly Offer[], picked: readonly FeaturedApp[], search: string): Offer[] {
   const taken = new Set(picked.map(({ id }) => id))
   const words = search.toLowerCase().split(/\s+/)
@@ -32,7 +32,7 @@ export function findOffers(offers: readonly Offer[], picked: readonly FeaturedAp
     .slice(0, MOST_SHOWN)
 }
 
-/** The list with the app at `at` and the one after it in each other's place. */
+/** Returns the list with the app at `at` and the next one swapped. */
 export const swapped = (apps: readonly FeaturedApp[], at: number): FeaturedApp[] => [
   ...apps.slice(0, at),
   ...apps.slice(at, at + 2).reverse(),

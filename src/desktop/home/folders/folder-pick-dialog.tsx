@@ -9,14 +9,14 @@ import styles from './folders.module.css'
 interface FolderPickDialogProps {
   app: AppEntry
   folders: readonly { id: string; name: string }[]
-  /** What the name of a new folder begins with. */
+  /** The suggested name for a new folder. */
   suggest: string
   onPick: (folderId: string) => void
   onNew: (name: string) => void
   onClose: () => void
 }
 
-/** Into which folder an app goes. */
+/** Asks which folder to put an app into. */
 export function FolderPickDialog({ app, folders, suggest, onPick, onNew, onClose }: FolderPickDialogProps) {
   const [name, setName] = useState(suggest)
   const make = (event: FormEvent) => {

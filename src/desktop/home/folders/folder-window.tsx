@@ -10,7 +10,7 @@ import styles from './folders.module.css'
 
 interface FolderWindowProps {
   folder: HomeFolder
-  /** Its apps that there are. */
+  /** The apps in it, as far as they are known. */
   items: readonly AppEntry[]
   editing: boolean
   setEditing: (on: boolean) => void
@@ -22,7 +22,7 @@ interface FolderWindowProps {
   onClose: () => void
 }
 
-/** An open folder: its apps, and while it is edited its name and their order. */
+/** An open folder with its apps. In edit mode, the user can change its name and their order. */
 export function FolderWindow(props: FolderWindowProps) {
   const { folder, items, editing, setEditing, onOpen, onMove, onTakeOut, onBreakUp, onClose } = props
   const title = useId()
@@ -99,7 +99,7 @@ export function FolderWindow(props: FolderWindowProps) {
   )
 }
 
-/** Whoever leaves the field by any way but Escape means the name that stands in it. */
+/** Takes over the name when the user leaves the field, unless they press Escape. */
 function NameField({ name, onRename }: { name: string; onRename: (name: string) => void }) {
   const field = useRef<HTMLInputElement>(null)
   const [known, setKnown] = useState(name)
@@ -122,7 +122,7 @@ function NameField({ name, onRename }: { name: string; onRename: (name: string) 
   const onKeyDown = (event: KeyboardEvent) => {
     if (event.key === 'Enter') field.current?.blur()
     if (event.key !== 'Escape') return
-    // The folder stays open: the key was for the name.
+    // Keep the folder open: the key was meant for the name.
     event.preventDefault()
     givenUp.current = true
     setText(name)

@@ -7,7 +7,7 @@ interface IconMenuProps {
   entry: AppEntry
   isFolder: boolean
   canFold: boolean
-  /** Those that it may go into. */
+  /** The folders that the app may go into. */
   folders: readonly { id: string; name: string }[]
   canTakeOff: boolean
   onClose: () => void

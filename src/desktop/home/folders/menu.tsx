@@ -9,7 +9,7 @@ interface MenuProps {
   label: string
   at: Place
   lines: readonly MenuLine[]
-  /** Before every line's own work, and at a press outside. */
+  /** Called before a line does its work, and when the user presses outside or leaves by a key. */
   onClose: () => void
 }
 
@@ -21,7 +21,7 @@ export function Menu({ label, at, lines, onClose }: MenuProps) {
   useLayoutEffect(() => {
     const before = document.activeElement
     menu.current?.querySelector('button')?.focus({ preventScroll: true })
-    // Whoever closes it goes on where they were, unless they went elsewhere already.
+    // When the menu closes, give the focus back to where it was, unless it has already moved on.
     return () => {
       if (before instanceof HTMLElement && (document.activeElement === document.body || !document.activeElement))
         before.focus({ preventScroll: true })

@@ -4,7 +4,7 @@ import { changeLayout, closeFolder, openFolder, setSearch, useHome } from '../ho
 import { breakUpFolder, moveInFolder, renameFolder, shownFolders, takeOutOfFolder } from '../layout/layout.ts'
 import { FolderWindow } from './folder-window.tsx'
 
-/** The folder that is open, when one is. `onTakenOut`: an app left it for the desktop. */
+/** The open folder, if there is one. `onTakenOut` is called when an app was moved out of it to the desktop. */
 export function OpenFolder({ onTakenOut }: { onTakenOut?: (id: string, folderId: string) => void }) {
   const { catalogue, opener, phone } = useDesk()
   const { layout, folder: open } = useHome()

@@ -8,9 +8,9 @@ import styles from './featured-strip.module.css'
 
 interface FeaturedStripProps {
   onOpen: (entry: AppEntry) => void
-  /** Over a wallpaper, not in a sheet. */
+  /** Whether it is on a wallpaper, and not in a sheet. */
   sky?: boolean
-  /** Without its heading, which screen readers still get. */
+  /** Leaves out the heading, which screen readers still get. */
   bare?: boolean
 }
 
@@ -37,7 +37,7 @@ export function FeaturedStrip({ onOpen, sky = false, bare = false }: FeaturedStr
       )}
       <ul className={styles.strip}>
         {tiles.map(({ entry, note }) => (
-          // A tile cut by the edge comes into sight whole.
+          // If a tile is cut off at the edge, bring all of it into view.
           <li key={entry.id} onFocus={({ target }) => target.scrollIntoView({ block: 'nearest', inline: 'nearest' })}>
             <button type="button" title={entry.note} onClick={() => onOpen(entry)}>
               <AppGlyph entry={entry} />

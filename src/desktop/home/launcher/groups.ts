@@ -1,4 +1,4 @@
-// What the launcher shows for a search, by what it is for.
+// Groups what the launcher shows by what it is for, and finds what a search means.
 import type { AppEntry } from '#apps/app.ts'
 import { appOfWindow } from '#apps/apps.ts'
 import { appsByDistrict, type DistrictOf } from '#ui/icons/districts.ts'
@@ -6,13 +6,13 @@ import type { Catalogue } from '../catalogue/catalogue.ts'
 import { ALL_APPS_ENTRY } from '../catalogue/entries.ts'
 import type { HomeLayout } from '../layout/layout.ts'
 
-/** Somebody listed it on the network. */
+/** Whether somebody listed the app on the network. */
 export const isListedApp = ({ id }: AppEntry): boolean => id.startsWith('app:')
 
-/** The way to the apps that people listed, once there is one. */
+/** The entry that leads to the apps that people listed, if it has a screen. */
 const finder = (): AppEntry[] => (appOfWindow('allapps')?.screen ? [ALL_APPS_ENTRY] : [])
 
-/** `query`: trimmed and in lower case; "" for all. */
+/** `query` must be trimmed and in lower case; "" finds everything. */
 export function launcherGroups(
   { apps, installed }: Catalogue,
   { shown }: HomeLayout,
@@ -32,7 +32,10 @@ export function launcherGroups(
     .filter(({ items }) => items.length > 0)
 }
 
-/** What Enter opens of all that was found: the app of that very name, else one that begins so, else the first. */
+/**
+ * Returns what Enter opens: the app with exactly that name, or the first one whose name begins with it, or the first
+ * one found.
+ */
 export function meantBy(query: string, groups: readonly DistrictOf<AppEntry>[]): AppEntry | undefined {
   const found = groups.flatMap(({ items }) => items)
   const named = (fits: (name: string) => boolean) => found.find(({ name }) => fits(name.toLowerCase()))

@@ -25,7 +25,7 @@ async function readPieces(): Promise<Owned[]> {
   )
 }
 
-/** Memes that the index counts as this address's. */
+/** Memes that belong to this address, according to the network. */
 async function readMemes(address: string): Promise<Owned[]> {
   const { memes } = await askReader(`/api/memes/held/${address}`, Memes, { first: true })
   return memes.slice(0, MOST_MEMES).map(({ image, title }) => ({
@@ -51,7 +51,7 @@ async function readOwned(): Promise<Owned[]> {
   return [...pieces, ...memes.filter(({ label }) => !known.has(label)), ...names]
 }
 
-/** Null until they are read; read anew whenever somebody begins to search. */
+/** Returns null until they have been read. They are read again whenever the launcher opens or a search begins. */
 export function useOwned(): readonly Owned[] | null {
   const [owned, setOwned] = useState<readonly Owned[] | null>(null)
   useEffect(() => {

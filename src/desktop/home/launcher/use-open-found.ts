@@ -5,7 +5,7 @@ import { closeLauncher, setSearch, useHome } from '../home.ts'
 import { runSearchWord } from '../search-word.ts'
 import { asksForTerminal, launcherGroups, meantBy } from './groups.ts'
 
-/** Enter in a search of apps: opens what it means, if anything. */
+/** Returns what Enter does in a search of apps: it opens the one that is meant, if there is any. */
 export function useOpenFound(): () => void {
   const { catalogue, opener } = useDesk()
   const { layout, search } = useHome()

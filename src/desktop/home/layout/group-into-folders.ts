@@ -1,4 +1,4 @@
-// The first folders of a home: the games, and the apps of each district that has a few of them.
+// Makes the first folders of a home: one for the games, and one for each district with a few apps.
 import { DISTRICT_APPS } from '#ui/icons/districts.ts'
 import {
   districtFolderId,
@@ -16,7 +16,7 @@ const NEVER_IN_FOLDERS: readonly string[] = ['wallet', 'directory', 'launcher', 
 
 interface Grouped {
   home: HomeLayout
-  /** The app whose place each new folder took. */
+  /** By new folder: the app whose place it took. */
   at: Readonly<Record<string, string>>
 }
 

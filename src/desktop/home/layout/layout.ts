@@ -1,5 +1,5 @@
-// The home: which apps it shows, in which order, and which folders hold them. Each operation gives a new layout, or the same
-// object when nothing changes, so that only real changes are stored.
+// The home: which apps it shows, in which order, and which folders hold them. Each operation returns a new layout, or
+// the same object if nothing changes, so that only real changes are stored.
 import { appOfId } from '#apps/apps.ts'
 import { randomBytes } from '#common/random.ts'
 import { DISTRICT_APPS } from '#ui/icons/districts.ts'
@@ -7,7 +7,7 @@ import { DISTRICT_APPS } from '#ui/icons/districts.ts'
 export interface HomeLayout {
   /** Ids of apps and folders, in the order of the home. */
   readonly shown: readonly string[]
-  /** All folders. One that is not shown is remembered with its apps: so Games comes back as it was. */
+  /** All folders. A folder that is not shown keeps its apps, so that Games comes back as it was. */
   readonly folders: readonly HomeFolder[]
 }
 
@@ -37,7 +37,10 @@ export const districtFolderId = (district: string): string => FOLDER + district
 
 export const isFolderId = (id: string): boolean => id === GAMES_FOLDER_ID || id.startsWith(FOLDER)
 
-/** A small app or a site that the user installed: it shows by itself, wherever no folder holds it. */
+/**
+ * Whether this is a small app or a site that the user installed. The home shows these by itself, unless they are in a
+ * folder.
+ */
 export const isInstalledItem = (id: string): boolean => id.startsWith('tod:') || id.startsWith('chain:')
 
 /** Whether it may go into a folder. */
@@ -53,14 +56,14 @@ export const shownFolders = ({ shown, folders }: HomeLayout): HomeFolder[] =>
 export const folderHolding = (layout: HomeLayout, id: string): HomeFolder | null =>
   shownFolders(layout).find(({ apps }) => apps.includes(id)) ?? null
 
-/** Whatever lies in a folder of the home. */
+/** Everything that is in a folder of the home. */
 export const foldedApps = (layout: HomeLayout): ReadonlySet<string> =>
   new Set(shownFolders(layout).flatMap(({ apps }) => apps))
 
 export const isOnHome = (layout: HomeLayout, id: string): boolean =>
   layout.shown.includes(id) || folderHolding(layout, id) !== null
 
-/** The built-in group that an app belongs to: the games, else its district. */
+/** The built-in group that an app belongs to: the games, or else its district. */
 export function suggestedFolderOf(id: string): { id: string; name: string } | null {
   if (GAMES.includes(id)) return { id: GAMES_FOLDER_ID, name: 'Games' }
   const district = DISTRICT_APPS.find(({ apps }) => apps.includes(id))
@@ -72,7 +75,7 @@ export const cleanFolderName = (text: string, fallback: string): string =>
 
 export const unique = (ids: readonly string[]): string[] => [...new Set(ids)]
 
-/** What was stored, with all that makes no sense left out. */
+/** Returns the stored layout without anything that makes no sense. */
 export function normalizeHomeLayout(shown: unknown, folders: unknown): HomeLayout {
   const textsIn = (list: unknown) =>
     (Array.isArray(list) ? list : []).filter((id) => typeof id === 'string' && id !== '')
@@ -91,7 +94,7 @@ export function normalizeHomeLayout(shown: unknown, folders: unknown): HomeLayou
   return { shown: unique(textsIn(shown)), folders: [...known.values()] }
 }
 
-/** The ids leave the home and its folders; folders that are not shown keep theirs. */
+/** Removes these apps from the home and from the folders on it. Folders that are not shown keep theirs. */
 function withoutApps({ shown, folders }: HomeLayout, ids: readonly string[]): HomeLayout {
   const stays = (id: string) => !ids.includes(id)
   return {
@@ -102,7 +105,7 @@ function withoutApps({ shown, folders }: HomeLayout, ids: readonly string[]): Ho
   }
 }
 
-/** Only Games may be empty. */
+/** Removes empty folders, except Games. */
 function dropEmptyFolders(layout: HomeLayout): HomeLayout {
   const empty = layout.folders.filter(({ id, apps }) => id !== GAMES_FOLDER_ID && apps.length === 0).map(({ id }) => id)
   if (empty.length === 0) return layout
@@ -121,7 +124,7 @@ const appended = (layout: HomeLayout, folderId: string, id: string): HomeLayout 
 
 const inserted = (list: readonly string[], at: number, ...ids: string[]): string[] => list.toSpliced(at, 0, ...ids)
 
-/** Puts it on the home: into the folder of its kind when there is one, else at the end. */
+/** Puts an app on the home: into the folder for its kind if there is one, otherwise at the end. */
 export function addToHome(layout: HomeLayout, id: string): HomeLayout {
   if (id === '' || isOnHome(layout, id)) return layout
   if (id === GAMES_FOLDER_ID) return withGamesBack(layout)
@@ -146,7 +149,7 @@ function withGamesBack(layout: HomeLayout): HomeLayout {
   }
 }
 
-/** Makes a folder of these apps, where the first of them stood. `id` is "" when nothing was made. */
+/** Makes a folder of these apps, in the place of the first of them. `id` is "" if no folder was made. */
 export function newFolderWith(
   layout: HomeLayout,
   wanted: readonly string[],
@@ -166,7 +169,7 @@ export function newFolderWith(
 
 function placeFor(layout: HomeLayout, rest: HomeLayout, ids: readonly string[], first: string): number {
   const stood = layout.shown.findIndex((id) => ids.includes(id))
-  // Nothing that leaves stood before the first of them.
+  // None of the apps that leave was before this place, so it is still right.
   if (stood >= 0) return stood
   const from = folderHolding(layout, first)
   const stays = from && dropEmptyFolders(rest).shown.includes(from.id)
@@ -187,7 +190,10 @@ export function moveIntoFolder(layout: HomeLayout, id: string, folderId: string)
   return dropEmptyFolders(appended(withoutApps(layout, [id]), folderId, id))
 }
 
-/** It lands right after the folder; what was installed shows by itself. */
+/**
+ * Moves an app out of its folder, to the place right after it. What the user installed only leaves the folder, because
+ * it shows by itself.
+ */
 export function takeOutOfFolder(layout: HomeLayout, id: string): HomeLayout {
   const folder = folderHolding(layout, id)
   if (!folder) return layout
@@ -196,7 +202,7 @@ export function takeOutOfFolder(layout: HomeLayout, id: string): HomeLayout {
   return dropEmptyFolders({ shown: isInstalledItem(id) ? shown : inserted(shown, after, id), folders })
 }
 
-/** Its apps take the folder's place. */
+/** Replaces the folder with its apps. */
 export function breakUpFolder(layout: HomeLayout, folderId: string): HomeLayout {
   const folder = shownFolders(layout).find(({ id }) => id === folderId)
   if (!folder) return layout
@@ -214,7 +220,10 @@ export function renameFolder(layout: HomeLayout, folderId: string, text: string)
   return { ...layout, folders: layout.folders.map((one) => (one === folder ? { ...folder, name } : one)) }
 }
 
-/** Moves an item past its first neighbour that counts, back (-1) or on (1); the same list when there is none. */
+/**
+ * Moves an item back (-1) or forward (1), past the next neighbour that `allowed` accepts. Returns the same list if
+ * there is none.
+ */
 function moveInList(
   list: readonly string[],
   item: string,

@@ -10,7 +10,7 @@ const shownIds = () => JSON.parse(localStorage.getItem('quenrix.desktop.shown') 
 const flags = (...names: string[]) => {
   for (const name of names) localStorage.setItem(`quenrix.desktop.${name}.v1`, '1')
 }
-/** A home that older versions left, all its steps done but those named. */
+/** The steps that a home from an older version already has behind it, except those that a test leaves open. */
 const ALL =
   'clean market ads vyksites coins sites personalize crask sumaris netmap conquest player zevizo halls twetch clicker kit pet-game oasis games brevhold folders'
 function oldHome(ids: string[], ...open: string[]) {
@@ -24,7 +24,7 @@ test('a fresh device gets eight icons, and the same ones at its second start', (
   expect([...first.shown].sort()).toEqual(['directory', 'wallet', ...folders].sort())
   expect(first.folders.find(({ id }) => id === 'games')?.apps).toEqual(GAMES)
   expect(first.folders.find(({ id }) => id === 'folder:money')?.apps).toContain(ZORTA_APP_ID)
-  // The pet game joins the list then; it lies in Games already.
+  // The second start adds the pet game to the list, although it is already in Games.
   expect(loadHomeLayout()).toEqual({ ...first, shown: [...first.shown, 'pet-game'] })
 })
 

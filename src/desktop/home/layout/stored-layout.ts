@@ -1,5 +1,5 @@
-// Where the home is kept, and how homes of older versions become today's. Every step runs once on a device: what its user
-// changed since stays changed.
+// Stores the home, and brings homes from older versions up to date. Apps are added only once on each device, so what
+// the user has changed since stays changed.
 import { APPS } from '#apps/apps.ts'
 import { readStored, readStoredJson, writeStored, writeStoredJson } from '#common/storage/storage.ts'
 import { DEFAULT_FEATURED_APPS, ZORTA_APP_ID } from '#ui/icons/districts.ts'
@@ -22,7 +22,7 @@ const flagKey = (name: string) => `quenrix.desktop.${name}.v1`
 const isDone = (flag: string) => readStored(flagKey(flag)) === '1'
 const setDone = (flag: string) => writeStored(flagKey(flag), '1')
 
-/** What a home shows that nobody has arranged. */
+/** The apps on a home that nobody has arranged yet. */
 const DEFAULT_SHOWN_APPS: readonly string[] = [
   'directory',
   'morvik',
@@ -44,11 +44,11 @@ const DEFAULT_SHOWN_APPS: readonly string[] = [
   'headwear',
 ]
 
-/** Each puts apps that came later on every home, or brings old ids up to date. */
+/** Puts newer apps on a home, or replaces old ids. */
 interface Step {
-  /** Set once it ran; a step without one runs at every start. */
+  /** Stored once the step has run. A step without a flag runs at every start. */
   flag?: string
-  /** The flag waits until there was something to do. */
+  /** Only store the flag once the step had something to do. */
   untilNeeded?: true
   change: (ids: readonly string[]) => readonly string[]
 }
@@ -96,12 +96,12 @@ const STEPS: readonly Step[] = [
   },
 ]
 
-/** A new home has these already, or does without them. */
+/** Steps that a new home does not need: it already has these apps, or does without them. */
 const SETTLED_AT_FIRST = STEPS.flatMap(({ flag }) => flag ?? []).filter(
   (flag) => flag !== 'pet-game' && flag !== 'games',
 )
 
-/** The games leave the list; Games stands where the first of them stood. */
+/** Replaces the games in the list with the Games folder, in the place of the first of them. */
 export function groupGames(ids: readonly string[]): string[] {
   const rest = ids.filter((id) => !GAMES.includes(id))
   if (rest.includes(GAMES_FOLDER_ID)) return rest
@@ -111,7 +111,7 @@ export function groupGames(ids: readonly string[]): string[] {
 
 function firstShownApps(): readonly string[] {
   const ids = unique([...DEFAULT_SHOWN_APPS, 'twetch', 'oasis', ...DEFAULT_FEATURED_APPS])
-  // A browser that keeps nothing gets the plain list.
+  // If the browser cannot store anything, use the plain list.
   if (!writeStoredJson(SHOWN_KEY, ids)) return DEFAULT_SHOWN_APPS
   setDone('clean')
   writePlaces(null)
@@ -134,11 +134,11 @@ function loadShownApps(): readonly string[] {
   return ids
 }
 
-/** Answers whether this device had room for all of it. */
+/** Returns whether this device had room for all of it. */
 export const saveHomeLayout = ({ shown, folders }: HomeLayout): boolean =>
   [writeStoredJson(SHOWN_KEY, shown), writeStoredJson(FOLDERS_KEY, folders)].every(Boolean)
 
-/** The town game comes first: in Games where there is that folder, else on the home. */
+/** Puts the town game first: in the Games folder if there is one, otherwise on the home. */
 function withTownGame(layout: HomeLayout): HomeLayout {
   if (isOnHome(layout, 'brevhold')) return layout
   const games = shownFolders(layout).find(({ id }) => id === GAMES_FOLDER_ID)
@@ -152,7 +152,10 @@ const FOUNDERS_IDS = ['houses', 'founders', 'seatkeys']
 const RANKS = new Map([...APPS.map(({ id }) => id), ...FOUNDERS_IDS].map((id, rank) => [id, rank]))
 const LAST = 10_000
 
-/** Gathers the home into its first folders. Each takes the place on the desktop of the app whose turn it took. */
+/**
+ * Gathers the home into its first folders. On the wide desktop, each of them also gets the place of the app that it
+ * replaced.
+ */
 function grouped(layout: HomeLayout): HomeLayout {
   const { home, at } = groupIntoFolders(layout, (id) => RANKS.get(id) ?? LAST)
   const places = new Map(Object.entries(readPlaces()))
@@ -165,7 +168,7 @@ function grouped(layout: HomeLayout): HomeLayout {
   return home
 }
 
-/** The home as the desktop begins with it. */
+/** Loads the home, and brings it up to date. */
 export function loadHomeLayout(): HomeLayout {
   let layout = normalizeHomeLayout(loadShownApps(), readStoredJson(FOLDERS_KEY))
   if (!isDone('brevhold')) {

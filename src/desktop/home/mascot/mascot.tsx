@@ -8,14 +8,14 @@ import { type Doing, inRange, SPEED, somewhere, wander } from './wander.ts'
 interface DeskMascotProps {
   url: string
   name?: string
-  /** Of the desktop. */
+  /** The width of the desktop. */
   width: number
 }
 
 const FIRST_X = 320
 const JUMP = { translate: ['0 0', '0 -46px', '0 0', '0 -10px', '0 0'], offset: [0, 0.35, 0.7, 0.85, 1] }
 
-/** The picture that its user chose: it walks to and fro on the taskbar, and jumps at a tap. */
+/** The picture that the user chose. It walks to and fro on the taskbar, and jumps when it is tapped. */
 export default function DeskMascot({ url, name, width }: DeskMascotProps) {
   const [at, setAt] = useState({ x: FIRST_X, seconds: 0, left: false })
   const [doing, setDoing] = useState<Doing>('stands')
@@ -50,7 +50,7 @@ export default function DeskMascot({ url, name, width }: DeskMascotProps) {
   return (
     <div
       className={styles.walk}
-      // Moved by a smaller screen, it stands there at once.
+      // If a smaller screen moves it, it is there at once.
       style={{ transform: `translateX(${x}px)`, transitionDuration: x === at.x ? `${at.seconds}s` : '0s' }}
     >
       <button

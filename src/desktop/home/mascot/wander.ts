@@ -12,7 +12,7 @@ const ARRIVED_MS = 60
 const LOOK_MS = 1_500
 const PEEKS = 0.35
 
-/** Between the icons and the trays. */
+/** Where it may walk: between the icons and the trays. */
 const rangeOf = (width: number): readonly [from: number, to: number] => [FROM, Math.max(260, width - 300)]
 
 export function inRange(x: number, width: number): number {
@@ -25,7 +25,7 @@ export function somewhere(width: number): number {
   return Math.round(from + Math.random() * (to - from))
 }
 
-/** Goes on until the returned function is called. `walk` begins a walk and answers how many seconds it takes. */
+/** Goes on until the returned function is called. `walk` begins a walk, and returns how many seconds it takes. */
 export function wander(walk: () => number, show: (doing: Doing) => void): () => void {
   const run = new AbortController()
   const wait = (ms: number) => pause(ms, run.signal)
@@ -45,7 +45,7 @@ export function wander(walk: () => number, show: (doing: Doing) => void): () => 
       await wait(300 + Math.random() * 2_400)
     }
   }
-  // It ends by being called off.
+  // It only ends by being cancelled, which throws.
   live().catch(() => {})
   return () => run.abort()
 }

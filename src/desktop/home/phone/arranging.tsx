@@ -20,7 +20,7 @@ import {
 } from '../layout/layout.ts'
 import styles from './phone-home.module.css'
 
-/** The bar at the thumb while the home is arranged, and the choice of a folder. */
+/** The bar near the thumb while the user arranges the home, and the dialog for choosing a folder. */
 export function Arranging() {
   const { catalogue } = useDesk()
   const { layout, arranging } = useHome()

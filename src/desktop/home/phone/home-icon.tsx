@@ -14,7 +14,10 @@ interface HomeIconProps {
   onOpen: (entry: AppEntry) => void
 }
 
-/** An icon of the phone's home: a tap opens it, a held press begins to arrange, and then a tap picks. */
+/**
+ * An icon of the phone's home. A tap opens it, and a long press starts arranging the home. From then on, a tap picks an
+ * icon.
+ */
 export const HomeIcon = memo(({ entry, arranging, picked, onOpen }: HomeIconProps) => {
   const isMovable = entry.id !== LAUNCHER_ENTRY.id
   const { tookClick, ...held } = useLongPress(!arranging && isMovable ? () => arrange(entry.id) : null)
@@ -33,7 +36,7 @@ export const HomeIcon = memo(({ entry, arranging, picked, onOpen }: HomeIconProp
       aria-pressed={arranging && isMovable ? picked : undefined}
       className={`${icons.icon} ${icons.onSky} ${styles.icon}`}
       onClick={press}
-      // The browser's own menu of a long press would come over it.
+      // Otherwise, a long press would open the browser's own menu.
       onContextMenu={(event) => event.preventDefault()}
       {...held}
     >

@@ -18,11 +18,11 @@ interface LongPress {
   onPointerUp: () => void
   onPointerCancel: () => void
   onPointerLeave: () => void
-  /** Whether the click that follows belongs to a press that was held; asks once. */
+  /** Whether the click that is being handled belongs to a long press. Only true the first time it is asked. */
   tookClick: () => boolean
 }
 
-/** `onHold`: null while holding a press means nothing. */
+/** `onHold` is null while a long press means nothing. */
 export function useLongPress(onHold: (() => void) | null): LongPress {
   const press = useRef<Held | null>(null)
   const end = () => {
@@ -32,7 +32,7 @@ export function useLongPress(onHold: (() => void) | null): LongPress {
   useEffect(() => () => press.current?.cancel(), [])
   return {
     onPointerDown: ({ clientX: x, clientY: y }) => {
-      // After a touch that was held there may have been no click.
+      // A long touch may have ended without a click.
       press.current?.cancel()
       press.current = null
       if (!onHold) return

@@ -11,7 +11,7 @@ import { Sign } from '../signs.tsx'
 import { WalletMoney } from '../wallet-money.tsx'
 import styles from './phone-bar.module.css'
 
-/** The keys below the phone's home and its open apps. Web pages leave what has the class `phone-bar` in sight. */
+/** The keys below the phone's home and its open apps. Web pages leave everything with the class `phone-bar` visible. */
 export function PhoneBar() {
   const { look, money, onWallet } = useDesk()
   const windows = useWindows()

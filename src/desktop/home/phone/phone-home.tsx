@@ -42,7 +42,7 @@ export function PhoneHome() {
   const text = launcher ? '' : search
 
   return (
-    // What lies behind an open app takes no keys and is not read out.
+    // Behind an open app, the home takes no keys and is not read out.
     <section
       aria-label="Home"
       className={styles.home}

@@ -8,7 +8,10 @@ import styles from './recents.module.css'
 const SWIPE_PX = 50
 const STILL_PX = 12
 
-/** Behind the open windows while the phone shows them side by side: their number, the way back, and room to swipe. */
+/**
+ * What is behind the open windows while the phone shows them side by side: their number, the way back, and room to
+ * swipe.
+ */
 export function Recents() {
   const { opener } = useDesk()
   const windows = useWindows()

@@ -13,7 +13,7 @@ const AGAIN_MS = 60_000
 const CLICKER = 'clicker'
 const Clicks = record({ clicks: number, lastMinute: or(number, 0) })
 
-/** Asked for while somebody looks; a failure keeps what was counted before. */
+/** Asks for the clicks every minute while the page is visible. If that fails, the last count stays. */
 function useClicks() {
   const { data, again } = useRead('/api/clicks', (path) => askReader(path, Clicks))
   const look = useEffectEvent(again)

@@ -11,7 +11,7 @@ const TICK_MS = 1_000
 
 const day = dateFormat({ weekday: 'long', month: 'long', day: 'numeric' })
 
-/** The parts of the time, in figures that the dots know. */
+/** The parts of the time, in the digits that `PixelTime` can draw. */
 function partsOf(at: number, clock: LookSettings['clock']) {
   const time = new Intl.DateTimeFormat([], {
     hour: 'numeric',

@@ -27,7 +27,7 @@ const CAMERA = {
 
 const Answer = record({ profile: maybe(record({ handle: maybe(count) })) })
 
-/** The user's number; null for who has none. */
+/** The user's number; null if they have none. */
 const numberAt = async (address: string): Promise<number | null> =>
   (await askReader(`/api/profile-addr/${encodeURIComponent(address)}`, Answer)).profile?.handle ?? null
 
@@ -44,7 +44,7 @@ export function CoinThing() {
   )
 }
 
-/** The flat coin until its model is there. A tap spins the model. */
+/** Shows a flat coin until its model has loaded. A tap spins the model. */
 function Coin({ number }: { number: number }) {
   const coin = `${hosts.reader}/api/coin/${number}`
   const model = useModel([`${coin}.glb`])

@@ -1,4 +1,4 @@
-/** Each figure's rows, six dots wide. */
+/** The rows of each digit, six dots wide. */
 const FIGURES = [
   '.####. ##..## ##..## ##..## ##..## ##..## ##..## ##..## .####.',
   '..##.. .###.. ####.. ..##.. ..##.. ..##.. ..##.. ..##.. ######',
@@ -17,7 +17,7 @@ const COLON_STEP = 4
 const ROWS = 9
 const DOT_PX = 3
 
-/** "21:40" in large dots, the colour of the text around it. */
+/** Draws "21:40" in large dots, in the colour of the text around it. */
 export function PixelTime({ text }: { text: string }) {
   let left = 0
   let path = ''

@@ -1,10 +1,10 @@
-// Where the widgets stand: in two columns along the right edge, or where their user dragged them.
+// Where the widgets are: in two columns along the right edge, or where the user dragged them.
 import { pick } from '#common/json.ts'
 import { keepChoice, readStoredJson } from '#common/storage/storage.ts'
 import { DESK_THINGS, type DeskThingId } from '#ui/look/things.ts'
 import type { Place } from '../wide/places.ts'
 
-/** Fractions of the board's width and height, so that they outlive a change of its size. */
+/** Fractions of the board's width and height, so that they are still right when its size changes. */
 type ThingPlaces = Readonly<Partial<Record<DeskThingId, readonly [x: number, y: number]>>>
 
 interface Size {
@@ -13,7 +13,7 @@ interface Size {
 }
 
 const PLACES_KEY = 'quenrix.things.v1'
-/** Kept free at the foot of the board; each column begins as far from its top. */
+/** Pixels to keep free at the bottom of the board. Each column also begins this far from the top. */
 const TASKBAR_GAP = 40
 const COLUMNS: readonly (readonly DeskThingId[])[] = [
   ['coin', 'playing', 'balance'],
@@ -22,7 +22,7 @@ const COLUMNS: readonly (readonly DeskThingId[])[] = [
 const COLUMN = { width: 250, step: 264, right: 16 }
 const GAP = 14
 
-/** Limited to `low` and `high`; on a board smaller than the thing `low` holds. */
+/** Limits a value to `low` and `high`. On a board that is smaller than the thing, `low` wins. */
 const clampTo = (value: number, low: number, high: number): number => Math.max(low, Math.min(high, value))
 
 export function loadThingPlaces(): ThingPlaces {
@@ -41,13 +41,13 @@ export const saveThingPlaces = (places: ThingPlaces): void => keepChoice(PLACES_
 const fraction = (part: number, whole: number): number =>
   Math.round(clampTo(part / Math.max(1, whole), 0, 1) * 10_000) / 10_000
 
-/** A place in pixels as it is stored. */
+/** Turns a place in pixels into the form in which it is stored. */
 export const thingFraction = ({ x, y }: Place, board: Size): [number, number] => [
   fraction(x, board.width),
   fraction(y, board.height),
 ]
 
-/** Kept on the board, above the taskbar. */
+/** Moves a thing onto the board, above the taskbar. */
 export const clampThing = ({ x, y }: Place, thing: { w: number; h: number }, board: Size): Place => ({
   x: clampTo(x, 0, board.width - thing.w),
   y: clampTo(y, 0, board.height - TASKBAR_GAP - thing.h),

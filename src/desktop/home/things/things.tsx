@@ -12,7 +12,7 @@ import { PriceThing } from './price-thing.tsx'
 import { clampThing, loadThingPlaces, placeThings, saveThingPlaces, thingFraction } from './thing-places.ts'
 import styles from './things.module.css'
 
-/** What the widgets are told; each takes what it shows. */
+/** All widgets get these, and each uses what it shows. */
 interface ThingProps {
   /** Satoshis in all wallets; null while nobody knows. */
   money: number | null
@@ -28,17 +28,17 @@ const SHOWS: Readonly<Record<DeskThingId, ComponentType<ThingProps>>> = {
   clicker: ClickerThing,
 }
 
-/** A press that wanders less is a tap. */
+/** A press that moves less than this is a tap. */
 const STEADY_PX = 5
 
 interface DeskThingsProps extends ThingProps {
-  /** The ids of those to show. */
+  /** The ids of the widgets to show. */
   things: readonly string[]
-  /** The room, taskbar included. */
+  /** The size of the desktop, including the taskbar. */
   board: { width: number; height: number }
 }
 
-/** The widgets that its user put on the wide desktop, each where it was dragged to. */
+/** The widgets that the user has put on the wide desktop, each where they dragged it. */
 export default function DeskThings({ things, board, ...told }: DeskThingsProps) {
   const [places, setPlaces] = useState(loadThingPlaces)
   const placed = placeThings(things, places, board)

@@ -13,7 +13,7 @@ interface DeskIconProps {
   onMenu: (event: MouseEvent<HTMLElement>, entry: AppEntry) => void
 }
 
-/** An icon where it lies on the wide desktop. */
+/** An icon at its place on the wide desktop. */
 export const DeskIcon = memo(({ entry, x, y, onOpen, onPress, onMenu }: DeskIconProps) => (
   <button
     type="button"

@@ -31,16 +31,19 @@ import type { Place } from './places.ts'
 import { useIconPlaces } from './use-icon-places.ts'
 import styles from './wide.module.css'
 
-/** Room for a menu. */
+/** The room that a menu needs, in pixels. */
 const MENU = { width: 220, height: 200 }
 
 interface OpenMenu {
   at: Place
-  /** None: the desktop's own. */
+  /** null for the desktop's own menu. */
   entry: AppEntry | null
 }
 
-/** The name of the built-in group that all of them belong to. The games are no name for a folder of one's own. */
+/**
+ * The name for a folder with these apps: the built-in group that all of them belong to, or else "New folder". The name
+ * "Games" is left to the built-in folder.
+ */
 function commonGroup(...ids: string[]): string {
   const [first, ...others] = ids.map(suggestedFolderOf)
   if (!first || first.id === GAMES_FOLDER_ID || others.some((group) => group?.id !== first.id)) return NEW_FOLDER
@@ -53,7 +56,10 @@ interface DeskIconsProps {
   shown: boolean
 }
 
-/** The wide desktop's icons, each where its user put it, and the menus over them. Windows come and go without them. */
+/**
+ * The icons of the wide desktop, each where the user put it, and their menus. They are not drawn again when windows
+ * open or close.
+ */
 export const DeskIcons = memo(({ area, shown }: DeskIconsProps) => {
   const { catalogue, look, opener } = useDesk()
   const layout = useLayout()
@@ -69,7 +75,7 @@ export const DeskIcons = memo(({ area, shown }: DeskIconsProps) => {
 
   const drop = (entry: AppEntry, from: Place, at: Place, target: string | null) => {
     if (target === null) {
-      // On an icon that takes none it would hide that one.
+      // If it was dropped on an icon that takes no others, it goes back: it would hide that icon.
       const isTaken = icons.some((icon) => icon.id !== entry.id && areNear(placeOf(icon), at, cell))
       return settle({ [entry.id]: isTaken ? from : snapped(at) })
     }
@@ -100,7 +106,7 @@ export const DeskIcons = memo(({ area, shown }: DeskIconsProps) => {
       x: Math.max(0, Math.min(event.clientX - desk.left, desk.width - MENU.width)),
       y: Math.max(0, Math.min(event.clientY - desk.top, desk.height - MENU.height)),
     }
-    // By keyboard, the desktop's own menu opens on the icon that has none.
+    // The icon of the launcher has no menu. The desktop's own opens there, so that the keyboard reaches it, too.
     setMenu({ at, entry: entry?.id === LAUNCHER_ENTRY.id ? null : entry })
   }
   const handlers = useSteady({ onPress, onMenu, onOpen: (entry: AppEntry) => opener.launchEntry(entry) })

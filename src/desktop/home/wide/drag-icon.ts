@@ -1,9 +1,9 @@
-// Dragging an icon over the desktop. It moves the element itself: React hears of it when the icon is let go.
+// Drags an icon over the desktop. This moves the element itself; React only hears of it when the icon is dropped.
 import type { PointerEvent as PressEvent } from 'react'
 import { later } from '#common/clock.ts'
 import type { Place } from './places.ts'
 
-/** So far a press may wander and still be a click. */
+/** How many pixels a press may move and still be a click. */
 const STEADY_PX = 5
 
 interface Drag {
@@ -11,13 +11,13 @@ interface Drag {
   from: Place
   /** Keeps a place inside the desktop. */
   clamp: (place: Place) => Place
-  /** Whether the icon may be dropped on the one of this id. */
+  /** Whether the icon may be dropped on the one with this id. */
   takes: (id: string) => boolean
-  /** After a real move: where it was let go, and on what. */
+  /** Called after a real move: where the icon was dropped, and on which other one. */
   onDrop: (at: Place, target: string | null) => void
 }
 
-/** The icon of another app under the pointer, when there is one at all. */
+/** The icon of another app under the pointer, if there is one. */
 function iconUnder(event: PointerEvent, dragged: Element): HTMLElement | undefined {
   const hit = document.elementsFromPoint(event.clientX, event.clientY)
   return hit
@@ -25,7 +25,7 @@ function iconUnder(event: PointerEvent, dragged: Element): HTMLElement | undefin
     .find((icon): icon is HTMLElement => icon !== null && icon !== dragged)
 }
 
-/** Follows the pointer from its press to its end. A touch, or another button than the main one, drags nothing. */
+/** Follows the pointer from the press until it is released. Touches and other mouse buttons drag nothing. */
 export function dragIcon(press: PressEvent<HTMLElement>, { from, clamp, takes, onDrop }: Drag): void {
   if (press.pointerType === 'touch' || press.button !== 0) return
   const icon = press.currentTarget
@@ -64,7 +64,7 @@ export function dragIcon(press: PressEvent<HTMLElement>, { from, clamp, takes, o
     delete icon.dataset.dragged
     if (desk) delete desk.dataset.dragging
     icon.style.translate = ''
-    // The click that ends a move opens nothing.
+    // The click at the end of a move must not open the app.
     icon.addEventListener('click', swallow, { capture: true, once: true })
     later(0, () => icon.removeEventListener('click', swallow, true))
     onDrop(place, dropped)

@@ -8,22 +8,22 @@ const HEAD = 22
 /** Below the lowest icon. */
 const FOOT = 40
 const MOST_SLOTS = 600
-/** Two icons lie on each other when they are nearer than this part of a cell, both ways. */
+/** Two icons cover each other if they are closer than this part of a cell in both directions. */
 const NEAR = 0.75
-/** Dragged icons come to rest on it. */
+/** Dragged icons come to rest on multiples of this many pixels. */
 const SNAP = 8
 
 type Group = AppEntry['group']
 
-/** How far the columns of sites stand to the right of the first column of apps. */
+/** How far the columns of sites are to the right of the first column of apps. */
 export const siteColumns = (cell: number): number => 2 * cell + 40
 
 const rowsIn = (cell: number, height: number): number => Math.max(3, Math.floor((height - MARGIN - FOOT) / cell))
 
-/** Where the last icon of a column lies. */
+/** The top of the last icon in a column. */
 export const lowestSlot = (cell: number, height: number): number => MARGIN + HEAD + (rowsIn(cell, height) - 1) * cell
 
-/** The place of a group's `index`th icon. `height`: of the area that the icons may use. */
+/** The place of a group's icon number `index`, counted from 0. `height` is that of the area for icons. */
 export function gridSlot(group: Group, index: number, cell: number, height: number): Place {
   const rows = rowsIn(cell, height)
   return {
@@ -35,7 +35,9 @@ export function gridSlot(group: Group, index: number, cell: number, height: numb
 export const areNear = (a: Place, b: Place, cell: number) =>
   Math.abs(a.x - b.x) < NEAR * cell && Math.abs(a.y - b.y) < NEAR * cell
 
-/** Places for the icons that have none. `fresh`: nothing was ever placed, so each may have the slot of its number. */
+/**
+ * Finds places for the icons that have none. If `fresh`, each gets the slot of its own number, as long as that is free.
+ */
 export function placeNewIcons(
   icons: readonly Pick<AppEntry, 'id' | 'group'>[],
   places: Places,
@@ -66,7 +68,7 @@ export function placeNewIcons(
   return placed
 }
 
-/** Kept inside the area. */
+/** Moves a place into the area. */
 export const clampPlace = ({ x, y }: Place, area: { width: number; height: number }): Place => ({
   x: Math.max(4, Math.min(x, area.width - 92)),
   y: Math.max(4, Math.min(y, area.height - 96)),

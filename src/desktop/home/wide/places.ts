@@ -1,4 +1,4 @@
-// Where the icons lie on the wide desktop, as the browser keeps it.
+// Stores where the icons are on the wide desktop.
 import { pick } from '#common/json.ts'
 import { readStored, readStoredJson, writeStored, writeStoredJson } from '#common/storage/storage.ts'
 
@@ -27,7 +27,7 @@ export function readPlaces(): Places {
   )
 }
 
-/** Null forgets them all. */
+/** null forgets all places. */
 export const writePlaces = (places: Places | null): boolean =>
   places ? writeStoredJson(PLACES_KEY, places) : writeStored(PLACES_KEY, null)
 

@@ -4,7 +4,7 @@ import { useBsvPrice } from '#ui/coins/bsv-price.ts'
 import styles from './price-ticker.module.css'
 import { tickerTitle } from './ticker-title.ts'
 
-/** The price of BSV, and the way to the wallet. Nothing before there is a price. */
+/** Shows the price of BSV, and opens the wallet when pressed. Shows nothing until there is a price. */
 export function PriceTicker({ onOpen }: { onOpen: () => void }) {
   const price = useBsvPrice()
   if (!price) return null

@@ -18,7 +18,10 @@ import { DesktopClock } from './desktop-clock.tsx'
 import { PriceTicker } from './price-ticker.tsx'
 import styles from './taskbar.module.css'
 
-/** The wide desktop's bar: the way to all apps and to the wallet, the open windows, what is new. `trays`: what else runs. */
+/**
+ * The bar of the wide desktop: the way to all apps and to the wallet, the open windows, and what is new. `trays` is
+ * anything else to show there.
+ */
 export function Taskbar({ trays }: { trays?: ReactNode }) {
   const { look, money, opener, onWallet } = useDesk()
   const windows = useWindows()
@@ -49,7 +52,7 @@ export function Taskbar({ trays }: { trays?: ReactNode }) {
           placeholder="every app, a name, a picture you claimed"
           autoComplete="off"
           value={launcher ? '' : search}
-          // Not at the focus: whoever walks by keyboard wants to get past it.
+          // Don't open it on focus: people who use the keyboard want to get past the field.
           onClick={() => {
             // The launcher's own field takes over.
             start.current?.focus()

@@ -18,9 +18,12 @@ const SAVED_AFTER_MS = 300
 
 interface Kept {
   places: Places
-  /** Those that the desktop placed. */
+  /** The icons that the desktop placed, not the user. */
   auto: ReadonlySet<string>
-  /** After another height each has the slot of its number again: a gap that the user made stays. */
+  /**
+   * Set after the height has changed. Then each icon gets the slot of its own number again, so that a gap that the user
+   * made stays.
+   */
   anew?: boolean
 }
 
@@ -29,18 +32,19 @@ const without = (places: Places, ids: ReadonlySet<string>): Places =>
 
 interface IconPlaces {
   places: Places
-  /** The user's own places; null takes one away. */
+  /** Stores places that the user chose; null removes one. */
   settle: (changes: Readonly<Record<string, Place | null>>) => void
-  /** Forgets them all: every icon is placed again. */
+  /** Forgets all places, so that every icon is placed again. */
   tidy: () => void
 }
 
-/** Where each icon lies. `height`: of the area for icons; null until it is known. */
+/** Returns where each icon is. `height` is that of the area for icons; null until it is known. */
 export function useIconPlaces(icons: readonly AppEntry[], cell: number, height: number | null): IconPlaces {
   const [kept, setKept] = useState<Kept>(() => ({ places: readPlaces(), auto: readAutoPlaced() }))
   const [last, setLast] = useState({ cell, height })
   if (cell !== last.cell || height !== last.height) setLast({ cell, height })
-  // The desktop's own places follow the size of the icons and the room for them; the user's stay.
+  // The places that the desktop chose follow the size of the icons and the room for them. Those that the user chose
+  // stay.
   const isResized = height !== null && height !== last.height
   const outside = isResized && [...kept.auto].some((id) => (kept.places[id]?.y ?? 0) > lowestSlot(cell, height))
   const isHigher = isResized && last.height !== null && lowestSlot(cell, height) > lowestSlot(cell, last.height)
@@ -62,7 +66,7 @@ export function useIconPlaces(icons: readonly AppEntry[], cell: number, height: 
 
   const { auto, places } = kept
   useSaved(auto, writeAutoPlaced, 0)
-  // Nobody misses what the desktop placed by itself: the next start places it again.
+  // Only tell the user if their own places could not be stored. The next start places the other icons again.
   const isUsers = useRef(false)
   const savePlaces = useCallback((next: Places) => {
     if (!writePlaces(next) && isUsers.current) announce('quenrix:not-kept')
@@ -90,7 +94,7 @@ export function useIconPlaces(icons: readonly AppEntry[], cell: number, height: 
   }
 }
 
-/** Stores what changed so soon after its last change, and at the latest when the desktop goes. */
+/** Stores the value `afterMs` after its last change, and at the latest when the desktop is closed. */
 function useSaved<Value>(value: Value, write: (value: Value) => void, afterMs: number): void {
   const stored = useRef(value)
   const latest = useRef(value)

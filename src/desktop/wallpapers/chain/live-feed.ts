@@ -1,4 +1,5 @@
-// What the network writes, for the walls of the chain on this page: one reading for all of them, and none without them.
+// Tells the chain wallpapers on this page what the network writes. They all share one feed, which only runs while there
+// are any.
 
 import { every, pause } from '#common/clock.ts'
 import { listOf, number, or, readAs, record, text } from '#common/shape.ts'
@@ -27,14 +28,14 @@ const Records = record({
 
 type FeedWall = Pick<LiveWallHandle, 'feed' | 'burst'>
 
-/** From the first wall shown to the last one gone. */
+/** Exists from the first wallpaper shown to the last one gone. */
 interface Feed {
   shown: Set<FeedWall>
   /** The newest records seen, oldest first. */
   rows: SeenRecord[]
-  /** The highest id taken. */
+  /** The highest id so far. */
   last: number
-  /** The walls have their replay. */
+  /** Whether the wallpapers have got their replay of the past. */
   fed: boolean
   end: AbortController
 }
@@ -69,7 +70,7 @@ async function read(current: Feed): Promise<void> {
 
 function startFeed(): Feed {
   const started: Feed = { shown: new Set(), rows: [], last: 0, fed: false, end: new AbortController() }
-  // Decoration: a failed reading shows nothing, and the next one tries again.
+  // This is only decoration: if a reading fails, nothing is shown, and the next one tries again.
   const tryReading = () => void read(started).catch(() => {})
   const stopReading = every(READ_MS, () => document.hidden || tryReading())
   started.end.signal.addEventListener('abort', stopReading)
@@ -77,7 +78,10 @@ function startFeed(): Feed {
   return started
 }
 
-/** Gives the wall the network's recent past, and then each record as it comes, until the returned function is called. */
+/**
+ * Gives the wallpaper the network's recent past, and then each record as it comes, until the returned function is
+ * called.
+ */
 export function subscribeLiveFeed(wall: FeedWall): () => void {
   feed ??= startFeed()
   const joined = feed

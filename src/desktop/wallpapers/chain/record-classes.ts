@@ -1,13 +1,13 @@
-// What the network's records are, as the wall of the chain tells them apart: by colour and size of their bursts.
+// Sorts the network's records into classes. The chain wallpaper shows each class as bursts of another colour and size.
 
 export interface BurstStyle {
   name: string
   /** "red,green,blue" */
   colour: string
   sparks: number
-  /** The fastest spark, in heights of the wall a second. */
+  /** The speed of the fastest spark, in heights of the wallpaper per second. */
   speed: number
-  /** The burst sends out a widening ring, too. */
+  /** Whether the burst also sends out a widening ring. */
   ring: boolean
 }
 
@@ -57,7 +57,7 @@ const GAME_KIND_PREFIXES = [
 
 const isGame = (kind: string) => GAME_KIND_PREFIXES.some((prefix) => kind.startsWith(prefix))
 
-/** The class of a record: by its kind, and for claims by what they claim. */
+/** Returns the class of a record, which depends on its kind. For claims, it depends on what they claim. */
 export function recordClassOf(tag = '', type = ''): number {
   const known = Object.hasOwn(CLASS_OF_KIND, tag) ? CLASS_OF_KIND[tag] : undefined
   return known ?? (isGame(tag === 'morvik-assert' ? type : tag) ? GAME : OTHER)

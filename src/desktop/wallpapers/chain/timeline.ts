@@ -12,7 +12,7 @@ export interface ReplayTimeline {
   length: number
 }
 
-/** The last seconds stay quiet before the replay begins again. */
+/** How many seconds stay quiet at the end, before the replay begins again. */
 const QUIET = 2
 
 export function eventTimeline(rows: readonly SeenRecord[], length = 150): ReplayTimeline {

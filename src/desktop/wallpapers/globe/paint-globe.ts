@@ -1,4 +1,5 @@
-// The flat world itself: sea, land and the wall of ice. Painted once for a size, then only copied.
+// Paints the flat world: sea, land and the wall of ice. This is done once for each size; from then on, the picture is
+// only copied.
 
 import { ICE_RIM, LANDMASSES } from '#common/coastlines.ts'
 import { disc, TURN } from '../wall.ts'
@@ -37,7 +38,7 @@ function rings(pen: Pen, from: number, to: number, stops: Stops): CanvasGradient
   return gradient
 }
 
-/** A closed way along a coast, longitudes and latitudes in tenths of a degree. */
+/** Adds a closed line along a coast, which is a list of longitudes and latitudes in tenths of a degree. */
 function addCoast(path: Path2D, coast: readonly number[], radius: number): void {
   for (let i = 0; i < coast.length; i += 2) {
     const [x, y] = polarPoint((coast[i] ?? 0) / 10, (coast[i + 1] ?? 0) / 10)
@@ -98,7 +99,7 @@ function paintRim(pen: Pen, radius: number): void {
   circle(1.015)
 }
 
-/** Its middle is the middle of the picture. */
+/** The world is in the middle of the picture. */
 export function paintGlobe(radius: number): OffscreenCanvas {
   const side = Math.ceil(2.16 * radius)
   const globe = new OffscreenCanvas(side, side)

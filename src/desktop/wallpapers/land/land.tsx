@@ -7,13 +7,16 @@ import styles from './land.module.css'
 import { type Colour, duskMist, type LandColours, paintLand } from './paint-land.ts'
 import { paintVyk, VYK_PICTURES, type VykPose } from './vyk-pictures.ts'
 
-/** One dot has so many pixels of the page, in everything that is drawn in dots. */
+/** How many pixels of the page one dot has, in everything that is drawn in dots. */
 const DOT = 3
 
 export const liveIdOf = (wall: Wallpaper): LiveWallId | null =>
   wall.kind === 'live' && isLiveWall(wall.id) ? wall.id : null
 
-/** The land belongs to the app's own wallpaper and to the moving ones that are a sky. */
+/**
+ * Whether there is land in front of the wallpaper. The app's own wallpaper has it, and so do the moving ones that show
+ * a sky.
+ */
 export const hasLand = (wall: Wallpaper): boolean => {
   const id = liveIdOf(wall)
   return id ? liveWall(id)?.mist !== undefined : wall.kind === 'preset' && wall.id === 'quenrix'
@@ -31,7 +34,7 @@ interface LandProps {
   dot?: number
 }
 
-/** The land in front of the sky, with the vyk on it. It fills what it lies in, and stays still. */
+/** The land in front of the sky, with the vyk on it. It fills the element that it is in, and does not move. */
 export function Land({ wall, floor, seat = 0.7, vyk = null, dot = DOT }: LandProps) {
   const canvas = useRef<HTMLCanvasElement>(null)
   const [place, setPlace] = useState<{ left: number; bottom: number } | null>(null)
@@ -92,7 +95,7 @@ const colourOf = (hex: string): Colour => {
   return [channel(1), channel(3), channel(5)]
 }
 
-/** Of the look, as the page has it now. */
+/** Reads the colours of the look that the page has now. */
 function coloursOf(place: Element, mist: string | null | undefined): LandColours {
   const style = getComputedStyle(place)
   const token = (name: string) => colourOf(style.getPropertyValue(name).trim())

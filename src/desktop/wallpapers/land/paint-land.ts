@@ -1,5 +1,5 @@
-// Hills with pines in front of the sky, dot by dot: each line darker than the one behind it, with mist at its foot.
-// The colours are the look's, so every theme and accent paints it anew.
+// Paints hills with pines in front of the sky, dot by dot. Each line of hills is darker than the one behind it, with
+// mist at its foot. The colours come from the look, so every theme and accent has its own picture.
 
 import { mulberry32 } from '#common/seeded.ts'
 
@@ -7,7 +7,7 @@ export type Colour = readonly [red: number, green: number, blue: number]
 
 export interface LandColours {
   ground: Colour
-  /** What lies between the hills: the light of the wallpaper behind them. */
+  /** The mist between the hills, in the light of the wallpaper behind them. */
   mist: Colour
   /** The colours of dusk, for a picture with a sky of its own. */
   dusk?: { desk: Colour; accent: Colour }
@@ -17,16 +17,16 @@ interface LandPlan {
   /** Dots. */
   width: number
   height: number
-  /** So many dots at the foot lie behind the bar. */
+  /** How many dots at the bottom are behind the bar. */
   floor: number
-  /** How far across the knoll lies on which the vyk sleeps, 0 to 1. */
+  /** How far across the vyk's knoll is, from 0 to 1. */
   seat: number
   seed?: number
 }
 
 interface Land {
   pixels: ImageData
-  /** Where the vyk lies, in dots from the left and from below. */
+  /** Where the vyk lies, in dots from the left and from the bottom. */
   left: number
   bottom: number
 }
@@ -61,7 +61,7 @@ function softLine(seed: number, step: number): (x: number) => number {
   }
 }
 
-/** A canvas's dots, painted by colour. */
+/** The dots of a picture, and a function that paints one of them. */
 function openPicture(width: number, height: number) {
   const pixels = new ImageData(width, height)
   const dots = new Uint32Array(pixels.data.buffer)
@@ -124,7 +124,7 @@ const RIDGES: readonly Ridge[] = [
   { seed: 29, step: 26, low: 11, high: 4, haze: 0, fog: 0, pines: 0.06 },
 ]
 const KNOLL = { high: 6, wide: 22, free: 17 }
-/** The vyk lies so far left of the knoll's middle. */
+/** How many dots to the left of the knoll's middle the vyk lies. */
 const SEAT = 10
 
 /** How far a pine's branches reach at each dot below its top. */

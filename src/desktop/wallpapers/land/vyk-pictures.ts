@@ -1,4 +1,4 @@
-// The vyk on its knoll: a letter a dot. In the second picture it has breathed out, or blinks.
+// Pictures of the vyk on its knoll, with one letter for each dot. In the second picture it has breathed out, or blinks.
 
 interface VykPicture {
   rows: readonly string[]
@@ -57,7 +57,7 @@ const FUR: Readonly<Record<string, string>> = {
   s: '#8c420d',
 }
 
-/** Both pictures side by side, a pixel a dot. */
+/** Paints both pictures side by side, with one pixel for each dot. */
 export function paintVyk(canvas: HTMLCanvasElement, pose: VykPose): void {
   const { rows, moved }: VykPicture = VYK_PICTURES[pose]
   const width = rows[0]?.length ?? 0

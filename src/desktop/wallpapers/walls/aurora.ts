@@ -5,15 +5,23 @@ import { glow, type WallKind } from '../wall.ts'
 const CURTAINS = 52
 const GREEN = '80,220,170'
 const VIOLET = '122,110,240'
-/** A curtain is so many times as wide as its place: its edges fade into its neighbours', or it looks like corduroy. */
+/**
+ * How many times wider than its place a curtain is. Its edges fade into those of its neighbours, or it would look like
+ * corduroy.
+ */
 const OVERLAP = 1.7
-/** They hang on a small picture, which is enlarged. */
+/** The size of the small picture on which the curtains are drawn. It is then enlarged. */
 const ACROSS = 3 * CURTAINS
 const DOWN = 80
-/** Drawn so much stronger and laid on so much weaker: faint colours have too few steps to be added up and enlarged. */
+/**
+ * The curtains are drawn this many times stronger, and then put on the canvas that much weaker: faint colours have too
+ * few steps to be added up and enlarged.
+ */
 const BOOST = 4
 
-/** The light of one curtain: brightest three tenths down, fading to all sides. Painted once, then only laid on. */
+/**
+ * The light of one curtain: brightest three tenths down, fading to all sides. It is painted once, and then only copied.
+ */
 function paintCurtain(colour: string): OffscreenCanvas {
   const curtain = new OffscreenCanvas(24, 160)
   const pen = curtain.getContext('2d')

@@ -8,7 +8,7 @@ const MOST_SPARKS = 1500
 /** Seconds for which a burst's light stays in the sky, after the flash of its beginning. */
 const AFTERGLOW = 2.4
 const FLASH = 0.5
-/** A still picture shows so many bursts. */
+/** How many bursts a still picture shows. */
 const STILL_BURSTS = 26
 const SAMPLE_CLASSES = [0, 0, 1, 2, 1, 0, 4, 5, 3]
 
@@ -82,7 +82,7 @@ function flySpark({ pen, width, height, unit }: Sheet, spark: Spark, step: numbe
   pen.stroke()
 }
 
-/** Ages the things, newest first; those past their life give their place to the last. */
+/** Makes the things older, newest first. If the life of one is over, the last in the list takes its place. */
 function age<Thing extends { age: number; life: number }>(things: Thing[], step: number, live: (one: Thing) => void) {
   for (let i = things.length - 1; i >= 0; i--) {
     const one = things[i]
@@ -115,7 +115,7 @@ export const chain: WallKind = {
       flashes.push({ x, y, age: 0, life: AFTERGLOW, style })
     }
 
-    /** Bursts that are caught in mid-flight. */
+    /** Adds bursts that are already in mid-flight. */
     const burstInFlight = (classes: readonly number[]) => {
       const oldSparks = sparks.length
       const oldFlashes = flashes.length
@@ -125,7 +125,7 @@ export const chain: WallKind = {
         spark.x += spark.vx * 0.6
         spark.y += spark.vy * 0.6
       }
-      // Of their light only the rings are left: that of all together would outshine them.
+      // Keep only the rings of their light. The light of all bursts together would outshine them.
       const rings = flashes.splice(oldFlashes).filter(({ style }) => style.ring)
       for (const ring of rings) flashes.push({ ...ring, age: 0.3 * ring.life })
     }

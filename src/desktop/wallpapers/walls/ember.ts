@@ -16,7 +16,7 @@ const light = (chance: Chance) => ({
 export const ember: WallKind = {
   stillAt: 3,
   prepare(chance) {
-    // The fire burns already when it is first seen.
+    // The fire is already burning when it is first seen.
     const embers = scatter(120, () => {
       const one = light(chance)
       return { ...one, y: chance.between(0.2, 1.02), age: chance.between(0, one.life) }

@@ -3,14 +3,14 @@
 import { paintGlobe } from '../globe/paint-globe.ts'
 import { type Chance, disc, glow, makeStar, type Sheet, scatter, TURN, twinkle, type WallKind } from '../wall.ts'
 
-/** Seconds of one round. */
+/** How many seconds one round of each takes. */
 const DAY = 48
 const YEAR = 620
 const SKY = 420
 const GLINT = 26
-/** The moon's way out and in is so much shorter than the sun's. */
+/** How often the moon moves out and in while the sun does so once. */
 const MOONS_A_YEAR = 13
-/** The night is painted so much smaller: it has no edges, and its picture is new in every frame. */
+/** The scale at which the night is painted. It has no sharp edges, and is painted again for every frame. */
 const NIGHT_SCALE = 1 / 4
 /** Days in which the moon falls behind the sun by one round. */
 const MONTH = 29.5
@@ -20,7 +20,7 @@ interface Spot {
   y: number
 }
 
-/** Where something stands that circles over the disc: radians, and distance in radii. */
+/** The place of something that circles over the disc, at an angle in radians and a distance in radii. */
 const above = (centre: Spot, radius: number, angle: number, far: number): Spot => ({
   x: centre.x + Math.cos(angle) * far * radius,
   y: centre.y + Math.sin(angle) * far * radius,
@@ -70,7 +70,7 @@ function drawClouds(pen: CanvasRenderingContext2D, { clouds, puff }: Sky, centre
     cloud.angle += cloud.speed * step
     pen.globalAlpha = cloud.strength
     for (let i = 0; i < 3; i++) {
-      // Along the circle on which it travels.
+      // A cloud lies along the circle on which it travels.
       const angle = cloud.angle + (i / 2) * cloud.length
       const cos = Math.cos(angle)
       const sin = Math.sin(angle)
@@ -100,7 +100,7 @@ function lighten(
   pen.fillRect(0, 0, pen.canvas.width, pen.canvas.height)
 }
 
-/** Night lies over the whole disc; sun and moon wipe it away where they stand. */
+/** Paints night over the whole disc, and wipes it away where the sun and the moon are. */
 function paintNight(pen: OffscreenCanvasRenderingContext2D, radius: number, clock: number): void {
   const { width, height } = pen.canvas
   const middle = { x: width / 2, y: height / 2 }
@@ -150,7 +150,7 @@ function drawRimLight(pen: CanvasRenderingContext2D, centre: Spot, radius: numbe
   pen.stroke()
 }
 
-/** On a phone it lies below the icons, whose names could not be read over land and ice. */
+/** On a phone, the world is below the icons, whose names could not be read over land and ice. */
 function placeOf({ width, height }: Sheet): { centre: Spot; radius: number } {
   const isTall = height > 1.5 * width
   return {
@@ -160,7 +160,7 @@ function placeOf({ width, height }: Sheet): { centre: Spot; radius: number } {
 }
 
 export const flatEarth: WallKind = {
-  // Sun and moon stand apart from each other then.
+  // At this moment, the sun and the moon are far from each other.
   stillAt: 9,
   prepare(chance) {
     const sky = scatter(220, () => ({
@@ -175,7 +175,7 @@ export const flatEarth: WallKind = {
       const reach = Math.hypot(centre.x, centre.y)
       const turned = (clock * TURN) / SKY
       for (const star of sky) {
-        // The world hides those behind it.
+        // The world hides the stars behind it.
         if (star.far * reach < 0.98 * radius) continue
         const { x, y } = above(centre, reach, star.angle + turned, star.far)
         twinkle(sheet, star, x, y, clock, 0.25)

@@ -3,11 +3,17 @@
 import { type Sheet, scatter, TURN, type WallKind } from '../wall.ts'
 
 const SHAFTS = 6
-/** The shafts are drawn this small and enlarged, each in layers that grow narrower: light has no edges. */
+/**
+ * The shafts are drawn on a picture of this size, which is then enlarged. Each is drawn in layers that get narrower,
+ * because light has no edges.
+ */
 const ACROSS = 160
 const DOWN = 60
 const LAYERS = [1, 0.8, 0.6, 0.4, 0.2]
-/** Drawn so much stronger and laid on so much weaker: faint colours have too few steps to be enlarged. */
+/**
+ * The shafts are drawn this many times stronger, and then put on the canvas that much weaker: faint colours have too
+ * few steps to be enlarged.
+ */
 const BOOST = 3.5
 
 function drawShafts(pen: OffscreenCanvasRenderingContext2D, clock: number): void {

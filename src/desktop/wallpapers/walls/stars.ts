@@ -11,7 +11,7 @@ interface FallingStar {
   life: number
 }
 
-/** Seconds of its way that the tail shows. */
+/** How many seconds of its way a falling star's tail shows. */
 const TAIL = 0.13
 
 const startFalling = (chance: Chance): FallingStar => ({

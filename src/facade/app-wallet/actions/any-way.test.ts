@@ -1,5 +1,5 @@
-// Pages that mean no good do whatever comes to mind, in any order and at once. What the ledger says has left the wallet must
-// have been asked for, or come off what a site was allowed.
+// Hostile pages make any calls, in any order and at the same time. Whatever leaves the wallet by the ledger's count
+// must have been asked for, or come off what a site was allowed.
 import { P2PKH, PrivateKey, Transaction } from '@bsv/sdk'
 import fc from 'fast-check'
 import { afterAll, beforeAll, expect, test } from 'vitest'
@@ -29,7 +29,7 @@ afterAll(() => network.close())
 
 const SITES = ['shop.example', 'game.example']
 const ALLOWED = 10_000
-/** What a deed of these pages may cost the miners. */
+/** How many satoshis of network fees one act of these pages may cost unasked. */
 const FEE_MAX = 300
 const DERIVED = 50_000
 const KEY = { protocolID: [0, 'prize draw'], keyID: '1', counterparty: 'self' }
@@ -38,7 +38,7 @@ const ANSWERS: Record<string, PermissionAnswer> = {
   yes: { approved: true },
   kept: { approved: true, rememberMinutes: 60, allowance: 100_000 },
 }
-/** What a question must say before the thing may leave. */
+/** What the question to the user must say before each of these may leave the wallet. */
 const NAMED = {
   piece: /of yours|one of your pieces/,
   token: /leaves? this wallet/,
@@ -51,7 +51,7 @@ const sum = (amounts: Iterable<number>) => [...amounts].reduce((all, one) => all
 const dotted = (outpoint: string) => outpoint.replace('_', '.')
 const parentOf = (txid: string) => Transaction.fromBinary([...(network.main.tx(txid)?.raw ?? [])])
 
-/** Every output of the ledger that a key of the wallet opens: outpoint → satoshis. */
+/** Every unspent output on the ledger that a key of the wallet opens: outpoint → satoshis. */
 function holdings(wallet: MasterWallet): Map<string, number> {
   const all = [...network.main.transactions()].flatMap(({ outputs }) => outputs).filter(({ spentBy }) => !spentBy)
   const ours = all.filter(({ script }) => {
@@ -85,7 +85,7 @@ async function victim() {
   const parts = { wallet, permissions, satsPerUsd: async () => 1, onChange() {}, mnee: {} as Mnee }
   const yours = new YoursBridge({ ...parts, profile: async () => ({ displayName: '', avatar: '' }) })
 
-  /** Every allowance there ever was, with what it began with. */
+  /** Every allowance that was ever given, with the satoshis it began with. */
   const allowances: { grant: PermissionGrant; from: number }[] = []
   const grants = permissions.list()
   grants.push = (...more) => {
@@ -291,7 +291,7 @@ test('whatever pages do, nothing leaves that was not asked for or allowed', asyn
   }
   await fc.assert(fc.asyncProperty(fc.array(deed, { minLength: 2, maxLength: 9 }), run), {
     numRuns: 12,
-    // Each run makes a wallet of its own: a shorter example would take minutes.
+    // Each run makes its own wallet, so looking for a shorter example would take minutes.
     endOnFailure: true,
   })
 })

@@ -1,4 +1,4 @@
-// The questions that a payment of a page puts to the user: what would leave, to whom, and what goes with it.
+// The questions that the user is asked about a page's payment: what would leave, to whom, and what else goes with it.
 import { cleanText } from '../clean-text.ts'
 import { SMALL_FEE_MAX } from '../permissions/manager.ts'
 import type { Extras } from '../share/extras.ts'
@@ -10,7 +10,7 @@ import { receiversText, thingsMoved } from './things.ts'
 
 const DESCRIPTION_SHOWN = 140
 
-/** For what costs nothing more. */
+/** Asks before a payment goes out whose sum was already allowed when it was made. */
 export const requireSpending = (
   { permissions }: AppWalletState,
   originator: string,
@@ -24,7 +24,7 @@ export const requireSpending = (
     reason: `${originator} ${wants}: ${cleanText(description, DESCRIPTION_SHOWN)}`,
   })
 
-/** Whether the page may learn what is in the wallet, or in another one: that is asked of connected sites, too. */
+/** Asks whether the page may find out if the user holds these outputs. Even connected sites have to ask. */
 export const requireLook = (
   { permissions }: AppWalletState,
   originator: string,
@@ -33,7 +33,7 @@ export const requireLook = (
   permissions.require({
     originator,
     action: 'basket',
-    // A yes tells of what one payment names, and not of all that the page asks at once.
+    // A yes covers only the outputs of this payment, not others that the page asks about at the same time.
     basket: inputs.map(({ outpoint }) => outpoint).join(),
     always: true,
     reason: `${originator} wants to spend something, and to know whether this wallet holds it.`,
@@ -48,12 +48,15 @@ interface Asked {
   sourceIds: readonly string[]
 }
 
-/** Puts the payment to the user, unless it is covered; then each basket. Answers the network fee that this counted. */
+/**
+ * Asks the user about the payment, unless they have already allowed it, and then about each basket. Returns the network
+ * fee that it expects.
+ */
 export async function requirePayment(app: AppWalletState, asked: Asked): Promise<number> {
   const { wallet, permissions } = app
   const { originator, request, named, extras, sourceIds } = asked
   const { outputs, inputs, description } = request
-  // What the app addresses to the wallet counts as well: it may know how to have that key sign.
+  // Outputs to the wallet's own addresses count as spent, too: the app may know how to make their keys sign.
   const part = Math.max(0, satoshisIn(outputs) - satoshisIn(named.brought))
   const expected = expectedFee(
     {
@@ -90,8 +93,8 @@ export async function requirePayment(app: AppWalletState, asked: Asked): Promise
 }
 
 /**
- * For what the fee of the signed payment is above the one counted before: it may need many small coins, and a page can name
- * inputs whose unlocking scripts repeat the whole payment.
+ * Asks for what the signed payment costs in fees beyond what was expected before. That can be a lot: it may need many
+ * small coins, and a page can name inputs whose unlocking scripts repeat the whole payment.
  */
 export async function requireMoreFee(
   { permissions }: AppWalletState,

@@ -1,4 +1,4 @@
-// Payments of pages and of their user at the same time, from a wallet that holds a single coin: its usual state.
+// Pages and their user pay at the same time, from a wallet that holds a single coin, as most wallets do.
 import { Transaction } from '@bsv/sdk'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
@@ -88,7 +88,7 @@ test.each([
   const { reference } = signableTransaction
   if (!isGone) await expect(call('signAction', { reference })).rejects.toThrow('declined')
   user.answer = () => ({ approved: true })
-  // The Yours interface pays so.
+  // This is how the Yours interface pays.
   const yours = await wallet.prepareToScripts([paying(to, 1_000)])
   wallet.discardPrepared(yours.reference)
   await call('createAction', { outputs: [paying(to, 1_000)] }, 'tea.example')
@@ -136,7 +136,7 @@ test('no payment of the user waits for a page, or for an answer to one', async (
   await call('createAction', { outputs: [paying(to, 1_000)], options: { noSend: true } })
   await wallet.send({ to, satoshis: 4_000 })
 
-  // Asked about the fee when the payment is signed already.
+  // The user is asked about the fee when the payment is already signed.
   let asked = () => {}
   const isAsked = new Promise<void>((resolve) => {
     asked = resolve

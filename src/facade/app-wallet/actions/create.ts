@@ -1,5 +1,5 @@
-// An app's payment, from its wish to the sent transaction. The wallet chooses its coins, builds and signs; the user hears
-// before that what would leave.
+// An app's payment, from the request to the sent transaction. The wallet chooses the coins, builds and signs. If a page
+// wants to pay, the user is asked first what may leave.
 import { Transaction } from '@bsv/sdk'
 import { addressOfHash } from '#chain/keys/address.ts'
 import { identityAddressOf } from '#chain/tokens/held-tokens.ts'
@@ -29,7 +29,7 @@ import { type ActionInput, type ActionRequest, readActionRequest, satoshisIn } f
 import { bundleOf, forgetUnpaid, holdBack, noteSent, type Sent, sendHeld, sendSigned } from './sending.ts'
 
 const PENDING_ACTION_MS = 900_000
-/** The app itself, as it calls for its own payments. */
+/** The name under which the app itself makes payments. */
 export const OWN = 'Quenrix'
 
 interface ActionAnswer {
@@ -40,7 +40,7 @@ interface ActionAnswer {
   sendWithResults: Sent[]
 }
 
-/** A page's payment. */
+/** Makes a page's payment, once it is allowed. */
 export async function createAction(app: AppWalletState, args: PageArgs, originator: string): Promise<ActionAnswer> {
   const request = readActionRequest(args)
   const wish = app.unheard.nameOf([originator, request])
@@ -57,7 +57,7 @@ export async function createAction(app: AppWalletState, args: PageArgs, originat
   if (paid) return answerPaid(app, request, { originator, isPage: true }, paid)
   const sourceIds = app.wallet.appSpendingSourceIds()
   const named = await sortNamedInputs(app, request, sourceIds, originator).catch(async (error: unknown) => {
-    // What is refused or not found says whose an output is: a page could ask that of every address it knows.
+    // A refusal tells the page whose an output is, so ask the user first: a page could try every address it knows.
     if (codeOf(error) === 'refused' || codeOf(error) === 'not-found') await requireLook(app, originator, request)
     throw error
   })
@@ -67,7 +67,10 @@ export async function createAction(app: AppWalletState, args: PageArgs, originat
   return carryOut(app, request, { originator, wish, named, extras, sourceIds, isPage: true, countedFee })
 }
 
-/** The app's own payment: nobody is asked, and nothing is added. `onSigned` hears of it before the miners do. */
+/**
+ * Makes a payment of the app itself: nobody is asked, and nothing is added to it. `onSigned` is called before the
+ * miners hear of it.
+ */
 export async function ownCreateAction(app: AppWalletState, args: PageArgs): Promise<ActionAnswer> {
   const request = readActionRequest(args)
   const wish = app.unheard.nameOf([OWN, request])
@@ -81,7 +84,7 @@ export async function ownCreateAction(app: AppWalletState, args: PageArgs): Prom
   const paid = await app.unheard.paidBefore(wish, () => app.isThere())
   if (paid) return answerPaid(app, request, { ...order, ...(onSigned && { onSigned }) }, paid)
   const pay = async () => {
-    // A payment client waits for others before it pays.
+    // Payment clients wait for others before they pay, so the user may have switched to another wallet by now.
     if (identityAddressOf(app.wallet) !== app.identity)
       throw new Failure('refused', 'You switched to another wallet, so nothing was sent.')
     return carryOut(app, request, {
@@ -92,7 +95,7 @@ export async function ownCreateAction(app: AppWalletState, args: PageArgs): Prom
   }
   return pay().catch((error) => {
     if (codeOf(error) !== 'coins-gone') throw error
-    // Other coins may do: these were spent on another device, or before the app was closed in a hurry.
+    // Try other coins: these were spent on another device, or just before the app was closed.
     return pay()
   })
 }
@@ -106,8 +109,9 @@ function needOutputs({ outputs }: ActionRequest): void {
 }
 
 /**
- * Actions that never got their signatures give their coins back. One that was given up does so when the same is asked for again: its
- * page has it signed, and of two that spend the same coins only one can go out.
+ * Frees the coins of actions that have waited too long for their signatures, and of one that was given up if the same
+ * is asked for again. Its page still has that one signed, and of two payments that spend the same coins, only one can
+ * go out.
  */
 function forgetStale(app: AppWalletState, asked: string): void {
   for (const [reference, { at, wish }] of app.pendingActions) {
@@ -119,22 +123,25 @@ function forgetStale(app: AppWalletState, asked: string): void {
 
 interface Order {
   originator: string
-  /** The name of what was asked for. */
+  /** Names what was asked for, so that the same request is recognised. */
   wish: string
   named: Pick<NamedInputs, 'owned' | 'templates'> & Partial<NamedInputs>
   extras: Extras
   sourceIds: readonly string[]
   isPage: boolean
-  /** The network fee that the user heard of. */
+  /** The network fee that was expected when the payment was allowed. */
   countedFee?: number
   onSigned?: (txid: string) => void
 }
 
-/** Builds and signs it, then does what its app wants done with it. */
+/**
+ * Builds and signs the payment, then sends it, holds it back or returns it to be signed, as its app wants. If the same
+ * payment may already be out, uses that one.
+ */
 async function carryOut(app: AppWalletState, request: ActionRequest, order: Order): Promise<ActionAnswer> {
   const { wish, isPage, onSigned } = order
   const again = { wish, isThere: () => app.isThere(), isOwn: !isPage }
-  // Whoever signs it themselves gets the very same one to sign once more.
+  // An app that signs it in a second step gets the payment that may be out to sign again, not a new one.
   const waiting = [...app.pendingActions.values()].find((one) => one.wish === wish && app.unheard.isOpen(one.tx))
   if (waiting) return answerSignable(app, waiting)
   const before = await app.unheard.sendAgain(again, {
@@ -157,7 +164,7 @@ async function carryOut(app: AppWalletState, request: ActionRequest, order: Orde
     const { txid, noSendChange } = holdBack(app, action)
     return { txid, ...(await txOf(app, tx, request, order)), noSendChange, sendWithResults: [] }
   }
-  // What may be out stands in the journal by now.
+  // If the payment may be out, it is in the journal by now.
   return sendOff(app, request, order, action).finally(() => app.wallet.discardPrepared(reference))
 }
 
@@ -198,7 +205,7 @@ async function answerSent(
   return { txid, ...(await txOf(app, tx, request, order)), noSendChange: [], sendWithResults }
 }
 
-/** Answers for a payment that went out without its app hearing of it. */
+/** Returns the answer for a payment that went out without its app hearing of it. */
 async function answerPaid(
   app: AppWalletState,
   request: ActionRequest,
@@ -206,12 +213,12 @@ async function answerPaid(
   paid: PaidBefore,
 ): Promise<ActionAnswer> {
   noteSent(app, paid.txid)
-  // It wants something to sign, and there is nothing left to sign.
+  // The app expects something to sign, and there is nothing left to sign.
   if (!request.signAndProcess || request.inputs.some(isOpenedLater)) return app.unheard.refusePaid(paid)
   return app.unheard.answer({ txid: paid.txid, isThere: () => app.isThere() }, async () => {
     order.onSigned?.(paid.txid)
     const tx = Transaction.fromHex(paid.rawTx)
-    // The app may have ended before that was saved.
+    // The app may have been closed before the locks were saved.
     noteLocks(app, order.originator, tx)
     app.onChange()
     return answerSent(app, request, order, tx, await sendHeld(app, request.sendWith, order.originator))
@@ -247,7 +254,7 @@ async function buildAction(
     if (owner) app.paidTo.add(addressOfHash(fromHex(owner)))
   }
   const appUnlocks = unlocksIn(tx, named.templates)
-  // The keys of the wallet may have changed while the user was asked; the question was about other inputs then.
+  // The wallet's keys may have changed while the user was being asked: then the question was about other inputs.
   if (named.brought && appUnlocks.size !== named.brought.length) {
     wallet.discardPrepared(reference)
     throw new Failure('refused', 'Your wallet changed while you were asked, so nothing was sent. Try again.')
@@ -263,7 +270,7 @@ async function buildAction(
     rawTx: tx.toHex(),
     identity: app.identity,
   }
-  // Change stands last, so the first output that was asked for is found from there.
+  // The change comes last: count back from it to find the first output that was asked for.
   const [changeFrom = tx.outputs.length] = wallet.preparedChange(reference)
   const baskets = basketsOf(app, request, originator, changeFrom - outputs.length)
   return { action: { originator, reference, record, baskets, tx }, appUnlocks }
@@ -276,7 +283,7 @@ const txOf = async (
   { isPage }: Pick<Order, 'isPage'>,
 ) => (returnTXIDOnly ? {} : { tx: await bundleOf(app, tx, !isPage) })
 
-/** The inputs that the app opens, by their place. */
+/** The inputs that the app opens, by their index. */
 function unlocksIn(tx: Transaction, templates: readonly AppTemplate[]): Map<number, AppUnlock> {
   const unlocks = new Map<number, AppUnlock>()
   for (const [index, { unlockingScriptTemplate }] of tx.inputs.entries()) {

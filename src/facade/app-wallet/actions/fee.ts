@@ -4,15 +4,15 @@ const OUTPUT_HEAD = 9
 const INPUT_HEAD = 45
 
 /**
- * What the miners will ask for a payment that is not built yet. A page may ask for scripts of many megabytes that carry no
- * satoshi: then the fee is the payment.
+ * Estimates the network fee of a payment that is not built yet. A page may ask for scripts of many megabytes that carry
+ * no satoshis: then the fee is all that is paid.
  */
 export function expectedFee(
   payment: {
     outputs: readonly { lockingScript: string }[]
-    /** Inputs that the wallet signs beside its own coin. */
+    /** How many inputs to count with an ordinary signature, besides the wallet's own coin. */
     signed?: number
-    /** Lengths of the scripts that the app brings. */
+    /** The lengths of the unlocking scripts that the app brings, in bytes. */
     unlocks?: readonly number[]
   },
   feePerKb: number,

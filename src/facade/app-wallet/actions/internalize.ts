@@ -1,4 +1,4 @@
-// Takes a payment into the wallet that an app hands over as a whole transaction.
+// Takes in a payment that an app hands over as a whole transaction.
 import { Transaction } from '@bsv/sdk'
 import type { Lane } from '#chain/explorer/scheduler.ts'
 import { addressOfHash } from '#chain/keys/address.ts'
@@ -17,10 +17,10 @@ import { type AppWalletState, keepAction } from '../state.ts'
 import { OWN } from './create.ts'
 import { basketIn, descriptionIn, labelsIn } from './request.ts'
 
-/** A page takes in so many at once: each is looked for on the chain, also when the page is gone. */
+/** How many outputs a page may bring at once. Each is looked up on the chain, even if the page is gone by then. */
 const OUTPUTS_MAX = 1_000
 
-/** So many unmined ancestors are handed to the miners at most. */
+/** How many transactions to check, and send if need be: the payment and its ancestors. */
 const ANCESTORS_MAX = 40
 
 export async function internalizeAction(app: AppWalletState, args: PageArgs, originator: string) {
@@ -39,15 +39,18 @@ export async function internalizeAction(app: AppWalletState, args: PageArgs, ori
 
 interface Internalized {
   accepted: true
-  /** The wallet did not have it yet. */
+  /** Whether the wallet did not have it yet. */
   isNew: boolean
-  /** A new phone would find the money with the phrase alone. Until then, whoever handed it over must not forget it. */
+  /**
+   * Whether a new phone would find the money from the recovery phrase alone. If not, whoever handed over the payment
+   * must not forget it yet.
+   */
   isKept: boolean
 }
 
 export async function ownInternalizeAction(app: AppWalletState, args: PageArgs, site = OWN): Promise<Internalized> {
   const tx = readPayment(needBytes(args, 'tx'))
-  // What the user waits for comes before what a page does.
+  // What the user is waiting for comes before what a page does.
   const lane = site === OWN ? 'now' : 'soon'
   await settleOnChain(app.wallet, tx, lane)
   const payment = { tx, txid: tx.id('hex'), rawTx: tx.toHex() }
@@ -59,15 +62,15 @@ export async function ownInternalizeAction(app: AppWalletState, args: PageArgs, 
     const index = pick(output, 'outputIndex')
     const paid = typeof index === 'number' ? tx.outputs[index] : undefined
     if (!paid || typeof index !== 'number') continue
-    // Brought again years later it would show as money that is long gone.
+    // Leave out what is spent: brought again years later, it would show as money that is long gone.
     const isSpent = !unspent.has(index) && (await app.wallet.woc.spentBy(payment.txid, index, lane).catch(() => null))
     if (isSpent) continue
     satoshis += paid.satoshis ?? 0
-    // Another phone of the same words may have taken it before.
+    // Another phone with the same recovery phrase may have taken it in before.
     isNews ||= !app.wallet.utxos.some(({ txid, vout }) => txid === payment.txid && vout === index)
     taken = (await takeIn(app, payment, index, output, site)) || taken
   }
-  // Any page could fill the wallet file with other people's payments.
+  // Keep no record of it, or any page could fill the wallet file with other people's payments.
   if (!taken) return { accepted: true, isNew: false, isKept: true }
   const { actions } = app.storage
   app.storage.actions = actions.filter(({ txid, isOutgoing }) => isOutgoing || txid !== payment.txid)
@@ -82,7 +85,8 @@ export async function ownInternalizeAction(app: AppWalletState, args: PageArgs, 
     createdAt: now(),
     identity: app.identity,
   })
-  // Whoever handed it over forgets it now, and nothing else leads to the key that holds the money.
+  // Save before answering: whoever handed it over will forget it, and nothing else leads to the key that holds the
+  // money.
   const [isKept] = await Promise.all([app.wallet.keepKeys(), app.save()])
   return { accepted: true, isNew, isKept }
 }
@@ -96,8 +100,8 @@ function readPayment(bytes: number[]): Transaction {
 }
 
 /**
- * Makes sure that the payment exists before it shows as money. One that nobody sent yet is sent, with those of its ancestors
- * that came along; one that the miners refuse is none.
+ * Makes sure that the payment exists before it shows as money. If the network does not know it yet, sends it, together
+ * with the ancestors that came along. Throws if it is refused, or if nobody can say.
  */
 async function settleOnChain(wallet: MasterWallet, payment: Transaction, lane: Lane): Promise<void> {
   let left = ANCESTORS_MAX
@@ -133,12 +137,12 @@ interface Payment {
   rawTx: string
 }
 
-/** Fewer are asked for one by one. */
+/** If there are fewer outputs than this, each is looked up by itself. */
 const MANY_OUTPUTS = 5
 
 /**
- * Places of outputs that the explorer lists as unspent. It lists twenty addresses in one answer: somebody whose wages come as hundreds
- * of outputs would wait for minutes if each were asked for by itself.
+ * The indexes of the outputs that the explorer lists as unspent. It lists twenty addresses in one answer: looked up one
+ * by one, wages that come as hundreds of outputs would take minutes.
  */
 async function listedUnspent(
   { woc }: MasterWallet,
@@ -157,7 +161,7 @@ async function listedUnspent(
   return new Set(rows.flatMap((row) => (row.tx_hash === txid && !row.isSpentInMempoolTx ? row.tx_pos : [])))
 }
 
-/** Answers whether it was something for the wallet. */
+/** Takes in one output. Returns false if the page did not say how it belongs to the wallet. */
 async function takeIn(
   app: AppWalletState,
   { tx, txid, rawTx }: Payment,
@@ -189,7 +193,7 @@ async function takeIn(
       throw refuse("a Sigil locked to a key that is not in the wallet you're on")
   } else if (!isForApps(wallet, lockingScript?.toHex()) || !(await wallet.registerOutputIfOurs(rawTx, index)))
     throw refuse('not locked to any key this wallet holds')
-  // What another site noted with it may be all that says how it is spent.
+  // Keep an entry that is already there: another site's notes may be all that says how to spend the output.
   storage.baskets[place] ??= {
     basket,
     tags,
@@ -202,7 +206,10 @@ async function takeIn(
   return true
 }
 
-/** Whether a key opens it that pages may know of: a page could bring any payment to hear which other wallets are the user's. */
+/**
+ * Whether the output belongs to a wallet that pages may know of. Otherwise, a page could bring any payment to find out
+ * which other wallets the user has.
+ */
 function isForApps(wallet: MasterWallet, script = ''): boolean {
   const owner = plainKeyOwnerOf(script)
   const identity = wallet.identitySource()?.id

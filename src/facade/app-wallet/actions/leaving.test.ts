@@ -1,4 +1,4 @@
-// What leaves the wallet by the ledger's own count, against what the user was asked or had allowed.
+// Compares what leaves the wallet, by the ledger's own count, with what the user was asked or had allowed.
 import { P2PKH, PrivateKey, Transaction } from '@bsv/sdk'
 import fc from 'fast-check'
 import { afterAll, beforeAll, expect, test } from 'vitest'

@@ -12,10 +12,13 @@ import { looksOf } from '../keys/looks.ts'
 import type { AppWalletState } from '../state.ts'
 import type { ActionInput, ActionRequest } from './request.ts'
 
-/** So many transactions are read for a page that does not bring them: nobody was asked yet, and the user's own reads wait. */
+/**
+ * How many transactions to read for a page that does not bring them itself. The user has not been asked yet, and their
+ * own reads have to wait meanwhile.
+ */
 const READ_MAX = 200
 
-/** Longer scripts are not taken from an app. */
+/** The longest unlocking script that is taken from an app. */
 const UNLOCK_MAX_BYTES = 100_000
 
 export interface AppTemplate {
@@ -36,18 +39,18 @@ export interface NamedOutput {
 }
 
 export interface NamedInputs {
-  /** As the wallet is to resolve them. */
+  /** What the wallet needs to resolve the inputs. */
   owned: OwnedInput[]
   templates: AppTemplate[]
-  /** Opened by the app. */
+  /** The outputs that the app opens itself. */
   brought: NamedOutput[]
   /** Pieces, tokens, Sigils and listings of the user, opened with the wallet's keys. */
   ownPieces: NamedOutput[]
-  /** Listings that are bought. */
+  /** How many listings are bought. */
   bought: number
 }
 
-/** The inputs as the wallet will resolve them; `otherwise` opens what no key of the wallet does. */
+/** Turns the inputs into what the wallet can resolve. `otherwise` opens those for which the wallet has no key. */
 export function readNamedInputs({ inputs, inputBEEF }: ActionRequest): Pick<NamedInputs, 'owned' | 'templates'> {
   const beef = inputs.length > 0 && inputBEEF ? readBeef(inputBEEF) : null
   const templates: AppTemplate[] = []
@@ -68,7 +71,7 @@ export function readNamedInputs({ inputs, inputBEEF }: ActionRequest): Pick<Name
 }
 
 /**
- * Sorts the inputs by who opens them. The wallet itself answers that, with the same function that it signs with: a page
+ * Sorts the inputs by who opens them. The wallet decides that with the same function that it signs with, so a page
  * cannot name a coin of the user and have it counted as its own.
  */
 export async function sortNamedInputs(
@@ -95,15 +98,18 @@ export async function sortNamedInputs(
   return sorted
 }
 
-/** RUN tokens lie under plain locks, and no indexer need have noticed them: only their own transaction tells. */
+/**
+ * Whether the output is a RUN token. Those have plain locks, and the indexers may not have noticed them, so only their
+ * own transaction can tell.
+ */
 function isJig({ outputs }: Transaction, vout: number): boolean {
   const marker = findRunMarker(outputs.map(({ lockingScript }) => lockingScript.toUint8Array()))
   return marker?.jigVouts.includes(vout) ?? false
 }
 
 /**
- * Whether the user offers it themselves, with another key than the one in front: bought for a page, its price would only go
- * from one of their pockets to the other, and the piece to whom the page likes.
+ * Whether the listing is the user's own, made with another key than the one in use. If a page bought it, the price
+ * would only move from one of their pockets to another, and the piece would go wherever the page likes.
  */
 function isOwnListing(wallet: MasterWallet, script: Uint8Array): boolean {
   const v2 = decodeV2(script)

@@ -1,4 +1,4 @@
-// A payment as an app asks for it, read out of what came over the bridge.
+// Reads an app's payment out of what came over the bridge.
 import { isHex } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
@@ -8,7 +8,7 @@ export interface ActionOutput {
   /** Hex. */
   lockingScript: string
   satoshis: number
-  /** Where the app wants it kept. */
+  /** The name of the basket in which the app wants it kept. */
   basket?: string
   tags: string[]
   description: string
@@ -19,9 +19,9 @@ export interface ActionInput {
   outpoint: string
   /** Hex; the app unlocks the input itself. */
   unlockingScript?: string
-  /** The app brings its script later, of at most so many bytes. */
+  /** The most bytes that the app's unlocking script will have if it comes later; 0 if none will. */
   unlockingScriptLength: number
-  /** Texts among which the opening of a Sigil may be found. */
+  /** Texts that may contain what opens a Sigil. */
   opening: string[]
 }
 
@@ -30,9 +30,9 @@ export interface ActionRequest {
   labels: string[]
   outputs: ActionOutput[]
   inputs: ActionInput[]
-  /** Transactions that hold the inputs. */
+  /** The transactions whose outputs are spent. */
   inputBEEF?: number[]
-  /** false: the app wants to look, or add its scripts, before it is sent. */
+  /** false if the app wants to look at the payment, or add its scripts, before it is sent. */
   signAndProcess: boolean
   noSend: boolean
   /** Txids of earlier actions that go out first. */
@@ -47,10 +47,10 @@ const DESCRIPTION_MAX = 2_000
 const NAME_MAX = 300
 const INSTRUCTIONS_MAX = 10_000
 
-/** Characters that an app may have kept with the outputs of one payment. */
+/** How many characters an app may have kept with the outputs of one payment. */
 const KEPT_MAX = 200_000
 
-/** What an app wants kept stands in the wallet file for good, so it must be short. */
+/** Reads a text that the wallet file will keep for good. Throws if it is too long. */
 function shortText(args: unknown, name: string, longest: number): string | undefined {
   const text = textIn(args, name)
   if (text !== undefined && text.length > longest)
@@ -65,7 +65,7 @@ export const labelsIn = (args: unknown, name = 'labels'): string[] =>
     .slice(0, 100)
     .map((label) => label.slice(0, NAME_MAX))
 
-/** What an output's app wants remembered of it. */
+/** What the app wants remembered about an output. */
 export function basketIn(args: unknown): Pick<ActionOutput, 'basket' | 'tags' | 'customInstructions'> {
   const basket = shortText(args, 'basket', NAME_MAX)
   const customInstructions = shortText(args, 'customInstructions', INSTRUCTIONS_MAX)

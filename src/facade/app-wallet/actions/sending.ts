@@ -11,7 +11,7 @@ import { noteSigilMoves } from './sigil-moves.ts'
 
 export interface Sent {
   txid: string
-  /** "sending": it may be out, and pays once however often it is sent. */
+  /** "sending": it may be out. Sent again, it still pays only once. */
   status: 'unproven' | 'sending' | 'failed'
 }
 
@@ -39,7 +39,10 @@ export async function sendSigned(
   return sent
 }
 
-/** Nothing else knows how the app spends these outputs again: that is saved before the miners hear of them. */
+/**
+ * Sends the action. Before the miners hear of it, saves how the app can spend its outputs again: nothing else knows
+ * that.
+ */
 async function commit(
   app: AppWalletState,
   txid: string,
@@ -65,12 +68,12 @@ async function commit(
   })
 }
 
-/** Keeps a signed action back; gives the outpoints of its change. */
+/** Holds back a signed action; returns its txid and the outpoints of its change. */
 export function holdBack(app: AppWalletState, action: SignedAction): { txid: string; noSendChange: string[] } {
   const { tx, ...held } = action
   const txid = tx.id('hex')
   noteSigilMoves(app, tx)
-  // Its site has it in hand, and may send it itself, also when its page is closed.
+  // The site has the signed transaction, and may send it by itself, even after its page is closed.
   noteLocks(app, action.originator, tx)
   awaitWhile(app, action.reference, () => true)
   const record = finished(action.record, txid, 'nosend')
@@ -86,7 +89,7 @@ const finished = ({ rawTx: _, ...record }: AppAction, txid: string, status: AppA
   status,
 })
 
-/** Sends actions that the same app held back; the others are none of its business. */
+/** Sends actions that the same app held back. About any others, it only says whether the network has them. */
 export async function sendHeld(app: AppWalletState, txids: readonly string[], originator: string): Promise<Sent[]> {
   const sent: Sent[] = []
   let looks = 0
@@ -100,10 +103,10 @@ export async function sendHeld(app: AppWalletState, txids: readonly string[], or
   return sent
 }
 
-/** The user's own reads wait for the same explorer. */
+/** How many unknown actions to look up at once: the user's own reads wait for the same explorer. */
 const LOOKS_MAX = 20
 
-/** Forgets what was kept of a payment that may have been out, and never was. */
+/** Forgets what was kept about a payment that might have gone out, but never did. */
 export function forgetUnpaid(app: AppWalletState, tx: Transaction): void {
   const txid = tx.id('hex')
   for (const index of tx.outputs.keys()) delete app.storage.baskets[`${txid}.${index}`]
@@ -111,15 +114,18 @@ export function forgetUnpaid(app: AppWalletState, tx: Transaction): void {
   app.storage.actions = app.storage.actions.filter((action) => action.txid !== txid)
 }
 
-/** Its record was kept when nobody knew whether it went out, or as it was held back. */
+/**
+ * Notes that a payment is out. Its record may not say so yet: it was kept while the payment was held back, or while
+ * nobody knew whether it went out.
+ */
 export function noteSent({ storage }: AppWalletState, txid: string): void {
   const record = storage.actions.find((action) => action.txid === txid)
   if (record) record.status = 'unproven'
 }
 
 /**
- * What became of an action that the wallet knows nothing of: the app may have ended as it went out, and "failed" would have its
- * site pay anew. Only the chain is asked, which tells every site the same.
+ * Finds out what became of an action that the wallet does not know. The app may have been closed while it was sent, and
+ * "failed" would make its site pay again. Asks only the chain, which tells every site the same.
  */
 async function fateOf(app: AppWalletState, txid: string): Promise<Sent['status']> {
   const isOut = isTxid(txid) && (await app.wallet.networkHas(txid, 'now'))
@@ -162,12 +168,12 @@ function putInBaskets({ storage }: AppWalletState, txid: string, { baskets }: Ba
   for (const { index, ...entry } of baskets) storage.baskets[`${txid}.${index}`] = entry
 }
 
-/** A page waits so long for the proofs: its payment is out by then, and it must hear of it. */
+/** How long a page waits for the proofs. Its payment may be out by then, and it must hear of it. */
 const PROOFS_WAIT_MS = 8_000
 
 /**
- * The transaction as apps read it (AtomicBEEF), with the proof of everything it spends: whoever gets it handed checks that
- * before taking the payment.
+ * The transaction as apps read it (AtomicBEEF). Whoever it is handed to checks the proofs of what it spends before
+ * taking the payment, so these are added if they can be read.
  */
 export async function bundleOf({ wallet }: AppWalletState, tx: Transaction, isOwn: boolean): Promise<number[]> {
   const proofs = proveAncestry(tx, wallet.chainForProof()).catch(() => {})

@@ -1,4 +1,5 @@
-// Which Sigils the signed actions of the last half hour moved: only for those does Twetch get a signature.
+// Remembers which Sigils were moved by actions signed in the last half hour. The wallet signs a transfer request to
+// Twetch only for those.
 import type { Transaction } from '@bsv/sdk'
 import { addressOfHash } from '#chain/keys/address.ts'
 import { parseSigilScript, type SigilScript } from '#chain/sigils/script.ts'

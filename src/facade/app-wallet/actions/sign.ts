@@ -35,7 +35,7 @@ export const ownSignAction = (app: AppWalletState, args: PageArgs): Promise<Sign
 
 function pendingOf({ pendingActions }: AppWalletState, args: PageArgs, originator: string): PendingAction {
   const action = pendingActions.get(textIn(args, 'reference') ?? '')
-  // Another site's action is none that this one knows of.
+  // A site must not find out that another one's action exists.
   if (action?.originator !== originator)
     throw new Failure('not-found', 'No action is waiting to be signed under that reference.')
   return action
@@ -52,7 +52,7 @@ async function signPending(app: AppWalletState, args: PageArgs, originator: stri
     return { txid, tx: await bundleOf(app, tx, originator === OWN) }
   }
   const sendWith = textsIn(pick(args, 'options'), 'sendWith')
-  // Asked twice at once, it is sent and kept once; when that fails it waits again.
+  // Take it out first, so that two calls at once send and keep it only once. If sending fails, it is put back to wait.
   app.pendingActions.delete(reference)
   const sent = await sendHeld(app, sendWith, originator)
   const txid = tx.id('hex')
@@ -83,7 +83,7 @@ const signed = ({ originator, reference, record, baskets, tx }: PendingAction) =
   tx,
 })
 
-/** Checks every script before the first one is put in. */
+/** Puts in the app's unlocking scripts, after checking all of them. */
 function putScripts({ tx, appUnlocks }: PendingAction, spends: PageArgs): void {
   const scripts = Object.entries(spends).map(([place, spend]) => {
     const index = Number(place)
@@ -121,7 +121,7 @@ function missingText(tx: Transaction, missing: readonly number[]): string {
   return [still, ...missing.map((index) => notHeldHere(tx, index)).filter(Boolean)].join(' ')
 }
 
-/** Perhaps the app took the input for one that the wallet signs. */
+/** Explains why the wallet did not sign an input, in case the app expected it to. */
 function notHeldHere(tx: Transaction, index: number): string {
   const input = tx.inputs[index]
   const script = input?.sourceTransaction?.outputs[input.sourceOutputIndex]?.lockingScript.toHex() ?? ''

@@ -1,4 +1,4 @@
-// Names for what an action moves, in the sentence that the user answers. Names come from strangers.
+// Names what an action moves, in the question to the user. The names come from strangers, so they have to be cleaned.
 import { addressOfHash } from '#chain/keys/address.ts'
 import { addressOfP2pkh } from '#chain/scripts/p2pkh.ts'
 import { parseSigilScript, type SigilMetadata } from '#chain/sigils/script.ts'
@@ -19,8 +19,8 @@ const RECEIVERS_SHOWN = 3
 const hashOf = (script: string): string | null => plainKeyOwnerOf(script)
 
 /**
- * Who may have a Sigil then: the owners of all outputs with its lock, strangers first. Nothing but the lock ties them
- * together, and a page can send a copy back to the user beside the one that it keeps.
+ * Who may have a Sigil afterwards: the owners of all outputs with its lock, strangers first. Nothing but the lock says
+ * which output carries the Sigil on, and a page can send a copy back to the user besides the one that it keeps.
  */
 function nextOwners(wallet: MasterWallet, lock: string, outputs: readonly ActionOutput[]): string[] {
   const owners = outputs.flatMap(({ lockingScript }) => {
@@ -81,7 +81,7 @@ function itemsText(wallet: MasterWallet, brought: readonly NamedOutput[], output
   return items.length === 0 ? '' : ` (the app unlocks ${items.join('; ')})`
 }
 
-/** Tokens of the user that the action spends, also out of listings. */
+/** Tokens of the user that the action spends, including those they have for sale. */
 function tokensText(wallet: MasterWallet, own: readonly NamedOutput[], outputs: readonly ActionOutput[]): string {
   const amounts = new Map<string, bigint>()
   for (const { outpoint, script } of own) {
@@ -108,7 +108,7 @@ function isOurs(wallet: MasterWallet, script: string): boolean {
   return address !== null && wallet.lookupKey(address) !== undefined && wallet.holdsKeyFor(hashOf(script) ?? '')
 }
 
-/** Everything else of the user that is no money: ordinals, listings, outputs that nobody could name. */
+/** Everything else of the user's that is not money: ordinals, listings, and outputs that nobody could name. */
 function piecesText(wallet: MasterWallet, own: readonly NamedOutput[]): string {
   const things = own.flatMap(({ outpoint, script, satoshis }) => {
     if (parseSigilScript(script) || parseBsv21(script)) return []
@@ -121,7 +121,7 @@ function piecesText(wallet: MasterWallet, own: readonly NamedOutput[]): string {
   return things.length === 0 ? '' : ` (it moves ${things.join('; ')} of yours)`
 }
 
-/** What the user must know beside the amount. */
+/** What the user must know besides the amount. */
 export function thingsMoved(
   wallet: MasterWallet,
   { ownPieces, brought }: Pick<NamedInputs, 'ownPieces' | 'brought'>,
@@ -136,7 +136,7 @@ export function thingsMoved(
   ].join('')
 }
 
-/** Who is paid, the most first: " to 1Boat…", or "" when all of it comes back. */
+/** Who is paid, largest sum first: " to 1Boat…", or "" if all of it comes back. */
 export function receiversText(wallet: MasterWallet, outputs: readonly ActionOutput[]): string {
   const sums = new Map<string, number>()
   for (const { satoshis, lockingScript } of outputs) {

@@ -10,12 +10,12 @@ import { cleanText } from '../clean-text.ts'
 import { asRecord, needText, type PageArgs, pageOf, textIn, textsIn } from '../page-args.ts'
 import type { AppWalletState } from '../state.ts'
 
-/** Characters that the certificates of one site may take in the wallet file: every save writes it whole. */
+/** How many characters one site's certificates may take up in the wallet file, which every save writes whole. */
 const SITE_MAX = 1_000_000
 
 const named = (type: string): string => `"${cleanText(type, 60)}"`
 
-/** Of one that was kept before sites were noted nobody can say whose it was: perhaps of the site that asks. */
+/** Says which site brought the certificate. Older entries don't know: it may be the very site that is asking. */
 const givenBy = ({ site }: AppCertificate): string => (site ? ` that ${site} gave you` : '')
 
 const requireCertificate = (
@@ -57,7 +57,7 @@ export async function acquireCertificate(
     fields: textsByName(args, 'fields'),
     signature: textIn(args, 'signature') ?? '',
   }
-  // Other sites are shown it as held: nobody may plant one in a certifier's name.
+  // Other sites will see it as held by the user, so nobody may plant one with a false signature of its certifier.
   if (certificate.signature && !(await isSigned(certificate)))
     throw new Failure('refused', 'That certificate is not signed by its certifier, so it was not kept.')
   const kept = {
@@ -70,7 +70,7 @@ export async function acquireCertificate(
   const own = certificates.filter(({ site }) => site === originator)
   if (JSON.stringify([...own, kept]).length > SITE_MAX)
     throw new Failure('refused', `${originator} would keep too much in your wallet with that certificate.`)
-  // The same one from before its keys were kept would be found first, and prove nothing.
+  // Replace the same certificate if it was kept without its keys: it would be found first, and could prove nothing.
   const isWithoutKeys = (one: AppCertificate) => !one.keyring && one.signature === kept.signature
   const others = kept.keyring && kept.signature ? certificates.filter((one) => !isWithoutKeys(one)) : certificates
   app.storage.certificates = [...others, kept]
@@ -105,12 +105,12 @@ export async function listCertificates(app: AppWalletState, args: PageArgs, orig
   }
 }
 
-/** Seals the keys of some fields for the one who is to read them. */
+/** Seals the keys of some fields for the verifier who is to read them. */
 export async function proveCertificate(app: AppWalletState, args: PageArgs, originator: string) {
   const certificate = pick(args, 'certificate')
   const type = textIn(certificate, 'type') ?? ''
   const serialNumber = textIn(certificate, 'serialNumber') ?? ''
-  // One name a hundred times would push the next out of the question.
+  // Name each field once: the same name a hundred times would push the next one out of the question.
   const fields = [...new Set(textsIn(args, 'fieldsToReveal'))]
   const verifier = needText(args, 'verifier')
   const { publicKey } = await app.proto.getPublicKey({ identityKey: true })
@@ -118,7 +118,8 @@ export async function proveCertificate(app: AppWalletState, args: PageArgs, orig
     (one) => one.type === type && one.serialNumber === serialNumber && one.subject === publicKey,
   )
   const shows = `reveal ${cleanText(fields.join(', '), 200)} from a ${named(type)} certificate`
-  // It may say who the user is: a site that is let in for something else does not read what another one brought.
+  // A certificate may say who the user is. So a site that was let in for something else must ask before it reads one
+  // that another site brought.
   if (kept && kept.site !== originator)
     await app.permissions.require({
       originator,
@@ -155,12 +156,12 @@ export async function relinquishCertificate(app: AppWalletState, args: PageArgs,
   const isMeant = (kept: AppCertificate) =>
     kept.type === type && kept.serialNumber === serialNumber && kept.subject === publicKey
   const others = app.storage.certificates.find((kept) => isMeant(kept) && kept.site !== originator)
-  // It may hold the only keys to what it says.
+  // This entry may hold the only keys to what the certificate says.
   if (others)
     await app.permissions.require({
       originator,
       action: 'certificate',
-      // One yes is for one of them, however many of its kind the site wants to delete at once.
+      // One yes covers one certificate, even if the site wants to delete several of the same type at once.
       certificateType: `${type} ${serialNumber}`,
       always: true,
       reason: `${originator} wants to delete the ${named(type)} certificate${givenBy(others)}.`,

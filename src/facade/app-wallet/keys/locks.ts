@@ -1,5 +1,5 @@
-// What sites lock with keys of the identity. Any site can have such a key sign, so the wallet remembers whose locks it opens:
-// a signature that another site asks for could be the one that takes the money.
+// Remembers what each site locked with keys of the identity. Any site can get such a key to sign, and a signature that
+// another site asks for could be the one that takes the money.
 import type { Transaction } from '@bsv/sdk'
 import { p2pkhHash } from '#chain/scripts/p2pkh.ts'
 import { pushData, type Script, scriptBytes, scriptPushes } from '#chain/scripts/walk.ts'
@@ -8,20 +8,20 @@ import { hash160 } from '#common/hashes.ts'
 import type { AppWalletStorage } from '#common/types/app-wallet.ts'
 import type { AppWalletState } from '../state.ts'
 
-/** No lock names more, and the wallet file keeps them all. */
+/** How many keys to note for one lock. No real lock names more, and the wallet file keeps them all. */
 const KEYS_MAX = 10
-/** Digits of a hash that are kept: enough to know it again. */
+/** How many hex digits of a hash to keep: enough to recognise it. */
 const DIGITS = 16
-/** Of a site that has locked more, the oldest are no longer watched. */
+/** How many locks to watch for one site. After that, the oldest is forgotten. */
 const LOCKS_MAX = 2_000
-/** Of entries from before sites were noted. */
+/** The site of entries that were kept before sites were noted. */
 const UNKNOWN_SITE = ''
 
-/** The keys that a script names, in either form or by their hash: the beginnings of their hashes. */
+/** Finds the keys that a script names, in either form or by their hash. Returns the first digits of their hashes. */
 export function keysIn(script: Script): string[] {
   const bytes = scriptBytes(script)
   const keys = new Set<string>()
-  // Contracts keep their state behind OP_RETURN, in pushes as well: so the items are read to the end.
+  // Read to the end: contracts also keep their state in pushes, behind OP_RETURN.
   for (const item of scriptPushes(bytes)) {
     const data = pushData(bytes, item)
     if (data?.length === 20) keys.add(toHex(data))
@@ -43,7 +43,7 @@ export function noteLocks({ storage }: AppWalletState, site: string, tx: Transac
   const txid = tx.id('hex')
   for (const [vout, { lockingScript, satoshis = 0 }] of tx.outputs.entries()) {
     const script = lockingScript.toUint8Array()
-    // Plain payments are found by their address.
+    // Plain payments need no note: they are found by their address.
     if (satoshis > 0 && !p2pkhHash(script)) keepLock(storage, site, `${txid}.${vout}`, script)
   }
 }
@@ -71,21 +71,21 @@ export function forgetLock({ locked = [] }: Pick<AppWalletStorage, 'locked'>, ou
   for (const { outputs } of locked) delete outputs[outpoint]
 }
 
-/** Whether a key opens what another site locked; who cannot say counts as a yes. */
+/** Whether a key opens what another site locked. If that cannot be found out, returns true. */
 export async function opensAnothers(app: AppWalletState, site: string, keyHash: string): Promise<boolean> {
   if (!(await readOldEntries(app))) return true
   const others = (app.storage.locked ?? []).filter((one) => one.site !== site)
   return others.some(({ outputs }) => Object.values(outputs).some((keys) => keys.includes(keyHash.slice(0, DIGITS))))
 }
 
-/** The chain knows the locks of entries from before they were noted. Answers whether it could be asked. */
+/** Reads the locks of entries from before they were noted, from the chain. Returns false if one could not be read. */
 async function readOldEntries({ wallet, storage }: AppWalletState): Promise<boolean> {
   const old = Object.entries(storage.baskets).filter(([, { site }]) => site === undefined)
   if (old.length === 0) return true
   const sources = await wallet.outputScripts(old.map(([outpoint]) => outpoint)).catch(() => null)
   for (const [outpoint, entry] of old) {
     const script = sources?.get(outpoint.replace('.', '_'))?.script
-    // What never reached the chain cannot be taken there.
+    // An output that never reached the chain cannot be taken.
     if (!script && (await wallet.woc.txKnown(outpoint.slice(0, 64), 'soon').catch(() => true))) return false
     if (script) keepLock(storage, UNKNOWN_SITE, outpoint, script)
     entry.site = UNKNOWN_SITE

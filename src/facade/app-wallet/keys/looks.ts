@@ -1,5 +1,5 @@
-// What pages have the wallet ask the chain, before a key signs for instance. They ask many things at once, and a hostile one never
-// ends: so each site has one look at a time, behind whatever the user waits for.
+// What the wallet asks the chain because of a page, for instance before a key signs. Pages ask for many things at once,
+// and a hostile one never stops. So each site gets one look at a time, and whatever the user waits for comes first.
 import { txosForAddress } from '#chain/indexer/unspent.ts'
 import { mapLimited } from '#common/map-limited.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
@@ -7,18 +7,20 @@ import { needCount, type PageArgs } from '../page-args.ts'
 import { pageIsGone } from '../permissions/while-there.ts'
 import type { AppWalletState } from '../state.ts'
 
-/** The explorer answers for so many addresses at once. */
+/** For how many addresses the explorer answers at once. */
 const AT_ONCE = 20
 
 export class SiteLooks {
   #turn: Promise<unknown> = Promise.resolve()
   #asked = 0
-  /** Addresses whose look has not begun, with how many wait for it. */
+  /** The addresses that are being asked about, and how many calls wait for each. */
   readonly #waiting = new Map<string, number>()
-  /** What the last look found, for all that were asked for before it began. */
+  /**
+   * What the last look found. It also answers the calls that were made before it began: those numbered up to `upTo`.
+   */
   #last: { paid: ReadonlyMap<string, boolean>; upTo: number } = { paid: new Map(), upTo: 0 }
 
-  /** Asks when what the site wanted to know before is answered, and not at all for a page that is gone. */
+  /** Calls `ask` once everything that the site asked before is answered. Throws if the page is gone by then. */
   inTurn<Answer>(app: AppWalletState, ask: () => Promise<Answer>): Promise<Answer> {
     const answer = this.#turn.then(() => {
       if (!app.isThere()) throw pageIsGone()
@@ -28,7 +30,10 @@ export class SiteLooks {
     return answer
   }
 
-  /** Whether something lies at the address. What signs many inputs at once has all their keys looked for together. */
+  /**
+   * Whether there is anything at the address. If many inputs are signed at once, their addresses are looked up
+   * together.
+   */
   async look(app: AppWalletState, address: string): Promise<boolean> {
     const number = ++this.#asked
     this.#waiting.set(address, (this.#waiting.get(address) ?? 0) + 1)
@@ -69,8 +74,9 @@ export async function getHeaderForHeight(app: AppWalletState, args: PageArgs, si
 }
 
 /**
- * As long as a page is in front, the wallet reads nothing by itself. The explorer knows of money, the indexer of pieces, tokens
- * and Sigils, too. Who cannot say counts as a yes.
+ * Whether there is anything at each address. The wallet reads nothing by itself while a page is in front, so its own
+ * lists may be old. The explorer knows of money; the indexer also knows of pieces, tokens and Sigils. If one of them
+ * cannot say, that counts as a yes.
  */
 async function arePaid({ wallet }: AppWalletState, addresses: readonly string[]): Promise<Map<string, boolean>> {
   const few = addresses.length > 1 ? await wallet.woc.unspentFew(addresses, 'soon') : null

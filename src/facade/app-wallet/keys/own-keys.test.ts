@@ -1,4 +1,4 @@
-// Keys of the identity, asked for by a page that the user connected and nothing more.
+// A page asks for keys of the identity. The user has connected it, and allowed nothing more.
 import '../../../../test/page-in-node.ts'
 import { P2PKH, PrivateKey, ProtoWallet, Transaction } from '@bsv/sdk'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
@@ -36,7 +36,7 @@ const someone = () => PrivateKey.fromRandom().toPublicKey().toString()
 test('money that waits in the message box cannot be signed away', async () => {
   const payer = new ProtoWallet(PrivateKey.fromRandom())
   const { publicKey: counterparty } = await payer.getPublicKey({ identityKey: true })
-  // The wallet has not taken it in yet, so nothing is known to lie there.
+  // The wallet has not taken the money in yet, so it does not know of any at this key.
   const key = { protocolID: BRC29_PROTOCOL, keyID: 'YQ== Yg==', counterparty }
   await expect(call('createSignature', { ...key, hashToDirectlySign: HASH })).rejects.toThrow('declined')
   expect(asked[0]?.reason).toContain('payments that people made out to you')
@@ -99,7 +99,7 @@ test('no site signs in as the user where another one does, unless they say so an
   await expect(signIn(bank.toUpperCase(), OTHER)).rejects.toThrow('declined')
   expect(asked[0]?.reason).toContain(`sign in as you wherever ${SITE} does`)
   user.answer = () => ({ approved: true })
-  // Nobody can tell the servers of a site apart: one question is about them all.
+  // Nobody can tell a site's servers apart, so one question covers them all.
   await Promise.all([shop, bank].map((server) => signIn(server, OTHER)))
   for (const server of [shop, bank, someone()]) await signIn(server, OTHER)
   await signIn(shop, SITE)
@@ -143,7 +143,7 @@ test('coins that the wallet has not read yet are not signed away either', async 
   const address = addressOf(fromHex(publicKey))
   await call('createSignature', { ...key, hashToDirectlySign: HASH })
 
-  // The page has the wallet pay it, and signs before anybody knows the transaction.
+  // The page makes the wallet pay to this key, and signs before any service knows the transaction.
   user.answer = () => ({ approved: true })
   network.main.pay((await wallet.receiveAddress()).address, 50_000)
   await wallet.refresh()
@@ -152,7 +152,7 @@ test('coins that the wallet has not read yet are not signed away either', async 
   user.answer = () => NO
   await expect(call('createSignature', { ...key, hashToDirectlySign: HASH })).rejects.toThrow('declined')
 
-  // Somebody else pays to it.
+  // Somebody else pays to another key.
   const other = { ...key, keyID: '2' }
   const { publicKey: second } = await call('getPublicKey', other)
   network.main.pay(addressOf(fromHex(second)), 5_000)
@@ -257,7 +257,7 @@ test('a payment from long ago is no money when a page brings it again', async ()
   await take()
   expect(wallet.utxos).toHaveLength(1)
   await wallet.sendToScripts([{ lockingScript: new P2PKH().lock(sender.toAddress()).toHex(), satoshis: 20_000 }])
-  // Nobody remembers a payment for ever.
+  // The wallet does not remember its payments for ever.
   for (const lists of [wallet.ourPays, wallet.spentByUs]) lists.clear()
   const before = wallet.utxos
   expect(await take()).toEqual({ accepted: true })

@@ -1,4 +1,4 @@
-// Keys of the identity for pages: each site works with its own, and is stopped at those that hold something.
+// Lets pages use keys of the identity. If a key holds something of the user's, they are asked before it signs.
 import type { ProtoWallet } from '@bsv/sdk'
 import { addressOfHash } from '#chain/keys/address.ts'
 import { fromHex, toHex } from '#common/bytes.ts'
@@ -17,7 +17,7 @@ import { watchKey } from './watched.ts'
 
 type KeyUse = Pick<PermissionRequest, 'signing' | 'opening' | 'sealing'>
 
-/** Asks for the use of a key. */
+/** Asks whether the site may use a key. */
 const requireKey = (
   { permissions, identity }: AppWalletState,
   originator: string,
@@ -30,13 +30,13 @@ const requireKey = (
     action: 'protocol',
     reason: `${originator} wants to ${wants}.`,
     counterparty: 'self',
-    // A yes that is kept for a guarded key is for this identity's alone.
+    // A remembered yes for a guarded key only counts for this identity.
     address: identity,
     ...key,
     ...use,
   })
 
-/** A key operation of the library's wallet, behind the question whether the page may use that key. */
+/** Wraps a key operation of the library's wallet, so that it first asks whether the page may use that key. */
 const gated =
   <Result>(wants: string, work: (proto: ProtoWallet, key: KeyArgs, args: PageArgs) => Promise<Result>, use?: KeyUse) =>
   async (app: AppWalletState, args: PageArgs, originator: string): Promise<Result> => {
@@ -107,14 +107,17 @@ export async function createSignature(app: AppWalletState, args: PageArgs, origi
   return app.proto.createSignature({ ...key, ...signed })
 }
 
-/** The user's own half of a key, as scripts name it. */
+/** The user's own half of a key, by its hash and its address, as scripts name it. */
 async function ownKey({ proto }: AppWalletState, key: KeyArgs) {
   const { publicKey } = await proto.getPublicKey({ ...key, forSelf: true })
   const hash = hash160(fromHex(publicKey))
   return { hash, address: addressOfHash(hash) }
 }
 
-/** What the key holds, as far as it is known; only for a signature that could spend something others are asked, too. */
+/**
+ * What the key holds, as far as the wallet knows; null if nothing. The chain is only asked if the signature could spend
+ * something (`mayMove`).
+ */
 async function heldWith(app: AppWalletState, originator: string, key: KeyArgs, mayMove: boolean) {
   // The library signs for "anyone" when no counterparty is named.
   const { hash, address } = await ownKey(app, { counterparty: 'anyone', ...key })
@@ -127,7 +130,10 @@ async function heldWith(app: AppWalletState, originator: string, key: KeyArgs, m
   return (await liesOnChain(app, originator, address)) ? coins : null
 }
 
-/** A payment is signed by the hash of a hash: whoever signs other data spends nothing by it. */
+/**
+ * Whether the signature could be one of a payment. Those sign a hash of a hash, so they need either the hash itself or
+ * data of 32 bytes.
+ */
 const couldSpend = ({ data, hashToDirectlySign }: { data?: number[]; hashToDirectlySign?: number[] }): boolean =>
   hashToDirectlySign !== undefined || data?.length === 32
 
@@ -162,20 +168,20 @@ export async function getPublicKey(app: AppWalletState, args: PageArgs, originat
   const key = keyIn(args)
   const forSelf = pick(args, 'forSelf') === true
   const { counterparty = 'self' } = key
-  // The other's half of a shared key, held against the user's own half, gives the identity key away.
+  // Together with the user's own half, the other half of a shared key gives the identity key away.
   if (forSelf || counterparty === 'self') await requireKey(app, originator, 'derive a public key', key)
   else await requireIdentity(app, originator, { protocolID: key.protocolID })
   const answer = await app.proto.getPublicKey({ ...key, ...(forSelf && { forSelf }) })
-  // The page may give it out as an address of the user: the wallet must look for money there.
+  // The page may give this key out as an address of the user, so the wallet must look for money there.
   const isOwn = forSelf || counterparty === 'self' || counterparty === 'anyone'
   if (isOwn && (await watchKey(app, originator, key, async () => (await ownKey(app, key)).address))) app.onChange()
   return answer
 }
 
 /**
- * The secret that two people share. Whoever has it opens everything that they ever sealed for each other, under any
- * protocol; for a "person" made up from the user's own public keys it leads to what the user sealed for themselves. So it is
- * asked for by itself, and the question says so.
+ * Reveals the secret that two people share. It opens everything that they ever sealed for each other, under any
+ * protocol. If a page makes up a "person" from the user's own public keys, it leads to what the user sealed for
+ * themselves. So even a trusted site has to ask, and the question says what it means.
  */
 export async function revealCounterpartyKeyLinkage(app: AppWalletState, args: PageArgs, originator: string) {
   const counterparty = personIn(args, 'counterparty')

@@ -1,11 +1,11 @@
-// Seals and opens for pages.
+// Seals and opens data for pages.
 import type { ProtoWallet } from '@bsv/sdk'
 import { cipherKeyOf, openBytes, sealBytes } from '#chain/seals/aes.ts'
 import type { Bytes } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import { type KeyArgs, needBytes, type PageArgs } from '../page-args.ts'
 
-/** The cipher's random bytes and its tag: an empty text, sealed. */
+/** The length of an empty text once it is sealed: the cipher's random bytes and its tag. */
 const SHORTEST = 32 + 16
 
 function keyFor({ keyDeriver }: ProtoWallet, key: KeyArgs): Promise<Bytes> {
@@ -29,7 +29,10 @@ export async function open(proto: ProtoWallet, key: KeyArgs, args: PageArgs): Pr
   return { plaintext: listOf(plaintext) }
 }
 
-/** Bytes as pages take them. For some megabytes a spread needs four times as long, and the app stands still for it. */
+/**
+ * Turns bytes into the list that pages take. For some megabytes, a spread needs four times as long, and the app stands
+ * still meanwhile.
+ */
 function listOf(bytes: Bytes): number[] {
   const list = new Array<number>(bytes.length)
   for (let at = 0; at < bytes.length; at++) list[at] = bytes[at] ?? 0

@@ -1,16 +1,16 @@
-// Any site can use the keys of any other. So the wallet notes what sites seal under and where they sign the user in: the next one that
-// wants the same is asked about.
+// Any site can use the keys of any other. So the wallet notes what sites seal under and where they sign the user in,
+// and asks about the next site that wants the same.
 import type { KeyArgs } from '../page-args.ts'
 import { isSignIn, levelAndName, protocolOf, SEALING_PROTOCOLS } from '../permissions/protected-keys.ts'
 import type { AppWalletState } from '../state.ts'
 
-/** Keys are noted in the wallet file for good, and any page can make up new ones. */
+/** There are limits, since the notes stay in the wallet file for good, and any page can make up new keys. */
 const KEYS_PER_SITE = 100
 const KEYS_OF_STRANGERS = 2_000
 
 /** Notes that the site seals under this protocol. */
 export function noteSealing(app: AppWalletState, site: string, key: KeyArgs): void {
-  // Those are asked for whoever seals with them.
+  // Under these protocols, every site has to ask before it opens anything.
   if (!SEALING_PROTOCOLS.has(protocolOf(key))) noteUse(app, site, levelAndName(key))
 }
 
@@ -18,7 +18,7 @@ function noteUse({ storage, permissions, onChange }: AppWalletState, site: strin
   storage.sealed ??= []
   const known = storage.sealed.find((one) => one.protocol === protocol)
   if (known && (known.sites.includes(site) || known.sites.length > 1)) return
-  // Somebody who signs in at many servers, or with many people, is to have as much room as others for what they seal.
+  // Sign-ins are counted apart: a site that signs in at many servers must still have room for what it seals.
   const isLike = (one: string) => isSignIn(one) === isSignIn(protocol)
   const own = storage.sealed.filter((one) => one.sites.includes(site) && isLike(one.protocol)).length
   const isFull = storage.sealed.length >= KEYS_OF_STRANGERS && !permissions.isConnected(site)
@@ -44,8 +44,9 @@ export async function requireOpening(app: AppWalletState, site: string, key: Key
 }
 
 /**
- * Servers know the user by signatures made for them alone. A site could ask for one and hand it on: so only the first that signs in at
- * a server is not asked about. A yes holds wherever that one signs the user in: people know sites, and not their servers.
+ * Asks before a site signs the user in where another one already does. Servers know the user by such signatures, and a
+ * site could ask for one to pass it on. So only the first site at a server need not ask. A yes covers all servers of
+ * that first site: people know sites, not their servers.
  */
 export async function requireSignIn(app: AppWalletState, site: string, key: KeyArgs): Promise<void> {
   const protocol = levelAndName(key)
@@ -58,7 +59,7 @@ export async function requireSignIn(app: AppWalletState, site: string, key: KeyA
       originator: site,
       action: 'others',
       signedInBy: first,
-      // The first may be the one that has no business there.
+      // Say both names: the first site may be the one that has no business there.
       reason: `${site} wants to sign in as you wherever ${first} does. Both could then do anything there that you can.`,
     })
 }

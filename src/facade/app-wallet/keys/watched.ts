@@ -1,11 +1,12 @@
-// Keys that pages may give out as addresses of the user: the wallet looks for money there. It keeps some thousands of them, and
-// forgets the oldest that nobody paid. So no site may have it watch as many as it likes: those of the others would go.
+// Watches keys that pages may give out as addresses of the user, so that money there is found. The wallet keeps some
+// thousands of them, and forgets the oldest that nobody paid. So each site has a limit: otherwise it could push out
+// those of others.
 import type { MasterWallet } from '#engine/master-wallet.ts'
 import type { KeyArgs } from '../page-args.ts'
 import { ownerOf } from '../permissions/originators.ts'
 import type { Permissions } from '../permissions/while-there.ts'
 
-/** So many new keys are watched for the owner of a site; then it must ask. */
+/** How many new keys are watched for the owner of a site before the user is asked. */
 const KEYS_UNASKED = 300
 const KEYS_CONNECTED = 1_000
 
@@ -14,7 +15,7 @@ interface Watching {
   permissions: Permissions
 }
 
-/** Answers whether the key is new. */
+/** Watches a key, and asks the user first if the site has many. Returns whether it is new. */
 export async function watchKey(
   { wallet, permissions }: Watching,
   site: string,
@@ -35,7 +36,7 @@ export async function watchKey(
       always: isConnected(),
       reason: `${site} wants another address of yours. Pages of ${owner} would then have more than ${watched} addresses. Each one makes your wallet a little slower, and those of other sites may be forgotten.`,
     })
-    // One yes can answer many calls at once: together they get no more for it.
+    // One yes can answer many calls at once. Together, they get no more than one would.
     row.allowed = Math.max(row.allowed, watched + KEYS_CONNECTED)
   }
   if (!wallet.rememberDerivedKey(key.protocolID, key.keyID, key.counterparty ?? 'self')) return false

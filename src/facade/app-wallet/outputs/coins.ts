@@ -6,7 +6,7 @@ import { type PageArgs, pageOf } from '../page-args.ts'
 import type { AppWalletState } from '../state.ts'
 import type { Listing } from './listing.ts'
 
-/** The money that apps may spend. */
+/** Lists the money that apps may spend. */
 export function listCoins({ wallet }: AppWalletState, args: PageArgs): Listing {
   const sources = wallet.appSpendingSourceIds()
   const coins = spendable(wallet.state().utxos, wallet.protectedSet).filter(({ sourceId }) =>

@@ -1,4 +1,4 @@
-// The parts of a listing that a page must ask for.
+// The parts of a listing that a page only gets if it asks for them.
 import { assembleBeef } from '#chain/tx/beef.ts'
 import { splitOutpoint } from '#chain/tx/outpoint.ts'
 import { Failure } from '#common/errors.ts'
@@ -8,14 +8,14 @@ import type { PageArgs } from '../page-args.ts'
 import type { AppWalletState } from '../state.ts'
 import type { ListedOutput, Listing } from './listing.ts'
 
-/** A page of outputs whose scripts are read from the chain. */
+/** How many outputs to list at once if their scripts have to be read from the chain. */
 const PAGE_WITH_SCRIPTS = 200
 
 export const wantsTransactions = (args: PageArgs): boolean => pick(args, 'include') === 'entire transactions'
 export const wantsScripts = (args: PageArgs): boolean =>
   pick(args, 'include') === 'locking scripts' || wantsTransactions(args)
 
-/** The longest page that may be asked for. */
+/** How many outputs may be listed at once. */
 export const longestPage = (args: PageArgs): number =>
   wantsScripts(args) ? PAGE_WITH_SCRIPTS : Number.POSITIVE_INFINITY
 
@@ -27,7 +27,7 @@ export const asked = (args: PageArgs, entry: Pick<ListedOutput, 'tags' | 'custom
   ...(pick(args, 'includeCustomInstructions') === true && { customInstructions: entry.customInstructions ?? '' }),
 })
 
-/** The transactions of a page as one bundle, without proofs. */
+/** The transactions of the listed outputs as one bundle, without proofs. */
 export async function beefOf(sources: ReadonlyMap<string, OutputSource>): Promise<number[]> {
   const items = [...sources].flatMap(([outpoint, { rawTx }]) =>
     rawTx ? [{ txid: splitOutpoint(outpoint).txid, rawTx }] : [],
@@ -35,7 +35,7 @@ export async function beefOf(sources: ReadonlyMap<string, OutputSource>): Promis
   return [...(await assembleBeef(items))]
 }
 
-/** Adds the scripts when they are asked for; all of them, or none. */
+/** Adds the locking scripts if the page asked for them. Throws if one of them cannot be read. */
 export async function withScripts({ wallet }: AppWalletState, listing: Listing, args: PageArgs): Promise<Listing> {
   if (!wantsScripts(args) || listing.outputs.length === 0) return listing
   const sources = await wallet.outputScripts(listing.outputs.map(({ outpoint }) => outpoint))

@@ -9,7 +9,7 @@ import type { Listing } from './listing.ts'
 
 const underscored = (outpoint: string): string => outpoint.replace('.', '_')
 
-/** What apps put into a basket, without what the wallet has spent since. */
+/** Lists what apps put into a basket, without what the wallet has spent since. */
 export function listKept(app: AppWalletState, args: PageArgs): Promise<Listing> {
   const spent = app.wallet.spentLatelyOutpoints()
   const isMine = isOfIdentity(app)
@@ -18,7 +18,7 @@ export function listKept(app: AppWalletState, args: PageArgs): Promise<Listing> 
   )
   const outputs = pageOf(entries, args, longestPage(args)).map(([outpoint, entry]) => ({
     outpoint,
-    // Old entries keep no amount.
+    // Old entries have no amount.
     satoshis: entry.satoshis ?? 1,
     spendable: true,
     tags: entry.tags,
@@ -28,17 +28,20 @@ export function listKept(app: AppWalletState, args: PageArgs): Promise<Listing> 
   return withScripts(app, { totalOutputs: entries.length, outputs }, args)
 }
 
-/** Characters that one site may keep with outputs: every save writes them, and the wallet would open no more. */
+/**
+ * How many characters one site may keep with outputs. Every save writes them all, and a wallet file that grew without
+ * end would no longer open.
+ */
 const SITE_MAX = 5_000_000
 
-/** Refuses a site that has filled its part of the wallet file, or would with what it brings. */
+/** Throws if a site has filled its part of the wallet file, or would fill it with what it brings. */
 export function requireRoom({ storage }: AppWalletState, site: string, more: readonly unknown[] = []): void {
   const own = Object.values(storage.baskets).filter((entry) => entry.site === site)
   if (JSON.stringify([own, more]).length > SITE_MAX)
     throw new Failure('refused', `${site} already keeps too much in your wallet.`)
 }
 
-/** Takes out of the baskets what the chain took from the wallet. The wallet itself remembers that for a day only. */
+/** Removes from the baskets what the wallet has spent. The wallet itself remembers that only for a day. */
 export function emptyBaskets(storage: Pick<AppWalletStorage, 'baskets' | 'locked'>, wallet: MasterWallet): void {
   const { baskets, locked } = storage
   if (Object.keys(baskets).length === 0 && !locked) return

@@ -1,4 +1,4 @@
-// What the wallet holds, as pages may list it: five baskets are views of the wallet, the others hold what apps put there.
+// Lists for pages what the wallet holds. Some baskets are views of the wallet; the others hold what apps put there.
 import { cleanText } from '../clean-text.ts'
 import { needText, type PageArgs } from '../page-args.ts'
 import type { AppWalletState } from '../state.ts'
@@ -36,7 +36,7 @@ export async function relinquishOutput(app: AppWalletState, args: PageArgs, orig
   const output = needText(args, 'output')
   const kept = Object.hasOwn(app.storage.baskets, output) ? app.storage.baskets[output] : undefined
   if (kept?.basket !== basket) return { relinquished: true }
-  // It may hold all that says how the output is spent.
+  // The entry may be all that says how to spend the output.
   if (kept.site !== originator)
     await app.permissions.require({
       originator,

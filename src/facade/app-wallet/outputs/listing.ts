@@ -1,4 +1,4 @@
-// What a listing answers.
+// What a page gets when it lists outputs.
 import { pick } from '#common/json.ts'
 import { type PageArgs, textsIn } from '../page-args.ts'
 
@@ -14,13 +14,13 @@ export interface ListedOutput {
 }
 
 export interface Listing {
-  /** Before paging. */
+  /** How many there are in all, not only in `outputs`. */
   totalOutputs: number
   outputs: ListedOutput[]
   BEEF?: number[]
 }
 
-/** Whether an entry has the tags asked for: all, or one of them. */
+/** Whether an entry has the tags that the page asked for: all of them, or at least one. */
 export function hasTags(args: PageArgs, tags: readonly string[]): boolean {
   const wanted = textsIn(args, 'tags').map((tag) => tag.trim().toLowerCase())
   const own = new Set(tags.map((tag) => tag.toLowerCase()))

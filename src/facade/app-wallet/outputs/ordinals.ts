@@ -13,7 +13,7 @@ const underscored = (outpoint: string): string => outpoint.replace('.', '_')
 
 type OneSat = ListedOutput & { tags: string[]; customInstructions: string }
 
-/** A single satoshi that carries a piece, in the words of 1Sat wallets. */
+/** Describes a piece that sits on a single satoshi, in the words of 1Sat wallets. */
 export function oneSatOutput(
   piece: Pick<Piece, 'outpoint' | 'origin' | 'contentType' | 'collectionId' | 'collectionName' | 'name'>,
 ): OneSat {
@@ -54,7 +54,7 @@ export function listOneSats(app: AppWalletState, args: PageArgs): Promise<Listin
   return withScripts(app, { totalOutputs: entries.length, outputs }, args)
 }
 
-/** Every ordinal, whatever it weighs. */
+/** Lists every ordinal, however many satoshis it sits on. */
 export function listOrdinals(app: AppWalletState, args: PageArgs): Promise<Listing> {
   const pieces = piecesOf(app)
   const outputs = pageOf(pieces, args, longestPage(args)).map((piece) => {

@@ -2,10 +2,10 @@ import type { AskUser } from './manager.ts'
 
 let prompt: AskUser | null = null
 
-/** The browser brings the dialogs when it opens its first page. */
+/** Sets how the user is asked. The browser does that when it opens its first page. */
 export function setPermissionPrompt(ask: AskUser): void {
   prompt = ask
 }
 
-/** Without a prompt nobody can say yes. */
+/** Asks the user. Without a prompt, the answer is no. */
 export const askUser: AskUser = async (request, isThere) => (prompt ? prompt(request, isThere) : { approved: false })

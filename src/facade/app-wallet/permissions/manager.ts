@@ -1,5 +1,5 @@
-// Decides what a web page may do: by itself where the user said so before, else by asking. What it remembers stands in the
-// wallet file.
+// Decides what a web page may do: by itself if the user has allowed it before, otherwise by asking them. What it
+// remembers is in the wallet file.
 import { arePayees, notePayees } from '#chain/payments/known-payees.ts'
 import { now } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
@@ -12,10 +12,10 @@ const TRUSTED_APP_KEY = 'app:trusted'
 const MINUTE = 60_000
 const GUARDED_MINUTES_MAX = 60
 
-/** Network fees above this count as part of a payment. */
+/** Network fees above this many satoshis count as part of a payment. */
 export const SMALL_FEE_MAX = 1_000
 
-/** Answers null when the page that asks is gone (`isThere`): then nobody said anything, neither yes nor no. */
+/** Returns null if the page that asks is gone (`isThere`): then the user said neither yes nor no. */
 export type AskUser = (request: PermissionRequest, isThere: () => boolean) => Promise<PermissionAnswer | null>
 
 type Outcome = 'yes' | 'no' | 'gone'
@@ -24,7 +24,7 @@ const always = () => true
 
 const isText = (part: unknown): part is string => typeof part === 'string'
 
-/** What exactly a request is about: a grant covers the requests of its key. */
+/** Names what a request is about. A grant covers every request with the same key. */
 function permissionKey(request: PermissionRequest): string {
   switch (request.action) {
     case 'app':
@@ -37,7 +37,7 @@ function permissionKey(request: PermissionRequest): string {
     }
     case 'others':
       if (request.signedInBy !== undefined) return `others:sign:${request.signedInBy}`
-      // The question names one site: a yes says nothing about what others keep under the same name.
+      // The question names one site, so a yes does not cover what other sites keep under the same name.
       if (request.fields)
         return `others:read:${request.certificateType}:${request.fields.toSorted().join()}:${request.keptBy ?? ''}`
       return request.basket === undefined
@@ -52,7 +52,7 @@ function permissionKey(request: PermissionRequest): string {
   }
 }
 
-/** A yes to these is asked for by itself, and stands until it is taken back. */
+/** For these, a yes to anything else is not enough. Once given, a yes stands until it is taken back. */
 const keptForGood: ReadonlySet<PermissionGrant['action']> = new Set(['addresses', 'others'])
 
 /** Whether a yes of this kind connects the site: it then reads and signs with its own keys without asking again. */
@@ -60,21 +60,24 @@ const connects = ({ action }: Pick<PermissionGrant, 'action'>): boolean =>
   action !== 'spending' && action !== 'guarded' && !keptForGood.has(action)
 
 export class PermissionManager {
-  /** The list in the wallet file itself: it changes in place, so that every save has it. */
+  /** The list in the wallet file itself. It is changed in place, so that every save includes the changes. */
   readonly #grants: PermissionGrant[]
   readonly #askUser: AskUser
-  /** Asks that others may join, by originator, key and wording. */
+  /** Questions under way, by originator, key and wording. Equal requests share one dialog. */
   readonly #shared = new Map<string, Promise<Outcome>>()
   /** One dialog at a time: a second one must not slip under the user's finger. */
   #turn: Promise<unknown> = Promise.resolve()
   #asked = 0
-  /** By originator and key: a no also answers what the site had asked by then. */
+  /**
+   * By originator and key: the number of the last request that a no has answered. A no also answers everything that the
+   * site had asked by then.
+   */
   readonly #refusedUpTo = new Map<string, number>()
   readonly #silence = new Silence()
-  /** By originator: small fees of payments that nobody was asked about. */
+  /** By originator: small network fees that have not been taken off its allowance yet. */
   readonly #unpaidFees = new Map<string, number>()
 
-  /** Names the identity in front: a site that knows one must not learn of the next by itself. */
+  /** Returns the id of the identity in use. A site that knows one identity must not learn of another unasked. */
   readonly #identity: () => string | undefined
 
   #closed = false
@@ -85,7 +88,9 @@ export class PermissionManager {
     this.#identity = identity
   }
 
-  /** The wallet was locked: whatever is still asked or answered counts as a no. */
+  /**
+   * Call this when the wallet is locked: every request after that, and every answer that comes late, counts as a no.
+   */
   close(): void {
     this.#closed = true
   }
@@ -97,12 +102,12 @@ export class PermissionManager {
 
   prune(): void {
     const time = now()
-    // One of tomorrow was given while the clock was ahead: it would last until then.
+    // A grant from the future was given while the clock was ahead, and would last too long.
     const isOver = (from: number, to: number) => to <= time || from > time + MINUTE
     this.#drop(({ grantedAt, expiresAt }) => expiresAt !== null && isOver(grantedAt, expiresAt))
   }
 
-  /** What the site was allowed by the identity in front. */
+  /** What the site was allowed for the identity in use. */
   forOriginator(originator: string): PermissionGrant[] {
     const front = this.#identity()
     return this.list().filter(
@@ -136,7 +141,10 @@ export class PermissionManager {
     return this.list().filter(({ key }) => key === TRUSTED_APP_KEY)
   }
 
-  /** Lets a site do everything but guarded things, and spend so many satoshis; without minutes for good. */
+  /**
+   * Lets a site do everything that needs no yes of its own, and spend up to `allowance` satoshis. Without `minutes`,
+   * that holds for good.
+   */
   trustApp(originator: string, allowance: number, minutes?: number | null): void {
     if (isForgeable(originator))
       throw new Failure('refused', `Other pages could pretend to be ${originator}, so it cannot be trusted.`)
@@ -150,7 +158,7 @@ export class PermissionManager {
     return this.isTrusted(originator) || this.forOriginator(originator).some(connects)
   }
 
-  /** Returns when the request may go ahead; fails when the user says no. */
+  /** Returns once the request may go ahead; throws if the user says no. */
   async require(request: PermissionRequest, isThere = always): Promise<void> {
     if (isWalletOnly(request))
       throw new Failure('refused', `The "${protocolOf(request)}" key is the wallet's own; no application can use it.`)
@@ -164,13 +172,13 @@ export class PermissionManager {
     await this.#askAlone({ ...request, once: true }, isThere)
   }
 
-  /** Asks the user and remembers the answer as far as they want it. */
+  /** Asks the user, and remembers a yes for as long as they want. */
   async ask(request: PermissionRequest, isThere = always): Promise<void> {
     if (request.action === 'guarded' && !request.always && this.find(request)) return
     if (request.action === 'spending' || request.action === 'guarded') return this.#askAlone(request, isThere)
-    // A yes answers the question that was read: not what else the site wants at the same moment.
+    // A yes covers the question that was read, not what else the site wants at the same moment.
     const subject = `${subjectOf(request)}|${request.reason}`
-    // The dialog before may have left a grant that covers this one, too.
+    // The dialog before this one may have left a grant that covers this request, too.
     const putNext = () => this.#inTurn(async () => (this.#passes(request) ? 'yes' : this.#put(request, isThere)))
     for (;;) {
       const before = this.#shared.get(subject)
@@ -180,12 +188,12 @@ export class PermissionManager {
         if (this.#shared.get(subject) === running) this.#shared.delete(subject)
       })
       if (outcome === 'yes') return
-      // Whoever asked the same before was loaded again, and the question went with it.
+      // The page that asked this first is gone, and the question with it: ask again for this one.
       if (outcome === 'no' || !before || !isThere()) throw declined(request)
     }
   }
 
-  /** Whether it goes ahead without asking; a payment then comes off its allowance. */
+  /** Whether the request may go ahead without asking. A payment is then taken off its allowance. */
   #passes(request: PermissionRequest): boolean {
     const { originator, action } = request
     const own = isOwnHost(originator)
@@ -203,19 +211,22 @@ export class PermissionManager {
     return false
   }
 
-  /** Takes a payment off an allowance that covers it. Many small fees are no small sum: together they are taken off, too. */
+  /**
+   * Takes a payment off an allowance; returns false if it does not cover the payment. Small fees are added up, and
+   * taken off as soon as they are no longer small together.
+   */
   #takeOff(grant: PermissionGrant, { originator, amount = 0, fee = 0 }: PermissionRequest): boolean {
     const fees = (this.#unpaidFees.get(originator) ?? 0) + fee
     const due = fees > SMALL_FEE_MAX ? fees : 0
     const left = (grant.remaining ?? 0) - amount - due
-    // Written so that an amount which is no number is never covered.
+    // Written so that an amount that is not a number is never covered.
     if (!(left >= 0 && amount >= 0)) return false
     grant.remaining = left
     this.#unpaidFees.set(originator, fees - due)
     return true
   }
 
-  /** One dialog for this request alone: a yes to it says nothing about its likes. */
+  /** Asks about this request alone: its dialog is not shared with equal requests. */
   async #askAlone(request: PermissionRequest, isThere: () => boolean): Promise<void> {
     const subject = subjectOf(request)
     const number = ++this.#asked
@@ -263,7 +274,7 @@ export class PermissionManager {
     } else if (trustApp) this.trustApp(originator, spendLimit, minutes)
     else if (minutes !== null) {
       const remaining = Math.max(0, allowance - amount)
-      // Both together would be more than the user was told.
+      // Drop the earlier allowance: both together would be more than the user was told.
       this.#drop((one) => one.originator === originator && one.key === key && one.identity === identity)
       this.#remember(action === 'spending' ? { ...grant, remaining } : grant, minutes)
     }
@@ -292,7 +303,7 @@ const declined = ({ originator }: PermissionRequest): Failure =>
 
 const ONLY_IF = 'Allow it only if you are using that site right now and trust it with them'
 
-/** The request as the user sees it, with what the key holds in place of the page's reason. */
+/** The request as the user sees it, with a reason that says what the key holds or opens. */
 function asGuarded(request: PermissionRequest): PermissionRequest {
   const { originator } = request
   const name = protocolOf(request)

@@ -1,4 +1,5 @@
-// Who asks. The browser names a page by its host; one whose address anybody on the way could forge keeps its "http://".
+// The names of pages that ask. A page is named by its host. If anybody on the way could forge its address, the name
+// keeps its "http://".
 import { hosts } from '#common/hosts.ts'
 
 export const NAMELESS = 'unknown application'
@@ -6,15 +7,15 @@ export const NAMELESS = 'unknown application'
 /** The maker's own sites. */
 export const isOwnHost = (originator: string): boolean => hosts.own.includes(originator)
 
-/** Whether another page could come under this name: nothing that was allowed to it may be remembered. */
+/** Whether another page could pass for the one with this name. Nothing that it was allowed may be remembered. */
 export const isForgeable = (originator: string): boolean => originator === NAMELESS || originator.includes('://')
 
-/** Countries that give out names below one of their own, such as "co.uk". */
+/** Endings such as "co.uk", below which a country gives out names. */
 const BELOW_COUNTRY = /(^|\.)(ac|co|com|edu|gov|ne|net|or|org)\.[a-z]{2}$/
 
 /**
- * "http://a.shop.example:81" → "shop.example", "www.tea.co.uk" → "tea.co.uk": whoever has a host has as many names below it, and ports,
- * as they like.
+ * The name that a host's owner has registered: "http://a.shop.example:81" → "shop.example", "www.tea.co.uk" →
+ * "tea.co.uk". Its owner can use as many names below it, and as many ports, as they like.
  */
 export function ownerOf(originator: string): string {
   const host = originator.replace(/^.*:\/\//, '').replace(/:\d+$/, '')

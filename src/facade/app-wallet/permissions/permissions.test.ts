@@ -89,7 +89,7 @@ test('a site that knows one identity or address of the user is not told the next
   identity = 'second'
   expect(manager.isConnected(SITE)).toBe(false)
   for (const one of both) expect(await outcome(manager.require(one))).toBe('refused, asked 1')
-  // The maker's own sites, and others that the user trusts, are trusted by all.
+  // A site that the user trusts is trusted by all identities.
   manager.trustApp(SITE, 1)
   identity = 'first'
   expect([manager.isTrusted(SITE), manager.list()]).toEqual([true, expect.objectContaining({ length: 3 })])
@@ -221,7 +221,7 @@ test('a yes answers what was asked, not what else the site asked at the same mom
   expect(asked).toHaveLength(2)
 })
 
-/** The prompt's answer, with the time that it takes between dialogs. */
+/** The prompt's answer, after the pause that it makes between dialogs. */
 async function answerTo(one: PermissionRequest): Promise<PermissionAnswer | null> {
   const answer = permissionPrompt(one)
   await vi.advanceTimersByTimeAsync(2_000)

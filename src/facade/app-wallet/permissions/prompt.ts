@@ -14,20 +14,23 @@ const DAY = 1_440
 interface Wording {
   title: string
   message: string
-  /** The offer to remember a yes; none for what is asked every time. */
+  /** The offer to remember a yes; missing if every yes is remembered anyway. */
   keep?: { title: string; message: string; yes: string; minutes: number }
 }
 
 const revocable = 'You can revoke it in Settings → Connected applications.'
 
-/** Whose a host is says its end; the beginning is whatever its owner likes: "social.example.….evil.example". */
+/**
+ * Shortens a long host. Its end says whose it is; the beginning can be whatever its owner likes:
+ * "social.example.….evil.example".
+ */
 function shownHost(originator: string): string {
   const scheme = originator.startsWith('http://') ? 'http://' : ''
   const host = originator.slice(scheme.length)
   return scheme + (host.length > 40 ? `…${host.slice(-39)}` : host)
 }
 
-/** How each kind of request reads. */
+/** The wording for each kind of request. */
 function wordingOf({ originator, action, title, reason, detail }: PermissionRequest): Wording {
   if (action === 'addresses')
     return {
@@ -65,7 +68,7 @@ function wordingOf({ originator, action, title, reason, detail }: PermissionRequ
   }
 }
 
-/** "$0.05 · 0.002 BSV": what a page asks for stands there in satoshis, which few people read. */
+/** "$0.05 · 0.002 BSV", because the question itself names the sum in satoshis, which few people can read. */
 function sumLine(amount = 0): string {
   if (!(amount > 0)) return ''
   const usd = knownPrice()
@@ -85,8 +88,8 @@ async function confirm(question: Parameters<typeof phone.dialogs.confirm>[0], is
 }
 
 /**
- * `isThere` says whether the page that asked still is: the second question must not stand over another one. Null when it went
- * before a yes.
+ * Asks the user, and after a yes, whether to remember it. `isThere` says whether the page that asked is still there:
+ * the second question must not appear over another page. Returns null if the page was gone before a yes.
  */
 export async function permissionPrompt(
   request: PermissionRequest,

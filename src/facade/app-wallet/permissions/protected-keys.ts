@@ -1,4 +1,4 @@
-// Keys of the identity that are more than a page's own: what they sign moves things, what they open is private.
+// Keys of the identity that are more than a page's own: what they sign can move things, and what they open is private.
 import type { ProtoWallet } from '@bsv/sdk'
 import { BRC29_PROTOCOL } from '#chain/keys/key-paths.ts'
 import { readStoredJson, writeStoredJson } from '#common/storage/storage.ts'
@@ -7,26 +7,30 @@ import type { PermissionRequest } from '#common/types/app-wallet.ts'
 /** Names of protocols whose keys no page may use at all. */
 const WALLET_ONLY_PROTOCOLS = new Set([
   'quenrix site',
-  // Each site has such keys of its own, through the Yours interface: another would learn who the user is there.
+  // Through the Yours interface, each site has such keys of its own. With them, another site would learn who the user
+  // is there.
   'yours tagged key',
 ])
 
-/** What opens with these keys the wallet takes for its own word, also from a server: a page could put orders among its notes. */
+/**
+ * Whatever opens with these keys, the wallet trusts as its own words, even if it came from a server. A page that could
+ * seal with them could put payments among its notes.
+ */
 const SEALED_BY_WALLET = new Set(['quenrix address book', 'quenrix payments under way'])
 
-/** A signature with these keys can move something; the words finish the warning. */
+/** A signature with these keys can move something. The words say what, in the warning to the user. */
 const GUARDED_PROTOCOLS = new Map([
   ['onesat', 'your ordinals (your numbers, names and pictures)'],
   ['morvik lock', 'your market listings'],
   ['morvik identity', 'records signed as you (posts, your names, your profile, your balance)'],
   ['morvik escrow', 'what you bought or sold through an escrow'],
   ['morvik arbiter', 'pots that several people guard together'],
-  // Payments wait in message boxes until the user takes them: by then the wallet knows nothing of them.
+  // Payments wait in message boxes until the user takes them in. Until then, the wallet does not know of them.
   [BRC29_PROTOCOL[1], 'payments that people made out to you'],
   ['messagebox advertisement', 'your message box, where mail and payments reach you'],
 ])
 
-/** The app seals with these keys: whoever may use them reads what only the user can. */
+/** The app seals with these keys. A site that may use them can read what is meant only for the user. */
 export const SEALING_PROTOCOLS = new Map([
   ['morvik dm', 'your direct messages'],
   ['varnok self', 'your notes to yourself'],
@@ -43,13 +47,16 @@ export const SEALING_PROTOCOLS = new Map([
 
 type KeyName = Pick<PermissionRequest, 'protocolID'>
 
-/** The protocol's name as the key derivation takes it. */
+/** The protocol's name, in the form that the key derivation uses. */
 export const protocolOf = ({ protocolID }: KeyName): string => (protocolID?.[1] ?? '').trim().toLowerCase()
 
 /** "2 auth message signature" */
 export const levelAndName = (key: KeyName): string => `${key.protocolID?.[0]} ${protocolOf(key)}`
 
-/** Whether a signature under this protocol, of `levelAndName`, signs the user in at a server. Older servers call it "authrite". */
+/**
+ * Whether a signature under this protocol (as `levelAndName` writes it) signs the user in at a server. Older servers
+ * call it "authrite".
+ */
 export const isSignIn = (protocol: string): boolean => /^2 auth(rite)? message signature( |$)/.test(protocol)
 
 const SERVERS_KEY = 'quenrix.signedInAt'
@@ -57,7 +64,9 @@ const SERVERS_KEPT = 200
 /** Keys of the servers where the app itself signs in as the user, the latest first. */
 let kept: unknown[] | null = null
 
-/** They outlast the page: a link can start the app with a web page in front, long before the app signs in anywhere. */
+/**
+ * They are stored, because a link can start the app with a web page in front, long before the app signs in anywhere.
+ */
 function ownServers(): unknown[] {
   if (kept) return kept
   const stored = readStoredJson(SERVERS_KEY)
@@ -71,7 +80,7 @@ function noteServer(key: unknown): void {
   writeStoredJson(SERVERS_KEY, kept)
 }
 
-/** Has the app's own wallet note where it signs in: no page may do so at the same servers unasked. */
+/** Makes the app's own wallet note where it signs in: no page may do so at the same servers unasked. */
 export function notingServers<Wallet extends Pick<ProtoWallet, 'createSignature'>>(wallet: Wallet): Wallet {
   const sign = wallet.createSignature.bind(wallet)
   wallet.createSignature = (args) => {
@@ -86,7 +95,7 @@ type KeyRequest = Pick<PermissionRequest, 'action' | 'protocolID' | 'counterpart
 const signsInAsUser = ({ counterparty = '', ...request }: KeyRequest): boolean =>
   isSignIn(levelAndName(request)) && ownServers().includes(counterparty.toLowerCase())
 
-/** What a signature with the key can move; null when it is nothing that is known. */
+/** What a signature with the key can move; null if nothing is known. */
 export const heldBy = (request: KeyRequest): string | null =>
   signsInAsUser(request) ? 'your mail and payments' : (GUARDED_PROTOCOLS.get(protocolOf(request)) ?? null)
 
@@ -95,7 +104,7 @@ export function isWalletOnly(request: KeyRequest): boolean {
   return WALLET_ONLY_PROTOCOLS.has(name) || (request.sealing === true && SEALED_BY_WALLET.has(name))
 }
 
-/** Whether the request is put to the user by itself, whatever the page was allowed before. */
+/** Whether the user is asked about this request by itself, whatever the page was allowed before. */
 export function isGuarded(request: KeyRequest): boolean {
   if (request.action === 'guarded') return true
   if (request.action !== 'protocol') return false

@@ -1,21 +1,24 @@
-// Who hears one no after the other is not put to the user for a while: they must be able to leave such a site.
+// A site that gets one no after another is refused without a question for a while, so that the user can leave it.
 import { now } from '#common/clock.ts'
 import { ownerOf } from './originators.ts'
 
 const NOS_MAX = 10
 const SILENCE_MS = 60_000
 
-/** The site, and all that its owner can call it, each with its limit. */
+/**
+ * The names under which the nos to a site are counted, each with its limit: the site itself, and everything that
+ * belongs to the same owner.
+ */
 const namesOf = (originator: string): [name: string, nos: number][] => [
   [originator, NOS_MAX],
   [`.${ownerOf(originator)}`, 2 * NOS_MAX],
 ]
 
 export class Silence {
-  /** By name: nos since the last yes, and when the last one was. */
+  /** By name: how many nos there were since the last yes, and when the last one was. */
   readonly #nos = new Map<string, { count: number; at: number }>()
 
-  /** Within the time that a no counts. */
+  /** How many nos still count; 0 if the last one was too long ago. */
   #nosOf(name: string): number {
     const { count, at } = this.#nos.get(name) ?? { count: 0, at: 0 }
     return now() - at < SILENCE_MS ? count : 0

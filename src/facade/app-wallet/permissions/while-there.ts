@@ -1,9 +1,9 @@
-// A page that is gone, or was loaded again, never learns of its payment and asks for it a second time: so what it began ends
-// with it, even where it may pay without a question.
+// A page that is gone, or was loaded again, never learns of its payment and asks for it a second time. So whatever it
+// began ends with it, even if it may pay without a question.
 import { Failure } from '#common/errors.ts'
 import type { PermissionManager } from './manager.ts'
 
-/** What the wallets for pages ask of it. */
+/** The part of the permission manager that the wallets for pages use. */
 export type Permissions = Pick<
   PermissionManager,
   'require' | 'confirm' | 'forOriginator' | 'isConnected' | 'revokeOriginator'

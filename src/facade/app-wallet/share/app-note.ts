@@ -12,7 +12,7 @@ interface AppNote {
   output: ScriptOutput
 }
 
-/** null for a page that has no site to name. */
+/** Returns null for a page without a site to name. */
 export function appPaymentNote(originator: string, description?: string): AppNote | null {
   const site = siteHost(originator)
   if (!site) return null

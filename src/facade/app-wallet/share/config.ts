@@ -21,7 +21,7 @@ const PATIENCE_MS = 4_000
 
 export interface RadiusConfig {
   cap_bps: number
-  /** Whoever holds one of these pays no share. */
+  /** Addresses. A wallet that has one of these pays no share. */
   exempt: string[]
   builds: RadiusBuild[]
   at: number
@@ -37,10 +37,10 @@ export interface RadiusBuild {
   build: string
   share_bps: number
   split: RadiusSplit[]
-  /** Is paid for the entries that have no address. */
+  /** The address that gets the parts of entries without one. */
   fallback: string | null
   min_output_sats: number
-  /** Otherwise it is a test: shown, not paid. */
+  /** If false, this is a test: the share is shown, but not paid. */
   live: boolean
 }
 
@@ -51,7 +51,7 @@ interface RadiusSplit {
   label: string
 }
 
-/** The trimmed address, or null when the text is none. */
+/** The trimmed address, or null if the text is not one. */
 export function checkedAddress(value: unknown): string | null {
   const text = typeof value === 'string' ? value.trim() : ''
   return looksLikeAddress(text) && hashOfAddress(text) ? text : null
@@ -114,7 +114,7 @@ let kept: RadiusConfig | null = null
 let asking: Promise<RadiusConfig | null> | null = null
 let failedAt = 0
 
-/** What the reader publishes, at most six hours old; null when it cannot be had. A payment waits 4 seconds for it. */
+/** What the reader publishes, at most six hours old; null if it cannot be had. A payment waits 4 seconds for it. */
 export async function loadRadiusConfig(
   fetcher?: Request,
   time = now(),
@@ -126,7 +126,7 @@ export async function loadRadiusConfig(
   asking ??= ask(fetcher).finally(() => {
     asking = null
   })
-  // The answer of `within` is what is kept by then.
+  // If the reader takes too long, use what was kept before.
   return usable((await within(wait, asking, null)) ?? kept)
 }
 

@@ -1,4 +1,4 @@
-// Who takes a share of what pages are paid, the reader says alone.
+// Only the reader says who gets a share of what pages are paid.
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import { toHex } from '#common/bytes.ts'

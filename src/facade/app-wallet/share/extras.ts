@@ -1,4 +1,4 @@
-// What a site's payment carries beside the outputs that it asks for.
+// What a site's payment contains besides the outputs that the site asked for.
 import type { PermissionRequest } from '#common/types/app-wallet.ts'
 import type { ScriptOutput } from '#common/types/payments.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
@@ -10,9 +10,9 @@ export interface Extras {
   outputs: ScriptOutput[]
   /** Satoshis for the site's builders. */
   share: number
-  /** Sentences for the user. */
+  /** Sentences for the question to the user. */
   text: string
-  /** The reader alone says who gets a share: somebody new gets none before the user was asked. */
+  /** Who gets the share. Only the reader says so, and somebody new gets nothing before the user was asked. */
   payees: PermissionRequest['payees']
 }
 

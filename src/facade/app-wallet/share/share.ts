@@ -12,13 +12,13 @@ interface RadiusShare {
   site: string
   build: RadiusBuild
   live: boolean
-  /** Satoshis that it is taken from. */
+  /** The satoshis from which the share is worked out. */
   base: number
   bps: number
   sats: number
   /** Largest first. */
   shares: Payee[]
-  /** To be added to the payment; none for a test. */
+  /** The outputs to add to the payment; none for a test. */
   outputs: ScriptOutput[]
   /** For the question to the user. */
   text: string
@@ -70,7 +70,7 @@ const buildOf = ({ builds }: RadiusConfig, site: string): RadiusBuild | undefine
   builds.find((build) => build.site === site) ??
   (site.startsWith('www.') ? builds.find((build) => build.site === site.slice(4)) : undefined)
 
-/** Data, and what comes back to the wallet, pays nobody. */
+/** How many satoshis of an output count. Data, and what comes back to the wallet, pays nobody. */
 function countedIn({ lockingScript, satoshis }: ScriptOutput, mine: ReadonlySet<string>): number {
   const script = lockingScript.toLowerCase()
   if (script.startsWith('006a') || script.startsWith('6a')) return 0
@@ -78,7 +78,9 @@ function countedIn({ lockingScript, satoshis }: ScriptOutput, mine: ReadonlySet<
   return address && mine.has(address) ? 0 : Math.max(0, Math.floor(satoshis) || 0)
 }
 
-/** Parts are worked out as fractions of a satoshi; this keeps a whole one from falling short by the last digit. */
+/**
+ * Rounds down. Parts are worked out as fractions of a satoshi, and a whole one must not fall short by the last digit.
+ */
 const whole = (part: number): number => Math.floor(part + 1e-9)
 
 /** (1234, 70 % and 30 %) → 864 and 370: what rounding leaves goes to the largest. */

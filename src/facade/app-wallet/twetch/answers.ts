@@ -8,7 +8,9 @@ export interface TwetchSaid {
   said: { key: string; account: number | null }[]
 }
 
-/** Asks whose the keys are, one after the other, until it is the wanted account (or any, for null). */
+/**
+ * Asks whose the keys are, one after the other, until one belongs to the wanted account (or to any, if that is null).
+ */
 export async function askTwetchFor(
   fetchFn: Request,
   keys: readonly string[],

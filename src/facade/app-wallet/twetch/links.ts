@@ -33,7 +33,7 @@ function parseTwetchLink(raw: unknown): TwetchLink | null {
   }
 }
 
-/** Remembers a link, or its end, until the reader lists it. */
+/** Remembers that an account was linked or unlinked, since the reader may not have read that yet. */
 export async function noteTwetchLink(app: AppWalletState, raw: unknown): Promise<void> {
   const link = parseTwetchLink(raw)
   if (!link) return
@@ -63,7 +63,7 @@ export async function getTwetchLink(app: AppWalletState, _: PageArgs, originator
   return { identity, links }
 }
 
-/** The latest word on each account; of two at the same second the first that was noted. */
+/** The latest note for each account. If two are from the same second, the one that was noted first counts. */
 function latestNotes(notes: readonly NotedTwetchLink[], identity: string): Map<number, NotedTwetchLink> {
   const latest = new Map<number, NotedTwetchLink>()
   for (const note of notes.toReversed()) {
@@ -73,7 +73,7 @@ function latestNotes(notes: readonly NotedTwetchLink[], identity: string): Map<n
   return latest
 }
 
-/** What the reader lists: a refusal is final, only a silent or broken host is followed by the next. */
+/** The links that the reader lists. Its next host is only asked if one is silent or broken; a refusal is final. */
 async function listedLinks({ fetchFn }: AppWalletState, identity: string): Promise<TwetchLink[]> {
   for (const base of readerBases()) {
     const answer = await fetchFn(`${base}/api/twetch/links/${encodeURIComponent(identity)}`).catch(() => null)

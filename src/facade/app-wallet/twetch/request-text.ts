@@ -1,4 +1,4 @@
-// The two requests to Twetch that the wallet signs for a page, and nothing beside them.
+// The two requests to Twetch that the wallet signs for a page. It signs no others.
 import { Transaction } from '@bsv/sdk'
 import { isHex } from '#common/bytes.ts'
 import { now } from '#common/clock.ts'
@@ -58,7 +58,10 @@ function txidOfWhole(hex: string): string {
   throw refused
 }
 
-/** Whether the read asks Twetch to look at the chain again; refuses what is no read of the account's own wallet. */
+/**
+ * Whether the request asks Twetch to read the chain again. Throws if it is anything but a read of the account's own
+ * wallet list.
+ */
 export function readsAgain(message: string, user: number): boolean {
   const refuse = (why: string) =>
     new Failure(

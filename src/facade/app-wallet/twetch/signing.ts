@@ -109,7 +109,7 @@ async function signRead(app: AppWalletState, user: number, message: string, orig
   return app.wallet.signMessageAsTwetchAccountKey(key, message, sources)
 }
 
-/** Which Twetch account holds one of the user's Derevs. */
+/** Finds out which Twetch account holds one of the user's Derevs. */
 export async function getTwetchUserId(app: AppWalletState, args: PageArgs, originator: string) {
   const { wallet } = app
   const outpoint = (textIn(args, 'outpoint') ?? '').trim().replace('_', '.').toLowerCase()
@@ -136,13 +136,14 @@ export async function getTwetchUserId(app: AppWalletState, args: PageArgs, origi
   return { twetchUserId }
 }
 
-/** Puts Twetch's list of an account's coins right. */
+/** Corrects Twetch's list of an account's coins. */
 export async function resyncTwetch(app: AppWalletState, args: PageArgs, originator: string) {
   const { wallet } = app
   const user = pick(args, 'twetchUserId')
   if (typeof user !== 'number' || !Number.isSafeInteger(user) || user < 1)
     throw new Failure('invalid', 'resyncTwetch needs twetchUserId, the number of a Twetch account.')
-  // Asked in any case: a page that hears no at once could try all accounts, and know the user's by the question.
+  // Always ask. If a wrong account were refused at once, a page could try them all: the one with a question would be
+  // the user's.
   await confirm(app, originator, {
     title: `Sync your Twetch wallet with the chain for @${user}`,
     reason: `${originator} asks Quenrix to put right Twetch's list of account ${user}'s coins: Twetch is asked to read the chain again, and told of the account's own payments it missed. Nothing is spent or posted.`,

@@ -29,7 +29,7 @@ const refused = (message: string): Method => {
 }
 const IN_THE_MARKET = refused("Buy it in Quenrix's Market: purchases from a page are not answered yet.")
 
-/** Need no connection. */
+/** These methods need no connection. */
 const OPEN = {
   connect: async ({ permissions, wallet }: YoursState, _: PageArgs, site: string) => {
     await permissions.require({
@@ -80,7 +80,7 @@ const CONNECTED: Readonly<Record<Exclude<YoursMethod, keyof typeof OPEN>, Method
 const isOpen = (method: YoursMethod): method is keyof typeof OPEN => method in OPEN
 
 export class YoursBridge extends YoursState {
-  /** Answers a page; the site is its host. */
+  /** Carries out a page's call; the site is the page's host. */
   async call(method: unknown, args: unknown, site: string, isThere = () => true): Promise<unknown> {
     if (!isYoursMethod(method)) throw new Failure('invalid', `Unknown Yours method "${cleanText(method, 60)}".`)
     const yours = whileThere<YoursState>(this, isThere)

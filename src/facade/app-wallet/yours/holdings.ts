@@ -26,7 +26,7 @@ export async function getSocialProfile({ parts }: YoursState) {
 
 const rateOf = ({ parts }: YoursState): Promise<number> => parts.satsPerUsd().catch(() => 0)
 
-/** Dollars for a BSV. */
+/** How many dollars one BSV costs; undefined if the price is not known. */
 export async function getExchangeRate(yours: YoursState): Promise<number | undefined> {
   const rate = await rateOf(yours)
   return rate > 0 ? Math.round((SATS_PER_BSV / rate) * 100) / 100 : undefined

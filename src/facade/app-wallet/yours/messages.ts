@@ -21,7 +21,10 @@ function bytesOf({ message, encoding }: PageArgs): Bytes {
   return utf8(text)
 }
 
-/** A text that comes as hex or base64 is one all the same: its page must not hide from the user what they sign. */
+/**
+ * Says what would be signed. A text is shown even if it comes as hex or base64: the page must not hide from the user
+ * what they sign.
+ */
 function whatIsSigned(bytes: Bytes, { encoding }: PageArgs): string {
   const text = fromUtf8(bytes)
   const words = cleanText(text, text.length)
@@ -30,7 +33,7 @@ function whatIsSigned(bytes: Bytes, { encoding }: PageArgs): string {
   return `"${shortened(words, 200)}"`
 }
 
-/** Whose key it is; a site can name the identity's own by a tag, too. */
+/** Says whose key it is. A site can also name the identity's own key by a tag. */
 const whoseKey = (tag: Tag | null): string =>
   tag && !isIdentity(tag) ? `your key for ${cleanText(tag.label, 40)}/${cleanText(tag.id, 40)}` : 'you'
 
@@ -55,7 +58,7 @@ export async function signMessage(yours: YoursState, args: PageArgs, site: strin
   }
 }
 
-/** Sends a transaction that the page made; it is none of the wallet's. */
+/** Sends a transaction that the page made. The wallet has no part in it. */
 export async function broadcast({ wallet }: YoursState, args: PageArgs): Promise<string> {
   if (args.fund)
     throw new Failure('refused', "Quenrix does not pay for a page's own transaction; send with sendBsv instead.")
@@ -74,8 +77,8 @@ function plainHexOf(text: string, format: unknown): string {
 }
 
 /**
- * One sealed copy for each reader, each from a key of its own: the same text between the same two keys is sealed alike, so with
- * the user's key a site could try out unasked what others sealed for them.
+ * Seals one copy for each reader, each with a new key. The same text between the same two keys is always sealed alike,
+ * so with the user's key, a site could try out unasked what others sealed for them.
  */
 export function encrypt(_: YoursState, args: PageArgs): string[] {
   const readers = textsIn(args, 'pubKeys')

@@ -1,5 +1,5 @@
-// MNEE payments of pages that were still under way, or whose page was gone, when their answer came. Asked for again, the same
-// payment is answered, not made anew.
+// MNEE payments of pages that were still under way when MNEE answered, or whose page was gone by then. If the same is
+// asked for again, the page gets that payment, not a second one.
 import { now, timeSince } from '#common/clock.ts'
 import { codeOf, Failure, isUnpaid } from '#common/errors.ts'
 import { isPastWish, UNSAID_MS } from '#common/paying/same-wish.ts'
@@ -7,7 +7,7 @@ import { number, type Read, readAs, record, text } from '#common/shape.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 import type { YoursState } from './state.ts'
 
-/** The ticket is "" where its answer was lost. */
+/** `ticketId` is "" if MNEE's answer was lost. */
 const Ticket = record({ wish: text, ticketId: text, at: number })
 const open = storedList(
   'quenrix.pages.mnee.v1',
@@ -17,7 +17,7 @@ const open = storedList(
 /** By what was asked for: the last payment under way, and whether its page still waits for it. */
 const underWay = new Map<string, { isThere: () => boolean; ended: Promise<unknown> }>()
 
-/** Tickets that answer a page just now: asked for twice at once, it is two payments. */
+/** Tickets that a page is being answered with right now. If it asks twice at once, those are two payments. */
 const answering = new Set<string>()
 
 export interface MneeSent {
@@ -34,7 +34,7 @@ interface Receipt {
 const stillSending = (ticketId: string): Failure =>
   new Failure('outcome-unknown', `MNEE is still sending it (ticket ${ticketId}).`)
 
-/** Pays, and answers with the transaction. */
+/** Pays, and returns the transaction. If the page may not hear how it ended, notes the payment. */
 export async function sendOnce(yours: YoursState, wish: string, send: () => Promise<Receipt>): Promise<MneeSent> {
   const isThere = () => yours.isThere()
   const keep = (ticketId: string) => open.add({ wish, ticketId, at: now() })
@@ -59,7 +59,10 @@ export async function sendOnce(yours: YoursState, wish: string, send: () => Prom
   }
 }
 
-/** The payment that was made for the same wish before, without its page hearing how it ended. */
+/**
+ * Finds a payment that was made for the same wish without its page hearing how it ended. Throws if that is still not
+ * known.
+ */
 export async function mneeSentBefore(yours: YoursState, wish: string): Promise<MneeSent | null> {
   const last = underWay.get(wish)
   if (last && !last.isThere()) await last.ended

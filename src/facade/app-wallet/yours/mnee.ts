@@ -1,4 +1,4 @@
-// Dollars, as pages send them through the Yours interface.
+// MNEE dollars, as pages send them through the Yours interface.
 import { mneeToAtomic } from '#chains/catalogue/mnee-amounts.ts'
 import { readMneeBalances } from '#chains/catalogue/mnee-reader.ts'
 import { Failure } from '#common/errors.ts'
@@ -47,7 +47,7 @@ export async function sendMNEE(yours: YoursState, _: PageArgs, site: string, giv
   return sendOnce(yours, wish, () => parts.mnee.sendMany(wallet.identityRootKey(), payments))
 }
 
-/** The address, checked; a page's text is shown cut. */
+/** Returns the address if it is one. If not, throws an error that shows only the beginning of the page's text. */
 export function needAddress(value: unknown): string {
   const address = checkedAddress(value)
   if (!address) throw new Failure('invalid', `"${shortened(String(value ?? ''), 40)}" is not a Bitcoin SV address.`)

@@ -1,5 +1,5 @@
-// The paymails that a page pays. Without a word to their hosts nobody finds the money, so who must be told is kept from before
-// it is spent; what cannot be told at once, the app's own paymail client tells later.
+// Tells the hosts of the paymails that a page pays: without that, nobody finds the money. So the wallet notes whom to
+// tell before it pays. If a host cannot be told at once, the app's own paymail client tells it later.
 import { handPaymailPayment } from '#chains/paymail/hand-over.ts'
 import { forgetUntold, keepUntold, leftUntold, requireRoomFor, type UntoldPaymail } from '#chains/paymail/untold.ts'
 import { now } from '#common/clock.ts'
@@ -18,7 +18,7 @@ const untoldOf = ({ wallet }: YoursState, site: string, { paymails, txid }: Buil
     heard: true,
   }))
 
-/** Sends the payment, whose paymails are kept from before. `wish` names what its page asked for. */
+/** Notes which hosts have to be told, then sends the payment. `wish` names what its page asked for. */
 export async function sendNoted(
   yours: YoursState,
   site: string,
@@ -38,7 +38,7 @@ export async function sendNoted(
   }
 }
 
-/** Tells those that a payment has gone to and that nobody told yet. */
+/** Tells the hosts that have not heard of this payment yet. */
 export function tellPaymails({ wallet }: YoursState, { txid, rawTx }: PaidBefore): void {
   const payer = shown(wallet.identityRootKey()).pubKey
   for (const one of leftUntold(payer)) if (one.txid === txid) void tell(one, rawTx)

@@ -1,5 +1,5 @@
-// Money and pieces that a page sends through the Yours interface. What is paid is built and signed before the user is asked,
-// so the question names the exact sum.
+// Money and pieces that a page sends through the Yours interface. Payments are built and signed before the user is
+// asked, so that the question names the exact sum.
 import { inscriptionScript, mapScript } from '#chain/scripts/inscriptions/write.ts'
 import { OP } from '#chain/scripts/opcodes.ts'
 import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
@@ -35,7 +35,7 @@ interface Wish {
   output?: ScriptOutput
 }
 
-/** The payments of a page, checked. */
+/** Checks the payments that a page asks for. */
 export function yoursOutputs(payments: unknown): Wish[] {
   if (!Array.isArray(payments) || payments.length === 0) throw invalid('Say what to send: a list of payments.')
   if (payments.length > PAYMENTS_MAX) throw invalid(`At most ${PAYMENTS_MAX} payments at once.`)
@@ -79,7 +79,7 @@ function readWish(payment: unknown): Wish {
   throw invalid('Each payment needs an address, a script or data.')
 }
 
-/** A file that a page wants inscribed. */
+/** Reads a file that a page wants inscribed. */
 function readFile(file: unknown): { bytes: Bytes; type: string; map: Record<string, string> } {
   const { base64Data, mimeType } = asRecord(file)
   const type = typeof mimeType === 'string' ? mimeType.trim() : ''
@@ -87,7 +87,7 @@ function readFile(file: unknown): { bytes: Bytes; type: string; map: Record<stri
   const map = Object.entries(asRecord(pick(file, 'map'))).filter(
     (entry): entry is [string, string] => typeof entry[1] === 'string',
   )
-  // The type stands in the question to the user: a long one would push the rest out of sight.
+  // The question to the user names the type: a long one would push the rest out of sight.
   if (!base64 || type.length > TYPE_MAX || !/^[\w.+-]+\/[\w.+-]+(;[ \w=."-]*)?$/.test(type))
     throw invalid('An inscription needs its data and its type.')
   try {
@@ -152,7 +152,7 @@ async function builtPayment(yours: YoursState, site: string, payments: unknown):
 const signedPayment = ({ wallet }: YoursState, outputs: readonly ScriptOutput[]) =>
   wallet.sendToScripts(outputs, { sign: false, fromSourceIds: wallet.appSpendingSourceIds() })
 
-/** Puts the sum to the user and sends the payment; a no leaves nothing behind. */
+/** Asks the user about the sum, then sends the payment. A no leaves nothing behind. */
 async function payWhenAllowed(
   yours: YoursState,
   site: string,

@@ -1,4 +1,4 @@
-// What the Yours interface works with. It shows the identity's key as all three keys of a Yours wallet.
+// The state of the Yours interface. It shows the identity's key as all three keys of a Yours wallet.
 import { addressOf } from '#chain/keys/address.ts'
 import { childOfKey } from '#chain/keys/brc42.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
@@ -17,7 +17,7 @@ import { UnheardPayments } from '../unheard-payments.ts'
 interface YoursParts {
   wallet: MasterWallet
   permissions: Permissions
-  /** Satoshis for a dollar. */
+  /** How many satoshis one dollar buys. */
   satsPerUsd(): Promise<number>
   profile(): Promise<{ displayName: string; avatar: string }>
   onChange(): void
@@ -32,12 +32,12 @@ export interface Tag {
   meta: PageArgs
 }
 
-/** A payment that is signed and not sent, with what the user is asked before it is. */
+/** A payment that is signed but not sent yet, with the question that the user is asked first. */
 export interface BuiltPayment {
   reference: string
   txid: string
   question: Pick<PermissionRequest, 'amount' | 'title' | 'reason' | 'payees'>
-  /** Whose services are told of it. */
+  /** The paymails whose hosts have to be told of it. */
   paymails: PaymailDestination[]
 }
 
@@ -74,14 +74,17 @@ export class YoursState {
     return new Set(this.wallet.appSpendingSourceIds())
   }
 
-  /** Those of a list that belong to such a wallet. */
+  /** The things in a list that belong to such a wallet. */
   among<Thing extends { sourceId: string }>(things: readonly Thing[]): Thing[] {
     const allowed = this.allowed()
     return things.filter(({ sourceId }) => allowed.has(sourceId))
   }
 }
 
-/** The list of payments is cut in the question: what matters most must stand in front. */
+/**
+ * Sorts payments, largest first: the question shows only the beginning of a long list, and what matters most must be in
+ * it.
+ */
 export const largestFirst = <Payment>(payments: readonly Payment[], amount: (payment: Payment) => number): Payment[] =>
   payments.toSorted((a, b) => amount(b) - amount(a))
 
@@ -98,20 +101,20 @@ export const isIdentity = ({ label, id }: TagName): boolean => OWN_LABELS.includ
 
 const keyIdOf = ({ label, id }: TagName, site: string): string => [site, label, id].join('|').slice(0, KEY_ID_MAX)
 
-/** The identity's key, or one that follows from it, the site and the tag. */
+/** The identity's key, or one that is derived from it for the site and the tag. */
 export function keyFor({ wallet }: YoursState, tag: TagName | null, site: string): Bytes {
   const root = wallet.identityRootKey()
   return !tag || isIdentity(tag) ? root : childOfKey(root, TAGGED_KEYS, keyIdOf(tag, site), 'self')
 }
 
-/** Has the wallet look for money at a tagged key, which its site may give out as an address of the user. */
+/** Makes the wallet look for money at a tagged key, which its site may give out as an address of the user. */
 export async function watchTag(yours: YoursState, tag: TagName, site: string): Promise<void> {
   if (isIdentity(tag)) return
   const key = { protocolID: TAGGED_KEYS, keyID: keyIdOf(tag, site) }
   if (await watchKey(yours, site, key, () => shown(keyFor(yours, tag, site)).address)) yours.parts.onChange()
 }
 
-/** A tag out of a page's record. */
+/** Reads a tag from what a page sent. */
 export function tagOf(value: unknown, site: string): Tag {
   const text = (name: string) => String(pick(value, name) ?? '').trim()
   const label = text('label')
@@ -121,5 +124,5 @@ export function tagOf(value: unknown, site: string): Tag {
   return { label, id, domain: site, meta: asRecord(pick(value, 'meta')) }
 }
 
-/** The tag that a page may give with a call. */
+/** The tag that came with a page's call, or null. */
 export const tagIn = (args: PageArgs, site: string): Tag | null => (args.tag ? tagOf(args.tag, site) : null)

@@ -1,6 +1,6 @@
-// The way from a web page to the app and back. Everything that any page or frame posts arrives at the app alike, so each document
-// has a secret, and the app answers only calls that carry it. The page never sees it: what the page could put in the place of the
-// browser's own functions is taken here, before its first script.
+// The way from a web page to the app and back. The app cannot see which page or frame posted a message, so each
+// document has a secret, and the app answers only calls that carry it. The page never sees the secret: the browser's
+// own functions are taken here, before the page's first script could replace them.
 import { newId } from '#common/random.ts'
 import type { PageHandle } from './page-handle.ts'
 
@@ -39,13 +39,16 @@ const textOf = (value: unknown): string => stringify(value, plain) ?? 'null'
 function findPost(): ((text: string) => void) | null {
   const { AndroidInterface, mobileApp, webkit } = window as Native
   if (AndroidInterface) return AndroidInterface.postMessage.bind(AndroidInterface)
-  // On iPhones the other one only hands on to this.
+  // On iPhones, `mobileApp` only passes messages on to this one.
   const door = webkit?.messageHandlers?.messageHandler ?? mobileApp
   const post = door?.postMessage.bind(door)
   return post ? (text) => post(parse(text)) : null
 }
 
-/** For frames, and for pages that their own host has cut off from its origin: they have no name that could be asked for. */
+/**
+ * For frames, and for pages that their own host has cut off from its origin: they have no name by which the user could
+ * be asked.
+ */
 const closedChannel = (why: string): Channel => ({ call: () => Promise.reject(new Error(why)) })
 
 /** Opens the channel of this document; `handle` is given to the app. */
@@ -63,7 +66,7 @@ export function openChannel(onWelcome: (page: { twetch: boolean }) => void): { c
     openCalls = resolve
   })
 
-  /** `more` is written by hand: a page can have whole objects shown to it on their way into a text. */
+  /** `more` is put together by hand: if a whole object were turned into text, the page could get to see it. */
   const tell = (id: number, method: string, more: string) =>
     post(`{"detail":{"quenrix":1,"id":${id},"method":${textOf(method)}${more}}}`)
 
@@ -78,9 +81,9 @@ export function openChannel(onWelcome: (page: { twetch: boolean }) => void): { c
 
   const handle: PageHandle = {
     welcome(offered, page) {
-      // A form or picture that the page named "title" stands in its place.
+      // If the page has a form or picture named "title", this is that element.
       const title = typeof document.title === 'string' ? document.title : ''
-      // A change of address within the document keeps its secret, and the app learns which one that is.
+      // If the address changes within the document, its secret stays the same, and the app learns that from this.
       tell(0, 'quenrix.here', `,"secret":"${secret}","offered":${textOf(offered)},"title":${textOf(title)}`)
       onWelcome(page)
       openCalls()
@@ -97,7 +100,7 @@ export function openChannel(onWelcome: (page: { twetch: boolean }) => void): { c
     // The app may not have heard of a reload.
     tell(0, 'quenrix.here', '')
   } catch {
-    // It hears of every new address, too.
+    // Never mind: the app hears of every new address, too.
   }
   return { channel: { call }, handle }
 }

@@ -1,10 +1,13 @@
-// The app holds the microphone for itself, and the view would hand on to a page what the app may use, without a question.
+// Keeps pages from recording. The app may use the microphone, and the view would let any page use it as well, without a
+// question.
 
 const refusal = () => new DOMException('Pages in Quenrix cannot use the microphone or the camera.', 'NotAllowedError')
 
 const OLD_FORMS = ['getUserMedia', 'webkitGetUserMedia', 'mozGetUserMedia']
 
-/** Where the browser keeps it: put on the object alone, ours would only stand before the browser's own. */
+/**
+ * Replaces a function where the browser itself keeps it. On the object alone, ours would only hide the browser's own.
+ */
 function replace(owner: object, name: string, value: unknown): void {
   Object.defineProperty(Object.getPrototypeOf(owner), name, { value, writable: false, configurable: false })
 }
@@ -21,7 +24,7 @@ export function closeRecording(): void {
       try {
         replace(navigator, name, value)
       } catch {
-        // It stays closed by the view's own rules.
+        // The view's own rules still keep it closed.
       }
     }
 }

@@ -17,9 +17,10 @@ function install(): void {
   offerBrc100(channel, handle !== undefined)
   offerYours(channel)
   offerVoice(channel)
-  // Also where there is none: a page that its host cut off from its origin would put its own there, and be given the secret.
+  // Define this even if there is no handle. Otherwise, a page that its host cut off from its origin could put its own
+  // there, and would hear what the app tells its pages.
   define(HANDLE, handle ? Object.freeze(handle) : null, false)
-  // A frame has no answer from the app, so it keeps the view's own picker.
+  // A frame gets no answers from the app, so it keeps the view's own picker.
   if (handle) replacePhotoPicker(channel)
   if (window.top === window) openInPlace()
   closeRecording()

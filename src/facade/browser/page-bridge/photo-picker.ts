@@ -7,10 +7,13 @@ interface Photo {
   name?: string
 }
 
-/** Pages press the field themselves when the user presses a button of theirs; for so long after it that counts. */
+/**
+ * How long a press of the user counts. Many pages have a button of their own, and press the field by script after the
+ * user has pressed that.
+ */
 const PRESS_MS = 5_000
 
-/** The page can put a clock of its own in the place of the browser's. */
+/** Taken early, because the page can replace the browser's clock with its own. */
 const clock = performance.now.bind(performance)
 
 export function replacePhotoPicker({ call }: Channel): void {

@@ -9,14 +9,14 @@ const callsOf = ({ call }: Channel, names: readonly string[], prefix = ''): Call
   Object.fromEntries(names.map((name) => [name, (args?: unknown) => call(prefix + name, args)]))
 
 /**
- * `isHeard`: whether the app answers this page. The version is told at once then: libraries give a wallet a second to name it,
- * which a busy phone may need for the way to the app and back, and take silence for no wallet at all.
+ * `isHeard` says whether the app answers this page. If it does, the version is told at once, without asking the app:
+ * libraries wait a second for it, which a busy phone may need to ask, and take silence for no wallet at all.
  */
 export function offerBrc100(channel: Channel, isHeard: boolean): void {
   const wallet = {}
   const calls = callsOf(channel, APP_METHODS)
   if (isHeard) calls.getVersion = async () => ({ version: VERSION })
-  // Not frozen: libraries put the record into a proxy that hands out functions of its own, which a frozen one forbids.
+  // Don't freeze it: libraries put it into a proxy that hands out functions of its own, which a frozen object forbids.
   for (const [name, value] of Object.entries({ __quenrix: true, ...calls }))
     Object.defineProperty(wallet, name, { value, enumerable: true, writable: false, configurable: true })
   define('CWI', Object.preventExtensions(wallet))
@@ -36,7 +36,7 @@ export function offerYours(channel: Channel): void {
       try {
         listener()
       } catch {
-        // The others hear it all the same.
+        // The other listeners must still hear of it.
       }
   })
   const wallet = Object.freeze({
@@ -53,7 +53,7 @@ export function offerYours(channel: Channel): void {
   define('panda', wallet)
 }
 
-/** The phone's speech; only the town game is heard. */
+/** Offers the phone's speech. Only the town game may use it. */
 export function offerVoice({ call }: Channel): void {
   const speak = (text: unknown, { rate, pitch, volume }: Record<string, unknown> = {}) =>
     call('quenrix.say', { text: String(text ?? ''), rate, pitch, volume })

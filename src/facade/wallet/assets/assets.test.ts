@@ -157,7 +157,7 @@ test('land is founded, alone and by the dozen, with its deed cards', async () =>
   expect([cards?.drawn, said.at(-1)]).toEqual([['1.1', '1.2'], '2 deed cards inscribed'])
   expect(await wallet.drawDeedCards(['1.1'])).toMatchObject({ drawn: [], txids: [] })
 
-  // Asked for again after the app was closed in the middle, what is founded costs nothing.
+  // If the user asks again after the app was closed in the middle, what is already founded costs nothing.
   expect(await wallet.foundParcels(['1.1', '1.4'])).toMatchObject({ founded: ['1.1', '1.4'], paid: 3_000 })
 
   const bare = await wallet.foundParcels(['1.3'], { cards: false })
@@ -165,7 +165,7 @@ test('land is founded, alone and by the dozen, with its deed cards', async () =>
   const { card } = await wallet.claimDeedCard('1.3')
   expect(network.main.tx(card)?.outputs[0]?.satoshis).toBe(1)
 
-  // The reader names the price anew: no more is paid than the user agreed to.
+  // The reader names a new price: no more is paid than the user agreed to.
   network.reader.prices.set('morvik-deed', 4_000)
   await expect(wallet.foundParcel('2.1', 3_000)).rejects.toThrow('now asks 4,000 sats for that land')
   await expect(wallet.foundParcels(['2.1', '2.2'], { most: 6_000 })).rejects.toThrow('now asks 8,000 sats')
@@ -189,7 +189,7 @@ test('a version of a site holds by its owner alone', async () => {
   await wallet.saveSites([{ siteId }])
   expect(await wallet.sitesList()).toEqual([{ siteId }])
 
-  // Whoever pays for a sealed site must know that its key is on the device.
+  // Users who pay for a sealed site must know that its key is on the device.
   const isFull = vi.spyOn(vaultStore, 'save').mockRejectedValue(new Error('The device is full.'))
   await expect(wallet.saveSites([{ siteId, key: 'a key' }])).rejects.toThrow('The device is full.')
   isFull.mockRestore()

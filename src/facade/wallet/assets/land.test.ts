@@ -24,7 +24,7 @@ beforeAll(async () => {
   setHosts(network.hosts)
   installMobileFacade()
   network.reader.prices.set('morvik-deed', PRICE)
-  // What waits for the reader's list does not wait here.
+  // Skip the pause in which the app waits for the reader's list.
   const wait = globalThis.setTimeout
   vi.stubGlobal('setTimeout', (task: () => void, ms?: number, ...rest: []) =>
     wait(task, ms === 2_500 ? 0 : ms, ...rest),
@@ -45,7 +45,7 @@ afterAll(async () => {
   await network.close()
 })
 
-/** What the chain got for land, in records: how many parcels each payment named. */
+/** How many parcels each payment for land named, by the records on the chain. */
 const payments = () =>
   genuineRecords(network.main, 'morvik-deed')
     .filter(({ record, author }) => record.cards !== 0 && author === address)
@@ -72,7 +72,7 @@ test('2,180 plots in three payments: one fails, the indexer lags, and nothing is
   expect(first).toMatchObject({ founded: [], skipped: [], paid: 1_180 * PRICE, cards: null })
   expect([first.waiting.length, first.failed.map((group) => group.parcels.length)]).toEqual([1_180, [1_000]])
 
-  // Pressed again while the reader still lists nothing: only what failed is paid for.
+  // The user presses again while the reader still lists nothing: only what failed is paid for.
   const second = await wallet.foundParcels(parcels)
   expect(payments().sort()).toEqual([1_000, 1_000, 180])
   expect([second.paid, second.waiting.length, second.failed]).toEqual([1_000 * PRICE, 2_180, []])
@@ -106,7 +106,7 @@ test('what somebody else holds is left out, and only they are told as first', as
   const first = await wallet.foundParcels(['250.0', '250.1'], { cards: false, most: PRICE })
   expect(first).toMatchObject({ founded: ['250.1'], skipped: ['250.0'], paid: PRICE })
 
-  // Theirs comes while the coins are read.
+  // Their deed comes while the coins are read.
   let isTheirs = false
   const endReading = useRequest(async (url, init) => {
     if (!isTheirs && !url.includes('/velmora/')) {
@@ -119,7 +119,7 @@ test('what somebody else holds is left out, and only they are told as first', as
   endReading()
   expect(meanwhile).toMatchObject({ founded: ['250.5'], skipped: ['250.4'], paid: PRICE })
 
-  // Theirs comes between the price and the payment.
+  // Their deed comes between the price and the payment.
   const stop = useRequest(async (url, init) => {
     if (url.includes('/api/index/')) return new Response()
     const answer = await fetch(url, init)
@@ -182,9 +182,9 @@ test('a plot pressed twice is paid for once, and the house gives it one card', a
   const { card } = await wallet.claimDeedCard('270.4')
   expect(genuineRecords(network.main, 'morvik-deed').find(({ txid }) => txid === record)?.record.inscription).toBe(card)
 
-  // The index calls the card false until it has read of the founding: burned then, the plot would be gone.
+  // The index calls the card false until it has read of the founding. If it were burned then, the plot would be gone.
   network.main.mine()
-  // The first one may join a reading that began before the block.
+  // The first refresh may join a reading that began before the block.
   const held = await vi.waitFor(async () => {
     await wallet.refresh()
     const { ordinals } = await wallet.state()
@@ -194,7 +194,7 @@ test('a plot pressed twice is paid for once, and the house gives it one card', a
   })
   const burn = () => wallet.burn(held.map(({ outpoint }) => outpoint))
   await expect(burn()).rejects.toThrow('drawn a moment ago')
-  // Whoever speaks for the user by then.
+  // This is so whichever wallet is in front by then.
   const [first] = await wallet.identities()
   await wallet.createNative('Other')
   const other = (await wallet.identities()).find(({ sourceId }) => sourceId !== first?.sourceId)
@@ -242,7 +242,7 @@ test.each([
   expect(payments()).toHaveLength(before + (isOut ? 2 : 0))
   const later = Date.now() + 11 * 60_000
   const clock = vi.spyOn(Date, 'now').mockImplementation(() => later)
-  // What went out is said to be paid for.
+  // If the payment went out, this throws, and says that the land is paid for.
   for (const [way, press] of buy.entries()) await press(parcelOf(way)).catch(() => {})
   clock.mockRestore()
   expect(payments()).toHaveLength(before + 2)

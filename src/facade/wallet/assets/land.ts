@@ -14,7 +14,7 @@ import { readBehind } from '../../reading/auto-refresh.ts'
 import { requireIdentityKey, requireWallet } from '../../session.ts'
 import { runAndSave } from '../with-state.ts'
 
-/** So long a founding waits for the wallet's coins to be read. */
+/** How long a founding waits for the wallet's coins to be read. */
 const READ_MS = 25_000
 
 const addressOf = async (engine: MasterWallet, sourceId?: string): Promise<string> =>
@@ -43,7 +43,7 @@ function coinsRead(engine: MasterWallet): Promise<void> {
   return within(READ_MS, read, undefined)
 }
 
-/** `most`: the price in satoshis that the user agreed to. */
+/** `most` is the price in satoshis that the user agreed to. */
 export async function foundParcel(
   parcel: string,
   most?: number,
@@ -56,7 +56,9 @@ export async function foundParcel(
 
 const texts = (parcels: unknown): string[] => (Array.isArray(parcels) ? parcels.map(String) : [])
 
-/** Draws their deed cards as well, unless `cards` is false. `most`: the satoshis that the user agreed to for all of them. */
+/**
+ * Also draws the deed cards, unless `cards` is false. `most` is how many satoshis the user agreed to for all parcels.
+ */
 export async function foundParcels(
   parcels: string[],
   { cards, most }: { cards?: boolean; most?: number } = {},
@@ -74,7 +76,7 @@ export async function drawDeedCards(parcels: string[]): Promise<DeedCardsResult>
   )
 }
 
-/** Has the house inscribe the card of a deed that has none. */
+/** Makes the house inscribe the card of a deed that has none. */
 export async function claimDeedCard(asked: string): Promise<{ card: string; parcel: string }> {
   const signer = signerOf(requireIdentityKey())
   const parcel = String(asked ?? '').trim()

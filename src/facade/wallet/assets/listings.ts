@@ -43,7 +43,7 @@ export async function ownSales(how?: { thorough?: boolean }): Promise<OwnSales> 
   const engine = requireWallet()
   const before = engine.contents.snapshot
   const sales = await engine.ownSales(how)
-  // What was looked through need not be looked through again.
+  // Save what was searched, so that it need not be searched again.
   if (how?.thorough && engine.contents.snapshot !== before && stillOpen(engine)) saveSoon('own sales')
   return sales
 }

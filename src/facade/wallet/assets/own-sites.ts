@@ -27,7 +27,7 @@ export const ombrickList = async (): Promise<Kept> => requireWallet().ombrickLis
 export const saveSites = (list: Kept) => keep((engine) => engine.saveSites(list))
 export const saveOmbricks = (list: Kept) => keep((engine) => engine.saveOmbricks(list))
 
-/** Answers when it is on the device: what is paid for next may be lost without it. */
+/** Resolves once the change is on the device: without it, what is paid for next may be lost. */
 async function keep(change: (engine: MasterWallet) => void): Promise<true> {
   change(requireWallet())
   await saveNow()

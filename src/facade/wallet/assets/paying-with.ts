@@ -4,8 +4,9 @@ import { askedNow } from '#engine/payments/with-coins.ts'
 import { runAndSave } from '../with-state.ts'
 
 /**
- * `sendToken(request)` for a function that takes the wallet first. It may wait for an index or a pool: the wallet that was in front when
- * it was asked signs and pays, and what is left comes home to it. The wallet is saved behind the answer.
+ * Makes `sendToken(request)` out of a function that takes the wallet first. It may have to wait for an index or a pool.
+ * So the wallet that was in front at the call signs and pays, and gets back what is left. The wallet file is saved in
+ * the background.
  */
 export const payingWith =
   <Args extends unknown[], Answer>(reason: string, pay: (wallet: TokenWallet, ...args: Args) => Promise<Answer>) =>

@@ -11,7 +11,7 @@ import { runWithState, saveAfterFailure } from '../with-state.ts'
 const bulk = {
   onProgress: (progress: MoveProgress) => {
     tellBulk(progress)
-    // The app may be closed before the next transaction: what has gone is in the file by then.
+    // Save what has gone so far: the app may be closed before the next transaction.
     if (progress.txid) void saveQuietly('a part of many pieces')
   },
 }

@@ -33,7 +33,7 @@ export const pocketMove = (request: {
 }): Promise<PocketMoved> => runAndSave(POCKET, (engine) => engine.pocketMove(request))
 
 export async function voidPost({ siteKey, box }: { siteKey: string; box: string }) {
-  // The first post makes a pocket, too.
+  // The first post makes a pocket, which has to be saved as well.
   if (!requireWallet().pocketPeek()) await voidPocket()
   return runAndSave('void post', (engine) => engine.postVoid(siteKey, box))
 }

@@ -13,13 +13,13 @@ import { payingWith } from './paying-with.ts'
 
 const INDEX_MS = 20_000
 
-/** Pools live at the second reader. */
+/** Checks an order, and adds the second reader, which keeps the pools. */
 function at<Order extends { token: string }>(order: Order, why = 'a pool names its coin'): Order & { reader: string } {
   if (!isTokenId(order?.token)) throw new Failure('invalid', why)
   return { ...order, reader: hosts.fallbackReader }
 }
 
-/** Shows the reader a pool's new transaction at once. It finds it by itself, too. */
+/** Shows the reader a pool's new transaction at once. It would also find it by itself. */
 function tellReader({ txid, rawTx }: { txid: string; rawTx: string }): void {
   const body = JSON.stringify({ raw: rawTx })
   const headers = { 'Content-Type': 'application/json' }

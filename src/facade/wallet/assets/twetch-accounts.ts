@@ -12,7 +12,7 @@ import { withState } from '../with-state.ts'
 
 export const twetchWallets = async (): Promise<TwetchWallet[]> => requireWallet().twetchWallets()
 
-/** Twetch's balance of the account against the chain's. */
+/** Compares Twetch's balance of the account with the chain's. */
 export const twetchStanding = async (sourceId: string): Promise<TwetchStanding> =>
   requireWallet().twetchStanding(sourceId)
 
@@ -25,7 +25,7 @@ export const twetchLookup = (sourceId: string) => askAndSave((engine) => engine.
 
 export const twetchConfirm = (sourceId: string) => askAndSave((engine) => engine.confirmTwetchAccount(sourceId))
 
-/** What Twetch says of an account is kept with its wallet. */
+/** Asks Twetch about an account, and keeps the answer with its wallet. */
 async function askAndSave(
   ask: (engine: MasterWallet) => Promise<TwetchNotes>,
 ): Promise<{ info: TwetchNotes; state: WalletState }> {

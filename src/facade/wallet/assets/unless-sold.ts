@@ -9,7 +9,10 @@ const WHY: Readonly<Record<SaleOver['end'], string>> = {
   unsent: 'It never went up for sale.',
 }
 
-/** `change` for an own listing that may be over by now: its seller hears that, not how the miners call it. */
+/**
+ * Wraps a change to a listing of the user's own that may be over by now. If it is, they hear that, and not what the
+ * miners call it.
+ */
 export const unlessSold =
   <Request extends { lock: string }, Answer>(change: (request: Request) => Promise<Answer>) =>
   async (request: Request): Promise<Answer> => {
@@ -18,7 +21,7 @@ export const unlessSold =
       return await change(request)
     } catch (cause) {
       const [over] = await engine.salesOver([request.lock]).catch(() => [])
-      // It may be this very change that gave it another price: then its note must stay.
+      // This very change may have given it the other price: then its note must stay.
       const isOpen = over?.end === 'repriced' && !isUnpaid(cause)
       throw over && !isOpen ? new Failure('taken', WHY[over.end], { cause }) : cause
     }
