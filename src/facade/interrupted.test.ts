@@ -41,7 +41,7 @@ beforeEach(async () => {
   await total()
   bob = testWallet(network, friendKey(expect.getState().currentTestName ?? ''))
 })
-// The trouble of a test that failed is no other's.
+// The faults of a test that failed must not reach the next one.
 afterEach(() => {
   for (const name of ['arc', 'explorer', 'reader', 'fallback-reader']) network.fault(name, null)
 })
@@ -70,9 +70,9 @@ test('a payment that was on its way is paid once when it is asked for again', as
   await killedAt('arc/v1/tx', 'answered', pay)
   app = await openApp(network)
   expect(await app.wallet.state()).toMatchObject({ cutShort: [{ sent: 4_000 }] })
-  // The chain has told of it by now: without the note the wallet would choose other coins.
+  // The wallet has read of it on the chain by now: without the note, it would choose other coins.
   await total()
-  // Whoever saw it there and meant a second payment hears that none was made.
+  // Users who saw it there, and meant a second payment, hear that none was made.
   expect(await pay()).toMatchObject({ before: expect.any(Number) })
   expect(paid()).toBe(1)
   expect((await app.wallet.state()).cutShort).toBeUndefined()
@@ -82,7 +82,7 @@ test('a payment that was on its way is paid once when it is asked for again', as
 
 test('land whose payment was never signed, because the app ended, can be bought ten minutes later', async () => {
   let parcel = ''
-  // It is noted before coins are chosen for it.
+  // The payment is noted before coins are chosen for it.
   for (let nth = 1, at: string | null = ''; at !== 'quenrix.land.paid.v1'; nth++) {
     parcel = `1.${nth}`
     at = await killedAtStep(nth, 'after', () => app.wallet.foundParcel(parcel))
@@ -120,7 +120,7 @@ test('nobody hears at each start of a payment that is in the history, or of one 
   await vi.waitFor(() => expect(localStorage.getItem('quenrix.wallet.leaving.v1')).toBe('[]'))
   app = await openApp(network)
   expect((await app.wallet.state()).cutShort).toBeUndefined()
-  // It is still known: whoever asks for it again pays once.
+  // The wallet still knows it: users who ask for it again pay only once.
   await pay()
 
   const [{ requireWallet }, { loseAnswers }, { saveNow }] = await Promise.all([
@@ -213,7 +213,7 @@ const outputsTo = (name: string) => {
     .filter(({ script }) => toHex(script) === lock)
 }
 
-// Their payee is told of them, or another chain takes them, long after the wallet has done its part.
+// With these, the payee is told, or another chain takes the payment, long after the wallet has done its part.
 test.each([
   {
     whom: 'a person',
@@ -239,8 +239,9 @@ test.each([
   for (const isOver of [false, true]) {
     const before = paid()
     network.fault(slow[0], { delay: 1_500, only: slow[1] })
+    const noted = notes()
     const first = press()
-    await vi.waitFor(() => expect(isUnderWay()).toBe(true), 20_000)
+    await vi.waitUntil(() => notes() !== noted)
     await app.vault.lock()
     await app.vault.unlock(PASSWORD)
     if (isOver) await first
@@ -334,11 +335,11 @@ test.each<[string, () => Promise<unknown>]>([
 
 const SOL_PAYEE = 'US517G5965aydkZ46HS38QLi7UQiSojurfbQfKCELFr'
 const is4321 = ({ satoshis }: { satoshis: number }) => satoshis === 4_321
-/** Their notes are there from before the money leaves until its payee knows. */
-const isUnderWay = () =>
-  ['quenrix.pay.undelivered.v1', 'quenrix.paymail.untold.v1', 'quenrix.chains.begun.v1'].some(
-    (key) => (localStorage.getItem(key) ?? '[]') !== '[]',
-  )
+/** The notes of these payments. They change before the money leaves, and again when the payee knows. */
+const notes = () =>
+  ['quenrix.pay.undelivered.v1', 'quenrix.paymail.untold.v1', 'quenrix.chains.begun.v1']
+    .map((key) => localStorage.getItem(key))
+    .join()
 
 test('what was told as sent stays sent when the app ends before the wallet file is written', async () => {
   const to = addressOf(fromHex(bob.identityKey))
@@ -350,7 +351,7 @@ test('what was told as sent stays sent when the app ends before the wallet file 
   expect(opened.totalSatoshis).toBe(state.totalSatoshis)
   expect(opened.cutShort).toBeUndefined()
   expect(await total()).toBe(state.totalSatoshis)
-  // The file has them by now.
+  // By now, the wallet file has both payments.
   expect(localStorage.getItem('quenrix.wallet.leaving.v1')).toBe('[]')
   // Asked for again, it is another payment.
   expect((await app.wallet.send({ to, satoshis: 4_000 })).txid).not.toBe(txid)
@@ -366,7 +367,7 @@ test.each<[string, () => Promise<unknown>]>([
   const tomorrow = Date.now() + 25 * 3_600_000
   const clock = vi.spyOn(Date, 'now').mockImplementation(() => tomorrow)
   app = await openApp(network)
-  // Before anything was read.
+  // This pays before anything was read.
   expect(await pay()).not.toHaveProperty('before')
   clock.mockRestore()
   expect(before - (await total())).toBeGreaterThanOrEqual(8_000)
@@ -417,7 +418,7 @@ test.each([
   expect([bob.taken, others]).toEqual([[20_000], []])
   expect(before - (await total())).toBeLessThan(21_000)
 
-  // Or the user leaves it at that.
+  // Or the user does not ask again.
   await killedAt(part, when, () => app.pay.send(undefined, bob.identityKey, 30_000))
   app = await openApp(network)
   await tellPayees()
@@ -726,7 +727,7 @@ test('a first wallet is there as a whole or not at all, and its words are shown 
     return app.vault.unlock(PASSWORD)
   }
   expect(await opened()).toMatchObject({ newRecoveryPhrase })
-  // Whoever says so and leaves at once is not asked again.
+  // Users who say that they wrote the words down, and leave at once, are not asked again.
   void app.vault.phraseWritten(newRecoveryPhrase ?? '').catch(() => {})
   await yieldToPage()
   expect((await opened()).newRecoveryPhrase).toBeUndefined()

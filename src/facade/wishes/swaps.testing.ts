@@ -10,7 +10,7 @@ const BSV_DECIMALS = 8
 interface Swapped {
   from: ZortaAsset
   to: ZortaAsset
-  /** Of `from`, as it is typed at this moment. */
+  /** The amount of `from`, as it would be typed at this moment. */
   amount: () => string
 }
 
@@ -43,7 +43,7 @@ function swap({ network }: Town, { from, to, amount }: Swapped): Pick<Wish, 'loo
       await startSwap(choice, ({ id }) => void orders.add(id))
     },
     came,
-    // Its screen follows it, and has the wallet look for what came.
+    // The screen follows the swap, and makes the wallet look for what came.
     later: async () => {
       const [{ changeZortaSwap }, { ZORTA_FINAL_STATUSES, zortaSwapStatus }] = await Promise.all([
         import('#chains/swap/kept-swaps.ts'),
@@ -99,21 +99,26 @@ export const SWAPS = {
         .length
     const costs = new Set<number>()
     let lamports = 0
+    let closeEarlier = () => {}
     return {
       press: async () => {
+        // The dialog of an earlier press covers the button, so it was closed before this press.
+        closeEarlier()
+        const closing = new AbortController()
+        let isClosed = false
+        const close = () => {
+          isClosed = true
+          closing.abort()
+        }
+        closeEarlier = close
         const [{ getBsv }, { zortaQuoteForBsv }, { listen }] = await Promise.all([
           import('#wallet-screens/cover/get-bsv.ts'),
           import('#chains/swap/checkout.ts'),
           import('#common/events.ts'),
         ])
-        const closing = new AbortController()
         const stop = listen('quenrix:locking', () => closing.abort(new Error('The screen was closed.')))
-        let isTurning = false
-        // By then it says that it can be closed.
-        const tell = (step: number) => {
-          isTurning = step > 0
-          if (isTurning) closing.abort()
-        }
+        // From this step on, the screen says that it can be closed.
+        const tell = (step: number) => step > 0 && close()
         try {
           const { sourceId, sol: address } = await window.quenrix.chains.accounts()
           const quote = await zortaQuoteForBsv(toSat, 'SOL')
@@ -123,7 +128,7 @@ export const SWAPS = {
           const coin = { chain: 'sol', asset: 'SOL', address: address ?? '', holds: '1', price: null } as const
           await getBsv({ coin, quote, sourceId, moveAccepted: false }, tell, closing.signal)
         } catch (error) {
-          if (!isTurning) throw error
+          if (!isClosed) throw error
         } finally {
           stop()
         }
