@@ -5,8 +5,8 @@ import { pick } from '#common/json.ts'
 import { readerAnswer } from '#reader/answer.ts'
 
 /**
- * The address that a typed name ("$bobby"), number ("#101") or address means, for whoever sends something there. An address stays as
- * it is: nobody may put another in its place. A name that meant another one before is asked about.
+ * The address that the user means by a typed name ("$bobby"), number ("#101") or address. The network is only asked about names and
+ * numbers, so it can't replace a typed address. If a name meant another address before, the user has to agree to the new one.
  */
 export async function addressMeant(text: string): Promise<string> {
   const typed = text.trim()

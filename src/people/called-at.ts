@@ -4,15 +4,15 @@ import { holderList } from './holders.ts'
 import { addressOfKey, personAt } from './known-person.ts'
 
 /**
- * The name, handle or number of whoever has this address or identity key, from the lists that are here: for texts that are
- * put together outside a component. A screen whose texts use it keeps them fresh with `useCalledNames()`.
+ * The name, handle or number of the person with this address or identity key, for texts that are made outside a component. It comes from
+ * the lists that were read already; screens that show such texts call `useCalledNames()` to keep them up to date.
  */
 export const calledAt = (who: string | null | undefined): string | null =>
   who ? (personAt(addressOfKey(who), faceList.current(), holderList.current())?.name ?? null) : null
 
 const met = new Set<string>()
 
-/** The same for somebody who stands before the user: they may have taken their name since the list was read. */
+/** The same for somebody whom the user meets now. If no name is known, the list is read again: they may have taken one since. */
 export function calledNow(who: string): string | null {
   const name = calledAt(who)
   if (name === null && looksLikeAddress(who)) {

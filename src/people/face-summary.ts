@@ -5,7 +5,7 @@ import { identityOf, numbersOf, numbersText } from './numbers.ts'
 import { picUrl } from './pictures/references.ts'
 import { ringOf } from './rings.ts'
 
-/** What a wallet looks like to others; `faces` and `holders` may still be on their way. */
+/** How a wallet looks to others. `faces` and `holders` are null until they are loaded. */
 export function faceOf(
   state: Pick<WalletState, 'sources' | 'ordinals'>,
   sourceId: string,
@@ -33,11 +33,11 @@ export function faceOf(
   }
 }
 
-/** What others know them by, as `personAt` has it; empty for somebody without a name, whatever their owner calls the wallet. */
+/** The name that others see, as in `personAt`; empty if there is none. What the owner calls the wallet does not count. */
 export const networkName = ({ name, handle, numbers: [number] }: FaceSummary): string =>
   name ?? (handle ? `$${handle}` : number === undefined ? '' : `#${number}`)
 
-/** "$sam · #1 #5 · Twetch @42": what there is of it. */
+/** "$sam · #1 #5 · Twetch @42", without the parts that are missing. */
 export const whoLine = ({ handle, numbers, twetch }: Pick<FaceSummary, 'handle' | 'numbers' | 'twetch'>): string =>
   [handle && `$${handle}`, numbersText(numbers), twetch && `Twetch @${twetch}`].filter(Boolean).join(' · ')
 

@@ -1,4 +1,4 @@
-// Somebody of the network as a payment shows them: by their address, their identity key, or what others call them.
+// Finds a person whom the network knows by their address, their identity key, or what others call them.
 import { addressOf } from '#chain/keys/address.ts'
 import { fromHex } from '#common/bytes.ts'
 import { hosts } from '#common/hosts.ts'
@@ -30,7 +30,7 @@ export function personAt(address: string, faces: Faces | null, holders: Holders)
 
 const KEY = /^0[23][0-9a-f]{64}$/i
 
-/** The address that an identity key speaks for; any other text stays. */
+/** The address of an identity key; any other text is returned as it is. */
 export const addressOfKey = (who: string): string => (KEY.test(who) ? addressOf(fromHex(who.toLowerCase())) : who)
 
 /** Whom a typed text means: "$bobby", "#101", "bobby@…" at one of the network's own domains, or an identity key. */

@@ -16,7 +16,7 @@ const sourceOf = ({ sources }: Sources, sourceId: string): PublicSource | undefi
 export const identityOf = (state: Sources, sourceId: string): string | null =>
   sourceOf(state, sourceId)?.keys.find(({ templateId }) => templateId === 'identity')?.address ?? null
 
-/** Every address of the wallets and whose it is; the first wallet keeps one that two list. */
+/** Which wallet each address belongs to, by source id. If two wallets have the same address, the first one counts. */
 export function addressSources({ sources }: Sources): Map<string, string> {
   const owners = new Map<string, string>()
   for (const { id, keys } of sources) for (const { address } of keys) if (!owners.has(address)) owners.set(address, id)
@@ -25,7 +25,7 @@ export function addressSources({ sources }: Sources): Map<string, string> {
 
 const ascending = (numbers: readonly number[]): number[] => [...new Set(numbers)].sort((a, b) => a - b)
 
-/** The numbers at an address, or that speak for it. */
+/** The numbers that lie at an address or speak for it, ascending. */
 export const numbersAt = (
   holders: readonly NumberHolder[] | null | undefined,
   address: string | null | undefined,
@@ -38,7 +38,7 @@ export const numbersAt = (
 export const votingNumber = (address: string): Promise<{ number: number | null }> =>
   askReader(`/api/declare/me/${encodeURIComponent(address)}`, record({ number: or(count, null) }))
 
-/** The user number that a piece says it is. */
+/** Which user number a piece says it is; null if it is none. */
 export function numberOfPiece({
   name,
   collectionId,
@@ -51,7 +51,7 @@ export function numberOfPiece({
 
 const numbersSeen = new WeakMap<readonly Piece[], Map<string, number[]>>()
 
-/** The numbers among the pieces of each wallet. A list of pieces may be long and never changes: each is looked through once. */
+/** The numbers among the pieces, by wallet. Each list is searched only once: it may be long, and it never changes. */
 function numbersAmong(pieces: readonly Piece[]): Map<string, number[]> {
   const seen = numbersSeen.get(pieces)
   if (seen) return seen
@@ -65,7 +65,7 @@ function numbersAmong(pieces: readonly Piece[]): Map<string, number[]> {
   return found
 }
 
-/** The numbers of a wallet: as the network lists them, or by its own pieces while that list is missing. */
+/** The numbers of a wallet: as the network lists them or, until that list is loaded, according to its own pieces. */
 export function numbersOf(
   state: Pick<WalletState, 'sources' | 'ordinals'>,
   sourceId: string,

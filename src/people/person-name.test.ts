@@ -6,14 +6,14 @@ test.each([
   ['Kofi', 'Kofi'],
   ['Crème 👩‍🚀 चाय', 'Crème 👩‍🚀 चाय'],
   ['#1 baker', '#1 baker'],
-  // Signs that take no room join letters and flags, and a letter may bear several marks.
+  // Invisible characters join letters and make up flags, and a letter may carry several marks.
   ['ප්‍රියා', 'ප්‍රියා'],
   ['علی‌رضا', 'علی‌رضا'],
   ['രാജന്‍', 'രാജന്‍'],
   ['ကျော်', 'ကျော်'],
   ['ညှို့', 'ညှို့'],
   ['Cerys 🏴󠁧󠁢󠁷󠁬󠁳󠁿', 'Cerys 🏴󠁧󠁢󠁷󠁬󠁳󠁿'],
-  // Whose handle or number it is, the network says.
+  // Only the network says who has a handle or a number, so a name must not look like either.
   ['$bobby', 'bobby'],
   ['\u200b＃101', '101'],
   ['Ann #12', 'Ann 12'],

@@ -4,13 +4,13 @@ import type { FaceRing, Tier } from '#common/types/people.ts'
 /** In rising rarity. */
 export const TIERS: readonly Tier[] = ['common', 'uncommon', 'rare', 'epic', 'legendary', 'exotic']
 
-/** "Rare" → "rare"; null for what is no tier. */
+/** "Rare" → "rare"; null for anything that is not a tier. */
 export function tierOf(rarity: unknown): Tier | null {
   const name = String(rarity ?? '').toLowerCase()
   return TIERS.find((tier) => tier === name) ?? null
 }
 
-/** The ring of a face; of a chat message as `{ q: pq, r: pr }`. */
+/** The ring of a face. For a chat message, pass `{ q: pq, r: pr }`. */
 export const ringOf = (face: { q?: unknown; r?: unknown } | null | undefined): FaceRing | undefined =>
   face?.q ? { tier: tierOf(face.r) } : undefined
 

@@ -1,5 +1,5 @@
-// Lists in the browser's store that nobody reads while the wallet is locked: sealed by the identity in front, in parts. What
-// another identity sealed, or another device of the user, lies beside them and stays.
+// Lists in the browser's store that nobody can read while the wallet is locked. The identity in front seals them, in parts. Parts that it
+// can't open, such as those of another identity, stay as they are.
 import { Failure } from '#common/errors.ts'
 import { parseJson } from '#common/json.ts'
 import { allStored, readStoredJson, writeStored, writeStoredJson } from '#common/storage/storage.ts'
@@ -8,7 +8,7 @@ export interface SealedList {
   entries: unknown[]
   /** Parts that do not open now. */
   closed: readonly string[]
-  /** Some are from before they were sealed. */
+  /** Whether some entries are not sealed yet. */
   isOpen: boolean
 }
 
@@ -33,18 +33,18 @@ export async function readSealed(key: string): Promise<SealedList> {
   return { entries, closed, isOpen: parts.some((part) => typeof part !== 'string') }
 }
 
-/** Each part is at most some two million bytes. */
+/** Each part may have about two million bytes at most. */
 export const sealParts = (parts: readonly (readonly unknown[])[]): Promise<string[]> =>
   Promise.all(parts.map((part) => window.quenrix.wallet.varnokKept('seal', JSON.stringify(part))))
 
 const turns = new Map<string, Promise<unknown>>()
 
-/** Puts an entry there at once, for the next change to seal: the app may end before it is. Answers whether there was room. */
+/** Stores an entry at once without sealing it, in case the app is closed. The next change seals it. Returns whether there was room. */
 export const addAtOnce = (key: string, entry: unknown): boolean => writeStoredJson(key, [...partsOf(key), entry])
 
 /**
- * Changes the list of the identity in front, one change after the other. The same list leaves it as it is, but for what was not
- * sealed yet. Answers whether the device had room for it.
+ * Changes the list of the identity in front, one change after the other. If `change` returns the same array, nothing happens, except that
+ * entries that are not sealed yet get sealed. Returns whether the device had room for the list.
  */
 export function changeSealed(key: string, change: (entries: unknown[]) => unknown[]): Promise<boolean> {
   const changed = (turns.get(key) ?? Promise.resolve()).then(async () => {
@@ -55,7 +55,7 @@ export function changeSealed(key: string, change: (entries: unknown[]) => unknow
     const next = change(entries)
     if (next === entries && !isOpen) return true
     const sealed = next.length > 0 ? await sealParts([next]) : []
-    // Another identity's seal would never open again for this one.
+    // This identity could never open again what another one has sealed.
     if ((await wallet.identityAddress()).address !== address)
       throw new Failure('declined', 'You switched to another wallet.')
     const addedMeanwhile = partsOf(key).slice(length)
@@ -69,7 +69,7 @@ export function changeSealed(key: string, change: (entries: unknown[]) => unknow
   return changed
 }
 
-/** Seals the lists of this beginning that lie here from before they were sealed. */
+/** Seals those of the lists under keys with this prefix that have unsealed entries. */
 export async function sealOldLists(prefix: string): Promise<void> {
   const isOpen = (key: string) => partsOf(key).some((part) => typeof part !== 'string')
   for (const key of Object.keys(allStored((key) => key.startsWith(prefix))))

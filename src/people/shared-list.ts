@@ -7,9 +7,9 @@ import { readerFetch } from '#reader/reader.ts'
 const KEPT_MS = 300_000
 
 export interface SharedList<T> {
-  /** The list, read again when it is older than five minutes or `force` is set; the last good one when that fails. */
+  /** The list. It is read again if it is older than five minutes, or with `force`; if that fails, the last good one is returned. */
   load(force?: boolean): Promise<T | null>
-  /** The last good list, as it is. */
+  /** The last good list, without reading anything. */
   current(): T | null
   /** Calls the listener at every new list until the returned function is called. */
   subscribe(listener: () => void): () => void

@@ -22,8 +22,8 @@ export async function currentSigner(): Promise<Signer | null> {
 }
 
 /**
- * For payments that wait for an answer first: the wallet that came to the front meanwhile was not asked for them. `so`: what that means
- * where something may have been paid before.
+ * Throws if another wallet has come to the front. Call this before paying if the code had to wait since the user agreed: the other wallet
+ * was not asked. `so` ends the message; pass your own if something may have been paid before.
  */
 export async function checkStillInFront(address: string | undefined, so = 'nothing was paid'): Promise<void> {
   const signer = await currentSigner()
@@ -35,17 +35,17 @@ export async function checkStillInFront(address: string | undefined, so = 'nothi
 /** Calls the listener whenever another identity comes to the front, until the returned function is called. */
 export const onSignerChange = (listener: () => void): (() => void) => listen('quenrix:signer', listener)
 
-/** Puts another wallet's identity in front, and tells everybody who holds the old one. */
+/** Puts another wallet's identity in front, and tells everything that still uses the old one. */
 export async function setSignerIdentity(sourceId: string): Promise<WalletState> {
   try {
     return await window.quenrix.wallet.setIdentity(sourceId)
   } finally {
-    // One that the device could not note speaks for the user all the same, until the wallet is opened anew.
+    // Even if the device could not store the choice, the new identity speaks for the user until the wallet is opened again.
     announce('quenrix:signer')
   }
 }
 
-/** The addresses by which the user may be known: never one of a wallet that is kept apart. */
+/** The addresses by which others may know the user, without those of any wallet that is kept apart. */
 export function identityAddressesOf(
   { sources }: Pick<WalletState, 'sources'>,
   identities: readonly { sourceId: string; identityAddress: string }[],

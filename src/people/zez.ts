@@ -1,4 +1,4 @@
-// What is said on ZEZ: people back a claim up, crush it, or vote when it is challenged, each time with a reason.
+// What people say on ZEZ: they back a claim, crush it, or vote when it is challenged, each time with a reason.
 import { communityClient } from './reader/community.ts'
 
 export const zez = communityClient({
@@ -8,9 +8,9 @@ export const zez = communityClient({
 })
 
 export type Proof =
-  /** Inscribed by the wallet of whoever shows it. */
+  /** A file that its author's own wallet has put on chain. */
   | { kind: 'file'; ref: string; type: string; name: string }
-  /** Of a file that stays with its owner: 64 hex digits. */
+  /** For a file that stays with its owner. The hash has 64 hex digits. */
   | { kind: 'fingerprint'; sha256: string; name: string }
 
 export interface Reason {
@@ -22,7 +22,7 @@ export interface Reason {
 /** The claimant is side 0 of a challenge, the contender side 1. */
 export type Side = 0 | 1
 
-/** A list of proofs, where there are any. */
+/** The field for the proofs, if there are any. */
 export const withProofs = (proofs: readonly Proof[]) => (proofs.length > 0 ? { proofs } : {})
 
 /** Writes why somebody backs or crushes a claim, or votes for a side; `on` is the claim's or the challenge's txid. */
@@ -37,11 +37,14 @@ export function writeReason(
   return anon ? zez.postAnonymous(post) : zez.postSponsored('post', { p: 'morvik-post', ...post })
 }
 
-/** Casts a vote in a challenge; gives its txid. */
+/** Casts a vote in a challenge; returns its txid. */
 export const castVote = (challenge: string, side: Side): Promise<string> =>
   zez.postSponsored('like', { p: 'morvik-vote', poll: challenge, choice: side })
 
-/** Says one of them in the user's name, and gives the txid: the vote's, or the reason's. The caller has checked everything. */
+/**
+ * Backs or crushes a claim, or votes in a challenge, in the user's name. Returns the txid of the vote, or else of the reason. Check
+ * everything before you call this.
+ */
 export async function zezSay(
   kind: 'back' | 'crush' | 'vote',
   on: string,

@@ -52,7 +52,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-/** Buys while the clock runs as fast as it can; gives the board or the sentence that says why not. */
+/** Buys while the clock runs as fast as it can; returns the board, or the sentence that says why there is none. */
 async function buy(agree = async (_: number) => true): Promise<unknown> {
   const bought = buyBoard('1me', TEA, agree).catch((error: Error) => error.message)
   await vi.runAllTimersAsync()
@@ -244,7 +244,7 @@ test('a board that was paid for is opened at the next start, for whoever paid', 
   await finishBoards()
   expect(orders).toEqual([PAID])
   expect(readStoredJson('quenrix.paid.boards.v1')).toEqual([])
-  // They were told to press again: it is theirs, and not taken.
+  // They were told to press Buy again. The board is theirs by now, so it must not be called taken.
   answerTo = () => [403, { error: '/tea/ is taken.' }]
   boards = [{ slug: 'TEA', owner: '1me' }]
   expect(await buy()).toEqual({ slug: 'TEA' })
@@ -259,7 +259,7 @@ test('a payment that can never go out any more does not keep its user from buyin
     if (pay === 'balance') return [402, { payTo: '1abc', priceSats: 20_000 }]
     return pay === LOST ? [409, {}] : [200, {}]
   }
-  // Nobody knows, so it is kept.
+  // Nobody knows whether it went out, so it is kept.
   facade.set({ wallet: { radioBroadcast: () => Promise.reject(new Failure('outcome-unknown', 'No answer.')) } })
   expect(await buy()).toMatch('It is safe')
   facade.set({ wallet: { radioBroadcast: () => Promise.reject(new Failure('refused', 'Missing inputs.')) } })
@@ -282,14 +282,14 @@ test('a payment is known from its signature on: the app may end before it leaves
   })
   expect(await buy()).toBe('the page is gone')
   expect(ends).toMatchObject([{ id: 'TEA', txid: LOST, said: { rawTx: 'beef' } }])
-  // The network has never seen it: the same payment is handed over, and none is made.
+  // The network has never seen the payment, so the same one is sent again, and no new one is made.
   answerTo = (pay) =>
     pay === 'balance' ? asked : facade.argsOf('wallet.radioBroadcast').length > 0 ? [200, {}] : [409, {}]
   expect(await buy()).toEqual({ slug: 'TEA', txid: LOST })
   expect(facade.argsOf('wallet.radioBroadcast')).toEqual([['beef']])
   expect(payments()).toBe(1)
 
-  // One that surely did not go out pays for nothing.
+  // A payment that certainly did not go out is forgotten.
   answerTo = () => asked
   available = { available: true }
   facade.set({

@@ -24,14 +24,14 @@ interface BoardOrder {
   description: string
 }
 
-/** What to order once it is paid, also after the app's end, and the payment itself to hand it over once more. */
+/** What to order once it is paid, even if the app was closed in between, and the payment itself, to send it again. */
 const Wish = record({ address: text, name: text, description: text, price: maybe(count), rawTx: maybe(words) })
 type Payment = Paid<Read<typeof Wish>>
 
-/** By slug: paid money is never paid again. */
+/** The orders that are paid, or may be, by slug: no board is paid for twice. */
 const boards = ordersOf('boards', 'your payment', Wish)
 
-/** The payment made for a board; one that the network never kept is none. */
+/** The payment made for a board, unless the wallet knows that it was lost. */
 async function paidFor(slug: string): Promise<Payment | undefined> {
   const paid = boards.paid(slug)
   if (paid.length === 0) return undefined
@@ -39,7 +39,7 @@ async function paidFor(slug: string): Promise<Payment | undefined> {
   return paid.find(({ txid }) => !unsent.some((lost) => lost.txid === txid))
 }
 
-/** One payment opens one board, whichever it was noted for; and what else was noted for that board is of no use. */
+/** For a payment that has opened a board: drops its notes, and all others for the board that it was noted for. */
 const noteCame = (came: Payment): void =>
   boards
     .paid()
@@ -52,7 +52,8 @@ async function order(address: string, { slug, name, description }: BoardOrder, p
   const { pub, sig, t } = signed
   const body = { pub, sig, t, a: address, slug, name: name.trim(), description: description.trim(), pay }
   const answer = await readAnswer(await readerFetchOnce('/api/boards/buy', jsonPost(body)))
-  // Whatever stands in front of the network may answer everything with a success; and the network may list a new board later.
+  // A host in front of the network may call anything a success. So unless the answer is clear, look whether the board is there. If not,
+  // 409 makes the caller ask again, since the network may list a new board a little later.
   const isPlain = !answer.ok || answer.body.ok === true || answer.body.slug === slug
   if (!isPlain && !(await isOwn(address, slug))) return { ok: false, status: 409, body: {} }
   if (answer.ok) announce('quenrix:boards')
@@ -61,14 +62,14 @@ async function order(address: string, { slug, name, description }: BoardOrder, p
 
 const refused = (answer: ReaderAnswer): Failure => refusalOf(answer, 'The board was not created.')
 
-/** A board of somebody else must not be paid for, whatever the price list says. */
+/** Throws if a board is taken. Then it must not be paid for, even if the network names a price. */
 async function checkAvailable(slug: string): Promise<void> {
   const answer = await readerAnswer(`/api/boards/${slug}/available`)
   if (!answer.ok) throw networkAnswerError(answer)
   if (answer.body.available !== true) throw new Failure('refused', String(answer.body.reason || `/${slug}/ is taken`))
 }
 
-/** Orders with a payment that is on its way, until the network has seen it. */
+/** Orders a board with a payment that was already made, and asks again until the network has seen that payment. */
 async function orderPaid(address: string, board: BoardOrder, payment: Payment): Promise<void> {
   const { txid, said } = payment
   let isRefused = false
@@ -76,7 +77,7 @@ async function orderPaid(address: string, board: BoardOrder, payment: Payment): 
     const answer = await order(address, board, txid)
     if (answer.ok) return
     if (answer.status !== 409) {
-      // The board may have come meanwhile, and its payment is taken once.
+      // The board may have come in the meantime, and a payment is only accepted once.
       const owner = await ownerOf(board.slug)
       if (owner === address) return
       const next =
@@ -85,7 +86,7 @@ async function orderPaid(address: string, board: BoardOrder, payment: Payment): 
           : `press Buy again for /${board.slug.toLowerCase()}/`
       throw new Failure('refused', `${refused(answer).message} Your payment is kept: ${next}.`)
     }
-    // The app ended before it left, and its coins paid for something else since then.
+    // The app was closed before the payment left, and its coins have paid for something else since.
     if (tried === TRIES && isRefused && (await rawTransaction(txid).catch(() => undefined)) === null) {
       boards.drop(payment)
       throw new Failure('refused', 'Your earlier payment never went out, so nothing is paid yet. Press Buy again.')
@@ -95,7 +96,7 @@ async function orderPaid(address: string, board: BoardOrder, payment: Payment): 
         'busy',
         'The network has not seen your payment yet. It is safe: try again in a minute with the same tag.',
       )
-    // The app may have ended before it left. However often it is handed over, it pays once.
+    // The app may have been closed before the payment left. Sending it again is safe: it is the same payment.
     if (tried === 1 && said.rawTx)
       isRefused = await window.quenrix.wallet.radioBroadcast(said.rawTx).then(
         () => false,
@@ -110,20 +111,20 @@ interface Offer {
   price: number
 }
 
-/** Nothing while it has none, or nobody says. */
+/** The address of a board's owner; undefined if it has none, or if the network does not say. */
 async function ownerOf(slug: string): Promise<unknown> {
   const answer = await readerAnswer('/api/boards').catch(() => null)
   const board = listIn(answer?.body.boards).find((one) => pick(one, 'slug') === slug)
   return pick(board, 'owner')
 }
 
-/** Whoever paid and did not hear of their board may have it since the app's last start: it is not somebody else's. */
+/** Whether the user has this board already. After a payment without an answer, the app's next start may have opened it. */
 const isOwn = async (address: string, slug: string): Promise<boolean> => (await ownerOf(slug)) === address
 
 /** From four letters on, boards cost the same. */
 const lettersOf = (slug: string): number => Math.min(4, slug.length)
 
-/** Whether two boards cost the same dollars. The price of BSV may have moved since the first one was paid. */
+/** Whether two boards cost the same in dollars. The price of BSV may have moved since the first one was paid. */
 const costAlike = (one: Offered, other: Offered): boolean =>
   isSameMoney(one.price, other.price) ||
   (lettersOf(one.slug) === lettersOf(other.slug) && one.price < other.price * 2 && other.price < one.price * 2)
@@ -133,7 +134,7 @@ interface Offered {
   price: number
 }
 
-/** What was paid for other boards of that price, which somebody else was first to get. */
+/** The user's payments for other boards of the same price that somebody else got first: they can pay for this one. */
 async function sparesFor(address: string, wanted: Offered): Promise<Payment[]> {
   const spares: Payment[] = []
   for (const { id, said } of boards.paid()) {
@@ -147,7 +148,7 @@ async function sparesFor(address: string, wanted: Offered): Promise<Payment[]> {
   return spares
 }
 
-/** What a free board costs; null when it is the user's already, or the network gave it for nothing. */
+/** What an available board costs; null if the user has it already, or the network has just given it to them for nothing. */
 async function offerOf(address: string, board: BoardOrder): Promise<Offer | null> {
   const answer = await order(address, board, 'balance')
   if (answer.ok) return null
@@ -165,13 +166,13 @@ async function offerOf(address: string, board: BoardOrder): Promise<Offer | null
 
 interface BoughtBoard {
   slug: string
-  /** Absent when nothing had to be paid. */
+  /** Missing if nothing had to be paid. */
   txid?: string
 }
 
 /**
- * Asks `agree` with the price before anything is paid; gives null when the answer was no. A payment whose board did not come is
- * kept, and the next call for the same slug takes it in place of a new one.
+ * Calls `agree` with the price before anything is paid, and returns null if the answer is no. If the board does not come, its payment is
+ * kept, and the next call for the same slug uses it instead of paying again.
  */
 export async function buyBoard(
   address: string,
@@ -192,19 +193,19 @@ export async function buyBoard(
       continue
     }
     if (!(await agree(offer.price))) return null
-    // The question may have stood open for long: all is asked again before anything is paid.
+    // The question may have been open for a long time, so everything is checked again before anything is paid.
     agreed = offer.price
   }
 }
 
 const payAndOrder = onePurchase(finish, ([, { slug }]) => slug)
 
-/** With what was paid before, or for an offer. Gives null when the payment of before turns out never to have left. */
+/** Buys with an earlier payment, or pays what an offer asks. Returns null if the earlier payment turns out never to have left. */
 async function finish(address: string, board: BoardOrder, by: Payment | Offer): Promise<BoughtBoard | null> {
   const { slug } = board
   let payment = await paidFor(slug)
   if (!payment) {
-    // Its note was struck meanwhile: the board is here, or nothing was paid.
+    // The payment's note was dropped in the meantime: either the board is here, or nothing was paid.
     if ('txid' in by) return (await order(address, board, by.txid)).ok ? { slug, txid: by.txid } : null
     for (const spare of await sparesFor(address, { slug, price: by.price })) {
       if (!(await order(address, board, spare.txid)).ok) continue
@@ -222,14 +223,14 @@ const pay = (address: string, { slug, name, description }: BoardOrder, { answer,
   const said: Payment['said'] = { address, name, description, price }
   return boards.buy({ id: slug, at: now(), said }, (onSigned) =>
     payNetwork(answer, price, { kind: 'board', of: slug, by: address }, [], (payment) => {
-      // What is said is written down as soon as it is signed.
+      // Set this first: `onSigned` writes the order down.
       said.rawTx = payment.rawTx
       onSigned(payment)
     }),
   )
 }
 
-/** Orders the boards that the identity in front has paid for and never got, because the app ended or the network was silent. */
+/** Orders the boards that the identity in front has paid for but never got, because the app was closed or the network did not answer. */
 export async function finishBoards(): Promise<void> {
   try {
     for (const { id: slug } of boards.paid()) {
@@ -240,6 +241,6 @@ export async function finishBoards(): Promise<void> {
       if (answer.ok) noteCame(payment)
     }
   } catch {
-    // They stay noted, and Buy for the same tag takes them, too.
+    // The payments stay noted, and Buy for the same tag uses them, too.
   }
 }

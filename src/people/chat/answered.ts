@@ -1,5 +1,5 @@
-// Whom the user has written to. A face may lie on its owner's own host, which learns who looks at it: only for these people is it
-// asked before a conversation is opened.
+// Remembers whom the user has written to. A person's picture may lie on their own host, which would learn who looks at it. So until a
+// conversation is opened, only the pictures of these people are loaded.
 import { changeSealed, readSealed } from '../sealed-list.ts'
 
 const ANSWERED = 'quenrix.chat.answered.v1'

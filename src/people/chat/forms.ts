@@ -1,5 +1,5 @@
-// What rooms, servers, keys and files of the chat are called. Texts from outside are held against these forms before they
-// reach a path, a signature or a payment.
+// The forms that names of rooms, servers, keys and files have in the chat. Texts from outside are checked against them before
+// they reach a path, a signature or a payment.
 
 export const SLUG = '[A-Za-z0-9_-]{1,32}'
 export const SEGMENT = '[^/?#]{1,200}'
@@ -13,7 +13,7 @@ export function form(...parts: readonly string[]): (value: unknown) => value is 
   return (value): value is string => typeof value === 'string' && pattern.test(value)
 }
 
-/** Whether a path could leave the place it names: such a one is never asked. */
+/** Whether a path could lead somewhere else than it seems to. Such paths are never requested. */
 export const isUnsafePath = (path: string): boolean => !path.startsWith('/') || /\.\.|%2e|\\/i.test(path)
 
 /** A server's tag. */
@@ -24,7 +24,7 @@ export const isKey = form('0[23][0-9a-fA-F]{64}')
 export const isSealedId = form('[0-9a-f]{40}')
 /** 32 bytes in Base64. */
 export const isBoxKey = form('[A-Za-z0-9+/]{43}=')
-/** What an upload is called. */
+/** The name of an uploaded file. */
 export const isFileRef = form('chat\\/[0-9a-f]{32}\\.[a-z0-9]{1,5}')
 export const isInviteCode = form('[A-Za-z0-9]{8,16}')
 export const isMime = form('[\\w.+-]+\\/[\\w.+-]+')
@@ -37,7 +37,7 @@ export const isSealedRoomKey = form(`b:${SLUG}(?:\\/${CHANNEL})?#\\d{1,6}`)
 export const isChannelRoom = form(`b:${TAG}(?:\\/${CHANNEL})?`)
 /** Rooms that anybody may search. */
 export const isPublicRoom = form('global', `b:${SLUG}(?:\\/[^\\s/?#\\\\]{1,40})?`)
-/** Rooms in which "somebody is writing" is told. */
+/** Rooms that show when somebody is writing. */
 export const isTypingRoom = form('global', 'vyks', `b:${SLUG}(?:\\/${CHANNEL})?`, `dm:${ADDRESS}:${ADDRESS}`)
 
 /** "b:TEA/talk" → "TEA" and "talk"; the channel without a name is "general". */
@@ -46,5 +46,5 @@ export function channelOf(room: string): { slug: string; channel: string } {
   return { slug, channel }
 }
 
-/** The messages of a room, as `readChat` takes them. */
+/** The path to a room's messages, for `readChat`. */
 export const messagesPath = (room: string, query = ''): string => `/chat/${encodeURIComponent(room)}/messages${query}`

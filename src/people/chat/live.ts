@@ -1,4 +1,4 @@
-// What is said now: the reader's live stream, and after every break what was missed meanwhile, in order and once.
+// Tells what is said in the chat now, from the reader's live stream. After every break it also tells what was missed, in order and once.
 
 import { codeOf, Failure } from '#common/errors.ts'
 import { listen } from '#common/events.ts'
@@ -12,12 +12,12 @@ import { chatNetworkAgain, readFresh } from './reading.ts'
 import { PAGE_MESSAGES } from './rooms.ts'
 import { chatOwner } from './whose.ts'
 
-/** More than these are not caught up with: the user then reads back by hand. */
+/** How many pages are caught up on after a break. Beyond that, the user has to scroll back. */
 const PAGES_MAX = 20
 
 /**
  * `{ room, msg }` for a new or changed message; `{ view }` when the member view is switched; others as the reader sends them.
- * A message that comes again takes the place of the first; one that is `hidden` goes.
+ * If a message comes again, it replaces the earlier one; if it is `hidden`, it has to go.
  */
 export type LiveEvent = Readonly<Record<string, unknown>>
 
@@ -33,7 +33,7 @@ async function readMessages(room: string, query: string): Promise<unknown[]> {
     .sort((a, b) => idOf(a) - idOf(b))
 }
 
-/** All messages of a room after an id, the oldest first. */
+/** All messages of a room after an id, oldest first. */
 async function messagesSince(room: string, last: number): Promise<unknown[]> {
   const found = await readMessages(room, `?after=${last}`)
   let page = found
@@ -42,7 +42,7 @@ async function messagesSince(room: string, last: number): Promise<unknown[]> {
     page = await readMessages(room, `?after=${idOf(found.at(-1))}`)
     found.push(...page)
   }
-  // A reader that gives the newest of them first leaves older ones out: they stand below the first page.
+  // A reader that answers with the newest of them leaves out older ones, so look for those before the first page.
   for (let more = pages > 1; more && pages < PAGES_MAX; pages++) {
     page = await readMessages(room, `?before=${idOf(found[0])}`)
     const missed = page.filter((message) => idOf(message) > last)
@@ -53,11 +53,11 @@ async function messagesSince(room: string, last: number): Promise<unknown[]> {
 }
 
 /**
- * Tells what happens in all rooms of the identity in front until the returned function is called. `shown` names the rooms that the
- * listener shows; after every break it gets what came in them since.
+ * Tells what happens in all rooms of the identity in front, until you call the returned function. `shown` returns the rooms on the screen
+ * with their newest message. After every break, the listener gets what was said in them since.
  */
 export function listenToChat(heard: (event: LiveEvent) => void, shown: () => LastIds): () => void {
-  /** Events of rooms that are being caught up with: they wait until what came before them is told. */
+  /** New events of rooms that are still being caught up on. They wait until the missed messages have been told. */
   const waiting = new Map<unknown, LiveEvent[]>()
   let run = 0
 
@@ -65,7 +65,7 @@ export function listenToChat(heard: (event: LiveEvent) => void, shown: () => Las
     try {
       heard(event)
     } catch (error) {
-      // A fault over one message must not cost the others.
+      // An error with one message must not cost the others.
       console.error(error)
     }
   }
@@ -76,7 +76,7 @@ export function listenToChat(heard: (event: LiveEvent) => void, shown: () => Las
     for (const event of events) if (!told.has(JSON.stringify(event.msg))) tell(event)
   }
 
-  /** Answers whether all rooms came through. */
+  /** Returns whether all rooms could be read. */
   async function catchUp(): Promise<boolean> {
     const mine = ++run
     const rooms = new Map(shown())
@@ -84,10 +84,10 @@ export function listenToChat(heard: (event: LiveEvent) => void, shown: () => Las
     for (const room of waiting.keys()) if (!rooms.has(String(room))) release(String(room))
     let done = true
     for (const [room, last] of rooms) {
-      // One room that cannot be read says nothing about the next.
+      // A room that could not be read says nothing about the next one, so ask the network again.
       chatNetworkAgain()
       const missed = await messagesSince(room, last).catch((error: unknown) =>
-        // Somebody who was put out of a room has nothing to catch up with there.
+        // People who were removed from a room have nothing to catch up on there.
         codeOf(error) === 'refused' ? [] : null,
       )
       if (mine !== run) return true
@@ -101,7 +101,7 @@ export function listenToChat(heard: (event: LiveEvent) => void, shown: () => Las
 
   const stream: EventStream = listenToEvents(
     async () => {
-      // The last session would still be good: a locked wallet hears nothing all the same.
+      // The last session would still work, but a locked wallet must not hear anything.
       if (!(await chatOwner())) throw new Failure('locked', 'unlock first')
       const { token } = await openReaderSession()
       const view = viewingAsMember() ? '&view=member' : ''
@@ -132,7 +132,7 @@ export function listenToChat(heard: (event: LiveEvent) => void, shown: () => Las
       reopen()
     }),
   ]
-  // A phone that finds its network again need not wait for the next try.
+  // Once the phone is online again, don't wait for the next try.
   window.addEventListener('online', reopen)
   return () => {
     run++

@@ -7,12 +7,12 @@ import { type Json, networkJson } from './ask.ts'
 import { keepChatAnswer, keptAnswerFor } from './kept/pages.ts'
 
 export const UNREACHABLE = 'The network cannot be reached.'
-/** After a failure the copies serve for a while, so that no screen waits for each of its questions. */
+/** How long the copies are used after a failure, so that screens don't wait for the network with every question. */
 const OFFLINE_MS = 30_000
 
 let offlineUntil = 0
 
-/** The next question goes to the network again: call it when there is a sign that it is back. */
+/** Call this when there is a sign that the network is back. The next question then goes there again. */
 export const chatNetworkAgain = (): void => {
   offlineUntil = 0
 }
@@ -32,7 +32,7 @@ async function ask(path: string): Promise<{ answer: ReaderAnswer; asker: string 
   }
 }
 
-/** What the network says; null when it says nothing. A refusal is thrown in the reader's own words. */
+/** What the network says; null if it gives no answer. A refusal is thrown in the reader's own words. */
 async function fromNetwork(path: string): Promise<Json | null> {
   const reply = await ask(path)
   if (!reply || reply.answer.status >= 500) return null
@@ -43,8 +43,8 @@ async function fromNetwork(path: string): Promise<Json | null> {
 }
 
 /**
- * The answer to a path without its "/api": "/chat/rooms". One that comes from this device carries `kept`, the unix second when it
- * was kept.
+ * The answer to a path such as "/chat/rooms", without "/api". If it comes from this device, its `kept` says when it was stored, in Unix
+ * seconds.
  */
 export async function readChat(path: string): Promise<Json> {
   if (now() >= offlineUntil) {
@@ -57,7 +57,7 @@ export async function readChat(path: string): Promise<Json> {
   throw new Failure('busy', UNREACHABLE)
 }
 
-/** The same for what must be true now, such as a room's members: a copy from this device is no answer. */
+/** The same for what must be true now, such as a room's members. Throws if there is only a copy on this device. */
 export async function readFresh(path: string): Promise<Json> {
   const answer = await readChat(path)
   if (answer.kept !== undefined) throw new Failure('busy', UNREACHABLE)

@@ -26,7 +26,7 @@ function accepted(answer: ReaderAnswer): ReaderAnswer['body'] {
 
 const roomPath = (room: string): string => `/api/chat/${encodeURIComponent(room)}`
 
-/** The message that an answer says was kept. One that names none may come from anybody on the way, and proves nothing. */
+/** The message that the reader says it stored. An answer that names none proves nothing: some host on the way may have sent it. */
 export function keptMessage(room: string, { message }: Json): ChatMessage {
   const kept = readAs(Message, typeof message === 'object' ? { room, ...message } : null)
   if (kept) return kept
@@ -34,8 +34,8 @@ export function keptMessage(room: string, { message }: Json): ChatMessage {
 }
 
 /**
- * Writes into a room and gives the message as the reader keeps it. `sealed`: the body is a box of `lockText`. With the `attempt`
- * of one whose answer was lost it is the same message, and stands there once.
+ * Writes into a room and returns the message as the reader stored it. Set `sealed` if the body is a box from `lockText`. If the answer was
+ * lost, pass the same `attempt` again: then it is the same message, and appears only once.
  */
 export const sendToRoom = (
   room: string,
@@ -66,7 +66,7 @@ const besideQuery = (beside?: Beside): string => {
   return side ? `?${side}=${id}` : ''
 }
 
-/** The newest messages, or those beside one that is known. Public rooms can be read while the wallet is locked. */
+/** The newest messages, or those before or after a known one. Public rooms can be read while the wallet is locked. */
 export async function readRoom(room: string, beside?: Beside): Promise<ChatMessage[]> {
   const path = `${roomPath(room)}/messages${besideQuery(beside)}`
   const answer = await sessionAnswer(path).catch(() => readerAnswer(path))
@@ -74,15 +74,15 @@ export async function readRoom(room: string, beside?: Beside): Promise<ChatMessa
 }
 
 interface MessagesPage {
-  /** The oldest first. */
+  /** Oldest first. */
   messages: ChatMessage[]
-  /** Unix seconds when this device kept it; absent when the network has just said it. */
+  /** When this device stored the page, in Unix seconds; missing if it has just come from the network. */
   kept?: number
 }
 
 const keptIn = ({ kept }: Json) => (typeof kept === 'number' ? { kept } : {})
 
-/** A page of a room: the newest messages, or those beside one that is known. Without a connection what was read before. */
+/** A page of a room: the newest messages, or those before or after a known one. Without a connection, returns what was read earlier. */
 export async function readPage(room: string, beside?: Beside): Promise<MessagesPage> {
   const answer = await readChat(messagesPath(room, besideQuery(beside)))
   const messages = readAs(listOf(Message), answer.messages) ?? []
@@ -93,7 +93,7 @@ export async function readPage(room: string, beside?: Beside): Promise<MessagesP
 export async function listRooms(): Promise<{ rooms: ChatRoom[]; me: unknown; kept?: number }> {
   let answer = await readChat('/chat/rooms')
   if (!answer.me) {
-    // The reader does not know the session's owner.
+    // The reader does not know whose session this is, so open a new one.
     dropReaderSession()
     answer = await readChat('/chat/rooms')
   }
@@ -123,11 +123,11 @@ export async function blockPerson(other: string, unblock = false): Promise<void>
   accepted(await sessionAnswer('/api/chat/block', jsonPost({ other, unblock })))
 }
 
-/** All servers; for the caller's own ones it says so. */
+/** All servers. They say whether they are the user's own. */
 export const listServers = async (): Promise<ChatServer[]> =>
   readAs(listOf(Server), (await readChat('/boards')).boards) ?? []
 
-/** Tags of the servers that the identity in front has joined, in its order. */
+/** The tags of the servers that the identity in front has joined, in the order that the user chose. */
 export const joinedServers = async (): Promise<string[]> =>
   readAs(listOf(words), (await readChat('/varnok/joined')).joined) ?? []
 
@@ -138,7 +138,7 @@ export const readPrefs = async (): Promise<ChatPrefs> =>
 export const searchPeople = async (text: string): Promise<ChatPerson[]> =>
   (await askReader(`/api/people?q=${encodeURIComponent(text)}`, record({ people: listOf(Person) }))).people
 
-/** Seals a text that only the holder of the other key, and we, can open in this room. */
+/** Seals a text for this room. Only the user and the holder of the other key can open it. */
 export async function lockText(text: string, otherPub: string, room: string): Promise<string> {
   const box = await window.quenrix.wallet.dmLock(text, otherPub, room)
   keepOwnBox(box)

@@ -1,5 +1,5 @@
-// Sealed texts that an identity keeps at the reader under an id of its own: settings, the Library's folders. The reader sees
-// neither whose they are nor what they say.
+// Sealed texts that an identity keeps at the reader under an id of its own, such as settings or the Library's folders. The
+// reader can't see what they say.
 import { listOf, number, or, record, text } from '#common/shape.ts'
 import { bodyOf, jsonPost } from '#reader/answer.ts'
 import { sessionAnswer } from '../reader/session.ts'
@@ -13,15 +13,15 @@ interface SelfBoxEntry {
 }
 
 const Entry = record({ box: text, t: or(number, 0) })
-/** Of an id without boxes the reader may give a page of messages alone, with none in it. */
+/** For an id without boxes, the reader may send just an empty page of messages. */
 const Page = record({ sealed: listOf(Entry), messages: listOf(record({})) })
 
-/** Adds a box to those of the id (40 hex digits). The reader takes about one a minute, and says so when it is too soon. */
+/** Adds a box to those of the id (40 hex digits). The reader accepts about one a minute, and refuses if it is too soon. */
 export async function selfBoxWrite(id: string, box: string): Promise<void> {
   await askChat('/api/varnok/self', jsonPost({ id, box }))
 }
 
-/** All boxes of the id, in the reader's order: whoever wants the newest sorts by `t`. */
+/** All boxes of the id, in the reader's order. To find the newest, sort by `t`. */
 export async function selfBoxRead(id: string): Promise<SelfBoxEntry[]> {
   const answer = await sessionAnswer(`/api/chat/${encodeURIComponent(`sealed:${id}`)}/messages`)
   return bodyOf(answer, Page).sealed

@@ -1,4 +1,4 @@
-// Rooms, messages, servers and people as the reader's chat gives them: what is none of these never reaches a screen.
+// The shapes of the rooms, messages, servers and people that the reader sends. Anything else never reaches a screen.
 import {
   as,
   bookOf,

@@ -43,7 +43,7 @@ const noStream = { live: () => {} }
 const op = (who: Profile<Chat>, name: string, args: Record<string, unknown>) =>
   who.as(async ({ varnokOp }) => (await varnokOp(name, args, noStream)).value)
 
-/** What somebody reads in a room; null where they cannot. */
+/** What somebody reads in a room; null for each message that they can't read. */
 const read = (who: Profile<Chat>, room: string) =>
   who.as(async ({ readPage, wordsOf }) => {
     const { messages } = await readPage(room)
@@ -71,7 +71,7 @@ test('three people talk in a sealed group; who comes in by a link gets the key, 
   expect(await read(cyd, made.room)).toEqual(['the kettle is on', 'on my way'])
   await say(cyd, group, 'is there cake')
 
-  // The whole chat app puts her out and hands the others a new key.
+  // As the chat's own site does it: Cyd is removed, and the others are handed a new key.
   const settings = { p: 'morvik-board-settings', slug: made.slug, private: '', add: '', remove: people.cyd.address }
   await op(ann, 'signed', { path: `/boards/${made.slug}/settings`, obj: settings })
   const { handKeys } = await import('#chain/seals/rooms.ts')
@@ -99,7 +99,7 @@ test('three people talk in a sealed group; who comes in by a link gets the key, 
   const last = network.reader.chat.messages.at(-1)
   expect(last && (await cyd.as(({ wordsOf }) => wordsOf(last)))).toBeNull()
 
-  // Neither the network's books nor what lies on the devices says a word of it.
+  // Neither the network's books nor what the devices store contains a word of it.
   const books = JSON.stringify([
     network.reader.chat.messages,
     [...network.reader.chat.boxes],
@@ -202,6 +202,6 @@ test('the network’s own people answer, sealed where they were spoken to so', a
       expect(words).toEqual(['are you there', expect.stringMatching(/^“are you there”\? /)])
     }, 10_000)
   })
-  // Nobody else is to be answered by them.
+  // They must not answer anyone else.
   for (const line of lines.keys()) if (!others.has(line)) lines.delete(line)
 })

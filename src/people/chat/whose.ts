@@ -19,10 +19,10 @@ export function forgetChats(): void {
   for (const forget of forgetters) forget()
 }
 
-/** Note it before an `await`: another number afterwards means that the answer is for somebody who is gone. */
+/** Remember this number before an `await`. If it has changed afterwards, the answer is for an identity that is no longer in front. */
 export const chatGeneration = (): number => generation
 
-/** The identity in front, asked anew at each call; null while the wallet is locked. */
+/** The identity in front, asked for again at each call; null while the wallet is locked. */
 export async function chatOwner(): Promise<string | null> {
   const address = await window.quenrix.wallet.identityAddress().then(
     (known) => known.address || null,
@@ -37,7 +37,7 @@ export async function chatOwner(): Promise<string | null> {
 
 export const ownAddress = async (): Promise<string> => (await window.quenrix.wallet.identityAddress()).address
 
-/** What is said or asked as one identity must not go out as another, however long the network took in between. */
+/** Throws if another identity is in front by now. Call this after waiting, so that nothing goes out in the wrong name. */
 export async function stillOwn(address: string): Promise<void> {
   if ((await ownAddress()) !== address) throw new Failure('declined', 'You switched to another wallet.')
 }

@@ -17,14 +17,14 @@ import { amountText, type Currency } from './texts.ts'
 export const leastBid = ({ reserve, min_inc }: Auction, state: AuctionState | null): number =>
   Math.max(reserve, state?.high ? state.high.amount + min_inc : 0, 1)
 
-/** The network tells of the end a moment after it. */
+/** The network reports the end a moment late, so the clock counts, too. */
 export const isOver = ({ end }: Auction, state: AuctionState | null): boolean =>
   state?.ended === true || end <= unixNow()
 
 const OwnBid = record({ listing: TXID, amount: count, end: number })
 type OwnBid = Read<typeof OwnBid>
 
-/** The last one on each auction that runs: the network does not say whose the highest is. */
+/** The user's last bid on each running auction, since the network does not say whose the highest bid is. */
 const ownBids = storedList('quenrix.bids.v1', (value): value is OwnBid => readAs(OwnBid, value) !== null)
 
 function noteBid(bid: OwnBid): void {
@@ -32,16 +32,16 @@ function noteBid(bid: OwnBid): void {
   ownBids.add(bid)
 }
 
-/** For whoever may be about to outbid themselves, or believe that they are still highest; empty when they bid nothing here. */
+/** Tells users how their own bid stands, so that they don't outbid themselves or think they are still the highest; empty if unknown. */
 export function ownBidText({ txid, currency }: MarketListing, state: AuctionState | null): string {
   const own = ownBids.all().find(({ listing }) => listing === txid)
   const highest = state?.high?.amount ?? 0
   if (own?.amount === highest) return 'That is your bid: you are the highest, unless somebody bid the same before you.'
-  // The higher one may be their own, from another phone, and this one may never have arrived.
+  // The higher bid may be their own, from another phone. And if theirs is above the highest, it may never have arrived.
   return own && own.amount < highest ? `Your ${amountText(own.amount, currency)} is not the highest bid.` : ''
 }
 
-/** Says so when this wallet could not pay a bid now; empty when it could, or when nobody knows. */
+/** A warning if the wallet holds too little to pay a bid now; empty if it holds enough, or if nobody knows. */
 export async function shortText(amount: number, currency: Currency): Promise<string> {
   const { spendableSatoshis: held, lastRefresh } = await window.quenrix.wallet.state()
   const usd = knownPrice()
@@ -53,14 +53,14 @@ export async function shortText(amount: number, currency: Currency): Promise<str
 function tooLow(amount: number, least: number, currency: Currency, state: AuctionState | null): Failure {
   const atLeast = `a bid must be at least ${amountText(least, currency)}`
   if (amount !== state?.high?.amount) return new Failure('invalid', atLeast)
-  // The network does not say whose it is. Whoever did not hear that their bid was taken would outbid themselves.
+  // The network does not say whose bid this is. Users who never heard that theirs was accepted would outbid themselves.
   return new Failure(
     'invalid',
     `${atLeast}. The highest is ${amountText(amount, currency)}: if that is your bid, it still counts.`,
   )
 }
 
-/** Stands for all bids: one whose answer was lost, pressed again, is the same, though it may be the highest by then. */
+/** Shared by all bids: if the answer was lost, the same bid is sent again at the next press, although it may be the highest by then. */
 const bids = {}
 
 const bid = (txid: string, amount: number, network: Network = market): Promise<string> =>
@@ -68,7 +68,7 @@ const bid = (txid: string, amount: number, network: Network = market): Promise<s
     const signer = await currentSigner()
     const { listing, auction: state } = await readListing(txid)
     if (!listing?.auction) throw new Failure('refused', 'That is no longer at auction. Nothing was bid.')
-    // Its seller may have taken an offer.
+    // Its seller may have accepted an offer.
     if (isSoldOut(listing)) throw new Failure('refused', 'It has just been sold. Nothing was bid.')
     if (isOver(listing.auction, state)) throw new Failure('refused', 'This auction has ended. Nothing was bid.')
     const least = leastBid(listing.auction, state)
@@ -79,7 +79,7 @@ const bid = (txid: string, amount: number, network: Network = market): Promise<s
     return () => network.postSigned('post', signed)
   })
 
-/** Bids, if that still counts: what the bidder has read may be an hour old. Gives the bid's txid. */
+/** Bids if the bid would still count, since what the bidder saw may be an hour old. Returns the bid's txid. */
 export const placeBid = onePurchase(
   async (txid: string, amount: number, network?: Network) => {
     const placed = await bid(txid, amount, network)

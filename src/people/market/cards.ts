@@ -1,4 +1,4 @@
-// Trading cards: what is said of one beside a listing's own words, and how it reads.
+// Trading cards: what a listing says about one besides its own text, and how that is shown.
 import { anything, as, type Read, record } from '#common/shape.ts'
 
 export const CARDS_CATEGORY = 'trading cards'
@@ -9,14 +9,14 @@ export const CARD_CONDITIONS = [
   ...['Gem Mint', 'Mint', 'Near Mint', 'Excellent', 'Very Good', 'Good', 'Played', 'Poor'],
 ] as const
 
-/** The most letters of each text. */
+/** The longest that each text may be, in characters. */
 export const CARD_MAX = { name: 80, set: 80, year: 4, number: 16, grade: 8, cert: 24 } as const
 
-/** Whatever else stands there reads as nothing: sites write cards, too. */
+/** Anything else is read as an empty text: sites write cards, too, and may put anything there. */
 const said = as(anything, (value) => (typeof value === 'string' || typeof value === 'number' ? String(value) : ''))
 
 export const Card = record({
-  /** It lies in a slab, with a grade; otherwise it has a condition. */
+  /** Whether it is in a sealed case with a grade; otherwise it has a condition. */
   graded: as(anything, Boolean),
   grader: said,
   grade: said,
@@ -69,13 +69,13 @@ export function cardLine(card: Card): string {
   return `${joined(card.year, card.set, numbered(card))}${cert}`
 }
 
-/** The form of a listed card; what it never had stands as in a new one. */
+/** The form to edit a listed card. If it has no grader or condition, that field starts as for a new card. */
 export const cardFormOf = (card: Card | null | undefined): Card => {
   const { grader, condition } = EMPTY_CARD
   return card ? { ...card, grader: card.grader || grader, condition: card.condition || condition } : EMPTY_CARD
 }
 
-/** A card's own field in the listing. */
+/** The card as its listing's `card` field holds it. */
 export function cardRecord({ graded, grader, grade, cert, condition, name, set, year, number }: Card): object {
   return {
     ...(graded

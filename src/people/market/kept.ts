@@ -1,4 +1,4 @@
-// Where the market keeps what is not at its end: cheap to look at before anything else of it loads.
+// Where the market keeps what is not finished yet. The app can check this cheaply, without loading the rest of the market.
 import { readStored } from '#common/storage/storage.ts'
 
 export const PURCHASES_KEY = 'quenrix.market.purchases.v1'

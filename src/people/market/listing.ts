@@ -1,4 +1,4 @@
-// A thing for sale. The reader gives it as the record's own fields, or with the record as a text beside its own ones.
+// A thing for sale. The reader sends the record's fields as they are, or the record as a text (`def`) next to fields of its own.
 import { parseJson } from '#common/json.ts'
 import {
   anything,
@@ -22,7 +22,7 @@ import {
 import { CARDS_CATEGORY, Card } from './cards.ts'
 import type { Currency } from './texts.ts'
 
-/** What a listing keeps when it is changed, in this order. */
+/** The fields that a listing keeps when it is changed, in this order. */
 const LISTING_FIELDS = [
   ...['kind', 'title', 'body', 'price', 'currency', 'rails', 'imgs', 'qty', 'category', 'tags', 'condition', 'card'],
   ...['variants', 'ship', 'escrow', 'aff_bps', 'expires', 'auction', 'outpoint', 'digital', 'shop'],
@@ -40,7 +40,7 @@ export const QUANTITY_MAX = 1_000_000
 export type ListingKind = 'good' | 'digital' | 'service' | 'ordinal'
 
 const Auction = record({
-  /** The least that a first bid may be. */
+  /** The lowest first bid. */
   reserve: or(number, 0),
   /** Unix seconds. */
   end: or(number, 0),
@@ -61,7 +61,7 @@ const Known = record({
   qty: or(count, 1),
   seller_addr: orNull(words),
   ts: or(number, 0),
-  /** How many remain, when the reader counts them. */
+  /** How many are left, if the reader counts them. */
   left: maybe(number),
   active: or(
     as(anything, (value) => value !== false && value !== 0),
@@ -75,11 +75,11 @@ const Known = record({
 })
 
 export type MarketListing = Read<typeof Known> & {
-  /** All fields as they came: an edit carries over what this app does not know. */
+  /** All fields as they came, so that an edit keeps those that this app does not know. */
   fields: Readonly<Record<string, unknown>>
 }
 
-/** A row of the reader in the one form; what stands beside the record wins over what stands in it. */
+/** Reads a row of the reader in either form. Its own fields take precedence over those in the record. */
 export const Listing: Shape<MarketListing> = (row) => {
   if (typeof row !== 'object' || row === null) return MISFIT
   const { def, ...own } = row as Record<string, unknown>
@@ -97,7 +97,7 @@ export const isSoldOut = ({ left, kind }: Pick<MarketListing, 'left' | 'kind'>):
 
 export const listingOf = (row: unknown): MarketListing | null => readAs(Listing, row)
 
-/** The fields that a changed listing begins with. */
+/** The fields that an edited listing takes over. */
 export function listingRecord({ fields, title, price, currency, kind }: MarketListing): Record<string, unknown> {
   const all: Readonly<Record<string, unknown>> = { ...fields, title, price, currency, kind }
   return Object.fromEntries(

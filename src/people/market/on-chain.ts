@@ -1,4 +1,4 @@
-// Who sells and who buys, as their own signatures on chain say: the reader's word of it moves no money.
+// Who sells and who buys, according to their own signatures on chain. No money is moved on the reader's word alone.
 import { authorOf } from '#chain/scripts/records/read.ts'
 import { isSigned } from '#chain/scripts/signed-record.ts'
 import { Failure } from '#common/errors.ts'
@@ -24,9 +24,9 @@ async function readSigned(txid: string, kind: string): Promise<Signed> {
 interface Seller {
   address: string
   pub: string
-  /** What they ask, and in which money. */
+  /** What they ask, and in which currency. */
   asks: Pick<MarketListing, 'price' | 'currency'> | null
-  /** The txid of the listing that this one takes the place of. */
+  /** The txid of the listing that this one replaces. */
   replaces: string | null
 }
 
@@ -43,7 +43,7 @@ export async function sellerOf(listing: string): Promise<Seller> {
 
 const VERSIONS_MAX = 50
 
-/** Whether a listing was always in one currency: offers and bids stay when it is changed, and are numbers alone. */
+/** Whether a listing has always had the same currency. Offers and bids are only numbers, and stay when it is changed. */
 export async function isOfOneCurrency({ asks, replaces }: Seller): Promise<boolean> {
   let before = replaces
   for (let version = 0; before && version < VERSIONS_MAX; version++) {

@@ -1,4 +1,4 @@
-// The orders of an identity, and the steps that move one on.
+// The orders of an identity, and the steps that buyer and seller take in them.
 
 import { unixHere } from '#common/clock.ts'
 import { codeOf, Failure, messageOf } from '#common/errors.ts'
@@ -13,18 +13,18 @@ import { market, type Network, writeRecord } from './records.ts'
 
 const keyOf = (me: string) => `orders|${me}`
 
-/** As they were read last while the wallet was open. */
+/** The orders as they were last read since the wallet was unlocked. */
 export const knownOrders = (me: string): MarketOrders | undefined => listCacheGet(keyOf(me))
 
 interface OrdersRead extends MarketOrders {
-  /** What could not be brought to its end. */
+  /** What could not be finished, in words for the user. */
   troubles: readonly string[]
 }
 
-/** Reads the orders, and finishes what a lost answer or the app's end had left open. The troubles are for the user's eyes. */
+/** Reads the orders, and finishes what a lost answer or a closed app left open. Show the `troubles` to the user. */
 export const readOwnOrders = (me: string): Promise<OrdersRead> => readAndFinish(me, true)
 
-/** The same behind the screens, where nobody hears of troubles. */
+/** The same in the background, where nobody gets to read the troubles. */
 export const finishOrders = async (me: string): Promise<void> => void (await readAndFinish(me, false))
 
 async function readAndFinish(me: string, isHeard: boolean): Promise<OrdersRead> {
@@ -35,12 +35,12 @@ async function readAndFinish(me: string, isHeard: boolean): Promise<OrdersRead> 
   return { ...orders, troubles: [...(await settlePurchases(own, orders, isHeard)), ...(await signDuties(me, orders))] }
 }
 
-/** After so long an order that is paid should be listed. */
+/** After this time, the reader should list an order that is paid. */
 const LISTED_AFTER_S = 900
-/** What the status of one says that is not. */
+/** The status shown for an order that it still does not list by then. */
 export const NOT_LISTED = 'not listed'
 
-/** Purchases of which the reader does not tell yet, as orders that are on their way. */
+/** Paid purchases that the reader does not list yet, in the form of orders. */
 export const sendingOrders = (me: string, { buying }: MarketOrders, purchases: readonly Purchase[]): MarketOrder[] =>
   purchases.flatMap(({ txid, listing, title, total, at, seller, inEscrow, ...purchase }) =>
     txid && purchase.me === me && !buying.some((order) => order.txid === txid)
@@ -64,9 +64,9 @@ export type Side = 'buyer' | 'seller'
 
 interface StepKind {
   p: string
-  /** What an escrow's party signs with it. */
+  /** What each side signs for the escrow with this step. */
   signs: Partial<Record<Side, Outcome>>
-  /** The statuses of an order for which it was written. */
+  /** The order statuses that show that this step was written. */
   shownBy: readonly string[]
 }
 
@@ -81,18 +81,18 @@ export type Step = keyof typeof STEPS
 
 export interface StepTaken {
   txid: string
-  /** What the escrow's side came to; none when there was nothing to sign. */
+  /** What came of the escrow signature; missing if there was nothing to sign. */
   escrow?: { text: string } | { trouble: string }
 }
 
-/** Reviews that were left here: the network tells of none, and each more would count. */
+/** Reviews left on this device: an order does not say whether it was reviewed, and a second review would count as well. */
 const reviewed = storedList('quenrix.reviewed.v1', (value) => typeof value === 'string')
 const reviewOf = ({ txid }: Pick<MarketOrder, 'txid'>, side: Side): string => `${side} ${txid}`
 
 export const isReviewed = (order: Pick<MarketOrder, 'txid'>, side: Side): boolean =>
   reviewed.all().includes(reviewOf(order, side))
 
-/** Writes a step, and signs the escrow's side that belongs to it once the step is written. */
+/** Writes a step and, once it is written, signs for the escrow if the step calls for that. */
 export async function takeStep(
   order: MarketOrder,
   side: Side,
@@ -110,7 +110,7 @@ export async function takeStep(
 
   const { address: me } = await window.quenrix.wallet.identityAddress()
   const duty = { me, order: order.txid, outcome }
-  // The step's button is gone once it is written: after the app's end nobody else would know that a signature is missing.
+  // The step's button is gone once it is written. If the app were closed then, nothing else would know that a signature is missing.
   if (!keepDuty({ ...duty, shownBy }))
     throw new Failure(
       'invalid',

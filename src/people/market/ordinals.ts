@@ -1,4 +1,4 @@
-// Pieces that anybody sells in one transaction with their payment, as the reader lists them.
+// Pieces for sale that change hands in the same transaction as their payment, as the reader lists them.
 import { isOutpoint, normaliseOutpoint } from '#chain/tx/outpoint.ts'
 import { Failure, isUnpaid, messageOf } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
@@ -9,7 +9,7 @@ import { checkStillInFront, currentSigner } from '../signer.ts'
 import { agreeToPiece, type SoldAs } from './sold-as.ts'
 import { oneLine } from './texts.ts'
 
-/** Stands among the categories, and is none. */
+/** Shown among the categories, although it is not one. */
 export const ORDINALS_CATEGORY = '__ordinals'
 
 const OrdinalForSale = record({
@@ -23,7 +23,7 @@ const OrdinalForSale = record({
   meme: maybe(record({ title: maybe(words), image: maybe(words) })),
   edition: maybe(as(either(number, words), String)),
   piece: maybe(record({ collection: maybe(words), number: maybe(number), image: maybe(words) })),
-  /** Of a user number. */
+  /** The user number, if that is what is for sale. */
   number: maybe(count),
 })
 export type OrdinalForSale = Read<typeof OrdinalForSale>
@@ -31,14 +31,14 @@ export type OrdinalForSale = Read<typeof OrdinalForSale>
 export const readOrdinalsForSale = async (): Promise<OrdinalForSale[]> =>
   (await askReader('/api/market/listings', record({ listings: listOf(OrdinalForSale) }))).listings
 
-/** "Late Sun · edition 3", "Tide Owls #233", "User Number 12": strangers named it, so it stays on one line. */
+/** "Late Sun · edition 3", "Tide Owls #233", "User Number 12". Strangers chose these names, so they are kept on one line. */
 export function ordinalLabel({ kind, meme, edition, piece, number: userNumber }: OrdinalForSale): string {
   if (kind === 'meme')
     return `${oneLine(meme?.title ?? 'a meme')}${edition ? ` · edition ${oneLine(edition, 20)}` : ''}`
   if (kind !== 'piece') return `User Number ${userNumber ?? ''}`.trim()
   const name = oneLine(piece?.collection ?? 'a piece')
   const number = piece?.number === undefined ? '' : ` #${piece.number}`
-  // One without a collection has its own name there, and its number may be in that.
+  // A piece without a collection has its own name in that field, which may already end with the number.
   return name.endsWith(number) ? name : name + number
 }
 
@@ -48,7 +48,7 @@ export function ordinalPicture({ kind, meme, piece, number: userNumber }: Ordina
   return userNumber === undefined ? null : `${hosts.reader}/api/coin/${userNumber}.png?size=320&v=10`
 }
 
-/** What a buyer sees of it. One without a name is known by its picture alone. */
+/** What the buyer was shown. A piece without a name is recognised by its picture's inscription. */
 function soldAs(offer: OrdinalForSale): SoldAs {
   const { kind, meme, piece, number: userNumber } = offer
   const name = ordinalLabel(offer)
@@ -60,8 +60,8 @@ function soldAs(offer: OrdinalForSale): SoldAs {
 }
 
 /**
- * Pays for a piece and takes it; gives the payment's txid. A price that changed meanwhile is not paid, and a piece that is not what
- * it is sold as only after a yes. It fails with `outcome-unknown` when the piece may be the user's all the same.
+ * Buys a piece; returns the payment's txid. If the price has changed, nothing is paid. If the piece may not be what it is sold as, the user
+ * is asked first. Fails with `outcome-unknown` if the user may have bought the piece all the same.
  */
 export async function buyOrdinal(
   { outpoint, price }: Pick<OrdinalForSale, 'outpoint' | 'price'>,
@@ -72,16 +72,16 @@ export async function buyOrdinal(
   await checkStillInFront(signer?.address)
   const { txids, skipped, stopped, unsure } = await window.quenrix.wallet.buyListings([{ outpoint, price }])
   if (txids[0]) {
-    // The wallet shows it at once. Its next look by itself finds what this one misses.
+    // So that the wallet shows the piece at once. If this fails, the wallet's own next refresh finds it.
     window.quenrix.wallet.refresh().catch(() => {})
     return txids[0]
   }
-  // Each line begins with the outpoint, which tells nobody anything.
+  // Each line begins with the outpoint, which means nothing to the user.
   const why = skipped[0]?.replace(`${outpoint}: `, '') ?? stopped ?? 'It was not bought.'
   throw new Failure(unsure ? 'outcome-unknown' : 'refused', why)
 }
 
-/** The same for one of the list; a refusal says what was not bought. `origin`: the inscription that the buyer looked at. */
+/** The same for a piece from the list; if it is refused, the message names it. `origin` is the inscription that the buyer saw. */
 export async function buyNamed(offer: OrdinalForSale, name = ordinalLabel(offer), origin?: string): Promise<string> {
   try {
     return await buyOrdinal(offer, { ...soldAs(offer), name, ...(origin && { origin }) })

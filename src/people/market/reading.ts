@@ -1,4 +1,4 @@
-// What the reader tells of the market.
+// Reads listings, shops, reviews and orders from the reader.
 import {
   anything,
   as,
@@ -19,7 +19,7 @@ import {
 import { askReader, bodyOf, readerAnswer, refusalOf } from '#reader/answer.ts'
 import { Listing, type MarketListing } from './listing.ts'
 
-/** Reads a path after `/api` by a shape; a refusal is told in the reader's words. */
+/** Reads a path below `/api` and checks the answer's shape. If the reader refuses, the error has the reader's own words. */
 export async function marketApi<Value>(path: string, shape: Shape<Value>): Promise<Value> {
   const answer = await readerAnswer(`/api${path}`)
   if (!answer.ok) throw refusalOf(answer, `${path}: ${answer.status}`)
@@ -30,7 +30,7 @@ const PAGE_LISTINGS = 60
 const SEARCH_MAX = 60
 
 export interface Filter {
-  /** None for all. */
+  /** null for all. */
   category: string | null
   search: string
 }
@@ -47,7 +47,7 @@ export function readListings({ category, search }: Filter, offset = 0): Promise<
   return marketApi(`/market?limit=${PAGE_LISTINGS}&offset=${offset}${filters.join('')}`, Page)
 }
 
-/** The filter once more, on what is here: the reader may have looked at more than title and text. */
+/** Applies the filter to a listing that is already here. The reader may have searched more than title and text. */
 export function fits({ title, body, category }: MarketListing, filter: Filter): boolean {
   const asked = filter.search.trim().toLowerCase()
   if (filter.category && category !== filter.category) return false
@@ -83,7 +83,7 @@ const Details = record({
 })
 export type ListingDetails = Read<typeof Details>
 
-/** The highest bid on each auction that was looked at while the page lives: lists of listings do not tell it. */
+/** The highest bid on each auction that was opened since the page was loaded: lists of listings don't include it. */
 const highBids = new Map<string, number>()
 export const highBidOn = (txid: string): number => highBids.get(txid) ?? 0
 export const noteHighBid = (txid: string, amount: number): void =>
@@ -112,7 +112,7 @@ export const readSales = async (seller: string): Promise<MarketListing[]> =>
 
 interface Reviews {
   count: number
-  /** Of one to five stars. */
+  /** Between one and five stars. */
   mean: number
 }
 
@@ -126,7 +126,7 @@ export async function readReviews(seller: string): Promise<Reviews> {
 }
 
 const Order = record({
-  /** Of the buyer's payment: the order's id. */
+  /** The txid of the buyer's payment, which is also the order's id. */
   txid: TXID,
   listing: orNull(TXID),
   title: or(text, ''),

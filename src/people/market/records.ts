@@ -6,10 +6,10 @@ const refused = (status: number) => `the house said ${status}`
 export type Network = ReturnType<typeof communityClient>
 
 export const market: Network = communityClient({ tag: 'quenrix-wallet', refused })
-/** For what a site asks for. */
+/** For records that a site asks for. */
 export const marketSite: Network = communityClient({ tag: 'market', refused })
 
-/** Signs a record and has it written; gives its txid. */
+/** Signs a record and has the network write it; returns its txid. */
 export const writeRecord = (
   fields: { p: string } & Readonly<Record<string, unknown>>,
   network: Network = market,

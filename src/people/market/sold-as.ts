@@ -1,5 +1,5 @@
-// Whether a piece is what it is sold as. The network says what is for sale, and it may be wrong or lie: the index of inscriptions,
-// which others keep, is asked before anything is paid, and the buyer where it says something else.
+// Checks whether a piece is what it is sold as. The network says what is for sale, but it may be wrong or lie. So the index of
+// inscriptions, which others run, is asked before anything is paid. If it doesn't confirm the piece, the buyer decides.
 import { type KnownPiece, pieceAt } from '#chain/indexer/piece-at.ts'
 import { within } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
@@ -9,15 +9,15 @@ import { oneLine, satsText } from './texts.ts'
 
 /** What the buyer was told. */
 export interface SoldAs {
-  /** For the question: "Tide Owls #233". */
+  /** For the question to the buyer: "Tide Owls #233". */
   name: string
-  /** Of the piece or of its collection; without it any name is right. */
+  /** The name of the piece or of its collection; if missing, any name will do. */
   title?: string | undefined
   /** Its place in its collection. */
   place?: number | undefined
-  /** The user number that it is. */
+  /** Which user number it is, if it is one. */
   number?: number | undefined
-  /** Of a deed of land. */
+  /** Which plot it is the deed of, if it is a deed of land. */
   parcel?: string
   /** The outpoint of its inscription. */
   origin?: string
@@ -27,7 +27,7 @@ const PATIENCE_MS = 10_000
 
 const letters = (text: string): string => text.toLowerCase().replace(/[^\p{L}\p{N}]/gu, '')
 
-/** "Tide Owls" is the title of "Tide Owls #233", too. */
+/** Whether the piece or its collection goes by this title. "Tide Owls" also fits "Tide Owls #233". */
 function isCalled({ name, collection }: KnownPiece, title: string): boolean {
   const told = letters(title)
   return [name, collection].some((text) => {
@@ -36,7 +36,7 @@ function isCalled({ name, collection }: KnownPiece, title: string): boolean {
   })
 }
 
-/** Older numbers are called otherwise, and say it in a label. */
+/** Older user numbers have other names, and carry their number in a label. */
 const numberOfHandle = ({ map }: KnownPiece): number | null =>
   map?.p === 'morvik-handle' && map.number ? Number(map.number) : null
 
@@ -48,7 +48,7 @@ function isSoldAs(piece: KnownPiece, { title, place, number, parcel, origin }: S
   return place === undefined || piece.mintNumber === null || piece.mintNumber === place
 }
 
-/** Why the buyer is asked once more; null when the piece is what it is sold as. */
+/** Why the buyer has to be asked; null if the piece is what it is sold as. */
 async function doubtAbout(outpoint: string, sold: SoldAs): Promise<string | null> {
   const piece = await within(
     PATIENCE_MS,
@@ -63,7 +63,7 @@ async function doubtAbout(outpoint: string, sold: SoldAs): Promise<string | null
   return `The index of inscriptions says that this is something else: ${known ? `“${oneLine(known, 60)}”` : 'a piece without a name'}.`
 }
 
-/** Throws when nobody says that the piece is what it is sold as, and the buyer does not want it on these terms. */
+/** Asks the buyer if the index does not confirm that the piece is what it is sold as, and throws if they say no. */
 export async function agreeToPiece(outpoint: string, price: number, sold: SoldAs): Promise<void> {
   const message = await doubtAbout(outpoint, sold)
   if (!message) return
@@ -72,7 +72,7 @@ export async function agreeToPiece(outpoint: string, price: number, sold: SoldAs
     throw new Failure('declined', 'You cancelled it, so nothing was paid.')
 }
 
-/** The plot that the piece at an outpoint is the deed of; null for any other piece. Fails where the index knows none yet. */
+/** The plot whose deed lies at an outpoint; null for any other piece. Throws if the index knows no piece there, or does not answer. */
 export async function plotOfDeed(outpoint: string): Promise<string | null> {
   const piece = await within(
     PATIENCE_MS,

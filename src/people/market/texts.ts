@@ -10,11 +10,11 @@ import { MONEY_UNITS } from '#common/texts/typed-money.ts'
 export type Currency = 'USD' | 'BSV'
 export type BsvUnit = 'sats' | 'bsv'
 
-/** What prices, offers and bids are typed in; `bsvUnit` where one can choose it. */
+/** The unit in which prices, offers and bids are typed; pass `bsvUnit` where the user can choose it. */
 export const priceUnit = (currency: Currency, bsvUnit?: BsvUnit): AmountUnit =>
   currency === 'USD' ? USD : bsvUnit ? MONEY_UNITS[bsvUnit] : SATS
 
-/** From so many satoshis on, amounts are told in BSV. */
+/** From this many satoshis on, amounts are shown in BSV. */
 const TOLD_IN_BSV = 1_000_000
 const inBsv = (sats: number): string => (sats / SATS_PER_BSV).toFixed(4)
 
@@ -26,13 +26,13 @@ export const satsText = (sats: number): string => `${groupWhole(Math.round(sats)
 /** 2500000 → "0.025 BSV", 12345 → "12,345 sats". */
 export const bsvText = (sats: number): string => (sats >= TOLD_IN_BSV ? `${cutZeros(inBsv(sats))} BSV` : satsText(sats))
 
-/** What stands on a price tag: all of them have the same four decimals. */
+/** The text of a price tag. Unlike in a sentence, a price in BSV always has four decimals. */
 export const priceText = ({ price, currency }: { price: number; currency: Currency }): string => {
   if (currency === 'USD') return usdText(price)
   return price >= TOLD_IN_BSV ? `${inBsv(price)} BSV` : satsText(price)
 }
 
-/** The same for a thing at auction, whose price is what has to be bid. */
+/** The same, but for something at auction it is the lowest first bid. */
 export const tagText = ({
   price,
   currency,
@@ -43,7 +43,7 @@ export const tagText = ({
   auction?: { reserve: number }
 }): string => priceText({ price: auction?.reserve ?? price, currency })
 
-/** An amount in the smallest unit of a listing's currency, within a sentence. */
+/** An amount for use in a sentence, from the currency's smallest unit. */
 export const moneyText = (amount: number, currency: Currency): string =>
   currency === 'USD' ? usdText(amount) : bsvText(amount)
 
@@ -59,9 +59,9 @@ export const shortPerson = (address: string | null | undefined): string => {
   return address.length > SHORT_ENOUGH ? shortMiddle(address, 6, 4) : address
 }
 
-/** A stranger's name for something within a question of ours: on one line, and nothing in it turns the direction. */
+/** A name that a stranger chose, made safe for a question of ours: on one line, and without characters that turn the text around. */
 export const oneLine = (text: string, longest = 120): string => quoted(text, longest + 1).slice(1, -1)
 
-/** The words of a stranger below a question; nothing for none. */
+/** A stranger's words, to be put below a question; empty if there are none. */
 export const quotedBelow = (text: string, longest = 200): string =>
   text.trim() ? `\n\n${quoted(text, longest + 1)}` : ''

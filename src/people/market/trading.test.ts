@@ -63,7 +63,7 @@ beforeEach(() => {
 const SHIP_TO = 'Ada Lind, Strandgatan 12\n621 56 Visby, Sweden'
 
 let made = 0
-/** Each mug has a number: what is said twice within a second is one record. */
+/** Each mug has a number, since two equal listings within a second would be one record. */
 const sell = (form: Partial<SellForm> = {}) =>
   ann.as(({ publishListing }) =>
     publishListing(
@@ -95,7 +95,7 @@ const step = async (
   return one.as(({ takeStep }) => takeStep(order, side, name, { ...said }))
 }
 
-/** Who got what of an order, once its escrow has moved. */
+/** How many satoshis of an order everybody has, including what its escrow has paid out. */
 function paidOut(order: string): Record<string, number> {
   const tx = network.main.tx(order)
   const [escrow] = tx?.outputs.filter(({ script, satoshis }) => satoshis > 0 && script.length === 105) ?? []
@@ -105,7 +105,7 @@ function paidOut(order: string): Record<string, number> {
   return { ann: to(people.ann.address), bob: to(people.bob.address), house: to(HOUSE_ADDRESS) }
 }
 
-// $38 at $25 for 1 BSV; the house keeps 2 percent, the miners of the escrow's move 60 satoshis.
+// $38 at $25 for 1 BSV. The house keeps 2 percent, and the miners get 60 satoshis for moving the escrow.
 const TOTAL = 152_000_000
 const CUT = TOTAL * 0.02
 
@@ -161,7 +161,7 @@ test('a network that names its escrow keys in a way of its own is asked about on
   await step(bob, txid, 'buyer', 'receive')
   await buy(await sell())
   expect(asked).toHaveBeenCalledTimes(1)
-  // What was learned opens no lock of somebody else.
+  // What was learned must not make a lock with somebody else's key pass.
   market.lie = ({ outputs, ...quote }) => ({
     ...quote,
     outputs: outputs.map((one) =>
@@ -198,7 +198,7 @@ test('nor by one that comes to the front while the price is asked once more', as
 test('a disputed order is refunded with the signature of the arbiter', async () => {
   const { txid } = await buy(await sell())
   await step(ann, txid, 'seller', 'fulfil')
-  // Who complains as the seller gives nothing back by it.
+  // A seller who complains does not sign for a refund by that.
   expect(await step(ann, txid, 'seller', 'dispute', { body: 'He says no word.' })).not.toHaveProperty('escrow')
   expect(await step(bob, txid, 'buyer', 'dispute', { body: 'It came in pieces.' })).toMatchObject({
     escrow: { text: 'Your refund is signed; it moves when the other side signs too.' },
@@ -483,7 +483,7 @@ test('an offer that its seller took, and an auction that was won, are paid at th
   await expect(bid(400)).rejects.toThrow('a bid must be at least $5.00')
   expect(await standing()).toBe('')
   await bid(600)
-  // The app had ended before its user heard of it.
+  // As if the app had been closed before the user heard that the bid was accepted.
   await expect(bid(600)).rejects.toThrow(
     'a bid must be at least $7.00. The highest is $6.00: if that is your bid, it still counts.',
   )
@@ -529,7 +529,7 @@ test('a listing whose answer was lost is made once, however often it is pressed'
   await expect(publish()).rejects.toThrow()
   network.fault('reader', null)
   network.fault('fallback-reader', null)
-  // Made anew it would end later, and be another one.
+  // A listing made again now would end later, and so be a different one.
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 2_000 })
   const txid = await publish().finally(() => vi.useRealTimers())
   const { listings } = await bob.as(({ readListings }) => readListings({ category: null, search: 'one lamp' }))

@@ -1,4 +1,4 @@
-// Which payment brought which piece: the chain shows two transactions, and the user bought one thing.
+// Remembers which payment brought which minted piece: the chain shows two transactions, but the user bought one thing.
 import { listOf, type Read, readAs, record, words } from '#common/shape.ts'
 import { readStoredJson, writeStoredJson } from '#common/storage/storage.ts'
 

@@ -1,24 +1,24 @@
-// For what is signed or ordered anew at each press, and would be another payment each time: a second press joins the first.
+// For purchases that each press would sign or order again, and so pay for again: a second press joins the first instead.
 import { hearing } from '#common/paying/hearing.ts'
 import { joined } from '#common/paying/joined.ts'
 import { currentSigner } from '../signer.ts'
 
-/** Whether an answer can say that nothing was paid now. */
+/** Whether the answer has a field to say that it was paid earlier, and that nothing was paid now. */
 const saysWhen = (answer: unknown): answer is object =>
   typeof answer === 'object' && answer !== null && 'isFromBefore' in answer
 
-/** Who pressed, and what names what they want: an order is known by it (`common/paying/orders.ts`). */
+/** Who pressed, and the id of the order they pressed for (`common/paying/orders.ts`). */
 export interface Press {
   id: string
   by: string | undefined
 }
 
-/** The same wish of somebody has one id. */
+/** If the same person wants the same thing again, the id is the same. */
 export const orderId = (who: string | undefined, what: unknown): string => JSON.stringify([who, what])
 
 /**
- * `what` names what somebody buys: the same person cannot begin the same a second time, and hears how the first one ends. Who locked
- * the wallet meanwhile hears it at the next press.
+ * Keeps a person from buying the same thing twice at once: a second press hears how the first one ends. `what` returns what makes two
+ * presses the same. If a lock hid an answer that has `isFromBefore`, the next press gets that answer.
  */
 export const oneOrder = <Wish extends unknown[], Answer>(
   buy: (press: Press, ...wish: Wish) => Promise<Answer>,
@@ -26,7 +26,7 @@ export const oneOrder = <Wish extends unknown[], Answer>(
 ): ((...wish: Wish) => Promise<Answer>) =>
   joinedBySigner((by, wish) => buy({ id: orderId(by, what(wish)), by }, ...wish), what)
 
-/** The same for what keeps no order: its wishes may hold what no note can, such as large numbers. */
+/** The same for purchases that keep no order. Nothing is written down, so the wish may also hold a `bigint`, for example. */
 export const onePurchase = <Wish extends unknown[], Answer>(
   buy: (...wish: Wish) => Promise<Answer>,
   what: (wish: NoInfer<Wish>) => unknown = (wish) => wish,

@@ -1,19 +1,19 @@
-// Payments that are written down before they leave. Asked for again after a lost answer, the very same one goes out: so whoever
-// pays hears whether it was made now, and may press once more for a second one.
+// Payments that the wallet writes down before they leave. If the answer was lost and the user asks again, the very same payment goes
+// out. The result says so, and they can press once more to pay a second time.
 import { txidOfBefore } from '#common/errors.ts'
 import type { ScriptOutput, SendRequest } from '#common/types/payments.ts'
 
 export interface KeptPaid {
   txid: string
-  /** It had gone out before: nothing was paid now. */
+  /** The payment had already gone out earlier, so nothing was paid now. */
   isFromBefore: boolean
 }
 
-/** What to tell then; `what` is such as "Your tip". */
+/** What to tell the user in that case. `what` is what they paid, for example "Your tip". */
 export const alreadyPaid = (what: string): string =>
   `${what} had already been paid, so nothing was paid now. Do it again to pay a second time.`
 
-/** Pays a request, or scripts, that look the same each time they are asked for. */
+/** Pays a request or scripts. They must be equal each time the user asks for the same payment, or it would be paid twice. */
 export async function payKept(wish: (SendRequest & { noCover?: boolean }) | ScriptOutput[]): Promise<KeptPaid> {
   const { wallet } = window.quenrix
   try {

@@ -7,15 +7,15 @@ import { checkStillInFront } from '../signer.ts'
 
 export type { PriceAnswer }
 
-/** What a payment to the network is for: two that look alike are not taken for one. */
+/** What a payment to the network is for, so that equal payments for two different things are not taken for one. */
 interface Purpose {
   kind: 'board' | 'mint'
   of: string | number
-  /** The address of whoever pressed, and gets it. */
+  /** The identity address of the person who pressed, and who gets what is bought. */
   by: string
 }
 
-/** One payment to everybody whom the network wants paid, with what belongs to it. */
+/** One payment to everyone whom the network wants paid, with the extra outputs. */
 export function paymentTo(
   [first, ...others]: readonly NetworkPayee[],
   extraOutputs: readonly ExtraOutput[],
@@ -28,7 +28,7 @@ export function paymentTo(
   }
 }
 
-/** Pays a price where the reader's answer says, and the outputs that belong to it, in one payment. */
+/** Pays a price to the addresses in the reader's answer, with the extra outputs in the same payment. */
 export async function payNetwork(
   answer: PriceAnswer | null | undefined,
   price: number,

@@ -1,5 +1,5 @@
-// Records that the wallet puts on chain. Signed at another second, each would be another payment: whoever heard no end of one, or
-// closed the app in the middle of it, and presses again means the first.
+// Pays for records that the wallet puts on chain itself. A record signed again a second later would be another payment. So if the user
+// presses again after a lost answer, or after the app was closed in the middle, the first record is sent again.
 import { now, timeSince } from '#common/clock.ts'
 import { isCalledOff, txidOfBefore } from '#common/errors.ts'
 import { allOf, count, readAs, record, text } from '#common/shape.ts'
@@ -7,18 +7,18 @@ import { readStoredJson, writeNote, writeStored } from '#common/storage/storage.
 import type { SignedRecord } from '#common/types/facade.ts'
 import type { ScriptOutput } from '#common/types/payments.ts'
 
-/** Unlike an order it may be large and is soon over: no post waits until it lies sealed at the network, too. */
+/** Unlike the notes of orders, this one is not copied to the network before the payment: it may be large, and is soon over. */
 const KEY = 'quenrix.records.open.v1'
-/** Something else may have been said since then, from another phone: the older record would not come after it. */
+/** How long the first record is sent again. Later, another phone may have said something else, and the old record would come before it. */
 const SAME_MS = 600_000
 
-/** Only the last one: what is said by now comes after it. */
+/** Only the last record is kept: sent again after a newer one, an older record would still come before it. */
 const Open = record({ at: count, said: text, outputs: allOf(record({ lockingScript: text, satoshis: count })) })
 
-/** What a record says, whenever it was signed. */
+/** What a record says, without the time and the signature. */
 export const saidIn = (signed: SignedRecord): object => ({ ...signed, t: undefined, sig: undefined })
 
-/** Pays the outputs that carry a record, or those of before that say the same. */
+/** Pays the outputs that carry a record. If a recent unfinished payment says the same, pays that one's outputs instead. */
 export async function payRecord(
   signed: SignedRecord,
   outputs: readonly ScriptOutput[],

@@ -1,10 +1,10 @@
-// Whom a tip may pay: the reader names them, and is not believed.
+// Checks whom a tip would pay, since the reader's word alone is not enough.
 import { hashOfAddress } from '#chain/keys/address.ts'
 import { agreeToNetwork, agreeToPayees, agreeToPerson } from '#chain/payments/known-payees.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 import { authorsOf } from '../reader/chain-records.ts'
 
-/** The txid of a post, whose author is meant; or a person by address, number or name. */
+/** Who gets the tip: the author of a post, by its txid, or a person by address, number or name. */
 export type Tipped = { post: string } | { person: string }
 
 export interface TipPayee {
@@ -12,10 +12,10 @@ export interface TipPayee {
   satoshis: number
 }
 
-/** The network keeps a little: of more than this nobody can say that it is for the network. */
+/** The network keeps a small share of a tip. Anything above this part of it is not taken for that share. */
 const SHARE_MAX = 0.1
 
-/** Throws when the tip would go to somebody of whom nothing but the reader says that they are meant, and the user says no. */
+/** Asks the user if only the reader says that a payee is the right one, and throws if they say no. */
 export async function agreeToTip(tipped: Tipped, payees: readonly TipPayee[]): Promise<void> {
   const littleMax = sumOf(payees) * SHARE_MAX
   const meant = await whoIsMeant(tipped, payees)

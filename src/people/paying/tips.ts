@@ -15,7 +15,7 @@ import { agreeToTip, type TipPayee, type Tipped } from './tip-payees.ts'
 /** The amounts offered, in satoshis. */
 export const TIP_AMOUNTS = [1_000, 5_000, 25_000, 100_000] as const
 
-/** The miners are paid for its bytes, on top of the tip. */
+/** In characters. The user pays the miners for the size of the record, on top of the tip. */
 const RECORD_MAX_LENGTH = 5_000
 
 interface PaidTip extends KeptPaid {
@@ -35,7 +35,7 @@ interface Signed {
   request: SendRequest
 }
 
-/** Signed anew each would be another payment: pressed again, the very same one goes out. */
+/** Tips whose end is not known yet. Signed again, a tip would be another payment, so a second press sends the very same one. */
 const tips = ordersOf<Signed>('tips', 'your tip', record({ paid: count, request: anything as Shape<SendRequest> }))
 
 type Wish = [tipped: Tipped, sats: number, app: string]
@@ -51,7 +51,7 @@ async function pay({ id, by }: Press, ...wish: Wish): Promise<PaidTip> {
   return { ...(await tips.pay(open, () => payKept(request))), paid }
 }
 
-/** The same tip, begun with another of the user's wallets: it signed the tip, so it pays. */
+/** Finds the same tip if another of the user's wallets began it. That wallet signed the tip, so that wallet pays. */
 async function begunByAnother(own: string, wish: unknown): Promise<Order<Signed> | undefined> {
   if (tips.open().length === 0 || tips.open(own).length > 0) return undefined
   for (const { identityAddress, sourceId } of await window.quenrix.wallet.identities()) {
@@ -62,7 +62,7 @@ async function begunByAnother(own: string, wish: unknown): Promise<Order<Signed>
   return undefined
 }
 
-/** What is to be paid for a tip, with its signed record. */
+/** Asks the reader whom the tip pays, checks that, and signs the tip's record. */
 async function signTip(tipped: Tipped, pressed: number, app: string): Promise<Signed> {
   const answer = await readerAnswer(`${quotePath(tipped)}?sats=${pressed}`)
   const { outputs, record } = answer.body
@@ -72,7 +72,7 @@ async function signTip(tipped: Tipped, pressed: number, app: string): Promise<Si
   const [first, ...others] = payees
   const paid = payees.reduce((sum, { satoshis }) => sum + satoshis, 0)
   if (!first) throw new Failure('refused', 'The network did not say whom to pay. Nothing was spent.')
-  // The reader names amounts and record: pay no more than was pressed, and sign nothing but a tip.
+  // The reader chooses the amounts and the record: pay no more than the user chose, and sign nothing but a tip.
   if (paid > pressed) throw new Failure('refused', 'The network asked for more than that tip. Nothing was spent.')
   if (pick(record, 'p') !== 'morvik-tip' || JSON.stringify(record).length > RECORD_MAX_LENGTH)
     throw new Failure('refused', 'The network answered with something other than a tip. Nothing was spent.')

@@ -10,7 +10,7 @@ const WALLET = { identityAddress: IDENTITY, state: newWalletState() }
 const TXID = 'ab'.repeat(32)
 const fox = (name = 'fox.gif') => new File(['GIF89a'], name)
 
-/** Says under which names files were put; `answers` are given one after the other, then outpoints. */
+/** Notes the names under which files are put. `put` fails with each of the `answers` in turn, and then returns outpoints. */
 function counted(...answers: Error[]) {
   const names: string[] = []
   const put = oncePerFile('tea', async (file: File, said: string) => {
@@ -37,7 +37,7 @@ test('the same content is paid for once by each identity, also when two ask at o
 const failures: [FailureCode, string][] = [
   ['short-of-coins', 'new.gif b'],
   ['declined', 'new.gif b'],
-  // It may be out: only the very same can be sent again without paying twice.
+  // It may have gone out, so only the very same payment can be sent again without paying twice.
   ['outcome-unknown', 'fox.gif a'],
 ]
 test.each(failures)('after "%s" the next try puts %s', async (code, next) => {

@@ -1,5 +1,5 @@
-// Files that the user pays for to go on chain with something else: a post, a poll, an ad, a proof. When that fails, or its form is
-// opened anew, the file is there already.
+// Files that the user pays to put on chain for a post, a poll, an ad or a proof. If the post fails, or its form is opened again, the file
+// is not paid for a second time.
 import { toHex } from '#common/bytes.ts'
 import { now } from '#common/clock.ts'
 import { codeOf, isCalledOff, txidOfBefore } from '#common/errors.ts'
@@ -34,22 +34,22 @@ const isFresh = (value: unknown): value is Paid => {
   return read !== null && !isPastWish(read.at)
 }
 
-/** For the next start: the app may end before what the file goes with is there, too. */
+/** Kept for the next start: the app may be closed before the post that the file belongs to is on chain, too. */
 const paid = storedList('quenrix.paid.files.v1', isFresh, writeNote)
 
-/** The SHA-256 of a file, in hex; the browser makes it beside the page. */
+/** The SHA-256 of a file, in hex. The browser works it out in the background. */
 export const hashOfFile = async (file: Blob): Promise<string> =>
   toHex(new Uint8Array(await crypto.subtle.digest('SHA-256', await file.arrayBuffer())))
 
-/** Whether the miners lost the payment for it: then nobody will ever see the file. */
+/** Whether the payment for the file was lost, so that nobody will ever see the file. */
 export async function isLost(outpoint: string): Promise<boolean> {
   const { unsent = [] } = await window.quenrix.wallet.state()
   return unsent.some(({ txid }) => outpoint.startsWith(txid))
 }
 
 /**
- * Makes a `put` that pays for a file pay once for the same content and the same identity, also when the app ended in between. Both
- * give the outpoint; `said` is what goes on chain with the file, and `use` names what it is for.
+ * Wraps a `put` that pays for a file, so that each identity pays only once for the same content, even if the app was closed in between.
+ * Both functions return the outpoint. `said` is what goes on chain with the file, and `use` names what the file is for.
  */
 export function oncePerFile<Content extends Blob>(
   use: string,
@@ -76,7 +76,7 @@ export function oncePerFile<Content extends Blob>(
       all.delete(key)
       paid.drop(isThis)
     }
-    // Where the answer was lost, the first try is made again as it was: under another name the wallet would pay anew.
+    // If the answer was lost, the first try is repeated exactly: with another file name, the wallet would pay again.
     const begun = all.get(key) ?? first
     all.set(key, begun)
     if (!begun.outpoint) await checkStillInFront(address)

@@ -12,7 +12,7 @@ const KINDS = ['quenrix-image', 'morvik-picture']
 
 interface PictureLabels {
   name?: string
-  /** Parted by commas or blanks. */
+  /** Separated by commas or spaces. */
   tags?: string
   scope?: 'public' | 'private'
 }
@@ -25,7 +25,7 @@ export const readTags = (text: string): string[] =>
     .filter(Boolean)
     .slice(0, TAGS_MAX)
 
-/** Writes a picture file on chain, made smaller when it must be. */
+/** Puts a picture file on chain, made smaller if necessary. */
 export async function inscribePicture(file: File, { name, tags = '', scope }: PictureLabels = {}) {
   const picture = await shrinkPicture(file, { side: 1600, maxBytes: 716_800 })
   const map = makeCollectionItemMeta({

@@ -12,7 +12,7 @@ const ID = 'Ab'.repeat(32)
 const file = (name: string) => `${hosts.reader}/api/b/${name}`
 const piece = `${hosts.reader}/api/content/${ID}_3`
 
-// Reference, then what each reader of references makes of it.
+// A reference, then what each of the four functions makes of it.
 test.each([
   ['', null, null, null, null],
   ['https://a.example/x.png', ...Array(4).fill('https://a.example/x.png')],
@@ -33,7 +33,7 @@ test.each([
 
 test('what reached one person alone loads nothing from its sender', () => {
   for (const kind of [file(ID), piece]) expect(quietPicture(kind)).toBe(kind)
-  // The second would lead on to anywhere.
+  // The second one could redirect to any host.
   for (const kind of [
     'https://tracker.example/for-ann.png',
     `${hosts.reader}/api/ads/go/1`,

@@ -1,20 +1,20 @@
-// Pictures are named in several ways: by web address, by a file's txid, by an inscription. Who reads them differs in detail.
-// Strangers write the names: one that is none of these must never become a path that every viewer's device asks for.
+// Turns references to pictures into addresses. A reference is a web address, the txid of a file or the outpoint of an inscription; which
+// forms count differs from place to place. Strangers write them, so anything else must never become a path that viewers' devices ask for.
 import { hosts } from '#common/hosts.ts'
 
 const INSCRIPTION = /^([0-9a-f]{64})[._](\d+)$/i
 const TXID = /^[0-9a-f]{64}$/i
-// Some writers put the output after the txid: the file has no other.
+// Some apps put the output's number after the txid. It is not needed, since the txid alone names the file.
 const FILE = /^b:\/\/([0-9a-f]{64})(?:[._]\d+)?$/i
 
-/** The file that an outpoint ("<txid>_0", "<txid>.0") holds, such as an inscription; null when it is none. */
+/** The address of the file at an outpoint ("<txid>_0", "<txid>.0"), such as an inscription; null if the text is not an outpoint. */
 export function contentUrl(outpoint: string): string | null {
   const [, txid, vout] = INSCRIPTION.exec(outpoint) ?? []
   return txid ? `${hosts.reader}/api/content/${txid}_${vout}` : null
 }
 
 interface Reading {
-  /** Addresses taken as they are. */
+  /** Web addresses that are used as they are. */
   web: RegExp
   /** What may stand before an inscription's outpoint. */
   inscription: RegExp
@@ -34,8 +34,8 @@ const address =
 const ON_CHAIN = /^\/api\/(?:b\/[0-9a-f]{64}|content\/[0-9a-f]{64}_\d+)$/i
 
 /**
- * The address of a picture that reached the user alone, with a message, a payment or a token: null when it lies on any host
- * but the reader's, where its sender would learn who looks, when and from where.
+ * For pictures that were sent to the user alone, with a message, a payment or a token. Returns the address if the picture is on chain and
+ * comes from the reader, else null: on any other host, the sender would learn who looks, when and from where.
  */
 export function quietPicture(url: string | null): string | null {
   return url?.startsWith(hosts.reader) && ON_CHAIN.test(url.slice(hosts.reader.length)) ? url : null
@@ -45,8 +45,8 @@ export function quietPicture(url: string | null): string | null {
 export const picUrl = address({ web: /^https:\/\//, inscription: /^ord:\/\//i, bare: true })
 
 /**
- * The same in a world, where a picture is loaded for everybody who comes by: only one on chain. A host of a stranger's choosing
- * would learn who walks there.
+ * Pictures of people in a world, where everyone who comes by loads them. Only those on chain count: a host that a stranger has chosen would
+ * learn who walks there.
  */
 export const chainPictureUrl = (reference: string | null | undefined): string | null => quietPicture(picUrl(reference))
 

@@ -8,7 +8,7 @@ export interface PictureData {
 }
 
 interface ShrunkPicture extends PictureData {
-  /** It was drawn anew. */
+  /** Whether the picture was drawn again to make it smaller. */
   shrunk: boolean
   /** Missing for GIF and SVG, which are never drawn. */
   width?: number
@@ -80,7 +80,7 @@ function isTransparent(picture: ImageBitmap): boolean {
 const encode = ({ canvas }: CanvasRenderingContext2D, type: string, quality?: number): Promise<Blob | null> =>
   new Promise((resolve) => canvas.toBlob(resolve, type, quality))
 
-/** The file, drawn smaller until it fits; as it is when it fits already, and always for GIF and SVG. */
+/** Draws a picture smaller until it fits. Returns the file unchanged if it fits already, or if it is a GIF or SVG. */
 export async function shrinkPicture(
   file: Blob,
   { side = 2048, maxBytes = 1_048_576 }: ShrinkOptions = {},

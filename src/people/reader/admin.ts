@@ -1,9 +1,9 @@
-// What the founders ask of the reader.
+// The orders that founders give to the reader.
 import { unixNow } from '#common/clock.ts'
 import { jsonPost, readAnswer, refusalOf } from '#reader/answer.ts'
 import { readerFetchOnce } from '#reader/reader.ts'
 
-/** Posts a signed order to a path like "/admin/house/money", to the first reader alone, and gives its answer. */
+/** Posts a signed order to a path like "/admin/house/money", only at the first reader; returns its answer. */
 export async function postAdminRecord(path: string, fields: object = {}): Promise<Record<string, unknown>> {
   const record = { ...fields, p: 'morvik-admin', path, t: unixNow() }
   const signed = await window.quenrix.wallet.signRecord(record)

@@ -4,7 +4,7 @@ import type { WalletGroup } from '#common/types/facade.ts'
 import { postNetworkRecord } from './posting.ts'
 import { isSponsorFree, postSponsored } from './sponsor.ts'
 
-/** Signs and posts an assertion; gives the txid. */
+/** Signs and posts an assertion; returns the txid. */
 export async function postAssertion(type: string, payload: unknown): Promise<string> {
   const { wallet } = window.quenrix
   const { address } = await wallet.identityAddress()

@@ -73,7 +73,7 @@ test('a read fails in the words of the reader, or in a plain sentence', async ()
 test('a post whose answer was lost stands on chain once, however often it is pressed, and what is said later comes later', async () => {
   const board = communityClient({ tag: 'snivvit' })
   vi.useFakeTimers({ toFake: ['Date'] })
-  // Signed in the same second, two would be one.
+  // Two equal posts signed in the same second would be one.
   const say = (b: string) => {
     vi.advanceTimersByTime(2000)
     return board.postSponsored('post', { p: 'morvik-post', b })
@@ -100,7 +100,7 @@ test('a post whose answer was lost stands on chain once, however often it is pre
   lose({ loseAnswer: true })
   await expect(say('mine')).rejects.toThrow()
   lose(null)
-  // Who comes to the front says it in their own name.
+  // Another wallet comes to the front, and says it in its own name.
   fakeFacade({ wallet: walletOf(network, person('bob')) })
   await say('mine')
   expect(said().slice(5)).toEqual(['mine', 'mine'])

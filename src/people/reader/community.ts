@@ -1,4 +1,4 @@
-// How the community apps speak: records and posts that the network writes on chain and pays for, and what it says of them.
+// How the community apps write and read: the network puts their records and posts on chain and pays for that.
 import { fromBase64, toHex } from '#common/bytes.ts'
 import { unixNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
@@ -12,21 +12,21 @@ import { sendSameRecord } from './same-record.ts'
 
 /** What differs from app to app. */
 interface Voice {
-  /** Stands as `app` in all that the app writes. */
+  /** Goes into every record of the app, as `app`. */
   tag?: string
-  /** What a refusal to write without a reason of its own is called. "The network said 503." */
+  /** The message if the network refuses to write and gives no reason: "The network said 503." */
   refused?: (status: number) => string
-  /** What is said when the network took a record and named no transaction; by default it counts as refused. */
+  /** The message if the network took a record but named no transaction; by default the same as for a refusal. */
   unwritten?: string
-  /** For an anonymous post that the reader finds too long. */
+  /** The message if the reader finds an anonymous post too long. */
   tooLong?: string
-  /** The same, said before anything is sent. */
+  /** The same, but checked before anything is sent. */
   tooLongToSend?: string
   /** Anonymous posts carry a signed proof that their author may post; the reader tells nobody who it was. */
   proven?: true
 }
 
-/** Letters of a post without a name. */
+/** The longest anonymous post, in characters. */
 const ANONYMOUS_MAX = 2000
 
 const UNREAD = 'The network could not answer just now. Try again in a moment.'
@@ -42,7 +42,7 @@ export function communityClient(voice: Voice) {
     const { ok, status, body } = answer
     if (ok && typeof body.txid === 'string' && body.txid !== '') return body.txid
     if (tooLong && body.error === 'too long') throw new Failure('refused', tooLong)
-    // Written, perhaps: whoever keeps the record must not take this for a no.
+    // Perhaps it was written, so callers that keep the record must not take this for a refusal.
     if (ok && !body.error) throw new Failure('outcome-unknown', unwritten || refused(status))
     throw refusalOf(answer, refused(status))
   }
@@ -54,16 +54,16 @@ export function communityClient(voice: Voice) {
   const postSigned = async (kind: 'post' | 'like', payload: SignedRecord): Promise<string> =>
     txidIn(await readerAnswer(SPONSOR_PATH, jsonPost({ kind, payload })))
 
-  /** Stands for all posts: one whose answer was lost, pressed again, stands on chain once. */
+  /** Shared by all posts: if an answer was lost and the user presses again, the post is still on chain only once. */
   const posts = {}
 
   return {
     sign,
     postSigned,
 
-    /** Signs a record in the user's name and has it written; gives the txid. `kind` is "post", or "like" for votes. */
+    /** Signs a record in the user's name and has the network write it; returns the txid. `kind` is "post", or "like" for votes. */
     postSponsored: async (kind: 'post' | 'like', fields: Fields & { p: string }): Promise<string> =>
-      // The last vote counts, however many there are.
+      // Only the last vote counts, so one more does no harm.
       kind === 'like'
         ? postSigned(kind, await sign(fields))
         : sendSameRecord(posts, fields, async () => {
@@ -71,21 +71,21 @@ export function communityClient(voice: Voice) {
             return () => postSigned(kind, signed)
           }),
 
-    /** Posts without a name; gives the txid. Fields that say nothing stay out. */
+    /** Posts anonymously; returns the txid. Empty fields are left out. */
     async postAnonymous(fields: Fields): Promise<string> {
       const { tooLong, tooLongToSend } = voice
       if (tooLongToSend && String(fields.b ?? '').trim().length > ANONYMOUS_MAX)
         throw new Failure('invalid', tooLongToSend)
       const said = Object.entries(fields).filter(([, value]) => value !== undefined && value !== null && value !== '')
       const body = { app: tag, ...Object.fromEntries(said), ...(voice.proven && (await proofOfRight())) }
-      // Nothing in it tells the reader that it has it already: a slow post sent to the second host, too, would appear twice.
+      // Ask one host only: an anonymous post has nothing by which the reader could tell a repeat, so it would appear twice.
       const response = await readerFetchOnce('/api/sponsor/anon', jsonPost(body)).catch((cause) => {
         throw new Failure('outcome-unknown', MAYBE_POSTED, { cause })
       })
       return txidIn(await readAnswer(response), tooLong)
     },
 
-    /** Reads a path after `/api` by a shape. */
+    /** Reads a path below `/api` and checks the answer's shape. */
     async readerGet<Value>(path: string, shape: Shape<Value>, init?: RequestInit): Promise<Value> {
       const answer = await readerAnswer(`/api${path}`, init)
       if (answer.ok) return bodyOf(answer, shape)
@@ -100,10 +100,10 @@ async function proofOfRight(): Promise<Fields> {
   return { t, pub, sig, ...(pass !== undefined && { pass }) }
 }
 
-/** Kept pictures: a post that is sent again carries the same one. */
+/** The references of pictures that were uploaded, so that a post that is sent again carries the same one. */
 const uploaded = new WeakMap<Blob, string>()
 
-/** Has the network keep a picture; gives the reference that a post carries as `img`. */
+/** Uploads a picture to the network; returns the reference that a post carries as `img`. */
 export async function uploadSponsored(file: Blob): Promise<string> {
   const ref = uploaded.get(file) ?? (await upload(file))
   uploaded.set(file, ref)
@@ -115,7 +115,7 @@ async function upload(file: Blob): Promise<string> {
   const sha = toHex(sha256(fromBase64(base64)))
   const { pub, sig, t } = await window.quenrix.wallet.signRecord({ p: 'morvik-upload', sha, t: unixNow() })
   const body = { pub, sig, t, sha, data: `data:${type};base64,${base64}` }
-  // A picture needs more than the seconds of a question.
+  // An upload takes longer than the few seconds that a question gets.
   const answer = await readAnswer(await readerFetchOnce('/api/sponsor/upload', jsonPost(body)))
   const { ref } = answer.body
   if (!answer.ok || typeof ref !== 'string' || !ref) throw refusalOf(answer, 'upload failed')

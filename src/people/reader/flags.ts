@@ -5,7 +5,7 @@ import { sha256 } from '#common/hashes.ts'
 import { listOf, or, record, text } from '#common/shape.ts'
 import { askReader, jsonPost, readerAnswer, refusalOf } from '#reader/answer.ts'
 
-/** Put before a typed text to make its secret; the reader knows it, too. */
+/** Put before a typed text to make its secret. The reader uses the same label. */
 export const FLAG_LABEL = 'quenrix-flag:'
 
 interface ClaimableFlag {
@@ -23,7 +23,7 @@ type FlagClaim = { code: string } | { flag: string; secret: string }
 
 interface ClaimedFlag {
   flag?: { name: string }
-  /** The identity held it before. */
+  /** Whether the identity had the flag before. */
   already?: boolean
 }
 
@@ -38,7 +38,7 @@ export async function claimFlag(claim: FlagClaim): Promise<ClaimedFlag> {
 
 let claimable: Promise<ClaimableFlag[]> | null = null
 
-/** The flags that can be claimed now; none when they cannot be read. Asked once while the page lives. */
+/** The flags that can be claimed now; none if they can't be read. Once read, they are kept as long as the page. */
 function claimableFlags(): Promise<ClaimableFlag[]> {
   claimable ??= askReader('/api/flags/claimable', record({ flags: listOf(Flag) })).then(
     ({ flags }) => flags,

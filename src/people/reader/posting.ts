@@ -1,4 +1,4 @@
-// Signed records on chain: written by the network where it pays, else prepared by it and paid by the wallet.
+// Puts signed records on chain. The network writes those that it pays for. It only prepares the others, and the wallet pays.
 
 import { addressOf } from '#chain/keys/address.ts'
 import { pushText, scriptBytes, scriptPushes } from '#chain/scripts/walk.ts'
@@ -19,7 +19,7 @@ import { isSponsorable, postSponsored } from './sponsor.ts'
 /** Records that cost more are paid only after a yes. */
 const ASK_ABOVE_SATS = 100_000
 const RECORD_MAX_BYTES = 1_000_000
-/** Of all outputs together: the wallet pays the miners for them, on top of the price. */
+/** For all outputs together: the wallet pays the miners for their size, on top of the price. */
 const SCRIPTS_MAX_BYTES = RECORD_MAX_BYTES + 10_000
 
 interface NetworkPostResult {
@@ -41,24 +41,24 @@ function carries({ lockingScript, satoshis }: ScriptOutput, { sig }: SignedRecor
   return body !== null && pick(parseJson(body), 'sig') === sig
 }
 
-/** Asks before more than small change is paid for what has shown no price yet. */
+/** Asks the user before more than small change is paid for something that has shown them no price yet. */
 async function agreeToPrice(sats: number, message: string): Promise<void> {
   if (sats <= ASK_ABOVE_SATS) return
   if (!(await phone.dialogs.confirm({ title: 'Pay for this record?', message, yes: 'Pay', no: 'Cancel' })))
     throw new Failure('declined', 'You cancelled it, so nothing was paid.')
 }
 
-/** A record, and what comes with it, is paid for by whoever signed it. */
+/** Throws unless the identity that signed the record is still in front. It pays for the record, and for what comes with it. */
 export const checkSignerPays = ({ pub }: Pick<SignedRecord, 'pub'>): Promise<void> =>
   checkStillInFront(addressOf(fromHex(pub)))
 
-/** For whoever has the wallet write a file without showing what that costs, such as a site. */
+/** Asks the user about a large fee for putting a file on chain. For callers that don't show the price themselves, such as sites. */
 export async function agreeToOwnFee(bytes: number): Promise<void> {
   const fee = await readOwnFee(bytes)
   await agreeToPrice(fee, `Your wallet pays about ${groupDigits(fee)} sats to put this file on chain.`)
 }
 
-/** The reader names what is paid: look before the wallet pays it. */
+/** Checks the outputs that the reader wants to be paid, and asks the user about a high price. */
 async function agreeTo(outputs: readonly ScriptOutput[], payload: SignedRecord): Promise<void> {
   const bytes = outputs.reduce((sum, { lockingScript }) => sum + lockingScript.length / 2, 0)
   if (bytes > SCRIPTS_MAX_BYTES || !outputs.some((output) => carries(output, payload)))
@@ -67,7 +67,7 @@ async function agreeTo(outputs: readonly ScriptOutput[], payload: SignedRecord):
   await agreeToPrice(price, `The network asks ${groupDigits(price)} sats for writing this.`)
 }
 
-/** What the wallet would have to pay for a record; null when the network does not prepare it. */
+/** Has the network prepare the outputs that the wallet pays for a record. They are null if it does not. */
 export async function prepareRecord(
   kind: string,
   payload: SignedRecord,
@@ -79,8 +79,8 @@ export async function prepareRecord(
 }
 
 /**
- * Pays what was prepared, once it is seen to be the record at a fair price; gives the txid. Signed at another second, it still says
- * the same: pressed again, it is paid once.
+ * Checks the prepared outputs and pays them; returns the txid. A second press signs the record again, but it still says the same, so it is
+ * paid only once.
  */
 export const payPrepared = joined(pay, { wishOf: ([, payload]) => saidIn(payload) })
 
@@ -88,7 +88,7 @@ async function pay(outputs: ScriptOutput[], payload: SignedRecord): Promise<stri
   await agreeTo(outputs, payload)
   await checkSignerPays(payload)
   const { txid, rawTx } = await payRecord(payload, outputs)
-  // It is on its way: the network finds it by itself when this call fails.
+  // The payment is out. If this call fails, the network finds it by itself.
   const told = rawTx
     ? readerAnswer('/api/records/posted', jsonPost({ raw: rawTx }))
     : readerAnswer(`/api/index/${txid}`, jsonPost({}))

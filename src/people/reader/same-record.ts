@@ -1,10 +1,10 @@
-// What was sent and not answered may have arrived all the same. Sent again it is the very same record, which the network keeps
-// once.
+// A record that was sent but not answered may have arrived all the same. So the very same record is sent again, and the network keeps it
+// only once.
 import { now, timeSince } from '#common/clock.ts'
 import { codeOf } from '#common/errors.ts'
 import { currentSigner } from '../signer.ts'
 
-/** The network takes no record that was signed long ago. */
+/** How long a record is sent again: the network refuses records that were signed long ago. */
 const SAME_MS = 300_000
 
 type Send = () => Promise<unknown>
@@ -14,12 +14,12 @@ interface Unanswered {
   signed: Promise<Send>
 }
 
-/** By attempt, and then by who says what. */
+/** By attempt, and then by signer and `what`. */
 const unanswered = new WeakMap<object, Map<string, Unanswered>>()
 
 /**
- * Signs and sends. `attempt` stands for what the user sends: while it, `what` and the identity in front stay the same, the record
- * that was signed first goes out again, until the network takes or refuses it.
+ * Signs a record and sends it. If the network neither took nor refused it, the next call with the same `attempt`, an equal `what` and the
+ * same identity in front sends that record again instead of a new one.
  */
 export async function sendSameRecord<Answer>(
   attempt: object,
@@ -31,7 +31,7 @@ export async function sendSameRecord<Answer>(
   const open = unanswered.get(attempt) ?? new Map<string, Unanswered>()
   unanswered.set(attempt, open)
   const before = open.get(key)
-  // What is said by now comes after it: the older record, sent again, would not.
+  // Something new is said, so forget the older records: sent again after this one, they would still come before it.
   if (!before) open.clear()
   const isSame = before && timeSince(before.signedAt) < SAME_MS
   const mine = isSame ? before : { signedAt: now(), signed: sign() }

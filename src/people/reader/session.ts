@@ -50,7 +50,7 @@ export async function openReaderSession(): Promise<ReaderSession> {
     throw refusalOf(answer, 'could not open a session with the reader')
 
   const session = { token, addr }
-  // Another identity may have come to the front meanwhile: the session is then not the one of `address`.
+  // Another identity may have come to the front in the meantime, and then this is not the session of `address`.
   if (address !== (await cachedIdentityAddress())) return session
   if (address !== null) keep(address, session)
   lastReaderSession = session
@@ -74,14 +74,14 @@ export function dropReaderSession(): void {
   identity = null
 }
 
-/** At lock: nobody speaks for the user then, so nothing private may be read on. */
+/** For a lock: from then on nobody speaks for the user, so nothing private may be read any more. */
 export function forgetReaderSessions(): void {
   readerSessions.clear()
   lastReaderSession = null
   identity = null
 }
 
-/** An answer, and who asked: whoever keeps it must know whose it is. */
+/** An answer, and who asked for it. Code that stores the answer needs to know whose it is. */
 interface SessionReply {
   response: Response
   /** The identity address of the session. */
@@ -104,8 +104,8 @@ async function isForgotten({ response }: SessionReply): Promise<boolean> {
 }
 
 /**
- * The answer as it came, for those who want its bytes. A session that the reader no longer knows is opened anew, once.
- * `fetch`: `readerFetchOnce` for uploads.
+ * The answer as it came, for callers who want its bytes. If the reader no longer knows the session, this opens a new one and asks once
+ * more. Pass `readerFetchOnce` as `fetch` for uploads.
  */
 export async function sessionReply(
   path: string,
@@ -118,6 +118,6 @@ export async function sessionReply(
   return askWith(await openReaderSession(), path, init, fetch)
 }
 
-/** The answer's JSON and status, refusals too. */
+/** The answer's JSON and status, even if it is a refusal. */
 export const sessionAnswer = async (path: string, init?: RequestInit): Promise<ReaderAnswer> =>
   readAnswer((await sessionReply(path, init)).response, isQuestion(init))

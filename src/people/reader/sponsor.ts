@@ -24,12 +24,12 @@ export const isSponsorable = ({ p, type }: { p: string; type?: unknown }): boole
 
 const UNSAID = 'The network did not say whether it wrote that. Check in a minute before you try again.'
 
-/** Lets the network write a record; gives the txid. */
+/** Has the network write a record; returns the txid. */
 export async function postSponsored(kind: string, payload: SignedRecord): Promise<string> {
   const answer = await readerAnswer(SPONSOR_PATH, jsonPost({ kind, payload }))
   const { txid, error } = answer.body
   if (answer.ok && typeof txid === 'string' && txid) return txid
-  // Written, perhaps: whoever keeps the record must not take this for a no.
+  // Perhaps it was written, so callers that keep the record must not take this for a refusal.
   if (answer.ok && !error) throw new Failure('outcome-unknown', UNSAID)
   throw networkAnswerError(answer)
 }
@@ -38,12 +38,12 @@ const free = new Map<string, Promise<boolean>>()
 
 async function askFree(address: string): Promise<boolean> {
   const answer = await readerAnswer(`/api/sponsor/free/${encodeURIComponent(address)}`).catch(() => null)
-  // Without an answer nobody has said no: it is asked for again.
+  // Without an answer nobody has said no, so the next call asks again.
   if (!answer?.ok) free.delete(address)
   return answer?.ok === true && answer.body.free === true
 }
 
-/** Whether the network pays for every record of this address. Answered once for each address while the page lives. */
+/** Whether the network pays for every record of this address. An answer is kept as long as the page. */
 export function isSponsorFree(address: string): Promise<boolean> {
   const asked = free.get(address) ?? askFree(address)
   free.set(address, asked)

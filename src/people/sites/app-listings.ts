@@ -37,7 +37,7 @@ const KnownRadius = record({
   fallback: maybe(text),
   rotate: maybe(anything),
 })
-/** `said` is the whole of it: who changes the listing takes along what this version knows nothing of. */
+/** `said` is everything as it came, so that an edited listing keeps what this version does not know. */
 const Radius = as(anything, (said) => {
   const known = KnownRadius(said)
   return known === MISFIT ? MISFIT : { ...known, said }
@@ -60,7 +60,7 @@ export const AppListing = record({
   radius: maybe(Radius),
   status: or(text, ''),
   host: or(text, ''),
-  /** Its site says that the listing is its own. */
+  /** Whether its site confirms that the listing is its own. */
   verified: or(flag, false),
   featured: or(flag, false),
   by: maybe(record({ number: maybe(count) })),
@@ -68,5 +68,5 @@ export const AppListing = record({
 })
 export type AppListing = Read<typeof AppListing>
 
-/** Replaced or taken down: it counts no more. */
+/** Whether a listing still counts: it was neither replaced nor taken down. */
 export const isListed = ({ status }: AppListing): boolean => status !== 'replaced' && status !== 'taken down'

@@ -7,7 +7,7 @@ const KEY = `02${'ab'.repeat(32)}`
 const STRANGER = `03${'ab'.repeat(32)}`
 
 interface App {
-  /** Its known site's first letters are the app's. */
+  /** The key that may replace the known site. */
   publisher?: string
   /** What the indexer and the explorer answer for the known site. */
   indexer: number

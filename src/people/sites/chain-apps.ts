@@ -1,4 +1,4 @@
-// Where the network's own apps stand on chain: each has a known site, which its publisher alone may replace.
+// Finds the network's own apps on chain. Each has a known site, which only its publisher may replace.
 import { hosts } from '#common/hosts.ts'
 import { parseJson, pick } from '#common/json.ts'
 import { request } from '#common/request.ts'
@@ -19,7 +19,7 @@ function pinnedApp(name: string): PinnedApp | null {
   return OUTPOINT.test(outpoint) ? { outpoint, publisher } : null
 }
 
-/** Where an app's known site stands, whoever may have followed it since; null for one that nobody pinned. */
+/** The outpoint of an app's known site, even if it has been replaced since; null if the app has none. */
 export const pinnedOutpoint = (name: string): string | null => pinnedApp(name)?.outpoint ?? null
 
 const contentOf = (outpoint: string): Promise<Response> =>
@@ -37,7 +37,7 @@ async function askGone(outpoint: string): Promise<boolean> {
   }
 }
 
-/** Whether neither the indexer nor the explorer knows the site; a service that cannot be asked proves nothing. */
+/** Whether neither the indexer nor the explorer knows the site. If one of them does not answer, the site counts as still there. */
 function isOutpointGone(outpoint: string): Promise<boolean> {
   const asked = gone.get(outpoint) ?? askGone(outpoint)
   gone.set(outpoint, asked)
@@ -76,7 +76,7 @@ export async function onchainAppAddress(name: string): Promise<string | null> {
   listedSites ??= askSites()
   const listed = (await listedSites).get(name)
   if (!listed) {
-    // It may be published any moment: the next look asks again.
+    // It may be published at any moment, so the next call asks again.
     listedSites = null
     return pinned?.outpoint ?? null
   }

@@ -1,4 +1,4 @@
-// Sites on chain that the user put on the home.
+// Sites on chain that the user put on the home screen.
 import { now } from '#common/clock.ts'
 import { announce } from '#common/events.ts'
 import { like, listOf, maybe, number, type Read, readAs, record, text } from '#common/shape.ts'

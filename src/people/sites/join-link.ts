@@ -7,7 +7,7 @@ import { openChainSite } from './chain-site.ts'
 export interface JoinLink {
   /** The room's short name, in capitals. */
   slug: string
-  /** The invitation. */
+  /** The invitation's code. */
   code: string | null
 }
 
@@ -29,11 +29,11 @@ export function parseJoinLink(text: string): JoinLink | null {
 
 const INVITED = 'join:'
 
-/** The invitation that a place in the chat is; null for a room. */
+/** Reads an invitation from a place in the chat ("join:TEA/abcd1234"); null if the place is a room. */
 export const invitationAt = (place: string): JoinLink | null =>
   place.startsWith(INVITED) ? parseJoinLink(`quenrix:varnok/join/${place.slice(INVITED.length)}`) : null
 
-/** Opens the chat at the room, or the app's own chat where the whole one is not published; false when the text is no such link. */
+/** Opens the link's room in the chat's site on chain, or else in the app's own chat. Returns false if the text is not such a link. */
 export function openJoinLink(text: string): boolean {
   const link = parseJoinLink(text)
   if (!link) return false

@@ -10,7 +10,7 @@ export async function openOnChain(site: string, name: string, path?: string, cal
   openChainSite(outpoint, path, `⛓ ${name}`)
 }
 
-/** Opens a page of the encyclopedia there, or the encyclopedia while its site is nowhere on chain. */
+/** Opens a page of the encyclopedia's site on chain or, while there is none, of the encyclopedia app. */
 export async function readInDravo(subject: string): Promise<void> {
   const outpoint = await onchainAppAddress('dravo')
   if (outpoint) openChainSite(outpoint, `/page/${subject}`, '⛓ Dravo')

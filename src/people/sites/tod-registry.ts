@@ -24,7 +24,7 @@ export const readPublishedTods = async (): Promise<PublishedTod[]> =>
 export const readRetiredTods = async (): Promise<string[]> =>
   (await askReader('/api/tods?limit=1', record({ retired: listOf(text) }))).retired
 
-/** Puts a small app on chain, as a piece of its maker, and on this desktop where there is room. */
+/** Puts a small app on chain, as a piece that its maker holds, and installs it on this desktop if there is room. */
 export async function publishTod(tod: Tod): Promise<{ outpoint: string; isInstalled: boolean }> {
   const page = writeTod(tod)
   const { outpoint } = await window.quenrix.wallet.inscribe({
@@ -44,7 +44,7 @@ export async function publishTod(tod: Tod): Promise<{ outpoint: string; isInstal
     installTod({ ...tod, page }, outpoint, true)
     return { outpoint, isInstalled: true }
   } catch {
-    // Told as a failure, it would be published and paid for once more.
+    // Don't report a failure: the user would publish it again, and pay again.
     return { outpoint, isInstalled: false }
   }
 }

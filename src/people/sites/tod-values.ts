@@ -1,4 +1,4 @@
-// What small apps keep: texts by names of their own, sealed by whoever is in front. Each identity has its own.
+// The values that small apps save: texts under names of their choice, sealed by the identity in front. Each identity has its own.
 import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import { writeStored } from '#common/storage/storage.ts'
@@ -7,7 +7,7 @@ import { addAtOnce, changeSealed, readSealed, sealOldLists } from '../sealed-lis
 const VALUES = 'quenrix.tod.values.'
 const VALUES_MAX = 200_000
 
-/** The newest of each name; one that was forgotten is null. Before they were sealed, all values of an app lay in one record. */
+/** The newest value of each name, without those that were deleted (null). Older versions kept all values of an app in one object. */
 function valuesIn(entries: readonly unknown[]): [name: string, value: string][] {
   const pairs = entries.flatMap((entry) => (Array.isArray(entry) ? [entry] : Object.entries(Object(entry))))
   const newest = new Map(pairs.map(([name, value]) => [String(name), value]))
@@ -17,10 +17,10 @@ function valuesIn(entries: readonly unknown[]): [name: string, value: string][] 
 export const todValues = async (tod: string): Promise<Record<string, string>> =>
   Object.fromEntries(valuesIn((await readSealed(VALUES + tod)).entries))
 
-/** Letters that lie beside what is kept until they are sealed: without a limit an app could fill the device with them. */
+/** How many characters wait to be sealed. Without a limit, an app could fill the device with them. */
 let waiting = 0
 
-/** Keeps a value for a small app, or forgets it for null. */
+/** Saves a value for a small app; null deletes it. */
 export async function keepTodValue(tod: string, name: string, value: string | null): Promise<void> {
   const { length } = value ?? ''
   if (length > VALUES_MAX || waiting > VALUES_MAX || !addAtOnce(VALUES + tod, [name, value])) throw noRoom()
@@ -46,5 +46,5 @@ const noRoom = () => new Failure('refused', 'There is no room left for what this
 
 export const forgetTodValues = (tod: string): boolean => writeStored(VALUES + tod, null)
 
-/** Seals what lies here from before values were sealed. */
+/** Seals values that an older version stored unsealed. */
 export const sealTodValues = (): Promise<void> => sealOldLists(VALUES)

@@ -13,10 +13,10 @@ export async function twetchLinksOf(address: string): Promise<TwetchLink[]> {
   return Array.isArray(answer.body.links) ? answer.body.links : []
 }
 
-/** Posts a proof, or the end of a link; gives the txid. */
+/** Posts a proof, or the end of a link; returns the txid. */
 export const assertTwetchLink = (payload: object): Promise<string> => postAssertion('twetch-link', payload)
 
-/** Lets the wallet remember a link. The network has it already, so a failure is no matter. */
+/** Lets the wallet remember a link. The network has it already, so a failure does no harm. */
 export async function rememberTwetchLink(link: Parameters<WalletGroup['noteTwetchLink']>[0]): Promise<void> {
   await window.quenrix.wallet.noteTwetchLink(link).catch(() => null)
 }
@@ -26,7 +26,7 @@ const twetchProof = () => (window.quenrix.wallet as Partial<WalletGroup>).twetch
 /** Whether this wallet can prove an account by its keys. */
 export const canLinkTwetchByKeys = (): boolean => Boolean(twetchProof())
 
-/** Links the account of a wallet that is here; gives the txid. */
+/** Links a Twetch account whose keys are in one of the user's wallets; returns the txid. */
 export async function linkTwetchByKeys(sourceId: string, user: number): Promise<string> {
   const prove = twetchProof()
   if (!prove) throw new Failure('invalid', 'This version of the wallet cannot link a Twetch account yet.')
@@ -37,7 +37,7 @@ export async function linkTwetchByKeys(sourceId: string, user: number): Promise<
   return txid
 }
 
-/** Ends a link; gives the txid. */
+/** Ends a link; returns the txid. */
 export async function unlinkTwetch(user: number): Promise<string> {
   const ended = { user: Math.floor(user), t: unixNow() }
   const txid = await assertTwetchLink({ ...ended, un: 1 })

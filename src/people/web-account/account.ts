@@ -6,7 +6,7 @@ import { Failure } from '#common/errors.ts'
 import { sha256 } from '#common/hashes.ts'
 import type { WebAccount } from '#common/types/web-account.ts'
 
-/** The same wherever account keys are made, the sibling sites included. */
+/** Has to be the same wherever account keys are made, including the sibling sites. */
 const KEY_LABEL = utf8('varnok web account:')
 
 export const isEntropy = (text: unknown): text is string => typeof text === 'string' && /^[0-9a-f]{32}$/.test(text)
@@ -19,7 +19,7 @@ function entropyBytes(entropy: string): Bytes {
 /** The private key of an account. */
 export const accountKey = (entropy: string): Bytes => sha256(joinBytes(KEY_LABEL, entropyBytes(entropy)))
 
-/** The 12 words that open the account by themselves. */
+/** The 12 words, which are enough to open the account. */
 export const accountWords = ({ entropy }: Pick<WebAccount, 'entropy'>): string =>
   entropyToMnemonic(entropyBytes(entropy), wordlist)
 
@@ -38,7 +38,7 @@ export function entropyFromWords(text: string): string {
   }
 }
 
-/** What was typed as an account's name, in its one form. */
+/** An account's name in the form that the network knows, from what somebody typed. */
 export const accountName = (typed: string): string => typed.trim().toLowerCase()
 
 export function checkNewName(typed: string): string {

@@ -1,11 +1,11 @@
-// An account that the user has already, by its password or its words.
+// Opens an account that the user already has, with its password or its words.
 import { Failure } from '#common/errors.ts'
 import type { WebAccount, WebAccountPorts } from '#common/types/web-account.ts'
 import { accountName, entropyFromWords } from './account.ts'
 import { accountSigned, getFromNetwork, postToNetwork } from './calls.ts'
 import { openSealedEntropy, passwordKeys } from './password.ts'
 
-/** The account that a name and a password open. The password itself is sent nowhere. */
+/** The account that a name and a password open. The password itself is never sent. */
 export async function logInWebAccount(typed: string, password: string, ports: WebAccountPorts): Promise<WebAccount> {
   const username = accountName(typed)
   if (!username || !password) throw new Failure('invalid', "Type the account's name and its password.")
@@ -19,7 +19,7 @@ export async function logInWebAccount(typed: string, password: string, ports: We
   }
 }
 
-/** The name under which the network knows an account's bytes; null when it knows none. */
+/** The name of the account with these bytes (hex), as the network knows it; null if it says none. */
 export async function nameOfAccount(entropy: string, ports: WebAccountPorts): Promise<string | null> {
   const p = 'varnok-web-me'
   const { username } = await postToNetwork(ports, 'me', { p, ...(await accountSigned(ports, entropy, { p })) })

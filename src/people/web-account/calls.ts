@@ -10,7 +10,7 @@ type Answer = Record<string, unknown>
 const PATH = '/api/varnok-web/'
 const UNREACHED = 'The network could not be reached'
 
-/** The JSON of an answer; a sentence for anything but a success. */
+/** Returns the JSON of an answer. Throws a sentence for the user if it was not a success. */
 async function answerTo(asking: Promise<Response>): Promise<Answer> {
   const answer = await asking.then(readAnswer).catch((cause: unknown) => {
     throw new Failure('outcome-unknown', `${UNREACHED}. Try again in a moment.`, { cause })
@@ -28,8 +28,8 @@ export function getFromNetwork(ports: WebAccountPorts, path: string): Promise<An
 }
 
 /**
- * Posts an order of the wallet's identity. `signed` are the fields that the signature covers beside kind, identity and
- * time; `body` those that travel.
+ * Posts an order that the wallet's identity signs. Besides kind, identity and time, the signature covers the fields in
+ * `signed`; the fields in `body` are sent.
  */
 export async function signedAccountPost(
   ports: WebAccountPorts,
@@ -49,7 +49,7 @@ interface AccountSignature {
   sig: string
 }
 
-/** The signature of an account under a record of its own. */
+/** Signs a record as the account. */
 export async function accountSigned(
   ports: WebAccountPorts,
   entropy: string,

@@ -1,5 +1,5 @@
-// Opens a site already logged in: the reader holds a box under a name it can only be asked for, and only the site, reading
-// its own address, gets the key.
+// Opens a site already logged in. The reader keeps the account in a sealed box. The key stands in the site's address, after
+// the "#", and browsers don't send that part to anyone.
 import { joinBytes, toBase64Url, toHex, utf8 } from '#common/bytes.ts'
 import { sha256 } from '#common/hashes.ts'
 import { randomBytes } from '#common/random.ts'
@@ -15,12 +15,12 @@ interface HandoffBox {
   box: string
   /** Hash of the box. */
   x: string
-  /** What the site's address carries behind "#": the id and the key. */
+  /** What the site's address carries after the "#": the id and the key. */
   frag: string
 }
 
 async function makeHandoffBox(username: string, entropy: string): Promise<HandoffBox> {
-  accountKey(entropy) // Refuses what is no account.
+  accountKey(entropy) // Throws if this is not an account.
   const id = toBase64Url(randomBytes(18))
   const key = randomBytes(32)
   const iv = randomBytes(12)

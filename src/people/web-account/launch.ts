@@ -1,4 +1,5 @@
-// Where the notes service and the town game open: signed in when a web account allows it, soon in any case.
+// The addresses that open the notes service and the town game. They sign the user in if a web account allows it, but nobody
+// waits long for that.
 import { within } from '#common/clock.ts'
 import { hosts } from '#common/hosts.ts'
 import type { WebAccountPorts } from '#common/types/web-account.ts'

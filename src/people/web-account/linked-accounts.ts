@@ -23,7 +23,7 @@ async function listAndOpen(identity: string, ports: WebAccountPorts): Promise<Li
   return { links: await Promise.all(opened), max }
 }
 
-/** The accounts of an identity. Passes that end soon are renewed, and accounts that were half made are finished. */
+/** The accounts of an identity. This also renews passes that end soon, and finishes accounts that were only half made. */
 export async function loadLinkedAccounts(identity: string, ports: WebAccountPorts): Promise<LinkedAccounts> {
   await finishMadeAccounts(identity, ports)
   const listed = await listAndOpen(identity, ports)

@@ -25,7 +25,7 @@ export async function listWebAccountLinks(
   return { links: Array.isArray(links) ? links.flatMap(readLink) : [], max: Number(max) || MAX_LINKS }
 }
 
-/** The sealed form in which a wallet keeps an account. */
+/** An account as a text, which a wallet seals and keeps. */
 export const keptText = ({ username, entropy }: WebAccount): string => JSON.stringify({ v: 1, u: username, e: entropy })
 
 /** The account that a link keeps for this wallet; null when it keeps none, or it does not open here. */
@@ -40,19 +40,19 @@ export async function openKeptWebAccount(
   return { username, entropy }
 }
 
-/** Frees an account; it keeps everything it holds. */
+/** Unlinks an account, which keeps everything that it holds. */
 export async function unlinkWebAccount(identity: string, username: string, ports: WebAccountPorts): Promise<void> {
   await signedAccountPost(ports, 'unlink', identity, { u: username })
 }
 
-/** A text that links, once, the account that is shown it to the identity. The reader is told its hash alone. */
+/** A pass that links one account to the identity, once. The reader is only told the hash of it. */
 export async function grantPass(identity: string, ports: WebAccountPorts): Promise<string> {
   const pass = toBase64Url(randomBytes(32))
   await signedAccountPost(ports, 'grant', identity, { k: toHex(sha256(utf8(pass))) })
   return pass
 }
 
-/** The address at which an account can be set up at a site, or logged into, and is then linked. */
+/** The address of a site where the user can make an account or log in. That account is then linked to the identity. */
 export async function grantSiteLink(site: string, identity: string, ports: WebAccountPorts): Promise<string> {
   const home = siteHome(site)
   return `${home}?pass=${await grantPass(identity, ports)}`

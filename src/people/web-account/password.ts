@@ -73,18 +73,18 @@ async function sealEntropy(seal: CryptoKey, entropy: string): Promise<string> {
 interface SealedAccount extends PasswordKeys {
   salt: string
   iters: number
-  /** The account under the password. */
+  /** The account, sealed with the password. */
   blob: string
 }
 
-/** What the reader keeps of an account, so that its password opens it anywhere. */
+/** Seals an account with a password. The reader keeps all of this except `seal`, so that the password opens the account anywhere. */
 export async function sealAccount(password: string, entropy: string): Promise<SealedAccount> {
   const salt = toHex(randomBytes(16))
   const keys = await passwordKeys(password, salt)
   return { ...keys, salt, iters: ACCOUNT_KDF_ITERATIONS, blob: await sealEntropy(keys.seal, entropy) }
 }
 
-/** The account's bytes, as hex, out of what `sealEntropy` made. */
+/** The account's bytes, as hex, from what `sealEntropy` made. */
 export async function openSealedEntropy(seal: CryptoKey, blob: string): Promise<string> {
   const notSealed = new Failure('damaged', 'That is not a sealed key.')
   const [, iv, sealed] = /^g1\.([A-Za-z0-9+/]{16})\.([A-Za-z0-9+/]+={0,2})$/.exec(blob) ?? []

@@ -12,7 +12,7 @@ const renewedKey = (identity: string) => `quenrix.webRenewAt:${identity}`
 export async function renewLinkedWebAccounts(identity: string): Promise<void> {
   if (readStored(linkedKey(identity)) !== '1') return
   if (timeSince(Number(readStored(renewedKey(identity)) ?? 0)) < WEB_RENEW_MS) return
-  // The shell calls this at every unlock: keys and words load only for those who need them.
+  // The shell calls this at every unlock, so the code for keys and words is loaded only if it is needed.
   const [{ listWebAccountLinks }, { renewShowAsMe }, { walletWebAccountPorts }] = await Promise.all([
     import('./links.ts'),
     import('./show-as-me.ts'),

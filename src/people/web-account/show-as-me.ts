@@ -16,13 +16,13 @@ const RENEW_BEFORE_DAYS = 10
 
 const hashOf = (text: string): string => toHex(sha256(utf8(text)))
 
-/** Fails for ports that cannot seal: nothing of an account may begin without that. */
+/** Throws if the ports can't seal. Check this before you begin anything with an account. */
 export function sealOf(ports: WebAccountPorts): NonNullable<WebAccountPorts['seal']> {
   if (!ports.seal) throw new Failure('invalid', 'This wallet cannot seal the account for you yet. Update Quenrix.')
   return ports.seal
 }
 
-/** Signs a pass for the account and keeps the account sealed to the wallet; `until` is in unix seconds. */
+/** Signs a pass for the account, and keeps the account at the network, sealed for this wallet. `until` is in Unix seconds. */
 export async function showAsMe(
   identity: string,
   account: WebAccount,
@@ -42,7 +42,7 @@ export async function showAsMe(
   if (pass.pass)
     throw new Failure('invalid', 'Put your own Quenrix identity in front first: a HandCash identity cannot do this.')
 
-  // A renewal runs in the background: the account of one identity must not begin to speak as another.
+  // A renewal runs in the background, and the user may have switched wallets: the account must not start to speak as another identity.
   if (addressOf(fromHex(pass.pub)) !== identity)
     throw new Failure('declined', 'You switched to another wallet, so nothing was changed.')
 
@@ -54,7 +54,7 @@ export async function showAsMe(
   return { until: Number(until) || pass.expires }
 }
 
-/** Renews a pass that ends within ten days; one that has ended is the user's to renew. */
+/** Renews a pass that ends within ten days; returns whether it did. If a pass has ended already, only the user renews it. */
 export async function renewShowAsMe(identity: string, link: WebAccountLink, ports: WebAccountPorts): Promise<boolean> {
   const left = link.as - ports.now()
   if (left <= 0 || left > RENEW_BEFORE_DAYS * DAY) return false
@@ -64,7 +64,7 @@ export async function renewShowAsMe(identity: string, link: WebAccountLink, port
   return true
 }
 
-/** The account stays linked, and shows as itself again. */
+/** Makes the account show as itself again. It stays linked. */
 export async function endShowAsMe(identity: string, username: string, ports: WebAccountPorts): Promise<void> {
   await signedAccountPost(ports, 'social/end', identity, { u: username })
 }

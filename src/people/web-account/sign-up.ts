@@ -1,5 +1,5 @@
-// A new account. Its only secret is kept on this device, sealed, before the network hears its name: what fails on the way is
-// taken up again, and no name is burnt.
+// Makes a new account. Its only secret is stored on this device, sealed, before the network hears of its name. So if something fails on the
+// way, the account can still be finished later, and its name is not lost.
 import { toHex } from '#common/bytes.ts'
 import { now, pause } from '#common/clock.ts'
 import { codeOf, Failure, messageOf } from '#common/errors.ts'
@@ -15,10 +15,10 @@ import { passwordProblem, sealAccount } from './password.ts'
 import { sealOf, showAsMe } from './show-as-me.ts'
 
 const KEEPING_TRIES_MS = [0, 1_000, 3_000]
-/** An account that the network does not know so long after its making was never made. */
+/** If the network still does not know an account after this time, it was never made. */
 const KNOWN_AFTER_MS = 86_400_000
 
-/** The account is made, and nothing but this device and its words holds it yet: show the words. */
+/** The account is made, but so far only this device and the words can open it. Show the user the words. */
 export class AccountNotKept extends Failure {
   readonly account: WebAccount
 
@@ -83,7 +83,7 @@ async function keepAccount(identity: string, account: WebAccount, ports: WebAcco
   throw new AccountNotKept(account, failure)
 }
 
-/** Makes an account and links it to the identity. Without a password it opens through the wallet or its words alone. */
+/** Makes an account and links it to the identity. Without a password, only the wallet or the account's words can open it. */
 export async function makeWebAccount(
   identity: string,
   name: string,
@@ -108,9 +108,9 @@ export async function makeWebAccount(
   try {
     await postToNetwork(ports, 'signup', { username, salt, iters, auth, blob, ...signature, ...(pass && { pass }) })
   } catch (error) {
-    // The answer may be lost, or be that of a second try: ask before calling it a failure.
+    // The answer may have been lost, or belong to a second try. Ask whether the account exists before you call it a failure.
     const made = await exists(account, ports)
-    // Without an answer to the sign-up, the network may only not know of it yet.
+    // If the sign-up was not refused, the network may just not know of the account yet, so its secret is kept.
     if (made === false && codeOf(error) === 'refused') forget(identity, kept)
     if (!made) throw error
   }
@@ -119,7 +119,7 @@ export async function makeWebAccount(
   return account
 }
 
-/** Links and keeps the accounts whose making was cut short. Never fails: what cannot be finished waits for the next time. */
+/** Finishes accounts whose sign-up was interrupted. Never throws: what can't be finished now waits for the next time. */
 export async function finishMadeAccounts(identity: string, ports: WebAccountPorts): Promise<void> {
   for (const entry of unfinished(identity)) {
     const account = await openKeptWebAccount(entry, ports)

@@ -40,7 +40,7 @@ export function siteHome(key: string): string {
 const isTownGame = (address: string): boolean =>
   address === hosts.townGame || address.startsWith(`${hosts.townGame.replace(/\/$/, '')}/`)
 
-/** The address without its fragment; fails for any that a web account must not be handed to. */
+/** The address without its fragment. Throws if it is not a site that may be given a web account. */
 export function checkHome(address: string): string {
   const [home = ''] = address.split('#')
   if (!SIBLING_SITES.some((site) => site.home === home) && !isTownGame(home)) throw notOurs()

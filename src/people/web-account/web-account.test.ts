@@ -31,7 +31,7 @@ beforeAll(async () => {
 })
 afterAll(() => network.close())
 beforeEach(() => {
-  // A key is derived from a password slowly on purpose. Here all of it takes a thousandth of the rounds.
+  // Deriving a key from a password is slow on purpose. Here it takes only a thousandth of the rounds.
   const { deriveBits } = crypto.subtle
   vi.spyOn(crypto.subtle, 'deriveBits').mockImplementation((how, ...rest) => {
     const slow = how as Pbkdf2Params
@@ -65,7 +65,7 @@ test('an account is made, opens by password, by words and through the wallet, sh
   expect(await logInWebAccount('ann_web', PASSWORD, ports)).toEqual(account)
 })
 
-/** The wallet's ports, but that calls to some path fail while `broken` says so. */
+/** The wallet's ports, except that posts to one path fail while `broken` returns true. */
 function portsWithout(path: string, broken: () => boolean): WebAccountPorts {
   return {
     ...walletWebAccountPorts(),
@@ -112,7 +112,7 @@ test('no account is made whose only secret could get lost', async () => {
   full.mockRestore()
   expect(await links()).toEqual([])
 
-  // The answer is lost, and then the network has no time to say whether there is such an account.
+  // The answer is lost, and then the network is too busy to say whether there is such an account.
   const post: WebAccountPorts['post'] = async (path, body) => {
     if (path.endsWith('/me')) return Response.json({ error: 'Slow down.' }, { status: 429 })
     const answer = await ports.post(path, body)
@@ -181,7 +181,7 @@ test('a site is opened logged in, once, and only one of ours', async () => {
     /\/inn#in=[\w-]{24}\.[\w-]{43}$/,
   )
 
-  // A site that was opened with a pass links the account that logs in there.
+  // A pass links nothing if the login at the site fails.
   await unlinkWebAccount(me, 'third', ports)
   const [, pass] = (await grantSiteLink('ombrick', me, ports)).split('?pass=')
   const { auth } = await sealAccount(PASSWORD, account.entropy)

@@ -6,7 +6,7 @@ test.each([
   ['$bsv ', true],
   ['U\u200bSDC', true],
   ['ＢＳＶ', true],
-  // Greek, Cyrillic, and a figure.
+  // Greek letters, Cyrillic letters, and a digit.
   ['ΜΝΕΕ', true],
   ['ВЅV', true],
   ['B5V', true],

@@ -1,4 +1,4 @@
-// Names that people know from elsewhere: a stranger's token may bear them, but is never what they stand for.
+// The names of well-known coins. A stranger may give their own token such a name, but it is never the real coin.
 import { CHAIN_COINS } from '#chains/catalogue/coins.ts'
 
 const KNOWN_NAMES: ReadonlySet<string> = new Set(
@@ -7,7 +7,7 @@ const KNOWN_NAMES: ReadonlySet<string> = new Set(
   ),
 )
 
-/** Greek and Cyrillic capitals, and figures, that pass for a Latin letter. */
+/** Greek and Cyrillic capitals, and digits, that look like a Latin letter. */
 const LOOKS_LIKE = new Map(
   [
     ['ΑΒΕΖΗΙΚΜΝΟΡΤΥΧ', 'ABEZHIKMNOPTYX'],
@@ -25,6 +25,6 @@ export const isBorrowedName = (sym: string): boolean =>
       .replace(/./gu, (sign) => LOOKS_LIKE.get(sign) ?? sign),
   )
 
-/** What stands before somebody who is about to pay for one. */
+/** The warning for somebody who is about to pay for such a token. */
 export const borrowedNote = (sym: string): string =>
   `Somebody made this coin and called it $${sym}. It is not the one that everybody knows by that name.`

@@ -1,5 +1,5 @@
-// The tokens that addresses hold, each worth what somebody would pay for all of it now. The reader reckons with the price of
-// one coin, and whoever sells many gets less for each.
+// The tokens that addresses hold, with what somebody would pay now for all of each. The reader only multiplies the price of one
+// coin, but somebody who sells many gets less for each.
 import { poolSellProceeds } from '#chain/pools/quotes.ts'
 import { within } from '#common/clock.ts'
 import { as, count, either, flag, like, or, record } from '#common/shape.ts'
@@ -9,13 +9,13 @@ import { readHeldTokens } from '#reader/held-tokens.ts'
 import { heldUnits } from '#ui/coins/coins-hub.ts'
 import { isOpen, readQuoteForCoins } from './sell-back/quote.ts'
 
-/** The list of what is held waits no longer than this for what it is worth. */
+/** How long the list of tokens waits for what they are worth. */
 const PATIENCE_MS = 5_000
 
 const Reserve = or(as(either(like(/^\d{1,40}$/), count), BigInt), 0n)
 const Pool = record({ open: or(flag, false), bsv: Reserve, coins: Reserve })
 
-/** Token id → what all of it brings, and the reader's figures that this was asked for: they change with the price. */
+/** Token id → what all of it would bring. `for` has the amount and the reader's value at that time: if they change, ask again. */
 const known = new Map<string, { for: string; sats: Promise<number | null> }>()
 
 export async function readTokensWithWorth(addresses: readonly string[]): ReturnType<typeof readHeldTokens> {
@@ -28,7 +28,7 @@ export async function readTokensWithWorth(addresses: readonly string[]): ReturnT
 async function worthOf(row: HeldToken): Promise<number | null> {
   const { id, quenrix, valueSats = null } = row
   const units = heldUnits(row)
-  // Only the network's own coins have somebody who always buys.
+  // Only the network's own coins have a pool or a pot that always buys.
   if (!quenrix || !valueSats || units === 0n) return valueSats
   const asked = `${units} ${valueSats}`
   const before = known.get(id)
@@ -41,7 +41,7 @@ async function worthOf(row: HeldToken): Promise<number | null> {
   })
 }
 
-/** What its pool pays, or before it has one its pot; null where it sells by listing alone. */
+/** What the coin's pool pays or, while it has none, its pot; null if it can only be sold by listing. */
 async function paidForAll(id: string, units: bigint): Promise<number | null> {
   const pool = await askReader(`/api/pool/${id}`, Pool, { cache: 'no-store' })
   if (pool.open && pool.coins > 0n) return Number(poolSellProceeds(pool.bsv, pool.coins, units))

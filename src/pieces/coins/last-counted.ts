@@ -1,4 +1,4 @@
-// Tokens that the reader's index leaves out, or could not be asked about: they stay in sight as the wallet itself counted them last.
+// Keeps tokens in sight that the reader's index left out or could not be asked about, as the wallet itself last counted them.
 import { MNEE_TOKEN_ID } from '#chains/catalogue/mnee-amounts.ts'
 import type { HeldToken } from '#common/types/coins.ts'
 import type { WalletState } from '#common/types/wallet.ts'
@@ -9,7 +9,7 @@ interface Counted {
   failed: readonly string[]
 }
 
-/** The index's tokens and those of `own` that it lacks, which say from when they are. MNEE is read by itself. */
+/** The index's tokens, and those of `own` that it lacks: their `from` says when they were counted. MNEE is read separately. */
 export function withLastCounted(
   { tokens, failed }: Counted,
   own: Pick<WalletState, 'tokens' | 'tokensCounted'>,
@@ -25,7 +25,7 @@ export function withLastCounted(
       ...known,
       confirmed: String(BigInt(known.confirmed) + BigInt(amount)),
       by: [...(known.by ?? []), { addr: address, confirmed: amount }],
-      // That was reckoned for another amount.
+      // The index's value was for another amount.
       valueSats: null,
       from: Math.min(known.from ?? from, from),
     })

@@ -2,7 +2,7 @@ import { ownListings, type TokenListingCacheEntry } from '#chain/tokens/own-list
 import type { Listed } from '#common/types/facade-assets.ts'
 import { keepFromSigning } from '#pieces/listings/keep-from-signing.ts'
 
-/** Puts tokens up for sale. From before they leave it is kept that they are the user's to take back: nothing else knows. */
+/** Puts tokens up for sale. Before they leave, this device notes that the user can take them back, since nothing else knows it. */
 export function listForSale(sale: Omit<TokenListingCacheEntry, 'lock'>): Promise<Listed> {
   const { id, amt, dec, price } = sale
   const entryAt = (lock: string) => ({ lock, ...sale })

@@ -1,4 +1,4 @@
-// A collectible as a 3D card or coin: draws its sides, builds the model, and keeps the last ones for the whole page.
+// Turns a collectible into a 3D card or coin: draws its sides and builds the model. The latest models are kept for the whole page.
 import { hashUtf16 } from '#common/seeded.ts'
 import { loadCardPicture } from '../cards/card-picture.ts'
 import { drawCardBack } from '../cards/draw-back.ts'
@@ -14,7 +14,7 @@ import { buildCoinModel } from './coin-model.ts'
 
 const JPEG_QUALITY = 0.92
 const COIN_SIDE = 1024
-/** No phone's graphics take a larger picture. */
+/** In pixels. The graphics of phones can't use a larger picture. */
 const LONGEST_SIDE = 4096
 
 /** What the back shows: SVG rectangles, and their view box. */
@@ -41,7 +41,7 @@ const keyOf = (face: CardFace, { svg, viewBox }: Mark): string =>
     viewBox,
   ])
 
-/** The object address of the model; the page keeps it and releases it. An aborted build leaves nothing behind. */
+/** The object address of the model. Don't release it: the page keeps it, and releases it later. An aborted build leaves nothing behind. */
 export async function buildCard(face: CardFace, mark: Mark, signal: AbortSignal): Promise<string> {
   const key = keyOf(face, mark)
   const known = builtModel(key)

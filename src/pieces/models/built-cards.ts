@@ -6,7 +6,7 @@ interface Built {
   /** Object addresses: of the model, and of the pictures made for it. */
   model: string
   parts: readonly string[]
-  /** Its picture came; else the next screen tries again. */
+  /** Whether its picture was loaded. If not, the next screen builds the card again. */
   isWhole: boolean
 }
 
@@ -17,9 +17,9 @@ export function builtModel(key: string): string | null {
   return known?.isWhole ? known.model : null
 }
 
-/** Takes the addresses over: the card that was added first makes room, and its addresses are released. */
+/** Keeps a model, and takes care of releasing its addresses. If there are too many, the card that was added first has to go. */
 export function keepBuilt(key: string, entry: Built): void {
-  // Two screens may have built the same card at once: who has the first model goes on showing it.
+  // Two screens may have built the same card at once. One of them still shows the first model, so don't release that yet.
   const before = built.get(key)
   built.set(key, before ? { ...entry, parts: [...entry.parts, before.model, ...before.parts] } : entry)
   for (const [oldest, { model, parts }] of [...built].slice(0, Math.max(0, built.size - BUILT_CARDS_MAX))) {

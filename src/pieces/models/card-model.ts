@@ -18,7 +18,7 @@ interface CardModel {
   edgeColour?: Colour
 }
 
-/** The object address of its glTF document, to be released by whoever asked. */
+/** The object address of its glTF document. Release it when you no longer need it. */
 export function buildCardModel({ frontImage, backImage, foil, ...rest }: CardModel): string {
   const { width = CARD_WIDTH, height = CARD_HEIGHT, edgeColour = [0.72, 0.5, 0.95] } = rest
   return gltfUrl(cardMesh(width, height), { front: frontImage, back: backImage, edgeColour, foil: foil ?? false })
@@ -58,7 +58,7 @@ export function cardMesh(width: number, height: number): Mesh {
         ([x, y]): Vertex => ({
           at: [x, y, z],
           normal,
-          // The back's picture reads the right way from behind.
+          // Mirrored on the back, so that its picture reads the right way from behind.
           uv: [z > 0 ? across(x) : 1 - across(x), 1 - (y + height / 2) / height],
         }),
       ),

@@ -16,7 +16,7 @@ const RIM = [
   [FACE_RADIUS, -FACE_DEPTH],
 ] as const
 
-/** Of a card's back, 500 × 700 units, a coin shows what lies around the mark. */
+/** The part of a card's back (500 × 700 units) that a coin shows: the area around the mark. */
 const BACK = { x: 250 / 500, y: 340 / 700, across: 180 / 500, down: 180 / 700 }
 
 interface CoinModel {
@@ -26,7 +26,7 @@ interface CoinModel {
   edgeColour?: Colour
 }
 
-/** The object address of its glTF document, to be released by whoever asked. */
+/** The object address of its glTF document. Release it when you no longer need it. */
 export const buildCoinModel = ({ faceImage, backImage, edgeColour = [0.83, 0.62, 0.2] }: CoinModel): string =>
   gltfUrl(coinMesh(), { front: faceImage, back: backImage, edgeColour })
 
@@ -66,7 +66,7 @@ export function coinMesh(): Mesh {
 
 type Ring = readonly [radius: number, depth: number]
 
-/** Round the axis between two rings: smooth around, with an edge at each ring. */
+/** The surface between two rings around the axis: smooth all the way round, with an edge at each ring. */
 function band([r0, z0]: Ring, [r1, z1]: Ring): Vertex[] {
   const length = Math.hypot(r1 - r0, z1 - z0)
   const outward = (z0 - z1) / length

@@ -13,9 +13,9 @@ import { ModelView } from '../viewers/model-view.tsx'
 import styles from '../viewers/stage.module.css'
 
 const AUTO_TURN_MS = 9_000
-/** A viewer that never says it has loaded stops, too. */
+/** If the viewer never reports that it has loaded, count down from here, so that it stops turning, too. */
 const SILENT_MS = 20_000
-/** Then its face comes to the front. */
+/** How long it takes to turn the face back to the front. */
 const TO_FRONT_MS = 1_400
 
 const CAMERA = {
@@ -66,7 +66,7 @@ export function CollectibleCard3D({
           </ModelView>
         ) : (
           <>
-            {/* Whoever opened a piece sees it at once. */}
+            {/* The picture shows at once, while the model is being built. */}
             {face.imageUrl && <Meanwhile url={face.imageUrl} />}
             <Spinner label="Drawing the card…" />
           </>
@@ -94,7 +94,7 @@ const Meanwhile = ({ url, slot }: { url: string; slot?: string }) => (
 function useAutoTurn(model: string | undefined): { turning: boolean; loaded: (viewer: ModelViewerElement) => void } {
   const [still, setStill] = useState<string | null>(null)
   const end = useRef(() => {})
-  /** None once somebody has turned it by hand: it stays as they left it. */
+  /** null once somebody has turned the model by hand: then it stays as they left it. */
   const untouched = useRef<ModelViewerElement | null>(null)
   const countDown = () => {
     end.current()
@@ -120,7 +120,7 @@ function useAutoTurn(model: string | undefined): { turning: boolean; loaded: (vi
   return { turning: still !== model, loaded }
 }
 
-/** Turns a model to where it began, the shorter way. The returned function stops it. */
+/** Turns a model back to where it began, by the shorter way. The returned function stops it. */
 function faceFront(viewer: ModelViewerElement): () => void {
   const round = 2 * Math.PI
   const from = viewer.turntableRotation

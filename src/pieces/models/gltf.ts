@@ -11,7 +11,7 @@ export interface Vertex {
   uv: readonly [u: number, v: number]
 }
 
-/** Triangles are three numbers of vertices each, counter-clockwise seen from outside. */
+/** Each triangle is three indexes of vertices, counter-clockwise as seen from outside. */
 export interface Mesh {
   vertices: readonly Vertex[]
   front: readonly number[]
@@ -36,7 +36,7 @@ const UNSIGNED_SHORT = 5123
 const VERTEX_DATA = 34962
 const INDEX_DATA = 34963
 
-/** The object address of the document; whoever receives it releases it. */
+/** The object address of the document. Release it when you no longer need it. */
 export const gltfUrl = (mesh: Mesh, skin: Skin): string =>
   URL.createObjectURL(new Blob([JSON.stringify(gltfOf(mesh, skin))], { type: 'model/gltf+json' }))
 
@@ -76,7 +76,7 @@ export function gltfOf({ vertices, front, back, rim }: Mesh, skin: Skin) {
       { source: 1, sampler: 0 },
     ],
     images: [{ uri: skin.front }, { uri: skin.back }],
-    // Linear, also between its smaller copies; the picture does not repeat.
+    // Smooth, even between the smaller copies of a picture (mipmaps); pictures don't repeat.
     samplers: [{ magFilter: 9729, minFilter: 9987, wrapS: 33071, wrapT: 33071 }],
     accessors: [
       { bufferView: 0, ...vectors, type: 'VEC3', min: corner(Math.min), max: corner(Math.max) },
@@ -108,7 +108,7 @@ function shorts(values: readonly number[]): Uint8Array {
   return new Uint8Array(view.buffer)
 }
 
-/** One after the other, each at a multiple of four. */
+/** Puts the parts one after the other, each at a multiple of four bytes. */
 function joined(parts: readonly Uint8Array[]) {
   const views: { byteOffset: number; byteLength: number }[] = []
   let length = 0

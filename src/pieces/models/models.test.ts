@@ -61,20 +61,20 @@ test.each<[string, Mesh, boolean]>([
 ])('the public validator finds nothing wrong with a %s', async (_, mesh, foil) => {
   const file = utf8(JSON.stringify(gltfOf(mesh, { ...SKIN, front: PIXEL, back: PIXEL, foil })))
   const { issues } = await validateBytes(file, { format: 'gltf' })
-  // From 2 on they are hints: the rim needs no place on a picture.
+  // From 2 on they are only hints: the rim has places on a picture that it does not need.
   expect(issues.messages.filter(({ severity }) => severity < 2)).toEqual([])
 })
 
 test('the seventeenth card makes the first one go, with its pictures', () => {
   const released = vi.spyOn(URL, 'revokeObjectURL').mockReturnValue()
   for (let card = 0; card <= BUILT_CARDS_MAX; card++) {
-    // Looked at again, the first one grows no younger.
+    // Looking at the first card again does not make it any newer.
     builtModel('card 0')
     keepBuilt(`card ${card}`, { model: `model ${card}`, parts: [`front ${card}`], isWhole: card !== 2 })
   }
   expect(released.mock.calls.flat()).toEqual(['model 0', 'front 0'])
   expect([builtModel('card 0'), builtModel('card 1')]).toEqual([null, 'model 1'])
-  // Built without its picture, it is built anew.
+  // This one was built without its picture, so it has to be built again.
   expect(builtModel('card 2')).toBeNull()
 })
 

@@ -9,24 +9,24 @@ import { isServed, isUpdated, startAgain } from './start-again.ts'
 interface Props {
   /** The screen's name in messages. */
   name: string
-  /** Shows nothing while the screen's code is on its way. */
+  /** Shows nothing while the screen's code is loading. */
   quiet?: boolean
-  /** Nobody asked for the screen: nobody misses it, either, and it comes by itself once there is a connection. */
+  /** For a screen that nobody asked for: if it fails, nothing is shown, and it loads by itself once there is a connection. */
   unasked?: boolean
   children: ReactNode
 }
 
 interface State {
   failure: string | null
-  /** Only a new page helps. */
+  /** Only loading the whole page again helps. */
   isStuck: boolean
-  /** The screen did not load because a newer version has taken the place of this one. */
+  /** The screen did not load because a newer version has replaced this one. */
   isOld: boolean
 }
 
 const FINE: State = { failure: null, isStuck: false, isOld: false }
 
-/** Keeps a screen that crashes away from the rest of the page, and waits for one that is still loading. */
+/** Keeps a screen that crashes from taking the rest of the page with it, and shows that a screen is still loading. */
 export class AppErrorBoundary extends Component<Props, State> {
   override state = FINE
   private hasTriedAgain = false
@@ -43,7 +43,7 @@ export class AppErrorBoundary extends Component<Props, State> {
 
   private async findCause(failure: string) {
     const isOld = failure.includes(NOT_LOADED) && (await isUpdated())
-    // Firefox and Safari remember a file that did not come for as long as the page lives.
+    // When a file did not load, Firefox and Safari remember that until the page is closed.
     const isStuck = isOld || (this.hasTriedAgain && (await isServed()))
     this.setState({ isOld, isStuck })
   }
@@ -52,7 +52,7 @@ export class AppErrorBoundary extends Component<Props, State> {
     if (this.props.unasked) addEventListener('online', this.tryAgain)
   }
 
-  /** Opened anew, it begins anew. */
+  /** When the screen is opened again, its code is asked for again. */
   override componentWillUnmount() {
     removeEventListener('online', this.tryAgain)
     if (this.state.failure !== null) askAgain()

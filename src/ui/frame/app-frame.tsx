@@ -1,5 +1,5 @@
-// The frame of an app: the row on top, the page that scrolls, and what stays at the thumb. Whoever shows an app puts an
-// AppFrame around it; inside, what differs by width asks the frame, not the page, since a window may be narrow on a wide screen.
+// The frame of an app: the row on top, the page that scrolls, and what stays near the thumb. Put an AppFrame around every app that
+// you show. Inside it, styles go by the width of the frame, not of the page, since a window may be narrow on a wide screen.
 import { createContext, type ReactNode, useContext } from 'react'
 import { createPortal } from 'react-dom'
 import { IconButton } from '../controls/button.tsx'
@@ -7,7 +7,7 @@ import { Icon } from '../icon.tsx'
 import { AppGlyph, type Drawn } from '../icons/app-glyph.tsx'
 import styles from './app-frame.module.css'
 
-/** Where a window wants the app's top row: its title bar. Without one the row stands where it is written. */
+/** The title bar of the window, where the app's top row goes. Without one, the row stays at the top of the frame. */
 export const TitleBar = createContext<HTMLElement | null>(null)
 
 /** The app that a window shows: its picture stands before the name on its first page. */
@@ -16,7 +16,7 @@ export const ShownApp = createContext<Drawn | null>(null)
 export const AppFrame = ({ children }: { children: ReactNode }) => <div className={styles.frame}>{children}</div>
 
 type AppTopProps = {
-  /** What the page is called; or `tabs`, when a few places take the name's turn. */
+  /** What the page is called. Or pass `tabs`, to show a few places instead of a name. */
   title?: ReactNode
   tabs?: ReactNode
   /** Two at most. */
@@ -71,7 +71,7 @@ export const Page = ({ children, label, column }: PageProps) => (
   </section>
 )
 
-/** What stays at the thumb: what is still needed, the one way on, and at most two lines of help. */
+/** What stays near the thumb: what is still needed, the one button that goes on, and at most two lines of help. */
 export const Foot = ({ children, help }: { children: ReactNode; help?: ReactNode }) => (
   <footer className={styles.foot}>
     {children}

@@ -7,11 +7,11 @@ type Place = 'side' | 'middle' | 'beside'
 type ColumnsProps = Partial<Record<Place, ReactNode>> & {
   /** The place that a narrow window shows. */
   here: Place
-  /** What of the side stands open in the middle: its id. */
+  /** The id of the item from the side that is open in the middle. */
   opened?: string | null
 }
 
-/** Places of an app: one at a time in a narrow window, beside each other in a wide one. What is out of sight keeps its state. */
+/** Places of an app: one at a time in a narrow window, side by side in a wide one. Those out of sight keep their state. */
 export function Columns({ here, opened = here === 'side' ? null : here, ...places }: ColumnsProps) {
   const columns = useRef<HTMLDivElement>(null)
   useFocusOn(columns, opened)
@@ -33,7 +33,7 @@ export function Columns({ here, opened = here === 'side' ? null : here, ...place
   )
 }
 
-/** In a wide window the list stays: who opens something of it by keyboard is led there, and back when it closes. */
+/** In a wide window, the list stays in sight. If something in it is opened by keyboard, the focus goes there, and back when it closes. */
 function useFocusOn(columns: { current: HTMLElement | null }, opened: string | null): void {
   const pressed = useRef<HTMLElement | null>(null)
   useLayoutEffect(() => {

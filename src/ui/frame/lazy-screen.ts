@@ -10,10 +10,10 @@ import {
 } from 'react'
 import { pause } from '#common/clock.ts'
 
-/** A moment later, a file that was lost on a bad line mostly comes. */
+/** How long to wait before asking again. By then, a file that was lost on a bad connection usually loads. */
 const RETRY_MS = 500
 
-/** What makes each screen ask again whose code did not load. */
+/** One function for each screen whose code did not load: it makes the screen ask again. */
 const failed = new Set<() => void>()
 
 /** From now on, screens whose code did not load ask for it again. */
@@ -22,12 +22,12 @@ export function askAgain(): void {
   failed.clear()
 }
 
-/** What stands in place of a screen while its code loads. */
+/** What to show in place of a screen while its code loads. */
 export const WhileLoading = createContext<ReactNode>(null)
 
 /**
- * A screen whose code loads when it is first drawn, and stands at once from then on. Code that does not come is asked for twice; then
- * the `AppErrorBoundary` around it shows the failure, and asks again. React's own `lazy` would hold the screen back for 300 ms once
+ * A screen whose code loads when it is first drawn; from then on, it shows at once. Code that does not load is asked for twice. After that,
+ * the `AppErrorBoundary` around it shows the failure, and can ask again. React's own `lazy` would hold the screen back for 300 ms once
  * "Opening…" was drawn.
  */
 export function lazyScreen<Props extends object>(

@@ -1,10 +1,10 @@
-// Firefox remembers a file of the app that did not come for as long as the page lives, and an updated server has it no more: then
-// only a new page helps.
+// When a file of the app did not load, Firefox remembers that until the page is closed; and a server that was updated no longer has the
+// file. Then only loading the whole page again helps.
 import { deadline } from '#common/clock.ts'
 
 const PATIENCE_MS = 10_000
 
-/** Whether the app's own pages come: without them, starting it again would leave nothing. */
+/** Whether the app's own page can be loaded. If not, starting the app again would leave an empty page. */
 export const isServed = (): Promise<boolean> =>
   fetch(location.href, { method: 'HEAD', cache: 'no-store' }).then(
     ({ ok }) => ok,
@@ -26,7 +26,7 @@ export async function isUpdated(): Promise<boolean> {
   return Boolean(newest) && newest !== own
 }
 
-/** Safari takes what did not come to the old page for missing in the new one, too, until it is asked for like this. */
+/** Loads the page again. Safari would still take the files that did not load for missing, unless they are asked for like this first. */
 export async function startAgain(): Promise<void> {
   const files = [...document.querySelectorAll<HTMLLinkElement>('link[rel=modulepreload]')]
   const fetchAnew = async ({ href }: HTMLLinkElement) =>

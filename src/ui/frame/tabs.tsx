@@ -2,13 +2,13 @@ import { type KeyboardEvent, type ReactNode, useRef } from 'react'
 import styles from './tabs.module.css'
 
 interface TabsProps<T extends string> {
-  /** What is chosen among, for screen readers. */
+  /** What the tabs are a choice of, for screen readers. */
   label: string
   /** What each place is called, in this order. */
   options: Readonly<Partial<Record<T, ReactNode>>>
   value: T
   onChange: (value: T) => void
-  /** A filter within a page. */
+  /** Smaller, for a filter within a page. */
   small?: boolean
   /** The id of what the tabs switch. */
   controls?: string

@@ -29,11 +29,11 @@ export const TaskPage = ({ title, back, onBack, tool, children }: TaskPageProps)
 
 interface TaskFootProps {
   children: ReactNode
-  /** In sight above the navigation, however long the page is. */
+  /** Stays in sight above the navigation, however long the page is. */
   stays?: boolean
 }
 
-/** The way on, at the thumb: what stands above it takes the room that is left. */
+/** The buttons that go on, at the bottom of the page near the thumb. */
 export const TaskFoot = ({ children, stays }: TaskFootProps) => (
   <footer className={stays ? `${styles.foot} ${styles.stays}` : styles.foot}>{children}</footer>
 )

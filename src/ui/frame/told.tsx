@@ -8,14 +8,14 @@ interface ToldProps {
   tone: 'good' | 'bad'
   /** Nothing is shown without one. */
   text: string | null | undefined
-  /** Does it once more. */
+  /** Tries again. */
   again?: () => void
   onClear: () => void
 }
 
 /**
- * What the last press came to, in one line at the window's foot; what was typed stays where it is. Good news goes with the next
- * press, wherever that leads; a failure waits until it is read.
+ * Says how the last press went, in one line at the foot of the window. Good news disappears with the next press, wherever that is; a
+ * failure stays until the user closes it.
  */
 export function Told({ tone, text, again, onClear }: ToldProps) {
   const clear = useEffectEvent(onClear)

@@ -39,7 +39,7 @@ export function bytesIn(value: unknown): Uint8Array<ArrayBuffer> | null {
     : null
 }
 
-/** Offers a file for keeping: given bytes, or those of a path. */
+/** Lets the user save a file: the given bytes, or those at a path. */
 export async function saveFile(given: {
   bytes?: unknown
   mime?: unknown

@@ -1,5 +1,5 @@
-// The one door through which the chat's own site on chain reaches the network and the wallet: it names an operation, and nothing
-// that fails a check here goes further. The viewer of such sites lets the chat's own address alone in.
+// The only way for the chat's own site on chain to reach the network and the wallet. The site names an operation, and nothing that fails a
+// check here goes any further. The viewer of such sites lets only the chat's own address in.
 
 import { addressOf } from '#chain/keys/address.ts'
 import { fromBase64, fromHex } from '#common/bytes.ts'
@@ -55,7 +55,7 @@ type Args = Readonly<Record<string, unknown>>
 type Operation = (args: Args, context: VarnokContext) => Promise<unknown>
 const unknownOperation = () => invalid('Quenrix does not know that.')
 
-/** For functions that look at what they get themselves, whatever it is. */
+/** For functions that check for themselves what they are given. */
 const unchecked = <Given>(args: Args): Given => args as Given
 
 const viewNow = () => (viewingAsMember() ? 'member' : null)
@@ -75,7 +75,7 @@ async function hello(): Promise<object> {
   return { addr: address, founder, view: viewNow(), offline: !isOpen }
 }
 
-/** Room → newest message that the site was given: after a break it gets what came since. */
+/** Room → id of the newest message that the site has. After a break, it gets what came since. */
 const given = new Map<string, number>()
 
 function note(room: unknown, messages: unknown): void {
@@ -85,7 +85,7 @@ function note(room: unknown, messages: unknown): void {
   if (newest > 0) given.set(room, Math.max(newest, last ?? 0))
 }
 
-/** The room that the site opened last, beside the general one. */
+/** The room that the site opened last, not counting the general one. */
 let openedRoom = ''
 const shownBySite = () => new Map([...given].filter(([room]) => room === GENERAL || room === openedRoom))
 whenForgotten(() => given.clear())
@@ -234,7 +234,7 @@ async function live(_: Args, context: VarnokContext): Promise<true> {
 async function postRecord(args: Args): Promise<Json> {
   const answer = await postSigned(unchecked(args))
   const { p, slug, e } = unchecked<{ obj: Args }>(args).obj
-  // Keys that the site hands out for the user are the user's own word.
+  // The site hands out these keys in the user's name, so whoever sealed them counts as known in this server.
   if (p === 'varnok-keys' && isKey(e)) await knowPeople(printed(slug), [addressOf(fromHex(e))]).catch(() => {})
   return answer
 }
@@ -267,7 +267,7 @@ const OPERATIONS: ReadonlyMap<string, Operation> = new Map<string, Operation>([
   ['typing', ({ room, stop }) => tellTyping(room as string, Boolean(stop))],
 ])
 
-/** Does what the chat's site asks for; fails with a sentence for its user. */
+/** Does what the chat's site asks for. If that fails, throws a sentence for the user. */
 export async function varnokOp(op: string, args: Args, context: VarnokContext): Promise<VarnokAnswer> {
   if (op === 'bytes') {
     const file = await fetchBytes(args.path)

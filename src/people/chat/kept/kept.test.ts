@@ -45,7 +45,7 @@ test('new messages join the kept page; older history and what joins no page are 
     kept: expect.any(Number),
   })
   expect(idsOf(await keptAnswerFor(`${ROOM}?after=5`))).toEqual([6, 7])
-  // What was said between 7 and 9 is not there.
+  // What was said between 7 and 9 is missing, so the new message can't join the page.
   await keepChatAnswer(`${ROOM}?after=9`, { messages: messages(10) }, 'ann')
   expect(idsOf(await keptAnswerFor(ROOM))).toEqual([5, 6, 7])
 })

@@ -1,5 +1,5 @@
-// The reader's last answers, kept on the device so that chats open at once and can be read without a connection. They are sealed
-// to the identity: who reads the device's storage learns neither what was said nor which rooms there are.
+// The reader's last answers, kept on the device so that chats open at once and can be read without a connection. They are sealed by the
+// identity, so that the device's storage reveals neither what was said nor which rooms there are.
 import { toHex, utf8 } from '#common/bytes.ts'
 import { later, unixNow } from '#common/clock.ts'
 import { sha256 } from '#common/hashes.ts'
@@ -94,31 +94,31 @@ async function readKeptPage(path: string): Promise<Page | null> {
     const v = pick(opened, 'v')
     if (pick(opened, 'p') !== path || !isJson(v) || generation !== chatGeneration()) return null
     const page = { at: Number(pick(opened, 'at')) || stored.at, v }
-    // What the network said meanwhile is newer.
+    // What the network said in the meantime is newer.
     if (!pages.has(path)) remember(path, page)
     return pages.get(path) ?? page
   } catch {
-    // A copy that cannot be read is none.
+    // A copy that can't be read does not count.
     return null
   }
 }
 
 const lastOf = (list: unknown): unknown => (Array.isArray(list) ? list.slice(-MESSAGES_MAX) : list)
 
-/** New messages, those after an id, behind those that are kept; the new copy of a message takes the old one's place. */
+/** Adds the messages after an id to the kept page; a new copy of a message replaces the old one. null if there would be a gap. */
 function joined(kept: Json, { messages, pins }: Json, after: number): Json | null {
   if (!Array.isArray(messages)) return null
   const ids = new Set(messages.map((message) => String(pick(message, 'id'))))
   const before = Array.isArray(kept.messages) ? kept.messages : []
-  // What was said in between was heard live: the copy would lack it, and pass for a whole one.
+  // What was said in between was only heard live. The copy would lack it, and still look complete.
   if (after > 0 && !before.some((message) => Number(pick(message, 'id')) >= after)) return null
   const old = before.filter((message) => !ids.has(String(pick(message, 'id'))))
   return { ...kept, messages: lastOf([...old, ...messages]), ...(pins !== undefined && { pins }) }
 }
 
 /**
- * Remembers an answer; nobody waits for it, and it never fails. `asker`: the identity address whose session asked. An answer for
- * somebody who is no longer in front is dropped.
+ * Remembers an answer, in the background and without ever throwing. `asker` is the identity address whose session asked; if it is no longer
+ * in front, the answer is dropped.
  */
 export async function keepChatAnswer(path: string, answer: Json, asker: string): Promise<void> {
   if ((await chatOwner()) !== asker) return
@@ -139,7 +139,7 @@ export async function keepChatAnswer(path: string, answer: Json, asker: string):
   if (page && generation === chatGeneration()) keep(base, page)
 }
 
-/** The copy of an answer, with `kept` (unix seconds) when it was made; null when there is none. */
+/** The copy of an answer; its `kept` says when it was stored, in Unix seconds. null if there is none. */
 export async function keptAnswerFor(path: string): Promise<Json | null> {
   const { base, query, id } = readPath(path)
   const page = await readKeptPage(base)
@@ -153,7 +153,7 @@ export async function keptAnswerFor(path: string): Promise<Json | null> {
   return { ...page.v, messages: wanted, kept: page.at }
 }
 
-/** Seals what changed and writes it; answers how many pages were written. Runs by itself, two seconds after a change. */
+/** Seals what changed and writes it; returns how many pages were written. Runs by itself, two seconds after a change. */
 export async function flushKeptPages(): Promise<number> {
   cancelFlush?.()
   cancelFlush = null
@@ -171,7 +171,7 @@ export async function flushKeptPages(): Promise<number> {
       await keptStore().put({ k, at: page.at, box })
       written++
     } catch {
-      // Too long, or no room left: the page is then read from the network alone.
+      // The page is too long, or there is no room left. It can then only be read from the network.
     }
   }
   await dropOldest().catch(() => {})

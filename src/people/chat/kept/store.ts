@@ -78,7 +78,7 @@ function memoryKeptStore(): KeptStore {
 
 let store: KeptStore | null = null
 
-/** One for the page. */
+/** The one store that the whole page uses. */
 export function keptStore(): KeptStore {
   store ??= typeof indexedDB === 'undefined' ? memoryKeptStore() : indexedKeptStore()
   return store

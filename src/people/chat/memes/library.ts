@@ -12,9 +12,9 @@ import { sha256hex } from '../writing/upload.ts'
 import { cleanTags, refOf } from './references.ts'
 
 export const MEME_TYPES = ['image/png', 'image/jpeg', 'image/gif', 'image/webp'] as const
-/** The largest meme. */
+/** The largest meme, in bytes. */
 export const MEME_MAX = 8_388_608
-/** The largest that the house writes for anybody. */
+/** The largest meme that the house writes for anyone, in bytes. */
 export const HOUSE_MAX = 262_144
 
 const QUERY_MAX = 80
@@ -78,7 +78,7 @@ interface NewMeme {
   nsfw: boolean
   /** The identity address that gets the piece. */
   me: string
-  /** Called when the user's own wallet takes the writing over; nothing is paid when it fails. */
+  /** Called before the user's own wallet writes the meme and pays for it. If this throws, nothing is paid. */
   onOwn?: () => void | Promise<void>
 }
 
@@ -96,7 +96,7 @@ const added = (txid: string, outpoint: string, by: AddedMeme['by']): AddedMeme =
   by,
 })
 
-/** Puts a picture into the library: the house writes and pays it where it does, else the user's wallet. */
+/** Adds a picture to the library. The house writes it and pays for it; if it does not take the picture, the user's wallet does. */
 export async function addMeme({ bytes, type, title, tags, nsfw, me, onOwn }: NewMeme): Promise<AddedMeme> {
   if (!MEME_TYPES.some((known) => known === type)) throw invalid('A meme is a picture: PNG, JPEG, GIF or WebP.')
   if (bytes.length === 0) throw invalid('That file is empty.')
@@ -118,7 +118,7 @@ export async function addMeme({ bytes, type, title, tags, nsfw, me, onOwn }: New
     ...(nsfw && { nsfw: 'true' }),
   })
   const base64 = toBase64(bytes)
-  // The same picture under the same name, after a lost answer, is the same order: the house writes it once.
+  // After a lost answer, the same picture under the same name is the same order, so the house writes it only once.
   const made = await sendSameRecord(bytes, map, async () => {
     const { pub, sig, t } = await window.quenrix.wallet.signRecord({ p: 'morvik-sponsor', a: me, sha, t: unixNow() })
     const order = jsonPost({ toAddress: me, contentType: type, base64, map, pub, sig, t })
@@ -152,7 +152,7 @@ const INDEX_TRIES = 6
 const INDEX_AGAIN_MS = 1_500
 const INDEX_AGAIN_MAX_MS = 20_000
 
-/** Tells the library of a piece that the wallet wrote. Nobody waits for it: the library finds it by itself, later. */
+/** Tells the library about a piece that the wallet wrote. Nobody waits for this: the library would find it later by itself. */
 async function askForIndexing(txid: string, raw: string | undefined): Promise<void> {
   const post = raw ? jsonPost({ raw }) : { method: 'POST' }
   for (let tried = 1; tried <= INDEX_TRIES; tried++) {

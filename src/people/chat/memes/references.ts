@@ -58,7 +58,7 @@ export function cleanTags(text: string): string[] {
   return [...new Set(tags)].filter((tag) => tag !== '' && tag.length <= TAG_MAX).slice(0, TAGS_MAX)
 }
 
-/** A meme that was just added shows from here, before the network serves it: reference → local address. */
+/** Reference → local address of memes that were just added, so that they show before the network serves them. */
 export const stagedPictures = new Map<string, string>()
 
 export const stagedPicUrl = (ref: string): string | null => stagedPictures.get(ref) ?? picUrl(ref)

@@ -1,4 +1,4 @@
-// How a sealed room's key comes to its members: whoever seals a channel makes it, and whoever holds it hands it on to those who
+// Brings a sealed room's key to its members. The person who seals a channel makes the key, and members who have it hand it on to those who
 // lack it.
 import { handKeys } from '#chain/seals/rooms.ts'
 import { Failure } from '#common/errors.ts'
@@ -14,7 +14,7 @@ import { membersOf } from './who-is-in.ts'
 
 /** More envelopes would not fit into one record's field. */
 const RECORD_ENVELOPES = 80
-/** Newest epochs that are handed on. */
+/** How many of a room's keys are handed on at most, starting with the newest. */
 const EPOCHS_HANDED = 5
 const MISSING_MAX = 100
 const AT_ONCE = 5
@@ -27,8 +27,8 @@ interface KeyHolder {
 const Holder = record({ addr: words, pub: words })
 
 /**
- * Hands the key of one epoch to people, in as many records as they need; answers how many got it. The user vouches for a key that
- * they made, or that came from somebody they know there.
+ * Hands the key of one epoch to people, in as many records as that takes; returns how many got it. With `isSigned`, the user vouches for
+ * the key: they made it, or it came from somebody known there.
  */
 async function handRoomKey(
   room: string,
@@ -67,7 +67,7 @@ interface Sealing {
   waiting: number
 }
 
-/** Gives every channel of a server or group that has none a key, and hands it to the members. `me`: the user's address. */
+/** Gives a key to every channel of a server or group that has none, and hands it to the members. `me` is the user's address. */
 export async function sealServer(slug: string, me: string): Promise<Sealing> {
   const own = await keyOfPerson(me)
   if (!own)
@@ -97,7 +97,7 @@ export async function sealServer(slug: string, me: string): Promise<Sealing> {
 
 const Missing = record({ epoch: count, missing: listOf(Holder) })
 
-/** Hands the room's newest keys to members who lack them; answers how many, -1 when this wallet holds none. */
+/** Hands the room's newest keys to members who lack them; returns how many keys, or -1 if this wallet has none to hand on. */
 export async function handMissing(room: string): Promise<number> {
   const held = (await heldKeys(room)).filter(({ trust }) => trust !== 'new').slice(0, EPOCHS_HANDED)
   if (held.length === 0) return -1
@@ -105,7 +105,7 @@ export async function handMissing(room: string): Promise<number> {
   for (const [place, { epoch, key, trust }] of held.entries()) {
     const asked = place === 0 ? room : `${room}#${epoch}`
     const answer = await readFresh(`/varnok/keys/missing/${encodeURIComponent(asked)}`).catch((error) => {
-      // Without the newest key nobody reads on; the others are a courtesy.
+      // Without the newest key they can't read anything new; the older keys are only a courtesy.
       if (place === 0) throw error
       return null
     })

@@ -1,6 +1,6 @@
-// The network hands out the keys of sealed rooms, and could hand out one of its own to read along. So this device remembers who is
-// in a server and which keys it took there: a key that none of these people sealed counts only where none was known before, and
-// one that would take the place of another is asked about.
+// The network hands out the keys of sealed rooms, and could hand out one of its own to read along. So this device remembers who is in a
+// server and which keys it accepted there. A key that none of these people sealed is only accepted if it replaces no other. If it would
+// replace one, the user decides.
 import { addressOf } from '#chain/keys/address.ts'
 import { type Bytes, fromHex, toHex } from '#common/bytes.ts'
 import { sha256 } from '#common/hashes.ts'
@@ -18,9 +18,9 @@ interface KnownServer {
   people: string[]
   /** "<room>#<epoch> <hash>" */
   keys: string[]
-  /** Those that the user does not want. */
+  /** Keys that the user refused, in the same form. */
   refused: string[]
-  /** Rooms in which somebody known sealed a key. */
+  /** Rooms for which a known person has sealed a key. */
   vouched: string[]
 }
 
@@ -39,8 +39,8 @@ export interface RoomKey {
 }
 
 /**
- * `signed`: sealed by somebody who is known there. `taken`: by nobody known, but none was known before it, or the user took it.
- * `new`: by nobody known, and the room has another one.
+ * `signed`: a person known there sealed the key. `taken`: nobody known did, but it replaces no other key, or the user agreed to it. `new`:
+ * nobody known sealed it, and the user has not decided yet.
  */
 export type Trust = 'signed' | 'taken' | 'new'
 
@@ -50,7 +50,7 @@ const markOf = (room: string, { epoch, key }: RoomKey): string => `${room}#${epo
 
 const union = (one: readonly string[], other: readonly string[]): string[] => [...new Set([...one, ...other])]
 
-/** Two devices may each have known a part. */
+/** What is known of a server. Two devices may each have stored a part of it. */
 function serverIn(entries: readonly unknown[], slug: string): KnownServer {
   const none: KnownServer = { slug, people: [], keys: [], refused: [], vouched: [] }
   return (readAs(listOf(Known), entries) ?? [])
@@ -66,10 +66,10 @@ const joined = (one: KnownServer, more: Partial<KnownServer>): KnownServer => ({
   vouched: union(one.vouched, more.vouched ?? []),
 })
 
-/** The wallet seals some two million letters at once. A server that is too large for that pushes no other one out. */
+/** In characters: the wallet seals about two million at once. A server that would not fit is not stored, so that the others stay. */
 const KEPT_MAX = 1_900_000
 
-/** Remembers people and keys of a server. Without room for them the next start begins as the first did. */
+/** Remembers people and keys of a server. If there is no room for them, the next look at the server treats it as new. */
 async function remember(slug: string, more: Partial<Omit<KnownServer, 'slug'>>): Promise<void> {
   await changeSealed(KNOWN, (entries) => {
     const before = serverIn(entries, slug)
@@ -80,11 +80,11 @@ async function remember(slug: string, more: Partial<Omit<KnownServer, 'slug'>>):
   })
 }
 
-/** Somebody whom the user let in, or hands keys as the user does. */
+/** For people whom the user let in, or who hand out keys in the user's name. */
 export const knowPeople = (slug: string, people: readonly string[]): Promise<void> =>
   remember(slug, { people: [...people] })
 
-/** A key that the user made, or agreed to. */
+/** For keys that the user made or agreed to. */
 export const knowKeys = (room: string, keys: readonly RoomKey[]): Promise<void> =>
   remember(channelOf(room).slug, { keys: keys.map((one) => markOf(room, one)) })
 
@@ -93,9 +93,9 @@ export const refuseKeys = (room: string, keys: readonly RoomKey[]): Promise<void
 
 let last: Promise<unknown> = Promise.resolve()
 
-/** How far each key is to be believed. `from`: who sealed its envelope. What the user refused is left out. */
+/** Decides how far each key can be trusted, and leaves out those that the user refused. `from` is the public key that sealed it. */
 export function weighKeys(room: string, found: readonly (RoomKey & { from: string })[]): Promise<WeighedKey[]> {
-  // One after the other: of two first ones only one is the first.
+  // One after the other, so that only one key can count as the first.
   const weighed = last.then(() => weigh(room, found))
   last = weighed.catch(() => {})
   return weighed
@@ -112,7 +112,7 @@ async function weigh(room: string, found: readonly (RoomKey & { from: string })[
   const taken = known.keys.flatMap((mark) =>
     mark.startsWith(`${room}#`) ? [parseInt(mark.split('#')[1] ?? '', 10)] : [],
   )
-  // Where nobody ever vouched, an older key opens older words and takes no place.
+  // If nobody known ever sealed a key for this room, an older key is harmless: it only opens older messages, and replaces no other.
   const isVouched = known.vouched.includes(room) || found.some(isSigned)
   const isHarmless = ({ epoch }: RoomKey) => !isVouched && (taken.length === 0 || epoch < Math.max(...taken))
 

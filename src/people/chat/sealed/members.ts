@@ -43,7 +43,7 @@ export async function peopleOf(slug: string): Promise<{ holder: ChatPerson | nul
   return { holder, members: readAs(listOf(Person), members) ?? [] }
 }
 
-/** Lets somebody in; answers how many people got the room's key just now, -1 when this wallet holds none to hand on. */
+/** Lets somebody in; returns how many of the room's keys were handed out just now, or -1 if this wallet has none to hand on. */
 export async function addMember(slug: string, person: Pick<ChatPerson, 'addr'>, room: string): Promise<number> {
   await postSigned({
     path: `/boards/${encodeURIComponent(slug)}/settings`,
@@ -54,7 +54,7 @@ export async function addMember(slug: string, person: Pick<ChatPerson, 'addr'>, 
   return handed
 }
 
-/** A link that lets in whoever opens it, for a week. */
+/** Makes a link that lets in anyone who opens it, for a week. */
 export async function inviteLink(slug: string): Promise<string> {
   const { link } = await inviteTo({ slug, days: 7, uses: 0 })
   if (!link) throw new Failure('refused', 'The network did not make a link. Try again.')
@@ -68,8 +68,8 @@ interface NewGroup {
 }
 
 /**
- * Makes a group of these addresses; `sealServer` then gives it its key. With the `attempt` of one whose answer was lost it is the
- * same group.
+ * Makes a group with these addresses. Call `sealServer` next, which gives it a key. If the answer was lost, pass the same `attempt` again:
+ * then it is the same group.
  */
 export async function makeGroup(name: string, members: readonly string[], attempt: object = {}): Promise<NewGroup> {
   const obj = { p: 'varnok-group', name: name.trim(), members: members.join(',') }

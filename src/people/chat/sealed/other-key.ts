@@ -1,5 +1,5 @@
-// The reader says which key a person has. A false one would let it read along, so what is sealed goes at once only to a key whose
-// address stands in the room's name. A web account may have another one: the user is asked before the first message to it.
+// The reader says which key a person has, and a false one would let it read along. So texts are only sealed without a question for a key
+// whose address stands in the room's name. A web account may have another key: the user is asked before the first message to it.
 import { addressOf } from '#chain/keys/address.ts'
 import { fromHex, toHex, utf8 } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
@@ -12,7 +12,7 @@ import { isKey } from '../forms.ts'
 /** Hashes of rooms and keys that the user agreed to. */
 const AGREED_KEY = 'quenrix.chat.keys.v1'
 
-/** Whether the key is that of one of the room's two people: nobody else can have sealed under it then. */
+/** Whether the key belongs to one of the two people in the room's name. If so, nobody else can have sealed with it. */
 export const isKeyOfRoom = (pub: string, room: string): boolean =>
   isKey(pub) &&
   room

@@ -1,5 +1,5 @@
-// Both people of a direct room seal with one key, so a box does not say who wrote it. Two boxes are never equal by chance: one
-// that was sent from here, or came before, is nothing that the other one says now.
+// Both people in a direct room seal with the same key, so a box does not show who wrote it. But two boxes are never equal by chance. So a
+// box that was sent from here, or that came in an earlier message, is not something that the other person says now.
 import { fromBase64, toHex, utf8 } from '#common/bytes.ts'
 import { sha256 } from '#common/hashes.ts'
 import { listOf, readAs, words } from '#common/shape.ts'
@@ -12,10 +12,10 @@ const KEPT = 1_000
 
 const hashMark = (bytes: Uint8Array): string => toHex(sha256(bytes)).slice(0, 16)
 
-/** Older lists know a box by the way it was written. */
+/** In older lists, the mark of a box depends on how it was written. */
 const oldMarkOf = (box: string): string => hashMark(utf8(box))
 
-/** By what is in it: the same box can be written in many ways. */
+/** A short hash of the box's bytes, since the same box can be written in many ways. */
 function markOf(box: string): string {
   try {
     return hashMark(fromBase64(box))
@@ -26,7 +26,7 @@ function markOf(box: string): string {
 
 const ownBoxes = (): string[] => readAs(listOf(words), readStoredJson(OWN_KEY)) ?? []
 
-/** To be called with what leaves this device. */
+/** Call this with every box that leaves this device. */
 export function keepOwnBox(box: string): void {
   const mark = markOf(box)
   const known = ownBoxes()
@@ -37,7 +37,7 @@ export function keepOwnBox(box: string): void {
 const brought = new Map<string, number>()
 whenForgotten(() => brought.clear())
 
-/** Whether a message of the other one holds a box of this device, or one that another message brought before. */
+/** Whether a message from the other person only repeats a box that this device sent, or that an earlier message brought. */
 export function isEcho({ id, body }: Pick<ChatMessage, 'id' | 'body'>): boolean {
   const mark = markOf(body)
   const first = brought.get(mark) ?? id

@@ -1,5 +1,5 @@
-// The keys of sealed servers and groups: one for each epoch, handed to every member in an envelope that only they can open. They
-// are never stored opened.
+// The keys of sealed servers and groups: one for each epoch, handed to every member in an envelope that only they can open. The device
+// only ever stores the envelopes.
 import { fromBase64, toBase64, toHex } from '#common/bytes.ts'
 import { now } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
@@ -12,7 +12,7 @@ import { whenForgotten } from '../whose.ts'
 import { hmac, sealUnder } from './boxes.ts'
 import { knowKeys, refuseKeys, type Trust, type WeighedKey, weighKeys } from './known-keys.ts'
 
-/** Somebody may have been put out: before sealing the network is asked for a newer key, but not at every word. */
+/** How often to ask for a newer key before sealing: when a member is removed, the others get one. */
 const FRESH_MS = 60_000
 
 interface KeyRing {
@@ -20,7 +20,7 @@ interface KeyRing {
   readonly keys: Map<number, WeighedKey>
   /** Where a key was looked for, by source and epoch: each place is asked once. */
   readonly looked: Map<string, Promise<void>>
-  /** What is being read, by source. It answers for every epoch: messages that name a hundred of them cause one question. */
+  /** The reads under way, by source. Each brings the keys of all epochs, so messages from a hundred epochs cause only one question. */
   readonly reading: Map<number, Promise<void>>
   readAt: number
 }
@@ -54,7 +54,7 @@ async function hold(room: string, { keys }: KeyRing, answer: Json): Promise<void
       const key = fromBase64(await window.quenrix.wallet.dmUnlock(box, from, `${room}#${epoch}`))
       return key.length === 32 ? [{ epoch, key, from }] : []
     } catch {
-      // An envelope for somebody else, or none at all.
+      // The envelope is for somebody else, or is not an envelope at all.
       return []
     }
   })
@@ -68,7 +68,7 @@ const pathOf = (room: string) => `/varnok/keys/${encodeURIComponent(room)}`
 
 async function fromNetwork(room: string): Promise<void> {
   const ring = ringOf(room)
-  // What this device was handed before counts more than what comes now.
+  // Read the stored envelopes first: keys that this device was handed earlier take precedence over those that come now.
   if (ring.keys.size === 0) await fromDevice(room)
   const answer = await readChat(pathOf(room))
   if (answer.kept === undefined) ring.readAt = now()
@@ -109,7 +109,7 @@ export async function keyOfEpoch(room: string, epoch: number): Promise<WeighedKe
 /** The newest first. */
 const inOrder = ({ keys }: KeyRing): WeighedKey[] => [...keys.values()].sort((a, b) => b.epoch - a.epoch)
 
-/** Keys that would take the place of the one that is written with, and that nobody known there vouches for. */
+/** Keys that would replace the one used for writing, although nobody known there vouches for them. */
 function askedAbout(ring: KeyRing): WeighedKey[] {
   const keys = inOrder(ring)
   const own = keys.findIndex(({ trust }) => trust !== 'new')
@@ -129,8 +129,8 @@ export async function heldKeys(room: string): Promise<WeighedKey[]> {
 }
 
 /**
- * What there is to say of the key that is written with: somebody known in the room sealed it, nobody known did, or a new one of
- * nobody known waits for the user's word.
+ * How far the key for writing can be trusted: somebody known in the room sealed it, nobody known did, or the user still has to decide on a
+ * new key that nobody known sealed.
  */
 export type KeyStanding = 'signed' | 'unsigned' | 'asked'
 
@@ -142,7 +142,7 @@ export function keyStanding(room: string): KeyStanding | null {
 
 const STANDINGS: Record<Trust, KeyStanding> = { signed: 'signed', taken: 'unsigned', new: 'asked' }
 
-/** The user's word on the new keys: they are written with from now on, or never used. */
+/** Carries out the user's decision on new keys: from now on they are used for writing, or they are never used at all. */
 export async function settleNewKeys(room: string, isWanted: boolean): Promise<void> {
   const ring = ringOf(room)
   const asked = askedAbout(ring)
@@ -153,9 +153,9 @@ export async function settleNewKeys(room: string, isWanted: boolean): Promise<vo
   }
 }
 
-/** What new words are sealed with. */
+/** The key for sealing new messages; null if this wallet has none. Throws while the user still has to decide on a new key. */
 async function sealingKey(room: string): Promise<WeighedKey | null> {
-  // Without an answer the keys at hand serve.
+  // Without an answer, use the keys at hand.
   if (now() - ringOf(room).readAt > FRESH_MS) await fromNetwork(room).catch(() => {})
   if (!(await holdsKey(room))) return null
   const ring = ringOf(room)
@@ -170,7 +170,7 @@ export async function sealWords(room: string, text: string): Promise<string | nu
   return newest && `g1.${newest.epoch}.${await sealUnder(newest.key, text)}`
 }
 
-/** Under which id and key the room's people keep sealed copies of whole records. */
+/** The id and key under which the room's members keep sealed copies of whole records. */
 export interface SealWith {
   /** 40 hex digits. */
   id: string

@@ -68,7 +68,7 @@ test('who was put out gets no key, also when the network does not say just then 
   expect(network.reader.chat.envelopes.filter((one) => one.room === room && one.to === cyd.address)).toEqual([])
 })
 
-/** As the network would hand it to Ann: from nobody, unless somebody else sealed it. */
+/** Hands a key to Ann, as the network would. Nobody vouches for it, unless `from` has sealed it. */
 async function hand(room: string, epoch: number, fill: number, from?: KeyHander): Promise<Bytes> {
   const key = new Uint8Array(32).fill(fill)
   const { e, envelopes } = await handKeys([{ addr: ann.address, pub: ann.pub }], room, epoch, key, from)
@@ -80,7 +80,7 @@ const epochOf = async (room: string) => (await sealWords(room, 'x'))?.split('.')
 
 test('a key that the network made itself reads nothing, unless the user takes it', async () => {
   const { room, slug } = await makeGroup('Vault', [])
-  // Before the first look at the true one, and in its place.
+  // The network's own key comes instead of the true one, which Ann's device has not read yet.
   await sealServer(slug, ann.address)
   const held = network.reader.chat.envelopes.splice(0)
   await hand(room, 1, 1)

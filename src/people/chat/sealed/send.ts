@@ -11,7 +11,7 @@ import { sealWithOf, sealWords } from './room-keys.ts'
 
 type SealedRoom = Pick<ChatRoom, 'room' | 'group' | 'otherPub'>
 
-/** Why nothing can be written into a room: this wallet lacks its key, or nobody knows the other's. */
+/** Why nothing can be written into a room: this wallet lacks the room's key, or the other person's key is not known. */
 export const missingKeyText = ({ room, group }: SealedRoom): string => {
   if (room.startsWith('dm:')) return 'Their key is not known yet: they need to have signed in somewhere once.'
   return group
@@ -38,11 +38,11 @@ async function sealText(
 interface SendOptions {
   /** A file that `uploadChatFile` stored. */
   file?: string
-  /** That of a message whose answer was lost: it is the same one, and stands in the room once. */
+  /** If the answer was lost, pass the same object again: then it is the same message, and appears only once. */
   attempt?: object
 }
 
-/** Gives the message as the reader keeps it. */
+/** Returns the message as the reader stored it. */
 export async function sendSealed(
   to: SealedRoom,
   text: string,

@@ -1,4 +1,4 @@
-// Who is in a server, as the network says.
+// Who is in a server, according to the network.
 import { pick } from '#common/json.ts'
 import { as, either, listOf, maybe, readAs, record, type Shape, words } from '#common/shape.ts'
 import type { Json } from '../ask.ts'
@@ -6,7 +6,7 @@ import { readChat, readFresh } from '../reading.ts'
 
 interface Member {
   addr: string
-  /** Their wallet's own address, where the network knows them by an account's. */
+  /** The address of their wallet, if the network lists them under that of an account. */
   identity?: string
 }
 
@@ -15,7 +15,7 @@ const Member: Shape<Member> = either(
   as(words, (addr): Member => ({ addr })),
 )
 
-/** The owner first. What the network does not say just then is missing. */
+/** The owner comes first. Whatever the network does not say at the moment is missing. */
 async function whoIsIn(slug: string, read: (path: string) => Promise<Json>): Promise<Member[]> {
   const path = `/boards/${encodeURIComponent(slug)}`
   const nothing = () => ({})
@@ -33,7 +33,7 @@ export async function membersOf(slug: string, me: string): Promise<string[]> {
   return [...new Set([me, ...members.map(({ addr }) => addr)])]
 }
 
-/** All addresses by which its people may sign, also as this device last heard of them. */
+/** All addresses with which its members may sign. Without a connection, returns those that this device last heard of. */
 export async function addressesIn(slug: string): Promise<string[]> {
   const members = await whoIsIn(slug, readChat)
   return [...new Set(members.flatMap(({ addr, identity }) => (identity ? [addr, identity] : [addr])))]

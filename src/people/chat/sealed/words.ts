@@ -8,18 +8,18 @@ import { openUnder } from './boxes.ts'
 import { isEcho } from './own-boxes.ts'
 import { keyOfEpoch } from './room-keys.ts'
 
-/** A body that begins so names a file in its first line; the rest is what was said with it. */
+/** A text that begins with this names a file in its first line; the rest is what was said with it. */
 const FILE_NOTICE = '\u2063morvik-file:'
 
 type Wordy = Pick<ChatMessage, 'room' | 'body' | 'enc' | 'file' | 'img'> &
   Partial<Pick<ChatMessage, 'id' | 'from' | 'pub'>>
 
-/** Everybody seals what they say in a direct room, so anybody may have put these words there. */
+/** People's apps seal everything in a direct room, so anyone may have put these words there. */
 const NOT_SEALED = 'Not sealed, so it may not be from them: '
-/** The network may hold such a key, and write with it in anybody's name. */
+/** The network itself may have such a key, and could write with it in anyone's name. */
 const NEW_KEY = 'Sealed with an unknown key, so it may not be from them: '
 
-/** What the reader shows as said by the other one of a direct room, though they did not say it now. */
+/** Whether the reader attributes words to the other person in a direct room that they are not saying now. */
 async function isFalse({ room, id, from, body, enc }: Wordy): Promise<boolean> {
   if (!room.startsWith('dm:') || !enc || id === undefined || from === undefined) return false
   return from !== (await ownAddress()) && isEcho({ id, body })
@@ -27,7 +27,7 @@ async function isFalse({ room, id, from, body, enc }: Wordy): Promise<boolean> {
 
 interface Opened {
   text: string
-  /** What is to be said before it. */
+  /** A warning that goes before the text; "" if there is none. */
   doubt: string
 }
 
@@ -49,8 +49,8 @@ function fileWords(mime: unknown, name: unknown): string {
 }
 
 /**
- * The readable text of a message; null when it is sealed and this wallet cannot open it. `otherPub`: the other person's key, in a
- * direct room.
+ * The readable text of a message; null if this wallet can't open it, or if it only repeats an earlier one. In a direct room, `otherPub` is
+ * the other person's key.
  */
 export async function wordsOf(message: Wordy, otherPub?: string | null): Promise<string | null> {
   if (await isFalse(message)) return null

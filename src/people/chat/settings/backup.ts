@@ -1,5 +1,5 @@
-// The user's chat settings live at the reader. A copy, sealed to the wallet itself, lies beside them: a reader that has lost them
-// gets them back.
+// The reader keeps the user's chat settings, and next to them a copy that only the wallet can open. If the reader loses the settings, they
+// are restored from that copy.
 import { toHex, utf8 } from '#common/bytes.ts'
 import { later } from '#common/clock.ts'
 import { codeOf } from '#common/errors.ts'
@@ -32,7 +32,7 @@ type Settings = Read<typeof Settings>
 async function readSettings(): Promise<object> {
   const [prefs, { joined }] = await Promise.all([askChat('/api/varnok/prefs'), askChat('/api/varnok/joined')])
   const { blocked } = await askChat('/api/chat/blocks').catch((error: unknown) => {
-    // Without an answer there may be some, and a backup without them would take the place of one that has them.
+    // Without an answer there may be blocked people, and a backup without them would replace one that has them.
     if (codeOf(error) !== 'refused') throw error
     return { blocked: [] }
   })
@@ -46,15 +46,15 @@ async function readSettings(): Promise<object> {
   }
 }
 
-/** Identities whose settings were looked after: the reader had them, or has them back. */
+/** Identities whose settings need no restoring: the reader had them or has them back, or there is no copy. */
 const settled = new Set<string>()
-/** Identities whose settings are back in part: what the reader has of them proves nothing. */
+/** Identities whose settings may be restored only in part. That the reader has some of them does not prove that it has all. */
 const unfinished = new Set<string>()
 const underWay = new Map<string, Promise<boolean>>()
 
 /**
- * Puts the settings of the identity in front back when the reader has none; answers whether it did. One try for each identity, but
- * only one that got an answer counts.
+ * Restores the settings of the identity in front if the reader has none; returns whether it did. This is done once for each identity, but a
+ * try that got no answer does not count.
  */
 export async function restoreVarnokSelf(force = false): Promise<boolean> {
   const address = await ownAddress()
@@ -85,7 +85,7 @@ async function restore(address: string): Promise<boolean> {
     for (const [path, body] of writesOf(settings)) {
       await stillOwn(address)
       await askChat(path, jsonPost(body)).catch((error: unknown) => {
-        // What the reader no longer takes is left out; without an answer the whole is tried again.
+        // Settings that the reader no longer accepts are left out; without an answer, everything is tried again later.
         if (codeOf(error) !== 'refused') throw error
       })
     }
@@ -109,7 +109,7 @@ function writesOf({ servers, rooms, joined, blocked }: Settings): [path: string,
   ]
 }
 
-/** Stores a new backup; false when nothing changed since this device's last one. Nothing is stored before a restore was answered. */
+/** Stores a new backup, once it is clear that none has to be restored. Returns false if nothing changed since this device's last one. */
 export async function writeVarnokSelf(): Promise<boolean> {
   const { varnokSelf } = window.quenrix.wallet
   if (!varnokSelf) return false

@@ -17,7 +17,7 @@ import { isSealWith, sealedCopy } from '../writing/signed.ts'
 const PAGES_MAX = 34
 const BATCH = 50
 
-/** The other's key of a direct room, or what `sealWithOf` gives for a group's. */
+/** The other person's key for a direct room, or what `sealWithOf` returns for a group. */
 type MoveHow = { sealFor: string } | { sealWith: SealWith }
 
 interface Moved {
@@ -64,7 +64,7 @@ async function signCopy(room: string, how: MoveHow, { mid, body, enc, ts, file }
   return { mid, ...(await window.quenrix.wallet.varnokSeal(text, how.sealFor, room)) }
 }
 
-/** Moves all of them, the oldest first; what was moved before a failure stays so. */
+/** Moves all of the user's own messages, oldest first. If it fails on the way, those already moved stay moved. */
 export async function moveOld(room: string, how: MoveHow): Promise<Moved> {
   const { address } = await window.quenrix.wallet.identityAddress()
   if ('sealFor' in how) await agreeToKey(how.sealFor, room)
@@ -83,7 +83,7 @@ export async function moveOld(room: string, how: MoveHow): Promise<Moved> {
   return { moved, left: chosen.length - moved }
 }
 
-/** Rooms that are being moved or were, while the page lives and the same identity is in front. */
+/** Rooms that are being moved or were moved, since the page was loaded or the identity in front changed. */
 const movingRooms = new Set<string>()
 whenForgotten(() => movingRooms.clear())
 

@@ -1,5 +1,5 @@
-// The user's chat settings: joined servers, their order, what is muted, invites. Everything is checked before it is sent: the
-// chat's own site on chain asks with what it likes.
+// The user's chat settings: joined servers, their order, what is muted, invites. Everything is checked before it is sent, since the chat's
+// own site on chain may ask for anything.
 import { invalid } from '#common/errors.ts'
 import type { RoomPrefs, ServerPrefs } from '#common/types/chat.ts'
 import { jsonPost } from '#reader/answer.ts'
@@ -19,7 +19,7 @@ function inviteOf(code: unknown): string {
   return code
 }
 
-/** A write that belongs into the backup. What the reader may have lost comes back first, or it would look replaced. */
+/** Makes a change that belongs in the backup. Lost settings are restored first: after the change, it would look as if none were lost. */
 async function change(path: string, body: object): Promise<Json> {
   const address = await ownAddress()
   await restoreVarnokSelf().catch(() => false)
@@ -74,13 +74,13 @@ export async function writePrefs(
   return change('/api/varnok/prefs', body)
 }
 
-/** The order in which the joined servers stand. */
+/** Sets the order of the joined servers. */
 export async function orderServers(order: readonly string[]): Promise<Json> {
   if (!Array.isArray(order) || order.length > 200) throw invalid('That is not an order of servers.')
   return change('/api/varnok/order', { order: order.map(tagOf) })
 }
 
-/** Everything in the server counts as read. */
+/** Marks everything in the server as read. */
 export const markServerRead = async (slug: string): Promise<Json> =>
   askChat('/api/varnok/read', jsonPost({ slug: tagOf(slug) }))
 
@@ -93,7 +93,7 @@ export async function joinServer({ slug, code }: { slug: string; code?: string }
 const DAYS: readonly unknown[] = [0, 1, 7, 30]
 const USES: readonly unknown[] = [0, 1, 5, 10, 25, 100]
 
-/** A new invite (`link`), good for some days and uses, 0 being any number; or the end of one. */
+/** Makes an invite (`link`) that is good for some days and uses, where 0 means any number; or ends one (`revoke`). */
 export async function inviteTo(
   invite: { slug: string } & ({ days?: number; uses?: number } | { revoke: string }),
 ): Promise<Json> {
@@ -105,7 +105,7 @@ export async function inviteTo(
   return askChat(path, jsonPost({ days, uses }))
 }
 
-/** Tells the others in a room that the user writes, or has stopped. */
+/** Tells the others in a room that the user is writing, or has stopped. */
 export async function tellTyping(room: string, stop = false): Promise<Json> {
   if (!isTypingRoom(room)) throw invalid('Varnok cannot say that.')
   return askChat(`/api/chat/${encodeURIComponent(room)}/typing`, jsonPost({ stop: Boolean(stop) }))

@@ -1,12 +1,12 @@
-// Which records the chat may have signed, where each may go, and what may ride beside it. All of this is looked at before anything
-// is signed, paid or sent: the chat's own site on chain asks with what it likes.
+// Which records the chat may have signed, where each may go, and what may be sent along with it. All of this is checked before anything is
+// signed, paid or sent, since the chat's own site on chain may ask for anything.
 import { invalid } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import { form, isFileRef, isUnsafePath, SEGMENT, SLUG } from '../forms.ts'
 
 interface Kind {
   fits: (path: unknown) => boolean
-  /** Written on chain, at the wallet's cost. */
+  /** Whether the record is written on chain, and paid for by the wallet. */
   paid: boolean
 }
 
@@ -50,7 +50,7 @@ function fieldsOf(given: unknown, p: string): ChatRecord {
   return { ...Object.fromEntries(fields), p }
 }
 
-/** The part of a path after its n-th slash, as it reads. */
+/** The part of a path after its n-th slash, decoded; null if it can't be. */
 function segment(path: string, n: number): string | null {
   try {
     return decodeURIComponent(path.split('/')[n] ?? '')
@@ -59,7 +59,7 @@ function segment(path: string, n: number): string | null {
   }
 }
 
-/** What a path names has to stand in the record, too. */
+/** The record has to name the same room, server or group as its path. */
 const TARGETS = [
   { begins: '/chat/', at: 2, field: 'room', wrong: 'That message is for another room.' },
   { begins: '/boards/', at: 2, field: 'slug', wrong: 'That is for another server.' },
@@ -79,7 +79,7 @@ export function checkedRecord(path: unknown, given: unknown): { record: ChatReco
 }
 
 interface Extra {
-  /** It goes with this kind of record alone. */
+  /** The only kind of record that it may go with. */
   kind: string
   misplaced: string
   fits: (value: unknown) => boolean
@@ -150,7 +150,7 @@ const EXTRAS: ReadonlyMap<string, Extra> = new Map([
   ],
 ])
 
-/** What may ride unsigned beside the record. An upload's whole answer serves as its name, and an empty flag is none. */
+/** The unsigned fields that may be sent with the record. `file` may be the whole answer to an upload; an empty `flag` is left out. */
 export function checkedExtras(p: string, given: unknown): Record<string, unknown> {
   const entries = typeof given === 'object' && given !== null ? Object.entries(given) : []
   for (const [name] of entries) if (!EXTRAS.has(name)) throw invalid('Varnok sent something extra it may not.')

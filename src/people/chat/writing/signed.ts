@@ -1,4 +1,4 @@
-// Signs a record of the chat and brings it to the network: on chain where the wallet pays for it, else to the record's own path.
+// Signs a record of the chat and brings it to the network: on chain if the wallet pays for it, otherwise to the record's own path.
 
 import { NETWORK_COLLECTIONS } from '#chain/content/collections.ts'
 import { fromBase64 } from '#common/bytes.ts'
@@ -21,7 +21,7 @@ export interface SignedPost {
   path: string
   /** `t`, `pub` and `sig` are added. */
   obj: ChatRecord
-  /** Unsigned fields beside the record. */
+  /** Unsigned fields that are sent with the record. */
   extra?: Record<string, unknown>
   /** The other person's key: a sealed copy of the record goes along for the two of them. */
   sealFor?: string
@@ -34,10 +34,10 @@ const speaksByPass = (record: object): boolean => 'pass' in record
 
 const noCopy = (): null => null
 
-/** Signs the record and brings it where it belongs; gives the reader's answer, or `ok` and `txid` of one on chain. */
+/** Signs the record and sends it where it belongs. Returns the reader's answer, or `ok` and `txid` if it was written on chain. */
 export const postSigned = async (post: SignedPost): Promise<Json> => (await signPost(post))()
 
-/** Signs the record, and pays it where the wallet does; what it gives brings it to the network, however often. */
+/** Signs the record, and pays for it if the wallet has to. Returns a function that sends it, which may safely be called again. */
 export async function signPost({ path, obj, extra, sealFor, sealWith }: SignedPost): Promise<() => Promise<Json>> {
   const { record, paid } = checkedRecord(path, obj)
   const extras = checkedExtras(record.p, extra)
@@ -57,7 +57,7 @@ export async function signPost({ path, obj, extra, sealFor, sealWith }: SignedPo
     const paidFor = { ok: true, txid, ...(record.p === 'varnok-nick' && { nick: cleanNick(record.nick) }) }
     if (txid) return async () => paidFor
   }
-  // Without a copy the message stands all the same.
+  // If no copy can be sealed, the message is sent without one.
   const text = JSON.stringify(signed)
   const sealed =
     (sealsForOther && (await window.quenrix.wallet.varnokSeal(text, sealFor, String(record.room)).catch(noCopy))) ||
@@ -69,7 +69,7 @@ export async function signPost({ path, obj, extra, sealFor, sealWith }: SignedPo
 export const isSealWith = (value: unknown): value is SealWith =>
   isSealedId(pick(value, 'id')) && isBoxKey(pick(value, 'key'))
 
-/** A text for everybody who holds the room's key. */
+/** Seals a text for everyone who has the room's key. */
 export const sealedCopy = async ({ id, key }: SealWith, text: string) => ({ id, box: await sealBoxText(key, text) })
 
 const NICK_MAX = 32
@@ -81,7 +81,7 @@ const cleanNick = (nick: string | undefined): string | null =>
     .trim()
     .slice(0, NICK_MAX) || null
 
-/** Writes the record at the wallet's cost; null when the network does not prepare it: it then goes to its own path. */
+/** Writes the record on chain, paid for by the wallet. null if the network does not prepare it; then the record goes to its own path. */
 async function payRecordOnChain(record: SignedRecord): Promise<string | null> {
   const { outputs } = await prepareRecord('varnok', record)
   if (!outputs) return null
@@ -94,7 +94,7 @@ async function payRecordOnChain(record: SignedRecord): Promise<string | null> {
   }
 }
 
-/** A public server's picture is a piece of the network's collection, too; gives its outpoint. */
+/** Puts a public server's picture on chain, too, as a piece of the network's collection; returns its outpoint. */
 async function inscribeIcon(signed: SignedRecord & Record<string, unknown>, picture: string): Promise<string | null> {
   const [, contentType, bytesBase64] = /^data:(image\/\w+);base64,(.*)$/s.exec(picture) ?? []
   if (!contentType || !bytesBase64 || speaksByPass(signed)) return null
@@ -103,7 +103,7 @@ async function inscribeIcon(signed: SignedRecord & Record<string, unknown>, pict
   if (pick(board, 'private') !== false) return null
   const { id: collectionId, name: collection } = NETWORK_COLLECTIONS.images
   const sha = String(signed.sha ?? '')
-  // Signed at another second it would be another piece, and paid for again: the first signature stays.
+  // With another signature it would be another piece and be paid for again, so a second try keeps the first signature.
   const put = oncePerFile(`icon ${slug} ${sha}`, async (icon, signature) => {
     const [t = '', sig = ''] = signature.split(' ')
     const map = {

@@ -22,17 +22,17 @@ interface ChatUpload {
   chain?: boolean
 }
 
-/** A header holds ASCII alone. */
+/** A header can only hold ASCII. */
 const asciiJson = (value: object): string =>
   JSON.stringify(value).replace(/[\u0080-\uffff]/g, (unit) => `\\u${unit.charCodeAt(0).toString(16).padStart(4, '0')}`)
 
-/** Hashed beside the page: 25 MB would stop it for a second. */
+/** Hashed in the background: 25 MB would freeze the page for a second. */
 export const sha256hex = async (bytes: Uint8Array): Promise<string> =>
   toHex(new Uint8Array(await crypto.subtle.digest('SHA-256', Uint8Array.from(bytes))))
 
 /**
- * Stores a file; the answer names it in `file`, which goes into a message's `extra`. One that was to go on chain has `ord`, or
- * `ordError` when only that failed.
+ * Stores a file; the answer names it in `file`, which goes into a message's `extra`. If the file should also go on chain, the answer has
+ * its outpoint in `ord`, or `ordError` if only that failed.
  */
 export async function uploadChatFile({ bytes, mime, name = 'file', chain }: ChatUpload): Promise<Json> {
   if (!(bytes instanceof Uint8Array)) throw new Failure('invalid', 'There is no file.')

@@ -1,4 +1,5 @@
-// Buys a thing: one payment that carries the signed order. It is never paid twice, whatever is lost or ends in the middle.
+// Buys something with one payment that carries the signed order. It is never paid twice, even if an answer is lost or the app is closed
+// in the middle.
 import { addressOf } from '#chain/keys/address.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
 import { agreeToPayees } from '#chain/payments/known-payees.ts'
@@ -40,37 +41,37 @@ import { sendShipping, shippingText } from './shipping.ts'
 const MARKER = 'the market'
 let marker: string | null = null
 
-/** Every purchase pays this address a satoshi, so that anybody finds the market's payments on the chain. */
+/** A purchase that pays the network no share pays one satoshi to this address, so that anyone can find it on the chain. */
 function marketAddress(): string {
   marker ??= addressOf(publicKeyOf(sha256(utf8(MARKER))))
   return marker
 }
 
-/** What a purchase comes to, before anybody agrees to it. */
+/** What a purchase would cost and whom it would pay, for the question to the buyer. */
 export interface Deal {
   me: string
   listing: MarketListing
-  /** All that leaves the wallet, but for the miners' fee. */
+  /** Everything that leaves the wallet, without the miners' fee. */
   total: number
   /** The part that the seller gets. */
   toSeller: number
   inEscrow: boolean
-  /** "" for what is not shipped. */
+  /** "" if nothing is shipped. */
   shipTo: string
-  /** New, or sent before without an answer. */
+  /** A new quote, or an earlier purchase that was sent but never answered. */
   pay: { quote: MarketQuote; isSafe: boolean } | { before: Purchase }
   wish: Wish
-  /** The user's purchase of the same that was paid last by then. */
+  /** The last paid purchase of this listing by then, to notice if another one is found to be paid while the question is open. */
   paidBefore: string | undefined
 }
 
 interface DealWish extends Wish {
   shipTo?: string
-  /** What one costs where it is not the listing's price: of an accepted offer, of a won auction. */
+  /** What one item costs if not the listing's price: the amount of an accepted offer or of the winning bid. */
   price?: number
 }
 
-/** Asks what a listing costs now, and refuses a sum that is not its price. */
+/** Asks the network for the total, and refuses one that does not match the price. */
 export async function dealFor(listing: MarketListing, wish: DealWish = {}): Promise<Deal> {
   const { qty = 1, price = listing.price } = wish
   const shipTo = listing.kind === 'good' ? shippingText(wish.shipTo ?? '') : ''
@@ -92,7 +93,7 @@ export async function dealFor(listing: MarketListing, wish: DealWish = {}): Prom
   const total = sumOf(quote.outputs)
   await checkTotal(total, price * qty, listing.currency)
   const inEscrow = quote.outputs.some(({ role }) => role === 'escrow')
-  // Anybody can list anybody's piece: only a sale lock hands one over with the payment.
+  // Anyone can list somebody else's piece: only a sale lock hands a piece over with the payment.
   if (listing.kind === 'ordinal' && !inEscrow)
     throw new Failure(
       'refused',
@@ -103,12 +104,12 @@ export async function dealFor(listing: MarketListing, wish: DealWish = {}): Prom
   return { me, listing, total, toSeller, inEscrow, shipTo, pay: { quote, isSafe }, wish, paidBefore }
 }
 
-/** The network keeps 2 percent: one that wants much more is not the network. Sellers are told that it is no more than this. */
+/** The network's usual share is 2 percent. A quote that gives it more than this part is refused, unless that is at most 1,000 satoshis. */
 export const SHARE_MAX = 0.1
 
 /**
- * Refuses a quote that pays somebody else than who signed the listing, or asks more than they do. Answers whether the escrow's
- * lock is surely one that needs buyer or seller.
+ * Refuses a quote that would pay somebody other than the person who signed the listing, or in which price or currency are not what they
+ * signed. Returns whether it is certain that nobody can open the escrow's lock without the buyer or the seller.
  */
 async function checkPayees({ outputs, nonce, record }: MarketQuote, listing: MarketListing, isAtPrice: boolean) {
   const seller = await sellerOf(listing.txid)
@@ -135,7 +136,10 @@ async function checkPayees({ outputs, nonce, record }: MarketQuote, listing: Mar
   return outputs.every((output) => !('script' in output) || isGuarded(output.script, order, sides))
 }
 
-/** A network may name its escrow's keys in a way of its own: until one was seen, nobody here can say who opens it. */
+/**
+ * Asks the user before paying into a lock that could not be checked. A network may name its escrow's keys in its own way, and the wallet
+ * only learns that way when it signs for a first escrow.
+ */
 async function agreeToLock(total: number): Promise<void> {
   const yes = await phone.dialogs.confirm({
     title: 'Pay into an unknown lock?',
@@ -152,14 +156,17 @@ function withMarker(quote: MarketQuote): MarketQuote {
   return { ...quote, outputs: [...quote.outputs, { role: 'market', to: marketAddress(), sats: 1 }] }
 }
 
-/** Thrown in place of a second payment. No bad news: what was wanted is bought. */
+/** Thrown instead of paying a second time. It is not bad news: the user has already bought what they wanted. */
 export class BoughtBefore extends Failure {
   constructor() {
     super('refused', 'Your earlier payment went out after all: the order is under "My orders". Nothing was paid now.')
   }
 }
 
-/** The purchase of before whose answer was lost, when it still may have to be sent. `shipTo`: as its buyer typed it now. */
+/**
+ * Finds out what became of an earlier purchase of this listing. Throws `BoughtBefore` if it was paid and the buyer never heard so. Returns
+ * it if it has to be sent again, and null if there is nothing to send. `shipTo` is the address that the buyer has typed now.
+ */
 async function settleEarlier(me: string, listing: string, shipTo = ''): Promise<Purchase | null> {
   const unheard = unheardPurchase(me, listing)
   if (unheard) {
@@ -187,7 +194,7 @@ async function settleEarlier(me: string, listing: string, shipTo = ''): Promise<
 }
 
 interface Bought {
-  /** Of the payment: the order's id. */
+  /** The txid of the payment, which is also the order's id. */
   txid: string
   total: number
   /** "sent", "none", or why the seller was not told where to ship it. */
@@ -209,22 +216,22 @@ function once(me: string, listing: string, work: () => Promise<Bought>): Promise
 async function pay(deal: Deal): Promise<Bought> {
   const { me, listing, pay } = deal
   await checkStillInFront(me)
-  // An earlier press was paid while the question stood open.
+  // While the question was open, an earlier purchase was found to be paid.
   if (lastPaid(me, listing.txid) !== deal.paidBefore) throw new BoughtBefore()
-  // The question may have stood open for an hour: the network refuses a price for what is gone or has changed.
+  // The question may have been open for an hour. Ask for another quote, which the network refuses if the listing is gone or has changed.
   if ('quote' in pay && !openPurchase(me, listing.txid)) await quoteFor(listing.txid, deal.wish)
   return settle(openPurchase(me, listing.txid) ?? ('before' in pay ? pay.before : await order(deal, pay)))
 }
 
 async function settle(purchase: Purchase): Promise<Bought> {
-  // The order and its escrow name the buyer: nobody else can sign for what arrives.
+  // The order and its escrow name the buyer, and no other wallet could sign for it later.
   await checkStillInFront(purchase.me)
   const isHeard = hearing()
   const txid = await sendPayment(purchase)
   return { txid, total: purchase.total, shipped: await finish(purchase, txid, isHeard) }
 }
 
-/** Sends a purchase whose answer was lost once more: the very same payment. */
+/** Sends the very same payment again for a purchase whose answer was lost. */
 export const payAgain = ({ me, listing }: Purchase): Promise<Bought> =>
   once(me, listing, async () => {
     const before = await settleEarlier(me, listing)
@@ -280,7 +287,7 @@ async function order(
   return purchase
 }
 
-/** Sends the payment, for the first time or again; gives its txid. */
+/** Sends the payment, for the first time or again; returns its txid. */
 async function sendPayment(purchase: Purchase): Promise<string> {
   try {
     return (
@@ -297,8 +304,8 @@ async function sendPayment(purchase: Purchase): Promise<string> {
 }
 
 /**
- * Tells the seller where to ship it: "sent", "none" when there is nothing to ship, or why it could not be. Whoever reads the orders
- * meanwhile tells it no second time.
+ * Tells the seller where to ship it. Returns "sent", "none" if there is nothing to ship, or why it failed. If the orders are read at the
+ * same time, the seller is still told only once.
  */
 const tellSeller = joined(tellAddress, { wishOf: ([{ id }]) => id })
 
@@ -314,8 +321,8 @@ async function tellAddress({ txid, seller, shipTo }: Purchase): Promise<string> 
 }
 
 /**
- * Notes that it is paid, and tells the seller where to ship it; what could not be told is told when the orders are read. Its buyer
- * hears of it next, unless they locked the wallet.
+ * Notes that a purchase is paid, and tells the seller where to ship it. If that fails, it is tried again when the orders are read. Unless
+ * the wallet was locked in the meantime, the buyer counts as having heard of the payment.
  */
 async function finish(purchase: Purchase, txid: string, isHeard: () => boolean): Promise<string> {
   const paid = notePaid(purchase, txid)
@@ -327,7 +334,7 @@ async function finish(purchase: Purchase, txid: string, isHeard: () => boolean):
 
 const isTold = (shipped: string): boolean => shipped === 'none' || shipped === 'sent'
 
-/** How `shipped` of a purchase is told; "" when there was nothing to ship. */
+/** What to tell the buyer for `Bought.shipped`; "" if there was nothing to ship. */
 export function shippedText(shipped: string): string {
   if (shipped === 'none') return ''
   if (shipped === 'sent') return ' Your shipping address went to the seller alone, sealed.'
@@ -339,7 +346,7 @@ const scriptOf = ({ request }: Purchase): string => {
   return last && 'lockingScriptHex' in last ? last.lockingScriptHex : ''
 }
 
-/** The order that a purchase became: the one whose payment carries its record. Undefined while nobody can say. */
+/** The order whose payment carries this purchase's record; null if there is none, undefined while nobody can say. */
 async function orderOf(
   purchase: Purchase,
   { buying }: MarketOrders,
@@ -348,14 +355,14 @@ async function orderOf(
   const at = purchase.at + unixNow() - unixHere()
   let isOpen = false
   for (const bought of buying) {
-    // A clock may be wrong by a while.
+    // Allow for clocks that are wrong by up to a day.
     if (bought.ts < at - 86_400) continue
     const raw = await rawTransaction(bought.txid).catch(() => undefined)
     if (raw?.includes(script)) return bought
     isOpen ||= raw === undefined
   }
   if (isOpen) return undefined
-  // A network that lists no order says nothing of its payment: the chain does.
+  // The payment may have gone out although the network lists no such order, so ask the chain.
   const { signed } = purchase
   if (!signed) return null
   return rawTransaction(signed).then(
@@ -365,8 +372,8 @@ async function orderOf(
 }
 
 /**
- * Looks what became of purchases, now that the reader has told of the orders; gives what the buyer should know. An address that a
- * seller does not get is given up after a while, but only when the buyer hears of it.
+ * Finds out what became of purchases, from the orders that were just read; returns what the buyer should know. If an address can't be sent
+ * to the seller, the wallet gives up after half a day, but only when the buyer gets to read that (`isHeard`).
  */
 export async function settlePurchases(
   purchases: readonly Purchase[],
@@ -378,11 +385,11 @@ export async function settlePurchases(
     const order = purchase.txid ? null : await orderOf(purchase, orders)
     const txid = purchase.txid ?? order?.txid
     if (!txid) {
-      // After so long without an order it never went out.
+      // After half a day without an order or a payment on chain, it never went out.
       if (order === null && isOld(purchase)) forgetPurchase(purchase)
       continue
     }
-    // The app ended before the seller was told.
+    // The seller may not have been told yet, because the app was closed or the chat did not answer.
     const paid = notePaid(purchase, txid)
     const shipped = await tellSeller(paid)
     if (!isTold(shipped)) {
@@ -390,7 +397,7 @@ export async function settlePurchases(
       if (!isHeard || !isOld(purchase)) continue
     }
     noteTold(paid)
-    // Until the reader lists it, nobody but this device knows the order; and its buyer may not know of it yet.
+    // Keep it until the reader lists the order, since only this device knows of it before, and until the buyer knows that it is paid.
     const isKnown = isHeard || purchase.heard || isOld(purchase)
     if (isKnown && orders.buying.some((order) => order.txid === txid)) forgetPurchase(purchase)
   }

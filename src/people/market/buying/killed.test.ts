@@ -1,4 +1,4 @@
-// The phone ends the app in the middle of a purchase, or nobody answers, and its user presses Buy again.
+// The phone closes the app in the middle of a purchase, or no answer comes, and the user presses Buy again.
 import '../../../../test/killable-app.ts'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { recordScript } from '#chain/scripts/records/write.ts'
@@ -26,7 +26,7 @@ beforeAll(async () => {
 }, 60_000)
 beforeEach(async () => {
   localStorage.removeItem('quenrix.market.purchases.v1')
-  // Nor does the network keep notes of the test before for a new phone.
+  // Clear the notes that the network keeps for a new phone, too: they are from the previous test.
   const [{ copyNotes }, { requireWallet }] = await Promise.all([
     import('#facade/under-way.ts'),
     import('#facade/session.ts'),
@@ -57,7 +57,7 @@ async function somethingForSale(): Promise<string> {
   return network.main.pay([{ script: fromHex(recordScript(signed.p, signed)), satoshis: 0 }]).txid
 }
 
-/** As the app does at a press, with the modules that it has since its last start. */
+/** Buys as the app does when Buy is pressed, with the modules that were loaded at its last start. */
 async function buy(txid: string) {
   const [{ readListing }, { buyListing, dealFor }] = await Promise.all([import('../reading.ts'), import('./buy.ts')])
   const { listing } = await readListing(txid)
@@ -94,7 +94,7 @@ test.each([
   await readChain()
 
   if (paidBefore) {
-    // The order is there, and its seller hears where it goes.
+    // The order is there, and the seller was told where to ship it.
     const { buying, troubles, open } = await ownOrders()
     expect([buying[0]?.listing, troubles, open]).toEqual([listing, [], []])
   } else {
@@ -134,7 +134,7 @@ test.each(['arc/v1/tx', '/api/chat/dm'])(
     await expect(buy(listing)).rejects.toThrow('went out after all')
     expect(paymentsFor(`Honey ${made}`)).toBe(1)
     await readChain()
-    // Whoever has heard so means another one.
+    // The buyer now knows that it is paid, so this press means another one.
     await buy(listing)
     expect(paymentsFor(`Honey ${made}`)).toBe(2)
   },
@@ -173,7 +173,7 @@ test('a seller hears where to ship it though the chat was silent when the paymen
   expect((await ownOrders()).troubles).toEqual([])
   expect(told()).toBe(messages + 1)
 
-  // Long ago, and looked at behind the screens, where nobody reads what is wrong.
+  // This purchase is old, and is first looked at in the background, where nobody reads what went wrong.
   const other = await somethingForSale()
   await killedAt('/api/chat/dm', 'asking', () => buy(other))
   notedLater(-50_000)
@@ -276,7 +276,7 @@ test('Buy pressed again in a question that stayed open, once the payment was fou
   for (const name of ['arc', 'explorer', 'policy-arc', 'reader', 'fallback-reader']) network.fault(name, null)
   await readChain()
   await ownOrders()
-  // Signed at another second, the order would be another one.
+  // Signed at another second, it would be a different order.
   const now = Date.now.bind(Date)
   const clock = vi.spyOn(Date, 'now').mockImplementation(() => now() + 5_000)
   const again = await buyListing(asked).catch(String)

@@ -1,4 +1,4 @@
-// Purchases on their way. What was sent to be paid is kept until its outcome is known: sent again as it is, it pays once.
+// Purchases under way. The payment's request is kept until the outcome is known: sent again unchanged, it is paid only once.
 import { unixHere } from '#common/clock.ts'
 import { pick } from '#common/json.ts'
 import { SAME_WISH_S } from '#common/paying/same-wish.ts'
@@ -24,11 +24,11 @@ export interface Purchase {
   request: SendRequest
   /** Where to ship it, sealed for this wallet alone, until the seller has been told. */
   shipTo?: string
-  /** Once it is paid. */
+  /** Set once it is known to be paid. */
   txid?: string
-  /** Its payment, of which nobody said yet whether it went out. */
+  /** The txid of its payment since it was signed. That alone does not say whether it went out. */
   signed?: string
-  /** Its buyer knows that it is paid. Whoever does not, and presses Buy again, means this one. */
+  /** The buyer knows that it is paid. If they don't, and press Buy again, they mean this purchase. */
   heard?: true
 }
 
@@ -42,21 +42,21 @@ const purchases = storedList(PURCHASES_KEY, isPurchase, writeNote)
 export const subscribePurchases = purchases.subscribe
 export const allPurchases = purchases.all
 
-/** Fails when the device cannot keep it: nobody would know of it after a crash. */
+/** Throws if the device has no room for it, since after a crash nobody would know of the purchase. */
 export const keepPurchase = (purchase: Purchase): void => purchases.mustAdd(purchase, 'your order')
 
 export const forgetPurchase = ({ id }: Pick<Purchase, 'id'>): void => purchases.drop((entry) => entry.id === id)
 
 function put(changed: Purchase): Purchase {
   const isSame = ({ id }: Purchase) => id === changed.id
-  // The buyer may have heard of it while somebody else looked after it.
+  // The buyer may have heard that it is paid since the caller read this purchase.
   const heard = purchases.all().find(isSame)?.heard
   const next = heard ? { ...changed, heard } : changed
   purchases.replace(isSame, next)
   return next
 }
 
-/** By buyer and listing, the purchase that was paid last since the app began. */
+/** The id of the purchase last found to be paid since the app started, by buyer and listing. */
 const paidLast = new Map<string, string>()
 
 export const lastPaid = (me: string, listing: string): string | undefined => paidLast.get(`${me} ${listing}`)
@@ -70,20 +70,20 @@ export const noteSigned = (purchase: Purchase, signed: string): Purchase => put(
 
 export const noteAddress = (purchase: Purchase, shipTo: string): Purchase => put({ ...purchase, shipTo })
 
-/** The seller knows where to ship it, or the buyer was told to say it in the chat. */
+/** For when the seller knows where to ship it, or the buyer was told to send them the address in Chat. */
 export const noteTold = ({ shipTo: _, ...purchase }: Purchase): Purchase => put(purchase)
 
 export const noteHeard = (purchase: Purchase): Purchase => put({ ...purchase, heard: true })
 
-/** The purchase of a listing that is paid, while its buyer never heard so: the app ended in between. */
+/** A purchase of the listing that is paid, although the buyer never heard so, for example because the app was closed. */
 export const unheardPurchase = (me: string, listing: string): Purchase | null =>
   purchases.all().find((entry) => entry.me === me && entry.listing === listing && entry.txid && !entry.heard) ?? null
 
-/** The purchase of a listing that was sent, and of which nobody knows whether it is paid. */
+/** A purchase of the listing that was noted for payment, but is not known to be paid yet. */
 export const openPurchase = (me: string, listing: string): Purchase | null =>
   purchases.all().find((entry) => entry.me === me && entry.listing === listing && !entry.txid) ?? null
 
-/** Half as long as the wallet knows a payment again: what is sent once more by then is surely the same one. */
+/** Half of the time for which the wallet recognises a payment: one sent again within it is certainly not paid twice. */
 const KNOWN_AGAIN_S = SAME_WISH_S / 2
 
 export const isOld = ({ at }: Purchase): boolean => unixHere() - at > KNOWN_AGAIN_S

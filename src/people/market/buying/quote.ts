@@ -1,4 +1,4 @@
-// What a purchase is paid with: the network says where the money goes, and this side looks before it does.
+// Asks the network for a quote, which says where the money for a purchase goes, and checks it before anything is paid.
 import { toHex } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import { randomBytes } from '#common/random.ts'
@@ -32,7 +32,7 @@ type QuoteOutput = Read<typeof Output>
 
 const OrderRecord = as(anything, (value) => {
   const isRecord = typeof value === 'object' && value !== null && 'p' in value && value.p === 'morvik-order'
-  // Whatever else it is, nobody signs it for an order.
+  // Anything but an order is refused here, so that the buyer can't be made to sign it.
   return isRecord ? (value as { p: 'morvik-order' } & Readonly<Record<string, unknown>>) : MISFIT
 })
 const Answer = either(
@@ -42,9 +42,9 @@ const Answer = either(
 
 export interface MarketQuote {
   outputs: readonly QuoteOutput[]
-  /** The order, to be signed by its buyer. */
+  /** The order that the buyer will sign. */
   record: { p: 'morvik-order' } & Readonly<Record<string, unknown>>
-  /** It was asked with this one; an order counts once for each. */
+  /** Sent with the question. The network counts only one order for each nonce. */
   nonce: string
 }
 
@@ -67,7 +67,7 @@ export async function quoteFor(listing: string, { qty = 1, offer }: Wish = {}): 
   const { listing: ordered = listing, nonce: answered = nonce } = answer.record
   if (ordered !== listing)
     throw new Failure('refused', 'It has changed since you opened it, so nothing was paid. Open it again.')
-  // The answer to an earlier question: paid again, that order would count for nothing.
+  // This answers an earlier question. If that order was paid already, paying it again would bring nothing.
   if (answered !== nonce)
     throw new Failure('refused', 'The network answered a different question, so nothing was paid. Try again.')
   return { ...answer, nonce }
@@ -75,15 +75,18 @@ export async function quoteFor(listing: string, { qty = 1, offer }: Wish = {}): 
 
 export const sumOf = (outputs: readonly QuoteOutput[]): number => outputs.reduce((sum, { sats }) => sum + sats, 0)
 
-/** What the seller gets, at once or out of the escrow. */
+/** What the seller gets, at once or later from the escrow. */
 export const sellerPart = (outputs: readonly QuoteOutput[]): number =>
   sumOf(outputs.filter(({ role }) => role === 'seller' || role === 'escrow'))
 
-/** The reader's rate and ours differ by minutes; and the network may add its fee. */
+/** How far a total may be from the price, as a part of it: the exchange rate may be minutes old, and the network may add its fee. */
 const APART = 0.05
-/** So far do two count BSV at the same minute; whoever is further off would have the buyer pay what is no price of the seller's. */
+/**
+ * By which factor the network's and the explorer's price of BSV may differ at the same minute. If the network is further off, the buyer
+ * would not pay the price that the seller asked.
+ */
 const RATES_APART = 1.1
-/** Satoshis that a thing for nothing may cost: its outputs cannot be empty. */
+/** How many satoshis something free may cost, since its outputs cannot be empty. */
 const FOR_NOTHING = 1_000
 
 const dollars = (usd: number): string => moneyText(Math.round(usd * 100), 'USD')
@@ -102,7 +105,7 @@ async function satsPerCent(): Promise<number> {
   return SATS_PER_BSV / counted / 100
 }
 
-/** Refuses a sum that is not the price which the buyer saw. */
+/** Throws if the total does not match the price that the buyer saw. */
 export async function checkTotal(total: number, price: number, currency: Currency): Promise<void> {
   const expected = currency === 'USD' ? price * (await satsPerCent()) : price
   if (Math.abs(total - expected) <= Math.max(expected * APART, FOR_NOTHING)) return

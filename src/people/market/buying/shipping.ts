@@ -1,4 +1,4 @@
-// Where to ship it: told to the seller alone, in a sealed message; it is never written on chain.
+// Tells the seller where to ship an order, in a sealed chat message that only they can read. The address is never written on chain.
 import { addressOf } from '#chain/keys/address.ts'
 import { fromHex, utf8 } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
@@ -8,13 +8,13 @@ import { dmRoom, lockText, readRoom, sendToRoom, unlockText } from '../../chat/r
 
 const SHIP_MARK = 'Ship order '
 export const SHIP_TO_MAX = 600
-/** Of a whole sealed message. */
+/** For the whole message, before it is sealed. */
 const SEALED_MAX_BYTES = 1200
 const HEAD_BYTES = SHIP_MARK.length + 64 + 1
-/** Of a talk between buyer and seller: the address may be long ago. */
+/** How many pages of the chat between buyer and seller to search: the address may be far back. */
 const PAGES_MAX = 30
 
-/** As it is sent; fails for one that could not be sealed. Asked before anything is paid. */
+/** The address as it will be sent. Throws if it is too long to be sealed, so call this before anything is paid. */
 export function shippingText(shipTo: string): string {
   const text = shipTo.trim().slice(0, SHIP_TO_MAX)
   if (utf8(text).length + HEAD_BYTES > SEALED_MAX_BYTES)
@@ -25,7 +25,7 @@ export function shippingText(shipTo: string): string {
 const isKeyOf = (pub: string | null | undefined, address: string): pub is string =>
   isKey(pub) && addressOf(fromHex(pub)) === address
 
-/** Tells the seller once: another phone of the buyer may have done so, or this one before the app ended. */
+/** Tells the seller, unless another phone of the buyer has done so, or this one before the app was closed. */
 export async function sendShipping(order: string, seller: string, shipTo: string): Promise<void> {
   const { room, otherPub } = await dmRoom(seller)
   if (!otherPub)
@@ -39,18 +39,18 @@ export async function sendShipping(order: string, seller: string, shipTo: string
   await sendToRoom(room, box, true)
 }
 
-/** The address that a buyer sent for an order; null when there is none. */
+/** The shipping address that the buyer sent for an order; null if there is none. */
 export async function shippingFor({ txid, buyer }: { txid: string; buyer: string | null }): Promise<string | null> {
   if (!buyer) return null
   const { room, otherPub } = await dmRoom(buyer)
   return toldIn(room, txid, buyer, ({ pub }) => {
     const key = pub || otherPub
-    // Somebody else's key would mean somebody else's address.
+    // A message that opens with somebody else's key would hold somebody else's address.
     return isKeyOf(key, buyer) ? key : null
   })
 }
 
-/** What somebody wrote in a room of where to ship an order. `keyFor`: with whose key a message opens. */
+/** Where to ship an order, as `writer` last said in a room; null if they did not. `keyFor` returns whose key opens a message. */
 async function toldIn(
   room: string,
   order: string,

@@ -1,15 +1,15 @@
-// Under which name the keys of an order's escrow were derived. Each network chooses its own, and tells it when the money moves.
-// A buyer must know before. Any name is as good as another: whichever shows the keys of both sides in the lock proves that it
-// takes one of them to open it.
+// Finds the name from which the keys of an order's escrow were derived. Each network chooses its own names, and only tells them when the
+// money is about to move. But a buyer has to check the lock before paying, so the likely names are tried: if one yields the keys of both
+// sides in the lock, nobody can open it without one of them.
 import { isEscrowOf } from '#chain/seats/escrow-lock.ts'
 import { listOf, readAs, words } from '#common/shape.ts'
 import { readStoredJson, writeStoredJson } from '#common/storage/storage.ts'
 
-/** "escrow:{nonce}": the name of an order is made with that field of its record. */
+/** Where the learned forms of names are kept. In "escrow:{nonce}", for example, the order's field `nonce` is filled in. */
 const FORMS_KEY = 'quenrix.market.escrowkeys.v1'
 const FORMS_MAX = 5
 const USUAL = ['order:', 'escrow:', '']
-/** What the wallet signs under. */
+/** The names that the wallet accepts when it signs for an escrow. */
 const KEY_NAME = /^[0-9a-z:]{8,120}$/i
 
 type OrderRecord = Readonly<Record<string, unknown>>
@@ -22,13 +22,13 @@ interface Sides {
 
 const learned = (): string[] => readAs(listOf(words), readStoredJson(FORMS_KEY)) ?? []
 
-/** What an order says that is long enough to tell it from others. */
+/** The fields of an order that may be part of the name: texts long enough to tell it from other orders. */
 const textsIn = (order: OrderRecord): [field: string, text: string][] =>
   Object.entries(order).flatMap(([field, text]) =>
     typeof text === 'string' && KEY_NAME.test(text) ? [[field, text]] : [],
   )
 
-/** Whether the lock surely needs buyer or seller, by a name that can be made of the order. */
+/** Whether the lock certainly can't be opened without the buyer or the seller, going by the names that can be made from the order. */
 export function isGuarded(script: string, order: OrderRecord, { buyer, seller }: Sides): boolean {
   const texts = textsIn(order)
   const forms = [...learned(), ...texts.flatMap(([field]) => USUAL.map((before) => `${before}{${field}}`))]
@@ -36,7 +36,7 @@ export function isGuarded(script: string, order: OrderRecord, { buyer, seller }:
   return [...new Set(names)].some((name) => KEY_NAME.test(name) && isEscrowOf(script, name, buyer, seller))
 }
 
-/** Remembers how the network named the keys of an order, so that the next lock is known before it is paid. */
+/** Remembers how the network named the keys of an order, so that the next lock can be checked before it is paid. */
 export function learnName(name: string, script: string, order: OrderRecord, { buyer, seller }: Sides): void {
   if (isGuarded(script, order, { buyer, seller }) || !isEscrowOf(script, name, buyer, seller)) return
   const form = textsIn(order).reduce((rest, [field, text]) => rest.replaceAll(text, `{${field}}`), name)

@@ -22,18 +22,18 @@ const Held = record({
   roots: record({ buyerRoot: text, sellerRoot: text, arbiterRoot: text }),
 })
 
-/** Satoshis for the miners of one small payment: what is signed away as a fee is gone for both sides. */
+/** The most that the miners may get, in satoshis: whatever is signed away as a fee is lost to both sides. */
 const FEE_MAX = 1_000
 
 const refusal = (answer: ReaderAnswer) => refusalOf(answer, `the reader said ${answer.status}`)
 
 export interface Signed {
-  /** The money is where it goes; until then the signature waits for another one. */
+  /** Whether the money has left the escrow; if not, the signature waits for another one. */
   moved: boolean
   text: string
 }
 
-/** `payeeOf`: signs only when the money goes there. */
+/** Signs for an outcome; with `payeeOf`, only if the money goes to that address. */
 export async function escrowSign(order: string, outcome: Outcome, payeeOf?: string): Promise<Signed> {
   const path = `/api/escrow/${order}`
   const answer = await readerAnswer(path)
@@ -45,7 +45,7 @@ export async function escrowSign(order: string, outcome: Outcome, payeeOf?: stri
   const me = await window.quenrix.wallet.identityAddress()
   const role = (['buyer', 'seller', 'arbiter'] as const).find((one) => escrow.roots[`${one}Root`] === me.pub)
   const payee = outcome === 'release' ? escrow.seller : escrow.buyer
-  // Only the order's own money moves, and only to its two sides.
+  // Sign only if this order's own money moves, and only to its buyer or seller.
   const sides = await sidesOf(order)
   if (
     splitOutpoint(escrow.outpoint).txid !== order ||

@@ -1,5 +1,5 @@
-// Sides of escrows that this wallet has to sign. A step is written once and its button is gone: so the signature is kept as a
-// duty, and given again whenever the orders are read, until the money has moved.
+// Escrow signatures that this wallet still owes. Once a step is written, its button is gone, so the signature is kept as a duty. It is
+// sent again whenever the orders are read, until the money has moved.
 import { messageOf } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import { storedList } from '#common/storage/stored-list.ts'
@@ -11,7 +11,7 @@ interface Duty {
   me: string
   order: string
   outcome: Outcome
-  /** Statuses by which the order tells that the step was written; empty once that is known. */
+  /** The order statuses that show that the step was written; empty once that is certain. */
   shownBy: readonly string[]
 }
 
@@ -26,7 +26,7 @@ const isSame = (one: Pick<Duty, 'me' | 'order'>, other: Pick<Duty, 'me' | 'order
 
 export const dropDuty = (order: Pick<Duty, 'me' | 'order'>): void => duties.drop((duty) => isSame(duty, order))
 
-/** What somebody says last about an order holds. Answers whether the device keeps it; else what was said before stays. */
+/** Replaces an earlier duty for the same order. Returns whether the device had room for it; if not, the earlier one stays. */
 export function keepDuty(duty: Duty): boolean {
   const isKept = duties.add(duty)
   duties.drop((one) => isSame(one, duty) && (one === duty) !== isKept)
@@ -42,7 +42,7 @@ export async function signDuty(duty: Duty): Promise<Signed> {
 const isWritten = ({ shownBy }: Duty, order: MarketOrder): boolean =>
   shownBy.length === 0 || shownBy.includes(order.status)
 
-/** Signs what is left to sign; gives why it could not be, for each order. */
+/** Signs what is left to sign; returns one message for each order where that failed. */
 export async function signDuties(me: string, { buying, selling }: MarketOrders): Promise<string[]> {
   const orders = new Map([...buying, ...selling].map((order) => [order.txid, order]))
   const troubles: string[] = []
@@ -55,22 +55,22 @@ export async function signDuties(me: string, { buying, selling }: MarketOrders):
 }
 
 const LOOKED_AT = 20
-/** Signatures given while the page lives, or tried in vain (false): those are tried again after all others. */
+/** What was signed since the page was loaded; false if it failed, and then it is tried again after all others. */
 const given = new Map<string, boolean>()
 
 /**
- * What has arrived pays its seller. What is disputed goes where the arbiter says, who cannot move it alone: whoever would get it signs
- * for that, also when the other side raised the problem and no step of theirs is left. The device on which a step was taken may be gone
- * before it could sign, so any device does. Nobody waits for it.
+ * Signs, in the background, for escrow money that would come to this user: as the seller of a complete order, or on either side of a
+ * disputed one. There the arbiter decides but can't move the money alone, and the other side may have no step left that would sign. Any
+ * device does this, since the one on which a step was taken may be gone.
  */
 export function collectOwn(me: string, { buying, selling }: MarketOrders): void {
   const signs = (orders: readonly MarketOrder[], status: string, outcome: Outcome) =>
     orders.flatMap((order) =>
-      // By who signs, too: somebody may buy from another wallet of their own.
+      // The signer is part of the key, since somebody may buy from another wallet of their own.
       order.status === status && isEscrowed(order) ? { order, outcome, key: `${me} ${order.txid}` } : [],
     )
   const due = [
-    // First, since no step of their own may have signed for them: a shop has hundreds that are complete.
+    // Disputed orders come first: perhaps no step has signed for them yet, while a shop may have hundreds of complete ones.
     ...signs(buying, 'disputed', 'refund'),
     ...signs(selling, 'disputed', 'release'),
     ...signs(selling, 'complete', 'release'),

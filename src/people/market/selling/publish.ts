@@ -14,10 +14,13 @@ interface Publishing {
   onStep: (step: string) => void
 }
 
-/** What was made of a form whose answer was lost: pressed again, it is the same listing. */
+/** The listing made from each form, until the network has taken it: if an answer is lost and the user presses again, it stays the same. */
 const signedBefore = new WeakMap<SellForm, ReturnType<typeof listingToSign>>()
 
-/** The references of a listing's pictures. A new one takes the place of all; of a trading card each side stands for itself. */
+/**
+ * Sends the new pictures and returns the references of all of the listing's pictures. A new picture replaces all earlier ones; only on a
+ * trading card is each side replaced on its own.
+ */
 async function sendPictures(form: SellForm, { edited, onStep }: Publishing): Promise<readonly string[]> {
   const { picture, back } = form
   const before = edited?.imgs ?? []
@@ -37,7 +40,7 @@ async function sendPictures(form: SellForm, { edited, onStep }: Publishing): Pro
   return imgs
 }
 
-/** Offers and bids stay when a listing is changed: 30 dollars would become 3,000 satoshis. */
+/** Refuses another currency once there are offers or bids. They stay when a listing is changed: 30 dollars would become 3,000 satoshis. */
 export async function checkCurrency(edited: MarketListing, currency: Currency): Promise<void> {
   if (edited.currency === currency) return
   const { offers, auction } = await readListing(edited.txid)
@@ -48,14 +51,14 @@ export async function checkCurrency(edited: MarketListing, currency: Currency): 
     )
 }
 
-/** Gives the listing's txid. */
+/** Returns the listing's txid. */
 export async function publishListing(form: SellForm, publishing: Publishing): Promise<string> {
   const { edited, shop, onStep } = publishing
   if (edited) await checkCurrency(edited, form.currency)
   const make = (imgs: readonly string[]) => listingToSign(form, { edited, shop, imgs })
   let listing = signedBefore.get(form)
   if (!listing) {
-    // First all that may be refused, then the pictures.
+    // Check everything that may be refused before sending any pictures.
     make([])
     listing = make(await sendPictures(form, publishing))
     signedBefore.set(form, listing)
@@ -71,7 +74,7 @@ export const takeDown = ({ txid }: MarketListing): Promise<string> => writeRecor
 export const SHOP_MAX = { name: 80, about: 4000, policies: 4000, ships_from: 60 } as const
 export type ShopForm = Record<keyof typeof SHOP_MAX, string>
 
-/** Opens a shop, or writes it anew. */
+/** Opens a shop, or changes it. */
 export async function saveShop(form: ShopForm): Promise<MarketShop> {
   const cut = (name: keyof ShopForm) => form[name].trim().slice(0, SHOP_MAX[name])
   const fields = { name: cut('name'), about: cut('about'), policies: cut('policies'), ships_from: cut('ships_from') }

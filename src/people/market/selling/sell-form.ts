@@ -1,4 +1,4 @@
-// What a seller fills in, and the listing that it makes.
+// What a seller fills in, and the listing that is made from it.
 import { isOutpoint } from '#chain/tx/outpoint.ts'
 import { unixNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
@@ -21,20 +21,20 @@ export interface SellForm {
   body: string
   price: string
   currency: Currency
-  /** Of prices in BSV. */
+  /** For prices in BSV. */
   unit: BsvUnit
   category: string
   quantity: string
-  /** Of the piece, for an ordinal. */
+  /** For an ordinal: where the piece lies. */
   outpoint: string
-  /** Of a trading card: its front. */
+  /** For a trading card, its front. */
   picture: File | null
   back: File | null
   card: Card
   auction: boolean
   reserve: string
   days: string
-  /** It goes into the seller's shop, when there is one. */
+  /** Whether it goes into the seller's shop, if there is one. */
   inShop: boolean
 }
 
@@ -57,7 +57,7 @@ export const EMPTY_FORM: SellForm = {
   inShop: true,
 }
 
-/** What is sold as a trading card, with both its sides. */
+/** Whether it is sold as a trading card, which needs pictures of both sides. */
 export const sellsCard = ({ kind, category }: Pick<SellForm, 'kind' | 'category'>): boolean =>
   kind !== 'ordinal' && category === CARDS_CATEGORY
 
@@ -71,7 +71,7 @@ export function nextForm(form: SellForm): SellForm {
 
 const DAY = 86_400
 
-/** The form of a listing that is changed. */
+/** The form to edit a listing. */
 export function formOf(listing: MarketListing, now = unixNow()): SellForm {
   const { kind, title, body, price, currency, category, fields, outpoint = '', auction, shop } = listing
   const typed = (amount: number) => (currency === 'USD' ? (amount / 100).toFixed(2) : String(amount))
@@ -84,7 +84,7 @@ export function formOf(listing: MarketListing, now = unixNow()): SellForm {
     currency,
     category: category || 'other',
     outpoint,
-    // An auction's own is none: nobody typed that 0.
+    // An auction has no price of its own: nobody typed that 0.
     price: auction && !price ? '' : typed(price),
     quantity: fields.qty ? String(fields.qty) : '1',
     card: cardFormOf(listing.card),
@@ -93,7 +93,7 @@ export function formOf(listing: MarketListing, now = unixNow()): SellForm {
       reserve: typed(auction.reserve),
       days: Number.isFinite(days) ? String(Math.min(7, Math.max(1, days))) : '3',
     }),
-    // One that never was in the shop stays out of it until its seller says so.
+    // A listing that was not in the shop stays out of it until the seller chooses otherwise.
     inShop: shop !== undefined,
   }
 }
@@ -102,19 +102,19 @@ export function formOf(listing: MarketListing, now = unixNow()): SellForm {
 export const stepOf = (currency: Currency): number => (currency === 'USD' ? 100 : 1_000)
 
 interface Around {
-  /** What the new record takes the place of. */
+  /** The listing that the new one replaces. */
   edited?: MarketListing | null
   /** The seller's shop. */
   shop?: { txid: string } | null
   imgs: readonly string[]
 }
 
-/** The listing to sign; throws one sentence for what cannot be sold so. */
+/** The listing to sign. If it can't be sold like this, throws a sentence that says why. */
 export function listingToSign(form: SellForm, { edited, shop, imgs }: Around): { p: string } & Fields {
   const { kind, currency, unit, category } = form
   const auction = form.auction && kind !== 'ordinal' ? auctionOf(form, edited?.auction) : null
   const typed = priceUnit(currency, unit)
-  // An auction needs none, and its form shows none: what stands there from before stops nobody.
+  // An auction needs no price and its form shows none, so what was typed there earlier must not stop the seller.
   const price = auction
     ? Number(amountIn(form.price, typed))
     : amountOf(form.price, typed, { least: 0n, missing: 'Name its price.' })
@@ -152,7 +152,7 @@ const quantityIn = (typed: string): number =>
 function auctionOf({ currency, unit, reserve, days }: SellForm, before: Auction | undefined): Auction {
   const least = reserve.trim() ? amountOf(reserve, priceUnit(currency, unit), { least: 0n }) : 0
   const now = unixNow()
-  // Who has bid counts on the end that was named.
+  // People who have bid rely on the end that they were told.
   const end = before && before.end > now ? before.end : now + Number(days) * DAY
   return { reserve: least, end, min_inc: stepOf(currency) }
 }

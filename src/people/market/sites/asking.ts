@@ -16,7 +16,7 @@ export const textIn = (args: Args, name: string): string => {
   return value === undefined || value === null ? '' : String(value)
 }
 
-/** A number, or a text of one; NaN for none. An empty text is 0. */
+/** Reads a number, or a text that holds one; NaN for anything else. An empty text is 0. */
 export function numberIn(args: Args, name: string): number {
   const value = args[name]
   return typeof value === 'number' || typeof value === 'string' ? Number(value) : Number.NaN
@@ -24,7 +24,7 @@ export function numberIn(args: Args, name: string): number {
 
 export const recordIn = (value: unknown): Args => (typeof value === 'object' && value !== null ? (value as Args) : {})
 
-/** Goes on only after a yes. The text's first paragraph is the question. */
+/** Throws unless the user says yes. The first paragraph of the text is the question. */
 export async function requireYes(ask: AskUser, text: string, danger = false): Promise<void> {
   const [title = '', ...rest] = text.split('\n\n')
   if (!(await ask({ title, detail: rest.join('\n\n'), ...(danger && { danger }) })))

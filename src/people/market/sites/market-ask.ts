@@ -1,5 +1,5 @@
-// What sites on chain ask of the market, in their user's name. Each request is checked, told to the user in plain words, and
-// only then signed, written or paid.
+// What sites on chain may ask of the market in their user's name. Nothing is signed, written or paid before the request was checked and
+// the user has agreed to it.
 import { Failure } from '#common/errors.ts'
 import { readListingsOf } from '../reading.ts'
 import { type Answering, type Args, type AskUser, myAddress, textIn } from './asking.ts'

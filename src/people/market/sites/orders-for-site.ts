@@ -1,4 +1,4 @@
-// A site moves an order of its user on, or reads where to ship it.
+// Lets a site take the next step in an order of its user, or read where to ship it.
 import { Failure } from '#common/errors.ts'
 import { phone } from '#phone/phone.ts'
 import { shippingFor } from '../buying/shipping.ts'
@@ -66,7 +66,7 @@ const STEPS: Readonly<Record<Step, (args: Args, label: string, side: Side, inEsc
 
 const isStep = (name: string): name is Step => Object.hasOwn(STEPS, name)
 
-/** The site may say what it likes: that money stays in escrow, the user hears from the wallet. */
+/** Tells the user that the money is still in escrow. The wallet says so itself, since the site could say anything. */
 function tellTrouble({ escrow }: StepTaken): void {
   if (!escrow || !('trouble' in escrow)) return
   void phone.dialogs.tell({

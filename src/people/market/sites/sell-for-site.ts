@@ -36,7 +36,7 @@ const CATEGORY_MAX = 40
 /** 31 days. */
 const AUCTION_MAX_S = 2_678_400
 const PICTURE = /^(?:b:\/\/)?[0-9a-f]{64}(?:[_.]\d+)?$/i
-/** Fields that a site may set beside those that are looked at. */
+/** Fields that go into the listing as the site gave them. */
 const AS_GIVEN = ['condition', 'tags', 'card', 'ship', 'escrow', 'shop'] as const
 
 const isWhole = (n: number, least: number): boolean => Number.isSafeInteger(n) && n >= least
@@ -87,7 +87,7 @@ export const sellForSite: Answering = async (args, ask) => {
   const title = textIn(given, 'title').trim().slice(0, TITLE_MAX)
   if (!title) throw new Failure('invalid', 'Give it a title.')
   const price = Math.round(numberIn(given, 'price'))
-  // An empty text would be sold for nothing.
+  // An empty text would be read as a price of 0.
   if (!isWhole(price, 0) || given.price === '') throw new Failure('invalid', 'Name its price.')
   const currency = given.currency === 'USD' ? 'USD' : 'BSV'
   if (old) await checkCurrency(old, currency)

@@ -1,4 +1,4 @@
-// Sites whose maker has not heard how putting them up ended: the app was closed meanwhile. The same site, put up again, is that one.
+// Sites that were being put up when the app was closed. If the user puts up the same site again, it is that one.
 import { toHex, utf8 } from '#common/bytes.ts'
 import { sha256 } from '#common/hashes.ts'
 import { pick } from '#common/json.ts'
@@ -18,6 +18,6 @@ export const begunSites = storedList(
   writeNote,
 )
 
-/** One text for the same files under the same words. */
+/** Names what is put up: the text is the same if the files and everything said about them are the same. */
 export const wishOf = (said: readonly unknown[], files: SiteFiles): string =>
   toHex(sha256(utf8(JSON.stringify([said, Array.from(files, ([path, file]) => [path, toHex(sha256(file))])]))))

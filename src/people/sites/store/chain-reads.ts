@@ -1,4 +1,4 @@
-// Reads inscriptions and marked records straight from transactions, so that no server can put others in their place.
+// Reads inscriptions and marked records straight from transactions, so that no server can replace them with others.
 import { WhatsOnChain } from '#chain/explorer/client.ts'
 import { readEnvelope } from '#chain/scripts/inscriptions/read.ts'
 import { PROTOCOL_TAG } from '#chain/scripts/records/protocol-tag.ts'
@@ -18,7 +18,7 @@ const client = (): WhatsOnChain => {
 interface ChainFile {
   readonly type: string
   readonly bytes: Bytes
-  /** It was read off its transaction. Of a piece that moved, a server says what it was made with. */
+  /** Whether it was read from its own transaction. For a piece that was moved, a server has to say what was inscribed. */
   readonly proven: boolean
 }
 
@@ -67,7 +67,7 @@ function markedIn(txid: string, hex: string, kind: string): Marked[] {
   })
 }
 
-/** The newest records of a kind that were left at a meeting point, the newest first. */
+/** The latest records of one kind that were left at an address where people meet, newest first. */
 export async function markedAt(address: string, kind: string): Promise<Marked[]> {
   const [waiting, mined] = await Promise.all([
     client().addressUnconfirmed(address),

@@ -1,5 +1,5 @@
-// Opens a site on chain in its newest version. Versions are announced where those who know the site find them, and one
-// counts only with its owner's signature.
+// Opens the newest version of a site on chain. Versions are announced at an address that everyone who can read the site
+// can work out, and they only count with the owner's signature.
 import type { Bytes } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import { openVoid } from '../void/void-seal.ts'
@@ -7,7 +7,7 @@ import { chainFile, markedAt } from './chain-reads.ts'
 import type { SiteAddress } from './site-address.ts'
 import { type SiteManifest, type SiteVersionFiles, unpackSite } from './site-pack.ts'
 
-/** A version of a site: the first is what the address names. */
+/** A version of a site. The site's address names the first one. */
 interface SiteVersionAt {
   readonly n: number
   /** The outpoint of its inscription. */
@@ -23,14 +23,14 @@ export interface OpenedSite {
   readonly proven: boolean
 }
 
-/** Where the versions of a site are announced: known to those who can read it. */
+/** The secret behind the address where a site's versions are announced. Everyone who can read the site knows it. */
 export const headSecretOf = ({ site }: Pick<SiteManifest, 'site'>, key: string | null): string => key ?? site
 
-/** What is written there. */
+/** The text that announces a version there. */
 export const headLine = (entry: string, { n, manifest }: SiteVersionAt, sig: string): string =>
   [entry, n, manifest, sig].join('|')
 
-/** All versions that the owner announced, the newest first, and the entry last. */
+/** All versions that the owner announced, newest first, and the very first version last. */
 export async function siteVersions(
   { outpoint, key }: Pick<SiteAddress, 'outpoint' | 'key'>,
   manifest: SiteManifest,
@@ -59,7 +59,7 @@ async function readAt(outpoint: string, key: string | null): Promise<Read> {
   return key === null ? file : { ...file, bytes: await openVoid(key, file.bytes) }
 }
 
-/** One version, whichever is the newest. */
+/** Reads one version, even if there are newer ones. */
 export async function readVersion(outpoint: string, key: string | null): Promise<SiteVersionFiles> {
   const version = await unpackSite((await readAt(outpoint, key)).bytes)
   if (!version) throw new Failure('damaged', 'That version cannot be read.')
@@ -70,7 +70,7 @@ export async function openSite({ outpoint, key }: Pick<SiteAddress, 'outpoint' |
   const first = await readAt(outpoint, key)
   const entry = await unpackSite(first.bytes)
   if (!entry) return { version: null, single: first, n: 1, proven: first.proven }
-  // Without the list of versions an older one could pass for the newest: that is said, not hidden.
+  // If the versions can't be listed, this throws: otherwise an old version could pass for the newest.
   const [newest] = await siteVersions({ outpoint, key }, entry.manifest)
   if (!newest || newest.n === 1) return { version: entry, single: null, n: 1, proven: first.proven }
   const latest = await readAt(newest.manifest, key)

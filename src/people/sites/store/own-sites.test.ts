@@ -48,12 +48,12 @@ test('a version that is paid for and could not be announced waits for that, and 
   expect([paid.waiting, kept]).toMatchObject([waiting, [{ n: 1, waiting }]])
 
   facade.set({ wallet: { postSiteHead: { txid: '12'.repeat(32), fee: 1, rawTx: '' } as never } })
-  // Whoever opens the site would be led to nothing.
+  // People who open the site would be led to nothing.
   await expect(announceVersion(paid)).rejects.toThrow('has not reached the chain')
   isThere = true
   expect(await announceVersion(paid)).toMatchObject({ n: 2, waiting: null })
   expect(facade.argsOf('wallet.inscribe')).toHaveLength(1)
-  // Nobody knows whether this one is there: nobody is led to it, and when it never left it is forgotten.
+  // Nobody knows whether this one is on chain, so it is not announced. Once its payment is known to be lost, it is forgotten.
   const txid = '34'.repeat(32)
   facade.set({ wallet: { inscribe: new Failure('outcome-unknown', 'No answer.', { txid }) } })
   const unsure = await publishVersion({ ...site, waiting: null, at: 1 }, TEA)
@@ -63,7 +63,7 @@ test('a version that is paid for and could not be announced waits for that, and 
   expect(facade.argsOf('wallet.postSiteHead')).toHaveLength(2)
 })
 
-/** A wallet that answers so when it inscribes; gives the list of sites that it keeps. */
+/** Sets up a wallet with this answer to `inscribe`; returns a function that gives its list of sites. */
 function walletThatKeeps(inscribe: NonNullable<FacadeAnswers['wallet']>['inscribe']) {
   let kept: object[] = []
   const saveSites = (list: object[]): true => {
@@ -139,7 +139,7 @@ test.each([
   ])
   answerRequests(async () => new Response('', { status: 404 }))
   const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 60_000)
-  // Its owner travels.
+  // The owner is in another time zone by now.
   vi.stubEnv('TZ', 'Pacific/Honolulu')
   void sites.publishSite('site', { ...TEA, name }, isSealed)
   await vi.waitFor(() => expect(asked).toHaveLength(2))

@@ -36,7 +36,7 @@ const OwnSite = record({
   /** The outpoint of the first version; null until it is on chain. */
   entry: orNull(text),
   n: count,
-  /** A version that is paid for and not announced yet. */
+  /** A version that is paid for but not announced yet. */
   waiting: orNull(record({ n: count, manifest: text })),
   /** Milliseconds. */
   at: count,
@@ -53,7 +53,7 @@ interface NewVersion {
 export async function listOwnSites(kind: OwnSite['kind']): Promise<OwnSite[]> {
   const { length } = await window.quenrix.wallet.sitesList()
   const joined = length === 0 ? joinSiteCopies(changeList) : joinSiteCopiesOnce(changeList)
-  // An empty list would say that the sites of a lost phone are lost, too.
+  // Without the network's answer, an empty list would look as if the sites of a lost phone were lost, too.
   if (length === 0 && !(await within(COPY_WAIT_MS, joined, null)))
     throw new Failure('busy', 'The network did not say which sites are yours.')
   await within(SHORT_WAIT_MS, joined, null).catch(() => {})
@@ -66,12 +66,12 @@ export async function listOwnSites(kind: OwnSite['kind']): Promise<OwnSite[]> {
   )
 }
 
-/** For the network to say which sites are the user's: a new phone knows of none, another one may lack the latest. */
+/** How long to wait for the network to say which sites are the user's. A new phone knows none of them; others may only lack the latest. */
 const COPY_WAIT_MS = 12_000
 const SHORT_WAIT_MS = 2_000
 
 const SignedVersion = record({ site: text, n: count, outpoint: text })
-/** Versions that were signed, until the wallet's list has them: the app may end in between. */
+/** Versions whose payment was signed, until the wallet's list has them: the app may be closed in between. */
 const signedVersions = storedList(
   'quenrix.sites.signed.v1',
   (value): value is Read<typeof SignedVersion> => readAs(SignedVersion, value) !== null,
@@ -81,8 +81,8 @@ const signedVersions = storedList(
 const hasTaken = (txid: string): Promise<boolean> => rawTransaction(txid).then(Boolean)
 
 /**
- * A site with the version that went on chain when the app ended before it could write so down. `isOnChain` may fail: whoever would
- * pay again must not take silence for a no.
+ * Adds to a site the version that went on chain although the app was closed before it could note that. If you would pay again otherwise,
+ * pass an `isOnChain` that throws when nobody answers: no answer is not a no.
  */
 async function takeUp(
   site: OwnSite,
@@ -91,9 +91,9 @@ async function takeUp(
   const left = signedVersions.all().find((one) => one.site === site.site)
   if (!left) return site
   const isThere = await isOnChain(left.outpoint.slice(0, 64))
-  // The wallet keeps the place of a first version without an answer, but nobody is sent there before the chain has it.
+  // The wallet's list may have the outpoint of a first version that was never answered. Don't give it out before the chain has it.
   if (!isThere) return left.n === 1 ? { ...site, entry: null } : site
-  // Whoever publishes it may have come to an end meanwhile.
+  // Its publishing may have finished in the meantime.
   if (!signedVersions.all().some(({ outpoint }) => outpoint === left.outpoint)) return site
   const { n, outpoint } = left
   if (!site.entry) return keep({ ...site, entry: outpoint })
@@ -103,7 +103,7 @@ async function takeUp(
 
 let lastChange: Promise<unknown> = Promise.resolve()
 
-/** One change of the wallet's list after the other: two at once would undo each other, and the only copy of a key with it. */
+/** Changes the wallet's list, one change after the other. Two at once could undo each other, and lose the only copy of a key. */
 async function changeList(change: (list: StoredSites) => StoredSites): Promise<void> {
   const { wallet } = window.quenrix
   const changed = lastChange.then(async () => {
@@ -115,7 +115,7 @@ async function changeList(change: (list: StoredSites) => StoredSites): Promise<v
   await changed
 }
 
-/** Puts a record into the wallet's list, in the place of the one of its site. Fails when the device could not save it. */
+/** Saves a site in the wallet's list, in place of its earlier entry. Throws if the device could not save it. */
 async function save(site: OwnSite): Promise<OwnSite> {
   await changeList((list) => {
     const at = list.findIndex((one) => one.site === site.site)
@@ -127,7 +127,7 @@ async function save(site: OwnSite): Promise<OwnSite> {
   return site
 }
 
-/** The same for what is paid for: told as a failure, it would be paid for once more. Until it is saved, its note stands. */
+/** The same for a site that is paid for. It never throws, or the user would pay again; the payment's note stays until the site is saved. */
 const keep = (site: OwnSite): Promise<OwnSite> => save(site).catch(() => site)
 
 /** Takes a site off the list, on the user's other devices too; it stays on the chain. */
@@ -138,11 +138,11 @@ export async function forgetOwnSite({ site }: OwnSite): Promise<void> {
 
 interface Inscribed {
   outpoint: string
-  /** The answer was lost on the way: it may not be there. */
+  /** Whether the answer was lost, so that it may not be on chain. */
   isUnsure: boolean
 }
 
-/** Who signs a site's next version: nobody is sent to one that somebody else signed. */
+/** The key that signs a site's next version. Throws if it is not the owner's: nobody would be led to that version. */
 async function ownerInFront(site: OwnSite): Promise<string> {
   const owner = await window.quenrix.wallet.siteOwner(site.site)
   if (site.owner && site.owner !== owner)
@@ -150,7 +150,7 @@ async function ownerInFront(site: OwnSite): Promise<string> {
   return owner
 }
 
-/** Puts a version on chain and gives its outpoint. */
+/** Puts a version on chain and returns its outpoint. */
 async function inscribeVersion(site: OwnSite, n: number, version: NewVersion): Promise<Inscribed> {
   const { name, about, note, files } = version
   const { wallet } = window.quenrix
@@ -189,7 +189,7 @@ async function inscribeVersion(site: OwnSite, n: number, version: NewVersion): P
   } catch (error) {
     const txid = unsureTxidOf(error) ?? (isUnpaid(error) ? null : signed)
     if (txid) return { outpoint: `${txid}_0`, isUnsure: true }
-    // One of an earlier run may be on its way all the same.
+    // Drop only this payment's note: one from an earlier run may still be on its way.
     signedVersions.drop((one) => one.outpoint === `${signed}_0`)
     throw error
   }
@@ -226,7 +226,7 @@ async function putUp(kind: OwnSite['kind'], version: NewVersion, sealed: boolean
     at: now(),
   }
   try {
-    // Saved before anything is paid: nobody else could ever find the key of a sealed site.
+    // Save it before anything is paid: the key of a sealed site exists nowhere else.
     await save(site)
     begunSites.add({ wish, site: id })
     const { outpoint, isUnsure } = await inscribeVersion(site, site.n, version)
@@ -245,7 +245,7 @@ async function putUp(kind: OwnSite['kind'], version: NewVersion, sealed: boolean
 
 const forgetBegun = (wish: string): void => begunSites.drop((one) => one.wish === wish)
 
-/** The same site, when the app ended while it was put up. Refuses one that is on chain; the next press puts up a second one. */
+/** The same site, if the app was closed while it was put up. Throws once if it is on chain by now; the next press puts up a second one. */
 async function leftSite(wish: string): Promise<OwnSite | undefined> {
   const left = begunSites.all().find((one) => one.wish === wish)
   if (!left) return undefined
@@ -262,8 +262,8 @@ async function leftSite(wish: string): Promise<OwnSite | undefined> {
 }
 
 /**
- * Tells those who open the site of a version that is on chain. Unless that `isSure`, the chain is asked first: they would be led
- * to nothing. One that never got there is forgotten.
+ * Announces the waiting version, so that people who open the site get it. Unless `isSure` says that it is on chain, the chain is asked
+ * first: they must not be led to nothing. A version whose payment was lost is forgotten.
  */
 export async function announceVersion(site: OwnSite, isSure = false): Promise<OwnSite> {
   const { entry, waiting, key } = site
@@ -288,13 +288,13 @@ async function renew(site: OwnSite, version: NewVersion): Promise<OwnSite> {
   if (!site.entry) throw new Failure('invalid', 'That site is not on chain yet.')
   checkFiles(site.kind, version.files)
   const owner = await ownerInFront(site)
-  // Another device of the same wallet may have been there in between.
+  // Another device of the same wallet may have published a version since.
   const [newest] = await siteVersions({ outpoint: site.entry, key: site.key }, { ...site, owner, about: '' })
   const n = Math.max(newest?.n ?? 1, site.n) + 1
   const { outpoint: manifest, isUnsure } = await inscribeVersion(site, n, version)
   const paid = await keep({ ...site, name: version.name, waiting: { n, manifest } })
-  // Whoever opens the site would be led to a version that is not there.
+  // Don't announce it yet: people who open the site might be led to a version that is not there.
   if (isUnsure) return paid
-  // Told as a failure, it would be published and paid for once more: it can be announced later.
+  // Don't report a failure here: the user would publish it again, and pay again. It can be announced later.
   return announceVersion(paid, true).catch(() => paid)
 }

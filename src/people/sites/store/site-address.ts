@@ -36,7 +36,7 @@ export function parseSiteAddress(address: string): SiteAddress | null {
   }
 }
 
-/** The address to hand on. */
+/** The address to share. */
 export function siteAddressOf(outpoint: string, key: string | null): string {
   if (key === null) return `chain:${outpoint}`
   const [txid = '', vout] = outpoint.split('_')

@@ -1,5 +1,5 @@
-// The list of the user's sites also lies sealed at the network, as each of their devices last knew it: a lost phone must not take
-// the only key of a sealed site with it, and what one device puts up the others can give new versions.
+// Keeps a sealed copy of the list of the user's sites at the network. So a lost phone does not take the only key of a sealed site with it,
+// and the user's other devices can publish new versions of its sites.
 import { toHex, utf8 } from '#common/bytes.ts'
 import { later } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
@@ -19,15 +19,15 @@ interface Uncopied {
 }
 
 /**
- * Sites of which the copy knows nothing yet. It takes one change a minute, but these go to the network before the payment for them
- * does, with the other notes of what is under way: so no phone is lost with the only key of a site that is paid for.
+ * Sites that are not in the copy yet, since the network accepts only one copy a minute. They reach the network with the notes of payments
+ * under way, before the site is paid for, so that a lost phone does not take the only key of a paid site with it.
  */
 const uncopied = storedList(
   'quenrix.sites.uncopied.v1',
   (entry): entry is Uncopied => typeof pick(entry, 'site') === 'string' && typeof pick(entry, 'box') === 'string',
 )
 
-/** To be called with each change of a site, before anything is paid for it. */
+/** Call this with each change of a site, before anything is paid for it. */
 export async function noteUncopied(site: StoredSites[number] & { site: string }): Promise<void> {
   const box = await window.quenrix.wallet.varnokKept('seal', JSON.stringify(site))
   uncopied.drop((entry) => entry.site === site.site)
@@ -48,12 +48,12 @@ async function openUncopied(): Promise<{ boxes: Set<string>; list: StoredSites }
 }
 
 const COPY_AFTER_MS = 3_000
-/** The network takes one a minute. */
+/** The network accepts only one copy a minute. */
 const COPY_AGAIN_MS = 75_000
-/** Two devices may have written at once, each without the other's last site. */
+/** How many of the latest copies to read: two devices may have written at once, each without the other's last site. */
 const COPIES_READ = 5
 
-/** Each identity finds its own. */
+/** The id of the copy. Each identity has its own. */
 const copyId = async (): Promise<string> =>
   toHex(sha256(utf8(`quenrix sites\n${await window.quenrix.wallet.varnokKept('salt')}`))).slice(0, 40)
 
@@ -65,10 +65,10 @@ async function copiesAt(id: string): Promise<StoredSites[]> {
   return (await Promise.all(opened)).filter((list): list is StoredSites => Array.isArray(list))
 }
 
-/** What is off the list stays off it; else the newer version counts. */
+/** The entry with the higher rank counts: a site that was taken off the list stays off it, otherwise the newer version counts. */
 const rank = ({ gone, entry, n }: StoredSites[number]): number => (gone ? Infinity : entry ? Number(n) : 0)
 
-/** Both lists in one; the same list when the other one has nothing newer. */
+/** Joins both lists. Returns `here` itself if `there` has nothing newer. */
 function joinSites(here: StoredSites, there: StoredSites): StoredSites {
   let next = here
   for (const other of there) {
@@ -83,11 +83,11 @@ function joinSites(here: StoredSites, there: StoredSites): StoredSites {
 /** Identities whose copies this run of the app has read. */
 const read = new Set<string>()
 
-/** Takes up what the user's other devices know, when that was not done since the app began. */
+/** Takes over what the user's other devices know, unless the app has done so since its start and has nothing to copy itself. */
 export const joinSiteCopiesOnce = async (changeList: ChangeList): Promise<true> =>
   (uncopied.all().length === 0 && read.has(await copyId())) || joinSiteCopies(changeList)
 
-/** Takes up what other devices know, and tells them what this one does. */
+/** Takes over what the user's other devices know, and tells them what this one knows. */
 export async function joinSiteCopies(changeList: ChangeList): Promise<true> {
   const id = await copyId()
   const [newest = [], ...older] = await copiesAt(id)
@@ -109,7 +109,7 @@ export async function joinSiteCopies(changeList: ChangeList): Promise<true> {
 
 async function writeCopy(id: string, list: StoredSites): Promise<void> {
   const box = await window.quenrix.wallet.varnokKept('seal', JSON.stringify(list))
-  // Another identity that came to the front meanwhile has a place of its own.
+  // Another identity may have come to the front in the meantime, and its copy has another id.
   if ((await copyId()) !== id) throw new Failure('declined', 'You switched to another wallet.')
   await selfBoxWrite(id, box)
 }
@@ -118,7 +118,7 @@ let callOff = () => {}
 /** The copy that is planned. */
 let due: (() => Promise<unknown>) | null = null
 
-/** After a change of the list. */
+/** Call this after a change of the list. */
 export function copySitesSoon(changeList: ChangeList, wait = COPY_AFTER_MS): void {
   callOff()
   due = () => {
@@ -129,5 +129,5 @@ export function copySitesSoon(changeList: ChangeList, wait = COPY_AFTER_MS): voi
   callOff = later(wait, () => void due?.())
 }
 
-/** Makes the copy that is planned, at once: this phone may never open the wallet again. */
+/** Makes the planned copy at once, in case this phone never opens the wallet again. */
 export const copySitesNow = async (): Promise<unknown> => due?.()

@@ -1,11 +1,11 @@
-// The board of a .void site: who has the address reads and writes it.
+// The board of a .void site. Anyone who has the site's address can read it and write on it.
 import { fromBase64, fromUtf8, toBase64Url, utf8 } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import { sendSameRecord } from '../../reader/same-record.ts'
 import { markedAt } from '../store/chain-reads.ts'
 import { openVoid, sealVoid } from './void-seal.ts'
 
-/** With its seal it fills a record of a board. */
+/** A text of this size, once sealed, just fits into a board's record. */
 const POST_MAX_BYTES = 1170
 
 const POCKET_LOW = 500
@@ -15,10 +15,10 @@ interface BoardPost {
   readonly text: string
 }
 
-/** Stands for all posts: sealed anew, the same words would be another one, and paid for again. */
+/** Shared by all posts. Sealed again, the same words would be another post and be paid for again, so the first box is sent again. */
 const posts = {}
 
-/** Writes on the board, paid from the posting pocket; gives the txid. */
+/** Writes on the board, paid from the posting pocket; returns the txid. */
 export async function writeOnBoard(siteKey: string, text: string): Promise<string> {
   const said = utf8(text)
   if (said.length > POST_MAX_BYTES) throw new Failure('invalid', 'That is too long for the board.')
@@ -27,14 +27,14 @@ export async function writeOnBoard(siteKey: string, text: string): Promise<strin
     return async () => {
       const { wallet } = window.quenrix
       const pocket = await wallet.pocketPeek()
-      // Somebody may have filled it a moment ago.
+      // The user may have filled it a moment ago.
       if (pocket && pocket.sats < POCKET_LOW) await wallet.refresh([pocket.sourceId])
       return (await wallet.voidPost({ siteKey, box })).txid
     }
   })
 }
 
-/** The newest first. What does not open was not written by anybody who has the address. */
+/** Newest first. Posts that don't open are left out: nobody who has the address wrote them. */
 export async function readBoard(siteKey: string): Promise<BoardPost[]> {
   const { address } = await window.quenrix.wallet.voidBoard(siteKey)
   const posts = await Promise.all(

@@ -4,14 +4,14 @@ import { Failure } from '#common/errors.ts'
 import { sha256 } from '#common/hashes.ts'
 import { randomBytes } from '#common/random.ts'
 
-/** Stands in all that is sealed: it never changes. */
+/** Part of every key, so it must never change. */
 const LABEL = 'quenrix void seal:'
 const IV_BYTES = 12
 
 const keyOf = (siteKey: string): Promise<CryptoKey> =>
   crypto.subtle.importKey('raw', sha256(utf8(LABEL + siteKey)), 'AES-GCM', false, ['encrypt', 'decrypt'])
 
-/** Sealed again, the same version is the same bytes, and so the same payment. Any others have an IV of their own. */
+/** Seals a version. The same version always gives the same bytes, and so the same payment; any other version gets another IV. */
 export const sealVersion = (siteKey: string, bytes: Bytes): Promise<Bytes> =>
   sealVoid(siteKey, bytes, sha256(joinBytes(utf8(siteKey), bytes)).slice(0, IV_BYTES))
 

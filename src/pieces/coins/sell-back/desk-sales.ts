@@ -1,5 +1,5 @@
-// Coins sold back to a launch's pot go to the house's desk first, and the desk then pays. From the moment they are gone until
-// they are paid for, the sale is kept on this device: a lost answer or a closed app must not cost the money.
+// Coins that are sold back to a launch's pot go to the house's desk first, and the desk then pays. Until it has paid, the sale is
+// kept on this device, so that a lost answer or a closed app does not cost the user the money.
 import { agreeToPayees } from '#chain/payments/known-payees.ts'
 import { deadline, pause } from '#common/clock.ts'
 import { Failure, isUnpaid, messageOf, unsureTxidOf } from '#common/errors.ts'
@@ -27,11 +27,11 @@ export interface DeskSale {
   /** In the smallest unit. */
   amt: string
   dec: number
-  /** Nobody said whether the coins left. */
+  /** Set while it is not known whether the coins left. */
   unsure?: true
   /** What the desk said when it refused to pay. */
   refused?: string
-  /** Whoever wanted to sell as many again heard of the refusal: the next press means more coins. */
+  /** The user has heard of the refusal, so the next press means more coins. */
   told?: true
 }
 
@@ -42,7 +42,7 @@ const isSale = (value: unknown): value is DeskSale =>
 /** The sales that are not paid yet. */
 export const deskSales = storedList('quenrix.deskSales.v1', isSale, writeNote)
 
-/** Answers whether the browser keeps it. Where there is no room for more of a sale, what was known of it stays. */
+/** Returns false if there is no room for a new sale. If there is no room for a change to a known one, it stays as it was stored. */
 function keep(sale: DeskSale): boolean {
   const isThis = ({ transfer }: DeskSale) => transfer === sale.transfer
   if (!deskSales.all().some(isThis)) return deskSales.add(sale)
@@ -53,14 +53,14 @@ function keep(sale: DeskSale): boolean {
 const ANSWER_MS = 30_000
 const NOT_YET = /not confirmed|not on the network|try again/i
 
-/** Satoshis that the desk paid, or null when it is to be asked again; throws its refusal. */
+/** Returns the satoshis that the desk paid, or null if it has to be asked again. Throws if it refuses. */
 async function askDesk({ launch, transfer, payTo, slices, raw }: DeskSale): Promise<number | null> {
   const answer = await readerFetchOnce(`/api/launch/${encodeURIComponent(launch)}/sell`, {
     ...jsonPost({ transfer, payTo, slices, ...(raw && { raw }) }),
     signal: deadline(ANSWER_MS),
   }).catch(() => null)
   const said = parseJson((await answer?.text().catch(() => '')) ?? '')
-  // The coins are gone already: only the desk itself can refuse them, not a gateway or a broken line.
+  // The coins are gone already, so only a refusal from the desk itself counts, not one from a gateway or a broken connection.
   if (!answer || answer.status >= 500 || typeof said !== 'object' || said === null) return null
   if (answer.ok && pick(said, 'ok') === true) return Number(pick(said, 'paid')) || 0
   const error = reasonIn({ body: { ...said } })
@@ -75,7 +75,7 @@ interface Patience {
   between: number
 }
 
-/** Asks until the desk has paid; answers the satoshis, or null when it has not yet. A refusal is kept with the sale. */
+/** Asks until the desk has paid; returns the satoshis, or null if it has not yet. A refusal is noted with the sale, and thrown. */
 export async function settle(sale: DeskSale, { tries, between }: Patience): Promise<number | null> {
   const isThis = ({ transfer }: DeskSale) => transfer === sale.transfer
   for (let tried = 0; tried < tries; tried++) {
@@ -105,7 +105,7 @@ interface SaleOrder {
 /** Sends the coins of a quote to the desk; `settle` then gets them paid. */
 export async function sendToDesk({ launch, token, sym, dec, quote }: SaleOrder): Promise<DeskSale> {
   const { wallet } = window.quenrix
-  // Before anything leaves: without an address the desk could not pay.
+  // Get this before anything leaves: without an address, the desk could not pay.
   const { address } = await wallet.receiveAddress()
   const { amt, deskAddress, asked } = quote
   await agreeToPayees({
@@ -118,7 +118,7 @@ export async function sendToDesk({ launch, token, sym, dec, quote }: SaleOrder):
   const forget = (transfer: string) => deskSales.drop((sale) => sale.transfer === transfer)
   let signed = ''
   const onSigned = ({ txid }: { txid: string }) => {
-    // Signed anew with other coins, the first transfer never left.
+    // The transfer was signed again with other coins, so the first one never left.
     if (signed) forget(signed)
     signed = txid
     if (!keep({ ...terms, transfer: txid, unsure: true })) throw noRoomFor('your sale')
@@ -139,22 +139,22 @@ interface Telling {
   patience: Patience
   /** Called when the coins are at the desk. */
   onSent: () => void
-  /** How a sale is told that was paid. */
+  /** What to tell the user once the sale is paid. */
   paidText: (sats: number) => string
-  /** How one is told that the desk has yet to pay. */
+  /** What to tell the user if the desk has yet to pay. */
   openText: (sale: DeskSale) => string
 }
 
 /**
- * Sells coins back; answers how it went, in a sentence. Whoever comes back meanwhile and presses again sells them once. A refusal of
- * coins that are gone has their transfer (`txidOfBefore`): the next press would sell as many once more.
+ * Sells coins back; returns a sentence that says how it went. If the user presses again in the meantime, the coins are sold only once. If
+ * the desk refuses coins that are already gone, the failure has their transfer (`txidOfBefore`): the next press would sell as many again.
  */
 export const sellBackOnce = onePurchase(sellBack, ([{ token, quote }]) => [token, quote.amt])
 
 async function sellBack(order: SaleOrder, { patience, onSent, paidText, openText }: Telling): Promise<string> {
   const { launch, quote } = order
   const signer = await currentSigner()
-  // Sold before without an answer: when the desk has those coins, more would be sold than was meant.
+  // An earlier sale got no answer. If the desk has those coins, selling more now would be more than the user meant to sell.
   const isBefore = (sale: DeskSale) => sale.unsure && !sale.told && sale.launch === launch && sale.amt === quote.amt
   const before = deskSales.all().find(isBefore)
   const paidBefore = before ? await settleSold(before, { tries: 1, between: 0 }) : null
@@ -166,7 +166,7 @@ async function sellBack(order: SaleOrder, { patience, onSent, paidText, openText
   return paid === null ? openText(sale) : paidText(paid)
 }
 
-/** `settle` for whoever has just pressed "Sell": a refusal says that the coins are gone. */
+/** `settle` for a user who has just pressed "Sell". If the desk refuses, the message says that the coins are gone. */
 async function settleSold(sale: DeskSale, patience: Patience): Promise<number | null> {
   try {
     return await settle(sale, patience)
@@ -183,11 +183,11 @@ async function settleSold(sale: DeskSale, patience: Patience): Promise<number | 
 
 let finishing = false
 
-/** Goes on with the sales that were left unpaid: when the wallet opens, and when their owner comes back to them. */
+/** Goes on with the sales that are still unpaid. Runs when the wallet opens, and when the user opens the token tools. */
 export async function finishDeskSales(patience: Patience = { tries: 4, between: 20_000 }): Promise<void> {
   if (finishing) return
   finishing = true
-  // What the desk refuses stays on the list with its reason, where its owner sees it.
+  // Sales that the desk refuses stay on the list with the reason, where the user sees them.
   await Promise.allSettled(deskSales.all().map((sale) => settle(sale, patience)))
   finishing = false
 }

@@ -75,7 +75,7 @@ test('a step that costs more than was typed is bought only after its real price 
 })
 
 test('a purchase whose answer was lost is not followed by one of the next step before that is said', async () => {
-  // A page does not offer again what it has just bought: these steps are no other test's.
+  // A page does not offer again what it has just bought, so no other test may use these steps.
   const stepAt = (v: number) => ({
     outpoint: outpointOf(v),
     amt: '5000',
@@ -200,7 +200,7 @@ test('"Max" lists every last unit, and what is listed can be taken back later', 
   expect(screen.getByText(/^Anyone can buy 1\.15 \$TACO for \$2\.30/)).toBeTruthy()
   fireEvent.click(button('List $TACO'))
   expect(await screen.findByText(/^Listed 1\.15 \$TACO for \$2\.30/)).toBeTruthy()
-  // The button would list as many once more.
+  // Otherwise, the button would list as many again.
   expect(field('How many coins').value).toBe('')
   expect(facade.argsOf('wallet.listToken')).toMatchObject([[{ id: token, amt: '115', priceSats: 2_300_000 }]])
   expect(ownListings.all()).toEqual([

@@ -27,7 +27,7 @@ interface CoinTradePanelProps {
   held: bigint
   /** Called after everything that went well. */
   onDone?: () => void
-  /** Hears how an order ended whose panel is gone. */
+  /** Called with how an order ended if the panel is gone by then. */
   tell?: (news: News) => void
   /** Leaves the heading out. */
   compactHead?: boolean
@@ -41,7 +41,7 @@ const ROUTES = new Map<string, string>([
   ['ladder', 'on its ladder'],
 ])
 
-/** Buys and sells one of the network's own coins, along the way on which it trades now. */
+/** Buys and sells one of the network's own coins: with its pool, on its ladder or by listing, depending on how it trades now. */
 export const CoinTradePanel = (props: CoinTradePanelProps) => <TradePanel key={props.m.coin.token} {...props} />
 
 function TradePanel({ m, rate, held, onDone, tell, compactHead }: CoinTradePanelProps) {
@@ -50,14 +50,14 @@ function TradePanel({ m, rate, held, onDone, tell, compactHead }: CoinTradePanel
   const task = useTask(tell)
   const [hasBought, setHasBought] = useState(false)
   const [isResting, setIsResting] = useState(false)
-  /** A deal that costs more than was typed, or moves the price, until the user has agreed. */
+  /** A deal that costs more than the user typed, or moves the price a lot, while they are asked about it. */
   const [asked, setAsked] = useState<Deal | null>(null)
   const { side, mode, spend } = form
   const quote = useQuote(m, form, { held, hasBought })
   const deal = isDeal(quote) ? quote : null
   const isBuying = mode === 'market' && side === 'buy'
 
-  /** What is sold, listed or gone: the same press would take as many once more. */
+  /** Clears the field once its coins are sold, listed or gone: another press would take as many again. */
   const takeOut = () => {
     if (!isBuying) form.setCoins('')
   }
@@ -81,7 +81,7 @@ function TradePanel({ m, rate, held, onDone, tell, compactHead }: CoinTradePanel
     const isDone = await run(buyingText(wanted), () => buy(m, wanted, { spend, rate }))
     if (!isDone) return
     setHasBought(true)
-    // The same button stands there again, and an impatient thumb would pay once more.
+    // The same button is back in its place, and an impatient thumb would pay again.
     setIsResting(true)
     await pause(LOOK_MS)
     setIsResting(false)
@@ -199,8 +199,8 @@ interface AskFirstProps {
 const takeFocus = (element: HTMLElement | null) => element?.focus()
 
 /**
- * Steps and listings sell only whole, so the cheapest may cost more than was meant to be spent; and a small pool gives far less
- * than its price says.
+ * The question before a deal like this. Steps and listings only sell as a whole, so the cheapest may cost more than the user wanted to
+ * spend; and a small pool gives far less than its price suggests.
  */
 function askedFor({ m, rate, asked, spend, side }: AskFirstProps): { title: string; text: string } {
   const { sats, coins, impact = 0 } = asked

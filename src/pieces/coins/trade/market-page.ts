@@ -58,7 +58,7 @@ const isAsk = (value: unknown): value is BookAsk =>
 const isStep = (value: unknown): value is LadderStep =>
   isText(pick(value, 'outpoint')) && isWhole(String(pick(value, 'amt'))) && isSats(pick(value, 'price'))
 
-/** What an answer says of how a coin trades; null when it is about another one. */
+/** Reads from an answer how a coin trades; null if the answer is about another coin. */
 export function marketIn(answer: unknown, token: string): CoinMarketPage | null {
   const coin = pick(answer, 'coin')
   const pool = pick(answer, 'pool')
@@ -70,7 +70,7 @@ export function marketIn(answer: unknown, token: string): CoinMarketPage | null 
   return {
     coin: {
       token,
-      // Its maker chose it, and it stands beside prices in what the user is asked.
+      // The coin's maker chose this text, and it stands next to prices in questions to the user.
       symbol: oneLine(String(pick(coin, 'symbol')), TICKER_MAX),
       decimals: decimalsIn(pick(coin, 'decimals')),
       launchTxid: String(pick(coin, 'launchTxid') ?? ''),

@@ -1,14 +1,14 @@
-// Pressed again after a lost answer, or after the app ended, the same offers are paid once. But by then the next ones may stand in
-// their place, and those would be paid as well: so that is said first.
+// If the user presses Buy again after a lost answer or a closed app, the same offers are paid only once. But by then, other offers may
+// have taken their place, and those would be paid as well. So the user is told first.
 import { now } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { ordersOf } from '#common/paying/orders.ts'
 import { text } from '#common/shape.ts'
 
-/** Of each token the outpoints of the offers that are being paid. */
+/** For each token, the outpoints of the offers that are being paid. */
 const purchases = ordersOf('trades', 'your purchase', text)
 
-/** Buys offers of a token with `pay`; none where it buys from a pool. */
+/** Buys offers of a token with `pay`. Pass no offers if it buys from a pool. */
 export async function buyOffersOnce<Answer>(
   token: string,
   offers: readonly { outpoint: string }[],

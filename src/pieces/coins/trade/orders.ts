@@ -1,4 +1,4 @@
-// Runs what the trade panel offers; each answers how it went, in a sentence.
+// Carries out the orders of the trade panel. Each returns a sentence that says how it went.
 import { TypedSats } from '#common/paying/moved-price.ts'
 import { formatBsvOrUsd } from '#common/texts/money.ts'
 import { onePurchase } from '#people/paying/one-purchase.ts'
@@ -15,7 +15,7 @@ import { noteTaken } from './taken-orders.ts'
 
 /** The desk checks a sale within a minute. */
 const DESK_PATIENCE = { tries: 12, between: 5_000 }
-/** A swap with the pool must bring so much of what was quoted. */
+/** How much of the quoted amount a swap with the pool has to bring, in percent. */
 const LEAST_PERCENT = 99
 
 const bought = (m: CoinMarketPage, coins: bigint, sats: number, rate: number): string =>
@@ -95,7 +95,7 @@ export async function listAtPrice(m: CoinMarketPage, { coins, sats }: LimitOrder
   const { token, symbol, decimals = 0 } = m.coin
   const amt = String(coins)
   const { txid } = await listForSale({ id: token, sym: symbol, amt, dec: decimals, price: sats })
-  // The listing stands without it: this only brings it into the order book sooner.
+  // This only brings the listing into the order book sooner. It stands even if this fails.
   await readerFetchOnce('/api/market/ask', jsonPost({ txid })).catch(() => null)
   return `Listed ${coinsText(coins, m)} for ${formatBsvOrUsd(sats, rate)}. It is in the order book; take it back from Wallet → Manage tokens.`
 }

@@ -7,7 +7,7 @@ import { coinsText, isDeal, priceText, type Quote } from './quote.ts'
 import styles from './trade.module.css'
 import type { TradeForm } from './use-trade-form.ts'
 
-/** From here on the price of a pool is called out, and asked about. */
+/** From this price impact on, the pool's price is highlighted, and the user is asked before they trade. */
 export const HIGH_IMPACT = 0.05
 
 interface LineProps {
@@ -26,7 +26,7 @@ export function LimitLine({ m, form: { coins, asking }, rate }: LineProps) {
   )
 }
 
-/** What a deal costs, a row each, and on request where the coins come from or go to; or why there is no deal. */
+/** What a deal costs and, under its details, where the coins come from or go to. Or why there is no deal. */
 export function QuoteLine({ m, form, rate, quote }: LineProps & { quote: Quote }) {
   if (!isDeal(quote)) return <p className={styles.line}>{quote.none}</p>
   const { via, coins, sats, impact, extra } = quote

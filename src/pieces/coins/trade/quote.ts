@@ -1,4 +1,4 @@
-// What a market order would give now, along the way on which the coin trades.
+// What a market order would bring now: through the coin's pool, on its ladder or by a listing.
 
 import { poolBuyCost, poolCoinsForSats, poolSellProceeds } from '#chain/pools/quotes.ts'
 import { isOwnListing } from '#chain/tokens/own-listings.ts'
@@ -8,7 +8,7 @@ import { isOpen, type SellBackQuote } from '../sell-back/quote.ts'
 import type { BookAsk, CoinMarketPage, LadderStep } from './market-page.ts'
 import { withoutTakenOrders } from './taken-orders.ts'
 
-/** What the pool's buyer pays beside the price, about. */
+/** About how many satoshis it costs to buy from a pool, on top of the price. */
 const POOL_EXTRA_SATS = 2002
 
 export interface Deal {
@@ -17,7 +17,7 @@ export interface Deal {
   sats: number
   /** Where from, or where to, in words. */
   via: string
-  /** How much worse than the price of the moment, as a fraction. */
+  /** How much worse than the current price, as a fraction. */
   impact?: number
   extra?: number
   /** Steps of the ladder that are bought. */
@@ -66,7 +66,7 @@ export function planLadderBuy(steps: readonly LadderStep[], budgetSats: number):
 
 const poolIn = ({ pool }: CoinMarketPage) => ({ bsv: BigInt(pool?.bsv ?? 0), coins: BigInt(pool?.coins ?? 0) })
 
-/** How a deal's price stands to that of the moment. */
+/** The deal's price for one coin, divided by the current one. */
 function priceRatio({ bsv, coins }: { bsv: bigint; coins: bigint }, sats: bigint, n: bigint): number {
   const spot = Number(bsv) / Number(coins)
   return spot > 0 ? Number(sats) / Number(n) / spot : 1
@@ -79,7 +79,7 @@ interface BuyOrder {
   steps: readonly LadderStep[] | null
   /** Why they could not be read. */
   stepsError: string | null
-  /** Something was bought in this panel before. */
+  /** Whether something was bought in this panel before. */
   hasBought: boolean
 }
 

@@ -15,13 +15,13 @@ export interface TypedMoney {
   unit: TypedUnit
 }
 
-/** What the field shows: nothing of what was typed in another unit. */
+/** What the field shows; empty if the text was typed in another unit. */
 export const textIn = (typed: TypedMoney | null, unit: TypedUnit): string => (typed?.unit === unit ? typed.text : '')
 
 export const coinUnit = ({ coin }: Pick<CoinMarketPage, 'coin'>): AmountUnit =>
   tokens(`$${coin.symbol}`, coin.decimals ?? 0)
 
-/** A part of what is held, as the field takes it. */
+/** A percentage of what is held, as a text for the field. */
 export const partText = (held: bigint, percent: number, unit: AmountUnit): string =>
   plainAmount((held * BigInt(percent)) / 100n, unit)
 
@@ -30,13 +30,13 @@ const PRICE_DECIMALS = 14
 const PRICE_PARTS = 10 ** PRICE_DECIMALS
 export const priceUnit = (rate: number): AmountUnit => ({ ...MONEY_UNITS[unitOf(rate)], decimals: PRICE_DECIMALS })
 
-/** Satoshis asked for all coins at a price for one, at least 1. */
+/** How many satoshis to ask for all coins, from the price for one: at least 1, or 0 without a price. */
 export function listingSats(coins: bigint, { decimals }: AmountUnit, priceText: string, rate: number): number {
   const each = (Number(amountIn(priceText, priceUnit(rate))) / PRICE_PARTS) * (rate > 0 ? rate : SATS_PER_BSV)
   return each > 0 ? Math.max(1, Math.round((Number(coins) / 10 ** decimals) * each)) : 0
 }
 
-/** The price of the moment as a price field shows it, to three digits. */
+/** The current price as a hint for the price field, to three digits. */
 export function priceHint(price: number | null | undefined, rate: number): string {
   if (!price) return ''
   const amount = Number((price / (rate > 0 ? rate : SATS_PER_BSV)).toPrecision(3))

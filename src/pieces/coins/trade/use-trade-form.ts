@@ -8,9 +8,9 @@ import { type CoinMarketPage, readLadder } from './market-page.ts'
 import { type Quote, quoteBuy, quoteSell } from './quote.ts'
 import { coinUnit, listingSats, type TypedMoney, textIn, unitOf } from './typed.ts'
 
-/** Waits for the end of typing before the pot is asked. */
+/** How long to wait for the end of typing before the pot is asked. */
 const TYPING_MS = 300
-/** What moves, and what could not be read, is asked for again this often. */
+/** How often to read again what changes, and what could not be read. */
 const REREAD_MS = 15_000
 const FIRST_DOLLARS = '5'
 
@@ -24,7 +24,7 @@ export function useTradeForm(m: CoinMarketPage, rate: number) {
 
   const unit = unitOf(rate)
   const coin = coinUnit(m)
-  // Nothing is filled in while the rate is unknown: it would stand there as BSV.
+  // Don't fill in anything while the rate is unknown: it would be taken for BSV.
   const spendText = spendTyped ? textIn(spendTyped, unit) : unit === 'usd' ? FIRST_DOLLARS : ''
   const priceText = textIn(priceTyped, unit)
   const coins = amountIn(coinsText, coin)
@@ -60,7 +60,7 @@ export type TradeForm = ReturnType<typeof useTradeForm>
 
 interface QuoteOptions {
   held: bigint
-  /** Something was bought in this panel before. */
+  /** Whether something was bought in this panel before. */
   hasBought: boolean
 }
 
