@@ -93,7 +93,7 @@ async function bookPicture(
   const [open] = bookings.open(id)
   if (open) {
     if (open.said.price === price && timeSince(open.at) < ON_TIME_MS) return send(open, free, onStep)
-    // With an old price or an old start it is not sent again: it only counts if it went out the first time.
+    // A booking with an old price or an old start is not sent again. It only counts if it went out the first time.
     const txid = await wentOut(open, address)
     bookings.drop(open)
     if (txid) return { txid, isFromBefore: true }

@@ -73,7 +73,10 @@ export function bookingOutputs(rates: Rates, price: number, where: string, sites
   ]
 }
 
-/** Asks the user first if a booking would pay other addresses than before: the network's, the board owner's or those of sites. */
+/**
+ * Asks the user first if a booking would pay other addresses than before, be it the network's, the board owner's or a
+ * site's.
+ */
 export async function agreeToBooking(
   rates: Rates,
   price: number,

@@ -224,7 +224,7 @@ export function startClicking(feel: Feel) {
     const n = txids.length
     const { life, untold } = state
     const recent = [...txids.map((txid) => ({ txid, word: own })).reverse(), ...state.recent].slice(0, 8)
-    // Take them out of `flying` at the same time: counted in both places, the total would jump ahead and back.
+    // Take these clicks out of `flying` at the same time. If both places counted them, the total would jump ahead and back.
     const flying = { word: own, n: state.flying.n - n }
     set({ recent, sats: state.sats + fee + tipped, onChain: state.onChain + n, flying })
     if (n === 0) return

@@ -62,7 +62,7 @@ test('one candle stands at the right, in a range of its own', () => {
   // Of two neighbours, only the newer one shows its time: the labels would overlap.
   expect(chartLayout([candle(1, 100), candle(2, 100)], 720, formatPriceSats).times.map(({ t }) => t)).toEqual([2])
   const [only] = candles
-  // In the last of 40 places. A candle without any movement can still be seen.
+  // The only candle is in the last of 40 places, and can be seen although its price did not move.
   expect(only?.x).toBeCloseTo(638 - 632 / 40 / 2)
   expect([only?.isUp, only?.body.height, only?.volume.height]).toEqual([true, 1.5, 1])
   expect([grid[0]?.price, grid.at(-1)?.price]).toEqual([expect.closeTo(88.4), expect.closeTo(111.6)])

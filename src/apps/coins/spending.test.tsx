@@ -105,7 +105,7 @@ test('a share is taken out for about what was said, or not at all', async () => 
   expect(await screen.findByRole('button', { name: "Take #1's share out" })).toBeTruthy()
   expect(screen.queryByRole('button', { name: "Take #2's share out" })).toBeNull()
   press('Take my share out')
-  // Another wallet comes to the front: a yes to the old question must not take out that one's shares.
+  // Another wallet comes to the front: a yes to the old question must not take out the new wallet's shares.
   act(() => announce('quenrix:signer'))
   expect(screen.queryByRole('button', { name: 'Take it out' })).toBeNull()
   press('Take my share out')

@@ -1,7 +1,10 @@
 import { useEffect, useState } from 'react'
 import { onSignerChange } from '#people/signer.ts'
 
-/** A question before money leaves. It disappears when another wallet comes to the front, or a yes would spend from that one. */
+/**
+ * A question before money leaves. It disappears when another wallet comes to the front, because a yes would then spend
+ * from that wallet.
+ */
 export function useAsked<Asked>() {
   const [asked, setAsked] = useState<Asked | null>(null)
   useEffect(() => onSignerChange(() => setAsked(null)), [])

@@ -1,4 +1,4 @@
-// The posts of a board, or of all.
+// The posts of one board, or of all boards.
 
 import { hosts } from '#common/hosts.ts'
 import { counted } from '#common/texts/numbers.ts'

@@ -27,7 +27,7 @@ export interface Comment extends FeedPost {
   kids: Comment[]
 }
 
-/** How deep replies are indented: a phone has no room for more, and nobody can make a page hang by replying to himself for ever. */
+/** How deep replies are indented. A phone has no room for more, and an endless chain of replies can't make the page hang. */
 const DEEPEST = 8
 
 /** The comments of a post as branches, the best first. A comment whose parent is missing is left out. */
@@ -42,7 +42,7 @@ export function branchesOf({ post, replies }: Thread): Comment[] {
   for (let next = waiting.pop(); next; next = waiting.pop()) {
     const { parent, into, depth } = next
     const found = under.get(parent) ?? []
-    // Take each group only once: a reply to itself, or two that reply to each other, would branch for ever.
+    // Take each group only once: a reply to itself, or two that reply to each other, would branch without end.
     under.delete(parent)
     for (const reply of found.sort((a, b) => scoreOf(b) - scoreOf(a) || a.ts - b.ts)) {
       const comment: Comment = { ...reply, kids: [] }

@@ -1,4 +1,4 @@
-// What is written on Brakewood.
+// Writes what people post on Brakewood.
 import { toBase64 } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import { communityClient, uploadSponsored } from '#people/reader/community.ts'

@@ -1,4 +1,4 @@
-// What is written on ZEZ besides reasons: claims, and challenges with their vote.
+// Writes claims on ZEZ, and challenges with their vote.
 import { type Proof, withProofs, zez } from '#people/zez.ts'
 import { type ClaimPage, labelOf, readSelf, titleText } from './claims.ts'
 

@@ -35,7 +35,7 @@ interface ListingFormProps {
   listing: AppListing | null
   /** The user's identity address, which the site may name as its owner. */
   address: string | null
-  /** Called once the network has had time to read it, so that the lists can be read again. */
+  /** Called once the network has had time to read the new listing, so that the lists can be read again. */
   onDone: () => void
   onClose: () => void
 }

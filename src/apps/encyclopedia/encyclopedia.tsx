@@ -290,7 +290,7 @@ interface HeadProps {
 
 function Head({ page, title, owner, isBegun, mode, setMode, tell, onChain }: HeadProps) {
   const { current, history, subject, network } = page
-  // The user has just written it, and the network shows it a moment later.
+  // The user has just written this page, and the network will show it in a moment.
   const isNew = title !== undefined
   const facts = isNew
     ? 'written just now'

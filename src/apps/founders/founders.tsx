@@ -50,7 +50,7 @@ export default function Founders({ apps, openApp }: FoundersProps) {
   const [page, setPage] = useState(storedPage)
   const [range, setRange] = useState(storedRange)
   const dash = useRead('dash', () => order('/admin/dash', Dash, timeZoneFields), { every: EVERY_MS })
-  /** The split that came back after writing in the books. It replaces the one in that same answer, until the next reading. */
+  /** The split that the reader sent after a change in the books. It replaces the one in `dash` until that is read again. */
   const [written, setWritten] = useState<{ in: DashAnswer | undefined; split: SplitRecord } | null>(null)
   const split = (written?.in === dash.data && written?.split) || (dash.data?.split ?? null)
   const names = new Map(apps().map(({ id, name }) => [id, name]))

@@ -15,7 +15,7 @@ export const colorAt = (place: number): string => APP_PALETTE[place] ?? OTHER_CO
 
 export const lastOf = <T>(list: readonly T[], range: Range): readonly T[] => list.slice(-range)
 
-/** As many days again before the last ones; null if the list does not go back that far. */
+/** The days before the last ones, just as many; null if the list does not go back that far. */
 const beforeThat = <T>(list: readonly T[], range: Range): readonly T[] | null =>
   list.length < 2 * range ? null : list.slice(-2 * range, -range)
 

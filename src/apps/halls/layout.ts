@@ -151,7 +151,10 @@ export const hasPillar = (seed: number, x: number, z: number): boolean =>
 
 export const hasLight = (seed: number, x: number, z: number): boolean => hallsHash(seed, ABOUT.light, x, z) % 100 < 46
 
-/** A cell's four sides: the edge, the offset to the cell that it is counted from, and the direction into the cell. */
+/**
+ * A cell's four sides: which edge it is, the cell that this edge belongs to (as an offset), and the direction into the
+ * cell.
+ */
 const SIDES: readonly { facing: Facing; edge: Edge; dx: number; dz: number; nx: number; nz: number }[] = [
   { facing: 'e', edge: 'v', dx: 0, dz: 0, nx: 1, nz: 0 },
   { facing: 'w', edge: 'v', dx: 1, dz: 0, nx: -1, nz: 0 },

@@ -51,7 +51,10 @@ function LandScreen({ at }: { at: At | null }) {
   useCalledNames()
   const address = useSigner()?.address ?? null
   const [panel, setPanel] = useState<Panel | null>(null)
-  /** How often the user was sent to a place. Each time the card starts anew, and moves the map so that the place can be seen. */
+  /**
+   * How often the user was sent to a place. Each time the card starts again, and moves the map so that the place can be
+   * seen.
+   */
   const [sent, setSent] = useState(0)
 
   useEffect(() => {

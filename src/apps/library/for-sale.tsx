@@ -23,7 +23,7 @@ export function ForSale({ work, onDone }: { work: Doing; onDone: () => void }) {
       try {
         await takeBackListing(listing)
       } catch (error) {
-        // Don't suggest a buyer if there was no answer, which says nothing about one, or if the message already names one.
+        // Don't suggest that somebody may have bought the piece if there was no answer, or if the message already says so.
         if (!isUnpaid(error) || codeOf(error) === 'taken') throw error
         throw new Failure('refused', `${plainErrorText(messageOf(error))} (if someone bought it, forget the listing)`)
       }

@@ -47,7 +47,7 @@ export default function Library() {
   const [burning, setBurning] = useState<readonly LibraryItem[] | null>(null)
   /** null until it was opened for the first time. */
   const [isAdding, setIsAdding] = useState<boolean | null>(null)
-  /** How often a tag was searched for. Each time, the search field starts anew, with the tag in it. */
+  /** How often a tag was searched for. Each time, the search field starts again, with the tag in it. */
   const [tagged, setTagged] = useState(0)
   const [news, setNews] = useState<LibraryNews | null>(null)
   const tell = useTell(setNews)

@@ -136,7 +136,7 @@ test('a stranger who writes without end pushes out nobody else, neither what was
   const kept = ids(await readMailBox(ADA, 'inbox'))
   expect([...read, ...unread].filter(({ id }) => !kept.includes(id))).toEqual([])
   expect(kept).toContain('new')
-  // Nor does a full box keep new letters out.
+  // A full box doesn't keep new letters out, either.
   await putInto('inbox', times.map((at) => ({ ...long(letter(`read ${at}`, at), 'kofi'), read: true })).reverse())
   waiting = [long(letter('first', 60), 'zoe')]
   expect(ids(await fetchNewMail(ADA))).toEqual(['first'])
@@ -162,7 +162,7 @@ test('letters are sealed on the device, those of before too, and a wallet that i
   localStorage.setItem(`vykmail.inbox.${ADA}`, JSON.stringify([old]))
   await fetchNewMail(ADA)
   expect(localStorage.getItem(`vykmail.inbox.${ADA}`)).not.toContain('Hello')
-  // A letter of Ada's is kept only when another wallet has already come to the front.
+  // A letter of Ada's can also be stored while another wallet is in front.
   me = '1Bob'
   expect(await readMailBox(ADA, 'inbox')).toEqual([])
   await putInto('inbox', [letter('late', 9)])

@@ -6,7 +6,7 @@ import { hosts } from '#common/hosts.ts'
 import { type Box, keepLetters, keptLetters, type Letter, sizeOf } from './kept-letters.ts'
 
 const LETTERS_MAX = 500
-/** Bytes of a whole box. Anybody may write, and the wallet needs room on this device for what it pays. */
+/** The most bytes in one box. Anybody may write, and the wallet needs room on this device for its payments, too. */
 const BOX_MAX = 1_400_000
 
 interface Room {
@@ -22,8 +22,8 @@ export const readMailBox = async (address: string, box: Box): Promise<Letter[]> 
   (await keptLetters(address, box)).letters
 
 /**
- * Chooses the letters that fit. The first to go are those that nobody vouches for, then those of whoever takes up the most room,
- * the oldest first.
+ * Chooses the letters that fit. Letters that nobody vouches for go first. Then go the oldest letters of whoever takes up
+ * the most room.
  */
 function fitting(letters: readonly Letter[], { count, size }: Room): { kept: Letter[]; left: Room } {
   const taken = new Map<string, Room>()

@@ -22,13 +22,13 @@ import { readSealed, type SealedList, sealParts } from '#people/sealed-list.ts'
 export interface Letter {
   id: string
   mail: MailRecord
-  /** Whether it is from whom it says. */
+  /** Whether the letter really comes from the person that it names. */
   verified: boolean
   /** Why it is not verified. */
   why?: string
-  /** Who brought it to the box, as the box says. */
+  /** The key of whoever put the letter into the box, as the network reports it. */
   senderKey?: string
-  /** Absent on sent ones. */
+  /** Missing for letters that the user sent. */
   read?: boolean
   /** Whether the user wrote it. */
   out?: boolean

@@ -74,11 +74,11 @@ test('a letter that is being written outlasts a look at another one, the way bac
   const letter = () => screen.getByLabelText<HTMLTextAreaElement>('Letter')
   write()
   fireEvent.change(letter(), { target: { value: 'Dear Bob' } })
-  // In a wide window the list stands beside it.
+  // In a wide window, the list is next to the letter.
   fireEvent.click(await screen.findByText('Boats'))
   write()
   expect(letter().value).toBe('Dear Bob')
-  // On a phone that is an arrow, and the back key.
+  // On a phone, Cancel is an arrow, and the back key does the same.
   fireEvent.click(screen.getByRole('button', { name: /Cancel/ }))
   write()
   expect(letter().value).toBe('Dear Bob')

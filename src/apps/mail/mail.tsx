@@ -38,7 +38,7 @@ export default function Mail({ at }: { at?: At | null }) {
   const [open, setOpen] = useState<Letter | null>(null)
   const [writing, setWriting] = useState<Writing | null>(null)
   const kept = writingAt('mail', NOTHING_BEGUN)
-  /** The address of who writes. */
+  /** The address of the identity that is writing. */
   const writer = useRef<string | null>(null)
   /** The last reply as it was opened, before a word was written. */
   const bare = useRef<Writing | null>(null)
@@ -53,7 +53,7 @@ export default function Mail({ at }: { at?: At | null }) {
         ({ length }): News => ({ tone: 'good', text: length > 0 ? `${length} new` : 'Nothing new.' }),
         (error): News => ({ tone: 'bad', text: messageOf(error) }),
       )
-      // Mail also checks by itself when it opens. Somebody who has left it asked for nothing.
+      // Say nothing to somebody who has left: Mail also checks by itself when it opens.
       if (isShown()) tell(found)
     })
   const hasBegun = writing !== null && !isBlank(writing) && writing !== bare.current
@@ -86,7 +86,10 @@ export default function Mail({ at }: { at?: At | null }) {
   useLayoutEffect(onOwner, [owner?.address])
 
   const calls = useSteady({
-    /** Called when a letter was sent. It stays for the people it did not reach. Another letter may have been begun in the meantime. */
+    /**
+     * Called when a letter was sent. For people it did not reach, the letter stays open. Another one may have been begun
+     * in the meantime.
+     */
     leave: (sent: Writing, missed: readonly string[]) => {
       const rest = missed.length > 0 ? { ...sent, to: missed.join(', ') } : null
       kept.change({
@@ -116,7 +119,7 @@ export default function Mail({ at }: { at?: At | null }) {
         sent.length === 0 ||
         (await changeMailBox(owner.address, 'sent', (letters) => [
           { id, mail, verified: true, out: true },
-          // Sent again, it is still the same letter.
+          // A letter that is sent again replaces its earlier copy.
           ...letters.filter((letter) => letter.id !== id),
         ]))
       const text = outcomeText(sent, failed) + (isKept ? '' : ' This device has no room to keep a copy.')
@@ -135,7 +138,7 @@ export default function Mail({ at }: { at?: At | null }) {
       )
     })
 
-  /** Goes to another page. What was told belongs to the page that is left. */
+  /** Goes to another page, and clears the message, which was about the last one. */
   const go = (letter: Letter | null, next: Writing | null = null) => {
     tell(null)
     putAside()
@@ -160,14 +163,14 @@ export default function Mail({ at }: { at?: At | null }) {
     if (owner) void markMailRead(owner.address, letter.id).catch(() => {})
   }
 
-  /** The letter that a notification leads to. It may only arrive after the user has pressed that. */
+  /** The letter that a notification leads to. It may arrive only after the user has pressed the notification. */
   const [wanted, want] = useState<string | null>(null)
   useAt(at, want)
   const onWanted = useEffectEvent(() => {
     const letter = boxes?.inbox.find(({ id }) => id === wanted)
     if (!letter) return
     want(null)
-    // What is being written stays: the new letter waits in the list.
+    // Don't interrupt the user's writing: the new letter waits in the list.
     if (writing) return
     setFolder('inbox')
     openLetter(letter)
@@ -230,11 +233,11 @@ export default function Mail({ at }: { at?: At | null }) {
 
 interface Owner {
   address: string
-  /** ada@wallet.example; null until the network has said it: the letters on this device don't wait for that. */
+  /** "ada@wallet.example"; null until the network has named it. The letters on this device are shown before that. */
   mail: string | null
 }
 
-/** The identity in front, whose boxes show. */
+/** The identity in front, whose boxes are shown. */
 function useOwner(): Owner | null {
   const signer = useSigner()
   const [owner, setOwner] = useState<Owner | null>(null)

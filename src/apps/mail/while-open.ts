@@ -9,7 +9,7 @@ import { watchUnread } from './unread.ts'
 
 const FIRST_MS = 6_000
 const EVERY_MS = 120_000
-/** Back after longer than this, the user wants to know at once. */
+/** Somebody who comes back after longer than this wants to know at once. */
 const STALE_MS = 60_000
 
 /** Runs until the returned function is called. */

@@ -39,7 +39,7 @@ export interface MazePlayer {
   shake: number
   /** 0 to 0.75: how red the view is. */
   hurt: number
-  /** How far a shot has thrown the eyes up. */
+  /** How far the recoil of a shot has pushed the view up. */
   recoil: number
 }
 
@@ -82,7 +82,7 @@ export interface MazeOpened {
   readonly gone: Set<string>
 }
 
-/** Kept on the device, and with "Save & exit" on chain. */
+/** Stored on the device, and by "Save & exit" also on chain. */
 export interface MazeKept {
   carry: Carry
   run: MazeRun
@@ -91,7 +91,7 @@ export interface MazeKept {
   isCarryNew: boolean
 }
 
-/** Asked by everything that moves or flies. */
+/** The ground as it is now, for everything that moves or flies. */
 export interface MazeGround {
   /** Whether there is a wall, or a door that is not open far enough. Secret walls don't count. */
   isBlocked(x: number, z: number): boolean
@@ -151,7 +151,7 @@ export interface MazeWorld {
     red?: number,
     fade?: number,
   ): void
-  /** The same for a picture that is not a sprite. `ax` and `az` are the direction of the wall on which it hangs. */
+  /** Like `show`, for a picture that is not a sprite. `ax` and `az` are the direction of the wall on which it hangs. */
   showPainted(
     picture: HTMLCanvasElement,
     x: number,

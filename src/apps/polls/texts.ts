@@ -60,13 +60,13 @@ export const chipsOf = (poll: Poll): Chip[] => [
   ...(takesSeveral(poll) ? [{ text: `Up to ${poll.max ?? poll.options.length} answers` }] : []),
 ]
 
-/** The name of who asks, for the list. */
+/** The name of the person who asks, for the list. */
 export const listNameOf = (poll: Poll, me: string | null): string =>
   poll.org?.name || (me && me === poll.author ? 'You' : personName(poll) || 'Someone')
 
 const personName = ({ asker }: Poll): string => asker?.name || (asker?.number === undefined ? '' : `#${asker.number}`)
 
-/** The name of who asks, and a line about them, for the poll's own page. */
+/** The name of the person who asks and a line about them, for the poll's own page. */
 export function askerOf(poll: Poll, me: string | null): { name: string; line: string } {
   const { org, asker, author } = poll
   const number = asker?.number

@@ -59,7 +59,7 @@ export const placeBet = oneOrder(bet, ([txid, side, sats]) => [txid, side, sats]
 
 async function bet({ id, by }: Press, txid: string, side: Side, sats: number, seen?: string): Promise<KeptPaid> {
   if (!(Number.isSafeInteger(sats) && sats >= LEAST_BET)) throw new Failure('invalid', 'A bet is at least 1,000 sats.')
-  // A signed bet belongs to the identity that signed it, so the money of another one must not win for it.
+  // A signed bet belongs to the identity that signed it. Another identity's money must not win for that one.
   if (!by) throw new Failure('locked', 'Open your wallet first, then bet.')
   // Read the question again: it may have been decided since the user opened it, and a late bet is lost, even one that is sent again.
   const question = await readQuestion(txid)

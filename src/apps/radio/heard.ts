@@ -35,10 +35,13 @@ export const keptHeard = (): Heard[] =>
     }
   })
 
-/** Stores it; returns whether this device has room for it. */
+/** Stores a transaction; returns whether this device has room for it. */
 export const keep = ({ raw, at }: Heard): boolean => waiting.add({ raw, at })
 
-/** The list with one more at the top, or the same list if it was heard before. Only one that is over makes room for it. */
+/**
+ * Adds a transaction at the top of the list, unless it was heard before. If the list is full, the oldest finished one
+ * makes room.
+ */
 export function withHeard(list: readonly Heard[], payload: Uint8Array): readonly Heard[] {
   const raw = toHex(payload)
   if (list.some((one) => one.raw === raw)) return list
@@ -57,7 +60,10 @@ function heardSummary(payload: Uint8Array): TxSummary {
   }
 }
 
-/** Hands it to the network. If there is none, it can be tried again; if the miners refuse it, that is final. */
+/**
+ * Hands a transaction to the network. If there is no network, it can be tried again; if the miners refuse it, that is
+ * final.
+ */
 export async function handOn({ raw }: Heard): Promise<Pick<Heard, 'state' | 'said'>> {
   const drop = () => waiting.drop((kept) => kept.raw === raw)
   try {

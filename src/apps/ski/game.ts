@@ -152,7 +152,7 @@ export class SkiGame {
     return act !== undefined
   }
 
-  /** Lets go of held keys, because nobody will tell when they are released. */
+  /** Lets go of held keys, because the page won't hear when they are released. */
   letGo(): void {
     this.#skier.tuck = false
     this.#skier.brake = false

@@ -44,7 +44,7 @@ export class Slope {
       const path = `/api/velmora/map?from=${from}&count=${CLOSE_PAGE}`
       this.#store.put((await askReader(path, DistrictPage, { first: true })).districts)
     } catch {
-      // The course goes on without it.
+      // Without this land, the slope there is plain snow.
     }
   }
 }

@@ -13,7 +13,10 @@ const PIECES: readonly (readonly [CodeKind, RegExp])[] = [
 ]
 const ALL = new RegExp(PIECES.map(([kind, { source }]) => `(?<${kind}>${source})`).join('|'), 'gs')
 
-/** How many characters are coloured. For every comment that never ends, the text is searched to its end: more would block the page. */
+/**
+ * How many characters are coloured. Each comment that is never closed makes the search go on to the end of the text, so
+ * more would block the page.
+ */
 const COLOURED_MAX = 100_000
 
 export function codePieces(code: string): CodePiece[] {

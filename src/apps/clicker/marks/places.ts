@@ -22,7 +22,7 @@ const soft = (x: number, y: number) => {
 }
 
 type Ramp = readonly string[]
-/** How much lighter or darker a point is, if needed with a colour ramp of its own. */
+/** How much lighter or darker a point is. It may also bring a colour ramp of its own. */
 type Shade = (u: number, v: number) => number | readonly [Ramp, number]
 
 /** `ramp` goes from dark to light. */

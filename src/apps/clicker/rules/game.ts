@@ -9,7 +9,7 @@ const levelThreshold = (level: number): number =>
 interface Progress {
   readonly from: number
   readonly to: number
-  /** Between the two, 0 to 1. */
+  /** How far it is from one to the other, 0 to 1. */
   readonly at: number
 }
 

@@ -45,14 +45,14 @@ export function distanceText(km: number): string {
   return km < 1e12 ? `${(km / 1e9).toFixed(1)} billion km` : `${(km / 1e12).toFixed(1)} trillion km`
 }
 
-/** The same with decimals below 100 km, so that you can see it move. */
+/** Like `distanceText`, but with decimals below 100 km, so that you can see the distance grow. */
 export const tripDistanceText = (km: number): string =>
   km >= 1 && km < 100 ? `${km.toFixed(km < 10 ? 2 : 1)} km` : distanceText(km)
 
 interface TripProgress {
   readonly from?: Milestone
   readonly to?: Milestone
-  /** Between the two, 0 to 1. */
+  /** How far it is from one to the other, 0 to 1. */
   readonly at: number
   readonly toGoKm: number
   readonly clicksToGo: number

@@ -23,7 +23,7 @@ interface BuyListingButtonProps {
   /** The listing's lock, hex. */
   script: string
   onBought: () => void
-  /** Says how it went at the window's foot, since the row disappears with its listing. */
+  /** Says at the window's foot how the purchase went, since the row disappears with its listing. */
   tell: (news: News) => void
 }
 

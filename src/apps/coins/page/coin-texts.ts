@@ -22,7 +22,7 @@ export function stageText(market: CoinMarket): string {
   return `Launching · ${part}%`
 }
 
-/** How a trade was made, in words; the reader's own name for it serves for most. */
+/** How a trade was made. Most of the reader's own names for that can be shown as they are. */
 export const routeText = (via: string): string => (via === 'sellback' ? 'sold back' : via)
 
 /** How long the bar behind an ask is, in percent of the largest ask. */

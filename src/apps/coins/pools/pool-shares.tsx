@@ -20,7 +20,7 @@ import { useQuestion } from './use-question.ts'
 
 const TYPING_MS = 350
 const AGAIN_MS = 5_000
-/** Taking shares out must bring at least this much of what the user was told. */
+/** Taking shares out must bring at least this percentage of what the user was told. */
 const LEAST_PERCENT = 99
 
 const sharesText = (shares: string): string => BigInt(shares).toLocaleString()

@@ -108,7 +108,7 @@ export function StartPoolPanel({ market, rate, held, isMaker, ...ends }: PoolPro
           ? `It starts at ${formatPriceSats(startPrice, rate)} a coin${market.price ? `; it last traded at ${formatPriceSats(market.price, rate)}` : ''}.`
           : 'The starting price is the BSV over the coins.'}
       </p>
-      {/* Gone once a pool was started: until the market shows it, another press would open a second one that nobody trades with. */}
+      {/* No button once a pool was started: a second one, opened before the market shows the first, would have no traders. */}
       {!work.task.done && (
         <Button kind="main" wide busy={work.task.busy} onClick={ask}>
           {work.task.busy ? 'Starting…' : `Start $${symbol}'s pool${locked ? ', locked' : ''}`}

@@ -54,7 +54,7 @@ function marksOf(text: string): Mark[] {
   return from < text.length ? [...marks, { kind: 'text', text: text.slice(from) }] : marks
 }
 
-// Anybody can write an article, so no pattern may go over the same letters again and again: a link can't contain the start of another.
+// Anybody can write an article, so no text may keep this pattern busy for long: a link can't contain the start of another one.
 const LINK = /(\[\[(?:(?!\[\[)[^\]])+\]\])/
 
 export const inlineOf = (line: string): Inline[] =>

@@ -12,7 +12,7 @@ interface AppsChartProps {
   range: Range
   height: number
   nameOf: (id: string) => string
-  /** What is counted, and how to change it, for a page that needs to know; otherwise the chart keeps it to itself. */
+  /** What is counted, and a function to change it, if the page has to know. Otherwise the chart keeps this itself. */
   counted?: readonly [Measure, (measure: Measure) => void]
 }
 

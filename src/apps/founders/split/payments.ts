@@ -46,7 +46,7 @@ export function forgetShown(moves: readonly { txid?: string }[]): void {
   if (unwritten.all().some(isOver)) unwritten.drop(isOver)
 }
 
-/** Payments to #2 of what is owed, until the reader counts them. */
+/** Payments of what #2 is owed, until the reader counts them. */
 export const sentToTwo = storedList('quenrix.founders.sent', isPayment, writeNote)
 
 /** Forgets payments that are still not on chain after a day: they were turned down, so they may be paid again. */
@@ -80,7 +80,7 @@ async function pay(
     return made
   }
   const { signed } = payment
-  // After that long, the wallet no longer recognises the payment, so ask the chain whether it went out.
+  // The wallet no longer recognises a payment that is this old, so ask the chain whether it went out.
   if (signed && timeSince(payment.at) > SAME_WISH_MS && (await rawTransaction(signed))) return paid(signed)
   const seat = body.to ?? 2
   await agreeToPayees({

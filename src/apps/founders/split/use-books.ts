@@ -21,7 +21,7 @@ export interface Books {
   run(key: string, task: () => Promise<unknown>): Promise<boolean>
   /** Has the reader write something into the books, and shows the record that comes back. */
   ask(key: string, path: string, fields: Fields): Promise<boolean>
-  /** The same for a payment; if the reader asks for proof, the wallet proves that it paid. */
+  /** Like `ask`, but for a payment: if the reader asks for proof, the wallet proves that it paid. */
   prove(path: string, fields: Fields): Promise<void>
 }
 
@@ -30,7 +30,7 @@ interface Kept {
   reload: () => void
 }
 
-/** Prevents double entries: asked for again while it is under way, an entry is not sent a second time. */
+/** Prevents double entries: a second press while an entry is under way doesn't send it again. */
 const order = onePurchase((path: string, fields: Fields) => postAdminRecord(path, { ...fields, ...timeZoneFields }))
 
 /** The shared state of everything that writes into the books. */

@@ -37,7 +37,7 @@ export interface HallsNow {
 
 interface Links {
   readonly host: HallsHost
-  /** Told whether there is anything to see yet. */
+  /** Called with whether there is anything to see yet. */
   readonly onStands: (stands: boolean) => void
   /** Set only while the map is shown. */
   readonly map: RefObject<HTMLCanvasElement | null>

@@ -88,7 +88,10 @@ export class Country {
   }
 }
 
-/** How much a trait is raised everywhere, so that a land of islands has more sea than one of lakes. 0 at a share of one ninth. */
+/**
+ * How much a trait is raised everywhere, so that a land of islands has more sea than one of lakes. It is 0 for a share
+ * of one ninth.
+ */
 function shareOf(mean: number): number {
   const share = Math.max(0.001, Math.min(0.999, mean))
   return 0.62 * Math.log(share / (1 - share)) + 1.3

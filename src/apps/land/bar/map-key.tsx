@@ -1,4 +1,4 @@
-// What the colours mean that are on the map now.
+// What the colours on the map mean.
 import type { Facts } from '../data/facts.ts'
 import { COLORS } from '../map/colors.ts'
 import type { MapState } from '../map/land-map.ts'

@@ -186,7 +186,7 @@ export class LandData {
     return true
   }
 
-  /** The same with full records, for a reader that has no long pages. */
+  /** Like `#readCompact`, but with full records, for a reader that has no long pages. */
   async #readFull(): Promise<boolean> {
     let goal = Math.max(FULL_GOAL, this.#facts.surveyed)
     for (let page = 0; page < PAGES_MAX && this.#unread < goal; page++) {

@@ -19,7 +19,7 @@ export function plainError(error: unknown): string {
   )
 }
 
-/** The same for a run over many plots, except that the message keeps saying how much money is missing. */
+/** Like `plainError`, for a run over many plots: the message then keeps saying how much money is missing. */
 export const runError = (error: unknown): string =>
   codeOf(error) === 'short-of-coins' ? cleanErrorText(error) : plainError(error)
 

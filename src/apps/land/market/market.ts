@@ -76,7 +76,7 @@ export class Market extends Store<MarketState> {
     return this.data.facts.listings.filter(({ parcel, seller }) => this.isOwn(parcel, seller))
   }
 
-  /** `failed` words what did not happen. It is not used if the answer was lost, since it may have happened after all. */
+  /** `failed` says what did not happen. It is not used if the answer was lost, since it may have happened after all. */
   async #alone(busy: string, work: () => Promise<void>, failed: (why: string) => string): Promise<void> {
     if (this.now().busy !== null) return
     this.change({ busy, hasFailed: false })

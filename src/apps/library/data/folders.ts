@@ -34,7 +34,7 @@ const LIBRARY_RETRY_MS = 75_000
 const LIBRARY_BOX_MAX_CHARS = 42_000
 const BOXES_READ = 12
 /**
- * On a new device, changes are numbered instead of timed until the sealed copy was read, so that none of them seems
+ * On a new device, changes get small numbers instead of times until the sealed copy was read, so that none of them seems
  * newer than that copy.
  */
 const COUNTED_MAX = 1_000_000

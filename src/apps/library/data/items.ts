@@ -98,7 +98,7 @@ function comingItem({ key, origin, folder, name, contentType, size, tags, fields
 }
 
 interface Sources {
-  /** Those of the wallet, then more pieces of big collections. */
+  /** The wallet's pieces, then more pieces of big collections. */
   pieces: readonly Piece[]
   wallets: readonly Pick<PublicSource, 'id' | 'label'>[]
   made: readonly MadePiece[]
@@ -119,7 +119,7 @@ export function buildLibraryItems({ pieces, wallets, made, memes }: Sources): Li
   return [...coming, ...held.values(), ...memes.filter(({ key }) => !held.has(key) && !known.has(key))]
 }
 
-/** The same list, with the names that the user gave. */
+/** The list, with the names that the user gave to pieces. */
 export function withOwnNames(
   items: readonly LibraryItem[],
   names: Readonly<Record<string, string>>,

@@ -35,7 +35,7 @@ export function PieceViewer({ item }: { item: LibraryItem }) {
   if (kind === 'video') return <VideoViewer item={item} />
   if (kind === 'audio') return <PieceSoundPanel item={item} />
   if (kind === 'text') return <TextViewer item={item} />
-  // From the indexer's server, because a stranger's page must not have an address of ours and what comes with it.
+  // Use the indexer's server: a stranger's page under one of our own addresses would get the rights of that address.
   const page = mediaContentUrls(item.origin)[1]
   if (kind !== 'html' || !page) return <NoViewer item={item} failed={false} />
   return (

@@ -28,7 +28,7 @@ export function useArrival({ read }: Listings, tell: Tell): (awaited: Awaited) =
     const isThere = data?.listings.some((listing) => listing.txid === txid) ?? !comes
     if (isThere === comes || tries === 0) {
       wait(null)
-      // Leave a refusal in place that came in the meantime: it is about something else, and would be missed.
+      // If a refusal came in the meantime, leave it in place: it is about something else, and would be missed.
       if (isThere === comes) tell((last) => (last?.tone === 'bad' ? last : { tone: 'good', text: done }))
       else if (late) tell({ tone: 'bad', text: late })
       return undefined

@@ -23,7 +23,7 @@ export interface Sale {
   title: string
   /** The text on its price tag. */
   price: string
-  /** The same in satoshis, unless it is a price in dollars. */
+  /** The price in satoshis; missing if it is set in dollars. */
   sats?: number
   /** What the field for the price starts with; null for an auction, which has no price to change. */
   typed: string | null

@@ -34,7 +34,7 @@ interface OrdersProps {
 
 export function Orders({ me, work, tell, places }: OrdersProps) {
   const read = useRead(me, readOwnOrders)
-  // Only reads, and finishes no orders, so that any trouble which the reading above has reported stays on the screen.
+  // Only reads and doesn't finish orders, so that trouble which the first reading reported stays on the screen.
   const latest = useRead(me, readOrders, { every: EVERY_MS })
   const purchases = useSyncExternalStore(subscribePurchases, allPurchases)
   const [asked, ask] = useState<Asked | null>(null)

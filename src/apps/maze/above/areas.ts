@@ -12,7 +12,7 @@ export interface Bounds {
 
 export interface Area extends Bounds {
   readonly key: string
-  /** Only for a stretch of passages: its cells, and its cells with their neighbours. A room fills its bounds. */
+  /** Only for a stretch of passages, which doesn't fill its bounds: its cells, and the same cells with their neighbours. */
   readonly stretch?: { readonly cells: ReadonlySet<number>; readonly shown: ReadonlySet<number> }
 }
 

@@ -21,7 +21,10 @@ interface Look {
 
 const between = (a: number, b: number, part: number): number => a + (b - a) * part
 
-/** The middle of an area that fits; otherwise the view follows the player, as far as the area goes. */
+/**
+ * The middle of the view along one axis: the middle of an area that fits, otherwise the player, but without going beyond
+ * the area.
+ */
 function centre(first: number, last: number, own: number, fits: number): number {
   if (last - first + 1 <= fits) return (first + last) / 2
   return Math.min(last + 0.5 - fits / 2, Math.max(first - 0.5 + fits / 2, own))

@@ -83,7 +83,10 @@ interface FoeFigure {
   pace: number
 }
 
-/** Picks the items nearest to a place. One that is already shown may be farther away than a new one. */
+/**
+ * Picks the items nearest to a place. An item that is already shown stays picked a little further away, so that it
+ * doesn't come and go.
+ */
 export function pickNearest<Item extends { x: number; z: number }>(
   items: readonly Item[],
   isShown: (item: Item) => boolean,

@@ -15,7 +15,7 @@ export interface MazeFoe {
   readonly height: number
   readonly who: FoeWho
   readonly kind: 'brute' | 'soldier'
-  /** Whether he takes a blow in another way than most; only gray foes do. */
+  /** Whether he shows the second set of pictures when he is hit; only gray foes have one. */
   readonly isOther: boolean
   readonly max: number
   readonly grit: FoeGrit
@@ -42,7 +42,7 @@ export interface MazeFoe {
   hurt: number
   muzzle: number
   shots: number
-  /** The barrel in his hands, the time until he may look for one again, and what is left of his throw. */
+  /** The barrel in his hands, the seconds until he may look for one, and what is left of his throw (1 to 0). */
   carries: MazeProp | null
   liftsIn: number
   throwing: number

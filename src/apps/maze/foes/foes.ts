@@ -12,7 +12,7 @@ import { foeSeesPlayer, stepFoe } from './steps.ts'
 import { sayOnce } from './voices.ts'
 
 const LOOKS_EVERY = 0.2
-/** How far a blast or a flame may reach through walls, in units. */
+/** The foes of districts this near (in units) are there even behind walls, because a blast or a flame reaches through. */
 const AROUND = 40
 /** A foe who was roused but sleeps again is left alone beyond this distance. */
 const STRAYS = 160
@@ -50,7 +50,7 @@ export class Foes implements MazePart {
   /** Sends all foes home to sleep; the dead stay dead, and the enraged enraged. */
   restart(): void {
     const { player, fight } = this.world
-    // A player who has just come in with another run meets the foes that this run left alive.
+    // The player goes on with a run from elsewhere: make the foes again, because that run has killed others.
     if (player.isNew) {
       this.made.clear()
       fight.roused.clear()

@@ -12,7 +12,7 @@ interface FoeFrame {
   readonly i: number
 }
 
-/** What a name says; null for the name of another picture. */
+/** Splits the name of a foe's picture into its parts; null for the name of any other picture. */
 export function parseFoeFrame(name: string): FoeFrame | null {
   const [, who, mood = '', kind, i] = NAME.exec(name) ?? []
   return who && kind ? { who: who as FoeWho, mood, kind, i: Number(i) } : null

@@ -6,7 +6,7 @@ import type { MazeWorld } from '../world.ts'
 import { paintControls } from './cards.ts'
 import { WornHands } from './hands.ts'
 
-/** Metres from the floor to the eyes: what is assumed until they are measured, and the limits for what was measured. */
+/** Metres from the floor to a person's eyes: `usual` until they are measured, and from `least` to `most` after that. */
 const TALL = { usual: 1.6, least: 0.5, most: 2.3 }
 /** Seconds after which the eyes are measured, and after which the card with the controls goes away. */
 const MEASURES = 1.2

@@ -80,7 +80,7 @@ test.each(MIXES)('every district can be reached, in order alone: %s', (_, distri
   }
   expect(shortcuts).toEqual([])
 
-  // What is shut stays shut without its key.
+  // Nobody gets past a lock without its key, or past bars and lifts without their switch.
   const barred = [...doors.values()].flatMap(({ lock, gated }) => lock?.opens ?? gated?.opens ?? [])
   const held = [...rises.values()].flatMap(({ needs }) => needs ?? [])
   const first = Math.min(...barred, ...held)

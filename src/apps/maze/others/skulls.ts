@@ -84,7 +84,7 @@ export class SkullsAround implements MazePart {
     this.near = near?.row ?? null
   }
 
-  /** Reads the skulls again once the reader has heard of the player's death, so that it is among them. */
+  /** Reads the skulls again once the reader has heard of the player's death, so that the player's own skull is among them. */
   restart(): void {
     void this.world.endTold.then(() => this.read())
   }

@@ -26,7 +26,7 @@ export class Ambience implements MazePart {
   private track: Track | null = null
   private since = 0
   private told = -1
-  /** Dark districts where the player was already told so. */
+  /** Dark districts where the player has already read the hint about night vision. */
   private readonly dark = new Set<number>()
 
   /** `hasStories` is false if the player has to be told something else. */

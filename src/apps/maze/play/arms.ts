@@ -65,7 +65,7 @@ export class Arms implements MazePart {
       this.pending = 0
       this.shoot(weapon, (boosts.get('rapid') ?? 0) > 0 ? 0.5 : 1)
     } else this.pending = Math.max(0, this.pending - dt)
-    // The last one was thrown.
+    // After the last throw, take another weapon.
     if (weapon.use === 'throw' && isReady && ammoLeft(kept.carry, weapon) === 0)
       this.equip(bestWeapon(kept.carry, weapon.id))
 

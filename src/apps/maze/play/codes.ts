@@ -4,9 +4,9 @@ import { BOOSTS } from '#games/arms/supplies.ts'
 import { faceGrin } from '#games/first-person/bar/face.ts'
 import type { MazeWorld } from '../world.ts'
 
-/** What a code can switch, apart from what is in the world. */
+/** What a code can switch that is not part of the world. */
 interface Switches {
-  /** Switches it, and returns whether it is on now. */
+  /** Both switch a mode, and return whether it is on now. */
   god(): boolean
   ghost(): boolean
 }

@@ -64,7 +64,7 @@ export class Eyes {
     this.above?.use()
   }
 
-  /** Writes into `wish` where keys, fingers and sticks take the player, in the directions of the world. */
+  /** Writes into `wish` where keys, fingers and sticks move the player, along the world's axes. */
   steer(dt: number, wish: Steps): void {
     this.worn.step(dt)
     if (this.above && !this.worn.isOn) this.steerFromAbove(dt, this.above, wish)
@@ -93,7 +93,7 @@ export class Eyes {
     this.worn.end()
   }
 
-  /** The thumb that walks also turns. */
+  /** Lets the thumb that walks also turn the player. */
   private steerAhead(dt: number, wish: Steps): void {
     const { controls, view } = this.around
     const { player } = this.world

@@ -85,7 +85,7 @@ export class Harm implements MazePart {
     if (player.dying > 0) return
     if (this.waits > dt) {
       this.waits -= dt
-      // The player stays dead until they have said it.
+      // The player stays dead while there is still time for last words.
       player.dying = Number.MIN_VALUE
     } else this.endRun()
   }

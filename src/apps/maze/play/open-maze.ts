@@ -1,4 +1,4 @@
-// A loaded maze with everything that lives in it, moved in a fixed order. New pieces join `parts`.
+// A loaded maze with everything that lives in it. `parts` move in a fixed order; add new pieces there.
 import { counted, groupDigits } from '#common/texts/numbers.ts'
 import { loadCarry } from '#games/arms/carry.ts'
 import type { BoostId } from '#games/arms/supplies.ts'
@@ -231,7 +231,7 @@ export class OpenMaze {
     if (!this.shots.detonate() && !this.walk.use()) this.around.say('Nothing to use here.', 1_200)
   }
 
-  /** Enrages the foes who notice it. */
+  /** Taunts the foes, and enrages those who notice. */
   taunt(): void {
     if (this.world.player.dying === 0) this.foes.taunt()
   }
@@ -245,11 +245,14 @@ export class OpenMaze {
     this.harm.leave(words)
   }
 
-  /** Asks the chain for a newer save, once. Not in a maze without its land: a place there can't be compared. */
+  /**
+   * Asks once whether the chain has a newer save. A maze that was made without the land doesn't ask: saved places mean
+   * nothing in it.
+   */
   private askChain(): void {
     if (this.hasAsked || !this.keeping.isWhole) return
     this.hasAsked = true
-    // If this fails, it is asked again before the next save on chain.
+    // If this fails, the next save on chain asks again first.
     this.chain.hear().catch(() => {})
   }
 

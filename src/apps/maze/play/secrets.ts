@@ -66,7 +66,7 @@ export class Secrets implements MazePart {
         if (this.glows.has(secret)) continue
         const { x, z, lift, dx, dy } = secret
         const mesh = new Mesh(this.sheet, this.glow)
-        // On the room's side of the wall, which is the next cell.
+        // The wall is the cell next to the alcove, and the glow is on the side that faces the room.
         mesh.position.set(x + dx * (10 + GLOW_OUT), lift + 4.5, z + dy * (10 + GLOW_OUT))
         mesh.rotation.y = Math.atan2(dx, dy)
         this.glows.set(secret, mesh)

@@ -200,10 +200,7 @@ export class MazeSession implements World {
     this.lookOn()
   }
 
-  /**
-   * Takes the mouse again if the player had given it. Right after Escape, the browser refuses; the next click takes it
-   * then.
-   */
+  /** Takes the mouse again if the maze had it before. Right after Escape the browser refuses, and the next click takes it. */
   private lookOn(): void {
     if (this.tookMouse && !this.isFromAbove) void this.controls.takeMouse()
   }
@@ -316,7 +313,7 @@ export class MazeSession implements World {
     const asked = ++this.boardsAsked
     readBoard().then(
       (data) => this.isOn && this.hasBoard && asked === this.boardsAsked && tell(data),
-      // The board goes on saying that it is asking.
+      // On failure, the board goes on showing "asking the reader…".
       () => {},
     )
   }
@@ -372,7 +369,7 @@ export class MazeSession implements World {
       company: kit.company,
     })
     this.see()
-    // It stays until something else is said.
+    // This note stays until another one replaces it.
     if (loaded.note) this.screen.tell({ note: loaded.note })
   }
 

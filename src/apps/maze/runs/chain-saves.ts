@@ -25,8 +25,8 @@ const Newest = record({ assertions: listOf(record({ txid: TXID, superseded_by: m
 const Written = record({ assertion: record({ payload: SaveShape }) })
 
 /**
- * Until the newest save on chain has been read, even after a failure: when the oldest of the runs that mazes began with
- * was saved. The newest save is compared with this time, because what mazes save until then is not progress yet.
+ * The newest save on chain is compared with this: when the run that the first maze began with was saved. What mazes save
+ * until the chain has answered doesn't count, or it would hide a newer run. Infinity while nothing is awaited.
  */
 let waitsSince = Number.POSITIVE_INFINITY
 

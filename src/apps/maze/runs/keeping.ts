@@ -13,7 +13,7 @@ import { loadLife, loadRun, type Shelf, storeLife, storeRun, storeThings } from 
 
 const RUN_EVERY = 3
 const CARRY_EVERY = 1
-/** How many of the things that are gone to save, so that a long run stays small enough to be written on chain. */
+/** How many taken, killed or broken things to save: a long run has to stay small enough to be written on chain. */
 const GONE_MOST = 500
 
 export class Keeping implements MazePart {
@@ -84,8 +84,8 @@ export class Keeping implements MazePart {
   }
 
   /**
-   * If another maze on this device was played since, its run goes on here, and nothing of this one is written over it.
-   * Returns whether that was so.
+   * If another maze on this device was played in the meantime, goes on with its run and writes nothing over it. Returns
+   * whether that was so.
    */
   catchUp(): boolean {
     const stored = loadRun(this.shelf)
@@ -94,7 +94,7 @@ export class Keeping implements MazePart {
     return true
   }
 
-  /** Goes on with a run from another device, unless another maze on this one was played since. */
+  /** Goes on with a run from another device, unless another maze on this one was played in the meantime. */
   takeOver({ run, carry, life = this.world.kept.life }: MazeSave): void {
     if (this.catchUp()) return
     const { kept } = this.world

@@ -8,7 +8,7 @@ import { type MazeRunReport, mazeWallet, type RunDeath } from './wallet.ts'
 
 const EVERY = 20
 
-/** Never fails, so that no game stops for it. */
+/** Never throws, so that a report that fails doesn't stop the game. */
 export async function sendRunReport(run: MazeRun, { deaths }: MazeLife, died?: RunDeath): Promise<void> {
   const { startedAt, furthest, district, kills, damage, shots, cheated } = run
   const wallet = mazeWallet()
@@ -28,7 +28,7 @@ export async function sendRunReport(run: MazeRun, { deaths }: MazeLife, died?: R
   try {
     await readerAnswer('/api/maze/run', { ...jsonPost(await wallet.signMazeRun(report)), first: true })
   } catch {
-    // The next report says it all again.
+    // The next report will include all of this.
   }
 }
 

@@ -38,7 +38,7 @@ export const MazeRunShape = record({
   district: or(count, 0),
   kills: or(count, 0),
   damage: or(some, 0),
-  /** Uses by weapon. */
+  /** How often each weapon was used. */
   shots: as(bookOf(count), (shots): Record<string, number> => Object.fromEntries(shots)),
   /** Whether a code was typed: the run is then not ranked. */
   cheated: or(flag, false),

@@ -22,8 +22,8 @@ import { spritePicture } from '#games/pixels/atlas.ts'
 
 const MOST = 600
 /**
- * The numbers for each picture: place 3, picture 4, width, height, light, the direction of its wall 2, red, and how
- * much of it is left.
+ * How many numbers describe a picture: its place (3), its part of the sheet (4), width, height, light, the direction of
+ * its wall (2), how red it is, and how opaque.
  */
 const FIELDS = 14
 const SHEET_WIDTH = 2048

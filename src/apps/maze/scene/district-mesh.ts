@@ -16,7 +16,7 @@ const HALF = CELL_SIZE / 2
 const WALL_SCALE = 5
 const FLOOR_SCALE = 10
 const CEILING_SCALE = 12.5
-/** Ceilings fill half of a phone's view, so they are quieter than walls. */
+/** Ceilings fill half of a phone's view, so they are darker than walls. */
 const CEILING_TONE = 0.6
 /** How deep a drop looks. */
 const DEPTH = 14

@@ -31,7 +31,7 @@ interface Sight {
 }
 
 export class DistrictsInSight {
-  /** The last used is last. */
+  /** The most recently used district comes last. */
   private readonly built = new Map<number, Built>()
   private readonly seen = new Set<number>()
   private readonly lastSeen = new Map<number, number>()

@@ -101,7 +101,7 @@ export const fogOf = ({ fogNear, fogFar }: BiomeLook): { near: number; far: numb
 
 type Part = 'wall' | 'floor' | 'ceiling'
 
-/** What a district builds with when it has no surface of its own, by a draw from 0 up to 1. */
+/** Plain surfaces, for districts that don't show their own. The first whose number is above a random draw (0 to 1) is taken. */
 const PLAIN: Readonly<Record<Part, readonly (readonly [below: number, name: string])[]>> = {
   wall: [[1, 'wall-brick']],
   floor: [

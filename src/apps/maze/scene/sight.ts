@@ -8,7 +8,10 @@ const TURNS = Array.from({ length: RAYS }, (_, ray) => {
   return [Math.cos(turn), Math.sin(turn)] as const
 })
 
-/** Adds their heights to `seen`. `reach` is in units; `opening` tells how far a door is open. */
+/**
+ * Adds the heights of the districts that can be seen to `seen`. `reach` is in units; `opening` tells how far a door is
+ * open.
+ */
 export function lookAround(
   { grid, doors }: Pick<Maze, 'grid' | 'doors'>,
   x: number,
@@ -19,7 +22,7 @@ export function lookAround(
 ): void {
   const startX = toCell(x)
   const startY = toCell(z)
-  // In cells, with whole numbers at their edges.
+  // In cells, which begin and end at whole numbers here.
   const px = x / CELL_SIZE + GRID_CENTRE + 0.5
   const py = z / CELL_SIZE + GRID_CENTRE + 0.5
   const far = reach / CELL_SIZE

@@ -42,7 +42,7 @@ export class Surfaces {
   private readonly own = belongings()
   private readonly materials = new Map<string, Material>()
   private readonly textures = new Map<string, Promise<Texture>>()
-  /** Ask again for the pictures that failed to load, by the key of their material. */
+  /** Functions that load a picture again after a failure, by the key of its material. */
   private readonly again = new Map<string, () => void>()
   private readonly dimmed: Mapped[] = []
   /** Used until the picture is loaded. It is the same kind of texture, so that no shader has to be compiled again. */
@@ -115,7 +115,7 @@ export class Surfaces {
       material.map = texture
       if (material instanceof MeshLambertMaterial && material.bumpMap) material.bumpMap = texture
     }
-    // Without its picture a surface is plain until somebody needs it again.
+    // If its picture fails to load, a surface stays plain until somebody needs it again.
     this.texture(name, away).then(put, () => this.again.set(key, () => this.wear(key, material, name, away)))
   }
 

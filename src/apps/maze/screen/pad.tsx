@@ -18,7 +18,7 @@ export function MazePad({ session, hasBoard, isRow }: MazePadProps) {
     <Pad label="Jump, use, duck, emote, the board, sound and music" className={isRow ? styles.row : ''}>
       <PadButton sign="jump" text="Jump" onPress={() => void maze?.controls.press('jump')} />
       <PadButton sign="use" text="Use" onPress={() => maze?.use()} />
-      {/* Emote fills the lowest row, so that Duck stays in its place when the rare buttons come. */}
+      {/* Emote fills the lowest row, so that Duck stays in its place when "More" shows the rare buttons. */}
       <PadButton rare sign="emote" text="Emote" onPress={() => maze?.emote()} />
       <PadButton
         sign="crouch"

@@ -18,7 +18,7 @@ interface Moving {
 /** Keeps the last few: the newest takes the place of the oldest. */
 export class Latest<Item> {
   readonly items: Item[] = []
-  /** How many there ever were. */
+  /** How many were ever added, including those that are gone. */
   made = 0
 
   constructor(readonly most: number) {}
@@ -36,7 +36,7 @@ export interface MazeMissile extends Moving {
   readonly sprite: string
   readonly tall: number
   readonly v: Moving
-  /** What pulls it down; a rocket flies straight. */
+  /** How fast it falls, in units per second squared; 0 for a rocket, which flies straight. */
   readonly fall: number
   readonly ends: BurstKind | 'spear' | 'bang' | ChargeKind
   left: number
@@ -85,12 +85,12 @@ interface ShotTrace {
   readonly from: Point
   readonly to: Point
   readonly kind: 'gun' | 'foe' | 'laser'
-  /** By the fight's time. */
+  /** When the shot was fired, as `Fight.time`. */
   readonly at: number
 }
 
 export interface Fight {
-  /** The foes of the districts around, and all who are after the player; the fallen, too. */
+  /** The foes of the districts nearby, and all who are after the player. This includes the fallen. */
   foes: readonly MazeFoe[]
   /** All foes who ever noticed the player. They may be anywhere, so they are no longer looked for in their districts. */
   readonly roused: Set<MazeFoe>

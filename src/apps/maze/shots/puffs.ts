@@ -42,7 +42,7 @@ export const smokeAt = (world: MazeWorld, at: Point, tall: number, life: PuffLif
 export const bloodAt = (world: MazeWorld, at: Point): void =>
   spawnPuff(world, oneOf(world, BLOOD), at, 1.6, { lasts: 0.35, grow: 0.6 })
 
-/** Moves them on and shows them. */
+/** Moves all puffs on and shows them. */
 export function stepPuffs(world: MazeWorld, dt: number): void {
   const { puffs } = world.fight
   let kept = 0
@@ -56,8 +56,8 @@ export function stepPuffs(world: MazeWorld, dt: number): void {
 }
 
 /**
- * Draws it nearer to the player and smaller, so that it looks as large as before: walls and foes would cut off a flat
- * picture that reached into them.
+ * Draws a puff nearer to the player, and smaller to match: walls and foes would cut off a flat picture that reached into
+ * them.
  */
 function showPuff(world: MazeWorld, puff: MazePuff, dt: number): void {
   const part = puff.age / puff.lasts

@@ -121,7 +121,7 @@ export function rayFoes(foes: readonly MazeFoe[], from: Point, dir: Point, most:
   let nearest: { foe: MazeFoe; at: Point; far: number } | null = null
   for (const foe of foes) {
     if (foe.state === 'down') continue
-    // Somebody who stands within his body can hit him, too.
+    // Somebody who stands inside the foe's body can hit him, too.
     const r = Math.min(FOE_BODY, 0.99 * Math.hypot(from.x - foe.x, from.z - foe.z))
     const far = reachRound(from, dir, foe.x, foe.z, r)
     if (far === null || far <= 0 || far >= (nearest?.far ?? most)) continue

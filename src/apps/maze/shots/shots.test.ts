@@ -40,7 +40,7 @@ test('a ray ends at the first wall, shut door, floor or ceiling', () => {
   const hit = marchRay(world, eyes, north, 600)
   const { x = 0, z = 0 } = hit?.at ?? {}
   expect(hit?.normal).toEqual({ x: 0, y: 0, z: 1 })
-  // It lies between an open cell and a wall or a door.
+  // The ray ends between an open cell and a wall or a door.
   expect(world.ground.isBlocked(x, z + 0.1)).toBe(false)
   expect(world.ground.isBlocked(x, z - 0.1)).toBe(true)
   expect(marchRay(world, eyes, north, -z - 1)).toBeNull()
@@ -69,7 +69,7 @@ test('two shots blow a barrel up; the blast hurts, breaks and lights what is nea
   expect(barrel).toMatchObject({ hits: 1, gone: false })
   fire('pistol')
   expect(barrel.gone).toBe(true)
-  // Half of the harm that it does to somebody right beside it.
+  // The barrel was six units away, so the blast does half of the harm that it does up close.
   expect(world.kept.carry.health).toBe(80)
 
   const next = standProp('barrel', 4)

@@ -6,7 +6,7 @@ export type Facing = 'up' | 'down' | 'left' | 'right'
 
 const isAcross = (facing: Facing): boolean => facing === 'left' || facing === 'right'
 
-/** The way that somebody looks who goes in this direction. */
+/** Which way people look when they move in this direction. */
 function facing(x: number, z: number): Facing {
   if (Math.abs(x) > Math.abs(z)) return x > 0 ? 'right' : 'left'
   return z > 0 ? 'down' : 'up'
@@ -15,7 +15,7 @@ function facing(x: number, z: number): Facing {
 /** A yaw of 0 looks up. */
 export const facingOf = (yaw: number): Facing => facing(-Math.sin(yaw), -Math.cos(yaw))
 
-/** The same for somebody who looked elsewhere before: near a diagonal, they turn only once the new way leads by 40 %. */
+/** Like `facing`, but near a diagonal people keep looking as before: they turn only once the new direction leads by 40 %. */
 export function facingToward(x: number, z: number, before?: Facing): Facing {
   const now = facing(x, z)
   if (!before || isAcross(now) === isAcross(before)) return now
@@ -72,7 +72,7 @@ const THINGS: readonly (readonly [words: RegExp, icon: string])[] = [
 ]
 const iconFor = (text: string): string | null => THINGS.find(([words]) => words.test(text))?.[1] ?? null
 
-/** Null for what is drawn by its own picture. */
+/** The icon for something that can be picked up; null if it is drawn with its own picture. */
 export function pickupIcon({ kind, ammo, supply, weapons }: LootPlace['pickup']): string | null {
   switch (kind) {
     case 'medkit':

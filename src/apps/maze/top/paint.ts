@@ -52,7 +52,7 @@ export function paintFigures(
     },
   })
   add(figures.thrown, (extra) => paintExtra(pen, camera, extra, 0.85))
-  // Equal ones keep their order.
+  // Figures that are equally far away are drawn in the order in which they were added.
   rows.sort((a, b) => a.z - b.z)
   for (const { paint } of rows) paint()
   for (const shot of figures.shots) paintShot(pen, camera, shot)

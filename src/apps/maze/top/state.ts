@@ -43,7 +43,7 @@ export interface TopFoe extends Walker {
   readonly flash: number
 }
 
-/** `icon` is a picture from above; without one it looks as it does in the rooms. */
+/** `icon` is a picture from above. Without one, the thing looks as it does in the rooms. */
 export interface TopLoot extends Spot {
   readonly icon: string | null
   readonly sprite: string
@@ -80,7 +80,7 @@ export interface TopPlayer extends Walker {
   readonly isHurt: boolean
   /** Seconds since they fell; null while they are alive. */
   readonly dyingFor: number | null
-  /** How high they jump, as it is drawn. */
+  /** How far above the floor a jump lifts the figure. */
   readonly lift: number
   /** The picture of the weapon in hand; null for fists. */
   readonly held: string | null

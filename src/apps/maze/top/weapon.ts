@@ -69,7 +69,7 @@ export function paintWeapon(pen: Pen, { ox, oy, tile }: TopCamera, player: TopPl
   const { held, doing, yaw, lift } = player
   const picture = held ? TOP_SPRITES.picture(held) : null
   const own = held ? weaponSpriteAngle(held) : null
-  // In the middle of a throw it has left the hand.
+  // In the middle of a throw, the weapon has left the hand.
   if (!picture || own === null || (doing?.use === 'throw' && doing.k >= 0.45 && doing.k < 0.85)) return
   const ax = -Math.sin(yaw)
   const az = -Math.cos(yaw)

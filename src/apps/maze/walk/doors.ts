@@ -50,7 +50,7 @@ export class Doors {
     this.hint()
   }
 
-  /** 1 to be open, 0 to be shut. Between the two distances a door stays as it is. */
+  /** Whether a door should be open (1) or shut (0). Between the two distances, it stays as it is. */
   private wants(door: DoorPlace, open: number): 0 | 1 {
     const { player } = this.world
     const away = distanceTo(door.key, player.x, player.z)

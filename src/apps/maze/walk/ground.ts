@@ -11,7 +11,7 @@ interface LiftState {
   /** Height now, and where it goes. */
   y: number
   goal: number
-  /** Somebody stands on it and rides. */
+  /** Whether somebody is riding it. */
   rides: boolean
 }
 

@@ -113,7 +113,7 @@ test('a locked door stays shut without its key, and says so once', () => {
   world.opened.keys.set(lock.opens, lock.color)
   go(-out.x, -out.z, 3, () => cellOf() === key)
   expect(cellOf()).toBe(key)
-  // It shuts again behind somebody who leaves.
+  // The door shuts again behind somebody who leaves.
   stand(key, 40 * out.x, 40 * out.z)
   go(0, 0, 2)
   expect(world.ground.doorAt(key)).toBe(0)
@@ -131,7 +131,7 @@ test('a lift that waits for its switch keeps people out, lets them out, and come
   expect(cellOf()).not.toBe(key)
   expect(world.said).toEqual([`This lift comes down from a switch on a wall of district ${needs - 1}.`])
 
-  // From inside it rides down.
+  // People who come from inside the district can ride down.
   stand(key, 10 * dx, 10 * dy)
   go(-dx, -dy, 2, () => cellOf() === key)
   go(0, 0, 3)

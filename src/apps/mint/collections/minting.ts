@@ -84,8 +84,9 @@ async function pieceFor(mint: PaidMint, say: Say, isHeard: () => boolean, mayBeM
 }
 
 /**
- * Lets the history show the payment and its piece as one, and has the wallet look for the piece. If the app was locked
- * in the meantime, the order stays and is asked for again: a user who never heard of the piece would pay for another.
+ * Makes the history show the payment and its piece as one, and has the wallet look for the piece. If the app was locked
+ * in the meantime, the order is kept and asked about again: a user who never hears of the piece would pay for another
+ * one.
  */
 function noteOutcome(mint: PaidMint, outcome: Outcome, isHeard: () => boolean): void {
   if ((outcome.ok || outcome.fatal) && isHeard()) mintOrders.drop(mint)

@@ -46,7 +46,7 @@ test('a mint that failed on its way goes on where it stopped; the next one is a 
   await mint()
   expect(inscribed).toBe(4)
 
-  // If a file went out just as the app was closed, that one is used: at the next press, the wallet would pay for it again.
+  // A file went out just as the app was closed. That file is used, because the wallet would pay for a new one at the next press.
   const txid = 'ab'.repeat(32)
   facade.set({ wallet: { inscribe: new Failure('refused', 'The same went out when the app closed.', { txid }) } })
   await mint()

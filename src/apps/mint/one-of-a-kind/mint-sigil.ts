@@ -46,7 +46,7 @@ export interface SigilMade {
   token?: string
 }
 
-/** JSON with escapes for all letters beyond English, so that any reader takes it for the same text. */
+/** JSON in which all letters beyond English are escaped, so that every reader gets the same text. */
 const plainJson = (value: object): string =>
   JSON.stringify(value).replace(
     /[\u0080-\uffff]/g,

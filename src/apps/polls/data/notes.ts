@@ -53,7 +53,7 @@ export function dropNote(name: keyof Notes, poll: string, voter: string): void {
   writeStored(keyOf(name, poll), null)
 }
 
-/** For what would be lost for good if the device could not store it: throws, so that nothing is sent. */
+/** Throws if something could not be stored that would be lost for good, so that nothing is sent. */
 export function mustKeep(kept: boolean): void {
   if (!kept)
     throw new Failure('invalid', 'This device has no room left to keep your vote safe. Free some space, then vote.')

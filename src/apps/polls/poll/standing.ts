@@ -17,7 +17,7 @@ interface Standing {
 const placesIn = (vote: { choice?: number; choices?: readonly number[] } | null | undefined): readonly number[] =>
   vote?.choices ?? (vote?.choice === undefined ? [] : [vote.choice])
 
-/** Works that out from what the network shows, and from what this device has noted for the same voter. */
+/** Works out what the voter has done and can still do, from what the network shows and what this device has noted for them. */
 export function standingOf(poll: Poll, voter: string | null): Standing {
   const entry = poll.ledger.find((vote) => vote.voter === voter)
   const sealed = voter && poll.mode === 'sealed' ? sealedVoteOf(poll, voter) : null
@@ -41,7 +41,7 @@ export interface FreshVote {
   before: number
 }
 
-/** The poll with that vote added, which the network counts a little later. */
+/** The poll with a fresh vote added, which the network counts a little later. */
 export function withVote(poll: Poll, fresh: FreshVote | null): Poll {
   const { votes, options, counts, voters = 0, status } = poll
   // A vote that was not counted by the close may have come too late.

@@ -31,13 +31,13 @@ test('shots end at sand, wall, crates and posts', () => {
   }
   expect(arenaRayHit(eye, toward(0, -1, 0))).toEqual({ t: 1.7, n: { x: 0, y: 1, z: 0 } })
   expect(arenaRayHit(eye, toward(0, 0, 1))).toEqual({ t: 14, n: { x: 0, y: 0, z: -1 } })
-  // Over the low walls to the stands, over the stands into the sky.
+  // One shot passes over the low walls and hits the stands, the other one passes over the stands, too.
   expect(arenaRayDistance({ ...eye, y: 10 }, toward(1, 0, 0))).toBeCloseTo(40)
   expect(arenaRayDistance({ ...eye, y: 17 }, toward(1, 0, 0))).toBe(Number.POSITIVE_INFINITY)
-  // Out of the gate.
+  // A shot through the gate hits nothing.
   expect(arenaRayDistance({ ...eye, z: 30 }, toward(0, 0, 1))).toBe(Number.POSITIVE_INFINITY)
   expect(arenaRayDistance({ x: 7.65, y: 3, z: -30 }, toward(0, 0, 1))).toBeCloseTo(30 - 18.48 - 1.2)
-  // Down from the stands onto the walkway.
+  // A shot from the stands hits the walkway below.
   expect(arenaRayHit({ x: 42, y: 7.7, z: 0 }, toward(0, -1, 0))?.t).toBeCloseTo(1.7)
 })
 

@@ -3,7 +3,7 @@ import { slide } from '../slide.ts'
 import { ARENA_FLOOR, ARENA_FLOOR_RADIUS, ARENA_GATE_WIDTH, STANDS_INNER_RADIUS, STANDS_OUTER_RADIUS } from './floor.ts'
 
 const ARENA_MARGIN = 0.4
-/** How far outside the gate people can still stand, and from where on they have left the arena. */
+/** How far outside the gate people can still stand, and how far outside they have left the arena. */
 const GATE_REACH = 6
 const LEFT = 2.5
 

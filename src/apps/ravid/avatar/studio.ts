@@ -70,7 +70,7 @@ export function openMirror(place: HTMLElement, first: AvatarLook): Mirror | null
     if (held < time) figure.group.rotation.y += TURN
     figure.pose(pose, time)
     const { height } = figure
-    // Farther from tall avatars, whose heads would be cut off otherwise.
+    // Stand farther away from tall avatars: their heads would be cut off otherwise.
     const away = isClose ? 1.05 : Math.max(3.7, 2.15 * height)
     camera.position.set(0, isClose ? height - 0.18 : 0.62 * height, away)
     camera.lookAt(0, isClose ? height - 0.2 : 0.5 * height, 0)

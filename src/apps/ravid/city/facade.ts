@@ -71,7 +71,7 @@ function lamp(pen: Pen): void {
   pen.fill()
 }
 
-/** There is one in the whole pattern, and it waits for somebody. */
+/** There is one cat in the whole pattern, and it waits for somebody. */
 function cat(pen: Pen): void {
   blot(pen, 58, 60, 8, 12)
   blot(pen, 58, 45, 6, 5.5)

@@ -18,7 +18,10 @@ const TOWER_FROM = 24
 const MAST_FROM = 40
 const SETBACK = 0.18
 
-/** Saturation and lightness of the paint that the tones of a wall are made for. */
+/**
+ * The usual paint of a house: how saturated and how light. The tones in `block` are written for it, and shift with other
+ * paints.
+ */
 const PLAIN = { strong: 0.32, light: 0.66 }
 /** Hue and saturation of sand and brick, for two houses out of five. */
 const EARTHS = [
@@ -257,7 +260,7 @@ function onRoof(trims: Quads, box: Box, y: number, seed: number, roof: Color): v
   put(unit(2), unit(5), 2.6, 2.2, 2, pale)
   put(unit(9), unit(12), 1.3, 1.3, 0.9, new Color(TONES.stoneDark))
   put(unit(15), unit(18), 1.3, 1.8, 0.8, new Color(TONES.stoneDark))
-  // A garden on every third one.
+  // One roof in three has a garden.
   if (seed % 3 === 0) put(unit(20), unit(23), wide * 0.34, deep * 0.3, 0.35, new Color(TONES.grass))
 }
 

@@ -73,7 +73,7 @@ interface NetworkCounts {
   apps?: readonly CountedApp[]
   /** Outside apps, by name. */
   outside?: readonly CountedApp[]
-  /** Apps on chain, by id. If this list is there, they are not counted by name once more. */
+  /** Apps on chain, by id. If this list is there, `outside` doesn't count them again by name. */
   outsideApps?: readonly CountedApp[]
 }
 

@@ -40,7 +40,7 @@ interface RecordPage {
 }
 
 export interface OasisHost {
-  /** Read only once. If the network doesn't answer, this is empty, and is asked for again the next time. */
+  /** Asks the network only once. If it doesn't answer, this returns nothing, and asks again the next time. */
   busy(): Promise<ActivityByApp>
   /** The records that were written after this one. Without `after`, it only tells which record is the newest. */
   records(after?: number): Promise<RecordPage>

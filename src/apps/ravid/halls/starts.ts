@@ -21,7 +21,10 @@ const INSIDE_STARTS: Readonly<Record<string, InsideStart>> = {
   oramel: { at: 'oramel' },
 }
 
-/** An app without a level of its own has a lobby; outside apps have theirs by name. */
+/**
+ * Apps without a level of their own begin in a lobby. The network keeps it under the app's id, or under the name of an
+ * outside app.
+ */
 export function insideStart(appId: string): InsideStart {
   if (Object.hasOwn(INSIDE_STARTS, appId)) return INSIDE_STARTS[appId] ?? { at: '' }
   const [name = appId] = Object.entries(OUTSIDE_APP_PLACES).find(([, id]) => id === appId) ?? []

@@ -13,7 +13,7 @@ export const placeOf = (trail: Trail): HallPlace => trail.at(-1) ?? trail[0]
 
 const NUMBERS = ['the lobby', 'one door in', 'two doors in', 'three doors in']
 
-/** "two doors in · 2 of 3 · 41 here"; doors to more of the same do not count. */
+/** "two doors in · 2 of 3 · 41 here". Doors to further pages of the same level don't count. */
 export function placeWords(trail: Trail, { page, pages, slots }: InsideHall): string {
   const deep = trail.slice(1).filter((one) => one.page === 1).length
   const part = pages > 1 ? [`${page} of ${pages}`] : []

@@ -160,7 +160,7 @@ function houseOf(app: OasisApp, lot: LotCell, counted: number | undefined): Oasi
 }
 
 function freeLot(lot: LotCell): OasisBuilding {
-  // Its door is the post with its sign.
+  // The free lot's door is the post with its sign.
   const door = doorOf(lot.cx, lot.cz, 4, 4)
   const side = LOT_SIZE - 4
   const hue = districtHue(EMPTY_LOT_APP.district)

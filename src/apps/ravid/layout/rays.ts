@@ -95,7 +95,7 @@ export function castOasisRay(layout: OasisLayout, origin: Vector, dir: Vector, m
 export const oasisRayDistance = (layout: OasisLayout, origin: Vector, dir: Vector, max = REACH): number =>
   castOasisRay(layout, origin, dir, max)?.t ?? Number.POSITIVE_INFINITY
 
-/** What a tap or a pointing hand means. The ground does not stop it. */
+/** What a tap or a pointing hand means. The ground is never in the way. */
 export function pickOasisTarget(
   { buildings, gates, arena }: OasisLayout,
   origin: Vector,

@@ -29,7 +29,7 @@ export class Above {
     this.distance = Math.max(150, 1.32 * bound) * Math.min(1.9, Math.max(1, 1 / Math.sqrt(aspect)))
   }
 
-  /** Starts a flight from where the camera is now to wherever it is put from now on. */
+  /** Starts a flight from where the camera is now. `fly` says where it ends. */
   depart(): void {
     const { rig, camera } = this.view
     this.from.place.copy(camera.position).add(rig.position)
@@ -62,7 +62,7 @@ export class Above {
     camera.lookAt(MIDDLE)
   }
 
-  /** Call it once the camera has been put where the flight ends. */
+  /** Moves the camera along the flight. Call this once a frame, after putting the camera where the flight ends. */
   fly(dt: number): void {
     if (this.isThere) return
     this.flown = Math.min(1, this.flown + dt / FLIGHT_SECONDS)

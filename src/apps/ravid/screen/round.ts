@@ -1,11 +1,11 @@
 import { later } from '#common/clock.ts'
 
 interface Round {
-  /** While it rests, the task doesn't run. */
+  /** `true` pauses the task, `false` starts it again. */
   rest(on: boolean): void
 }
 
-/** Repeats a task, each time this many milliseconds after it was done. It begins with `rest(false)`. */
+/** Repeats a task, with a pause of `ms` after each run. Call `rest(false)` to start. */
 export function startRound(ms: number, task: () => Promise<void>): Round {
   let cancel = () => {}
   let turn = 0

@@ -19,7 +19,7 @@ const gate = (to: string): OasisTarget => {
 const ARENA: OasisTarget = { arena: layout.arena }
 
 test.each([
-  // Together, alone: what "Open" does; together, alone: what "Go in" does.
+  // What "Open" does with others around, and alone; then the same for "Go in".
   [house('varnok'), { app: 'varnok' }, { app: 'varnok' }, 'inside', 'inside'],
   [house('maze'), { world: 'maze' }, { app: 'maze' }, { world: 'maze' }, 'inside'],
   [house('oasis:hall'), { app: 'vote' }, { app: 'vote' }, { civic: 'hall' }, { civic: 'hall' }],

@@ -7,7 +7,7 @@ import { type ActivityByApp, layOutOasis, type OasisLayout } from '../layout/lay
 /** How long the city waits to hear how high its houses are. */
 const PATIENCE_MS = 6_000
 
-/** The city's plan; null until it is known how busy the apps are. It changes only if something in it does. */
+/** The city's plan; null until it is known how busy the apps are. A new plan is only made if something in it has changed. */
 export function useLayout(apps: Parameters<typeof oasisApps>[0], host: OasisHost): OasisLayout | null {
   const [activity, setActivity] = useState<ActivityByApp | null>(null)
   useEffect(() => {

@@ -1,4 +1,5 @@
-// The avalanche: a wall of white with a rolling edge. `front` is its line on the screen, `time` the frame's.
+// The avalanche: a wall of white with a rolling edge. `front` is how far down the view it reaches, `time` the frame's time in
+// milliseconds.
 import { box } from '#games/pixels/pen/strokes.ts'
 import { ellipse, type Pen } from './pen.ts'
 

@@ -39,7 +39,7 @@ export const skierInView = ({ width, height }: Pick<View, 'width' | 'height'>) =
 
 const range = (from: number, to: number) => Array.from({ length: to - from + 1 }, (_, at) => from + at)
 
-/** `time` is the frame's, in milliseconds. */
+/** `time` is the frame's time, in milliseconds. */
 export function drawCourse(pen: Pen, scene: Scene, time: number): void {
   const { skier, view, landAt, featuresAt, pennants } = scene
   const { left, top, width, height } = view

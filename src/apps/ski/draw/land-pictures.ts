@@ -29,7 +29,10 @@ const LANDS: Readonly<Record<GroundGroup, readonly [land: string, plant: string]
 /** How far a hill has risen on the way from one top to the next. */
 const rise = (part: number) => part * part * (3 - 2 * part)
 
-/** Adds soft hills: `across` of them in a row, and `down` rows. The right edge goes on at the left one. */
+/**
+ * Adds soft hills: `across` of them in a row, and `down` rows. Left and right edge fit together, because the picture
+ * repeats.
+ */
 function raise(land: Float32Array, weight: number, seed: number, across: number, down: number): void {
   const draw = slopeRandom(seed)
   const tops = Float32Array.from({ length: across * (down + 1) }, () => weight * draw())

@@ -19,7 +19,7 @@ export function drawStart(pen: Pen, { left, top }: View): void {
   centred(pen, 'START  GENESIS', x, y - 17, PAPER)
 }
 
-/** Around a gate nothing may stand, and the snow is combed. */
+/** The snow around a gate is combed, and nothing may stand there. */
 const COMBED = { half: 30, above: 48, below: 24 }
 let combed: HTMLCanvasElement | null = null
 
@@ -33,7 +33,7 @@ function combedSnow(): HTMLCanvasElement {
   const pen = canvas.getContext('2d')
   for (let y = 0; pen && y < high; y++)
     for (let x = 0; x < wide; x++) {
-      // It thins out towards its edges.
+      // The combed snow thins out towards its edges.
       const edge = Math.min(x, wide - 1 - x, y, high - 1 - y)
       if (edge < 12 && (7 * x + 11 * y + 3 * x * y) % 12 > edge) continue
       box(pen, x % 3 === 0 ? 'rgba(112,130,190,.2)' : 'rgba(255,255,255,.45)', x, y)

@@ -10,13 +10,13 @@ import { shadow } from './shadows.ts'
 const SKIS = '#2b3f8f'
 const ski = (pen: Pen, x0: number, y0: number, x1: number, y1: number) => drawPixelLine(pen, x0, y0, x1, y1, SKIS)
 
-/** How high a flight is now. */
+/** How high above the snow the skier is now. */
 function liftOf({ air, airMax, high }: Skier): number {
   if (air <= 0) return 0
   return Math.round(Math.sin(Math.PI * (1 - air / airMax)) * (high ? 8 + 16 * airMax : 7))
 }
 
-/** `time` is the frame's, in milliseconds. */
+/** `time` is the frame's time, in milliseconds. */
 export function drawSkier(pen: Pen, skier: Skier, x: number, y: number, time: number): void {
   if (skier.down > 0) {
     drawFallen(pen, skier.hole, x, y, time)

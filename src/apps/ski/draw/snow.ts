@@ -56,7 +56,7 @@ function drawLand(pen: Pen, { left, width }: View, district: number, from: numbe
   for (let x = first; x < width; x += LAND_WIDE) pen.drawImage(picture, x, from)
 }
 
-/** The snow of the district above thins out here. Its grains lie on the slope and don't move with the view. */
+/** Here, the snow of the district above thins out. Its grains lie on the slope and don't move with the view. */
 function drawSeam(pen: Pen, { left, width }: View, from: number, above: string): void {
   for (let row = 0; row < SEAM_ROWS; row++) {
     const apart = 2 + row

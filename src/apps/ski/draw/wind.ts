@@ -9,7 +9,7 @@ const NEARER = 1.45
 
 const rest = (value: number, by: number): number => ((value % by) + by) % by
 
-/** `time` is the frame's, in milliseconds. */
+/** `time` is the frame's time, in milliseconds. */
 export function drawSnowfall(pen: Pen, { left, top, width, height }: View, { speed }: Skier, time: number): void {
   const long = 1 + Math.floor(speed / 45)
   pen.fillStyle = '#ffffff'

@@ -16,7 +16,7 @@ export type Medal = Read<typeof MedalShape>
 const RunAnswer = record({ ok: or(flag, false), best: maybe(count), ranked: maybe(flag), medal: maybe(MedalShape) })
 type RunAnswer = Read<typeof RunAnswer>
 
-/** A run that ended, and what the reader said of it as far as it has answered. */
+/** A run that has ended, with whatever the reader has said about it so far. */
 export interface RunResult extends Pick<Skier, 'furthest' | 'crashes' | 'gates' | 'tricks'> {
   readonly seconds: number
   readonly best?: number

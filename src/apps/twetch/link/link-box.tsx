@@ -193,7 +193,7 @@ export function LinkBox({ onLinks }: LinkBoxProps) {
         </Rows>
       )}
       <p className={styles.quiet}>
-        {/* By then, the text above says how to prove the account. */}
+        {/* Once an account was offered or a payment asked for, the text above says how to prove the account. */}
         {plan || offered !== null
           ? 'The'
           : "Type your Twetch user number. When that Twetch wallet is in Quenrix, it signs with the account's own keys. When it isn't, you send a few hundred sats from Twetch to this wallet instead, and the payment proves it. Either way the"}{' '}

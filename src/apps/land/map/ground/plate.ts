@@ -20,7 +20,7 @@ export type Place = readonly [column: number, row: number]
 
 interface Tile {
   readonly canvas: HTMLCanvasElement
-  /** What it was painted from, or would look the same if painted from. */
+  /** What the tile was painted from, or newer facts that would give the same picture. */
   facts: Facts
 }
 

@@ -1,4 +1,4 @@
-/** How far from Genesis the nearest of `size` cells from `from` on is, along one axis. */
+/** The distance from Genesis, along one axis, to the nearest of `size` cells that begin at `from`. */
 const nearestOf = (from: number, size: number): number => Math.max(0, from, 1 - from - size)
 const furthestOf = (from: number, size: number): number => Math.max(Math.abs(from), Math.abs(from + size - 1))
 

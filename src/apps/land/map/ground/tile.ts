@@ -10,7 +10,7 @@ export interface Tile {
   readonly squares: number
   /** How many districts wide a square is. */
   readonly sector: number
-  /** How many of the map's pixels a district takes, and how many of the screen's pixels make one of those. */
+  /** How many of the map's pixels a district takes, and how many of the screen's pixels there are for each of these. */
   readonly cell: number
   readonly ratio: number
 }

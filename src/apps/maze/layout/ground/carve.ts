@@ -28,7 +28,7 @@ export const ringOf = ({ x0, y0, x1, y1 }: MazeRoom): RingCell[] => [
   ]),
 ]
 
-/** Whether both neighbours of the cell in the room's wall are walls. */
+/** Whether the cells to both sides of this one, along the room's wall, are walls, too. */
 export const hasWallsBeside = (grid: Grid, { gx, gy, dx, dy }: RingCell): boolean =>
   !grid.isOpen(gx + dy, gy + dx) && !grid.isOpen(gx - dy, gy - dx)
 
@@ -53,7 +53,7 @@ const MARGIN = 7
 interface Joined {
   /** Without the two doorways. */
   readonly way: number[]
-  /** The doorway of the room that it leads to; null if no way was found at all. */
+  /** The doorway into the room at the end of the way; null if no way was found at all. */
   readonly door: number | null
   /** Whether the first search found nothing: the way may then lead anywhere, and touch others. */
   readonly forced: boolean

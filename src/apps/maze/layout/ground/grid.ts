@@ -13,11 +13,11 @@ export const cellKey = (gx: number, gy: number): number => gx * 4096 + gy
 export const keyX = (key: number): number => key >> 12
 export const keyY = (key: number): number => key & 4095
 
-/** The cell of a world coordinate, and the middle of a cell in the world. */
+/** The cell at a world coordinate, and back: the world coordinate of a cell's middle. */
 export const toCell = (at: number): number => Math.floor(at / CELL_SIZE + GRID_CENTRE + 0.5)
 export const toWorld = (cell: number): number => (cell - GRID_CENTRE) * CELL_SIZE
 
-/** The middle of a room in the world: skulls lie by it. */
+/** The middle of a room in the world. Skulls are saved by their distance from it. */
 export const roomCentre = ({ x0, y0, x1, y1 }: MazeRoom): { x: number; z: number } => ({
   x: toWorld((x0 + x1) / 2),
   z: toWorld((y0 + y1) / 2),

@@ -36,10 +36,7 @@ export function layProps(places: Places, room: MazeRoom, props: Map<number, Prop
   }
 }
 
-/**
- * How far from the middle of a cell pictures hang in front of their wall, and how far the middle of things that lean
- * against it is.
- */
+/** From the middle of a cell, how far away a picture on its wall hangs, and how far away furniture against the wall stands. */
 const HUNG_OUT = 4.92
 const LEANS_OUT = HUNG_OUT - 0.6
 

@@ -6,8 +6,8 @@ import type { HurdlePlace, MazeRoom, PoolPlace, SecretPlace, TeleportPlace } fro
 import type { Places } from './places.ts'
 
 /**
- * Lays a pool right across the room, on the first line that has no doorway at either end, counted from the line that
- * was drawn.
+ * Lays a pool right across the room. A random draw picks the line; if it has a doorway at either end, the next line
+ * without one is used.
  */
 export function layPool(grid: Grid, places: Places, room: MazeRoom): PoolPlace[] {
   const rule = districtPool(room.d)

@@ -48,7 +48,7 @@ export class Places {
     })
   }
 
-  /** The middle of a cell, for what stands there. */
+  /** Where something in the middle of this cell stands. */
   placed({ d }: MazeRoom, key: number): { height: number; x: number; z: number; lift: number } {
     return { height: d.height, x: toWorld(keyX(key)), z: toWorld(keyY(key)), lift: this.grid.atKey(key).lift }
   }

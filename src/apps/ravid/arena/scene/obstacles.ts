@@ -76,7 +76,7 @@ function buildWall(pieces: Pieces, { x0, z0, x1, z1, h }: ArenaBox, block: Mater
     .add(new BoxGeometry(wide + 0.16, 0.14, deep + 0.16), { color: TONES.stone }, at(h + 0.02))
 }
 
-/** Repeats the picture this many times around and up, so that the stones are like those in the walls. */
+/** Repeats the picture this many times around and up, so that the stones are as large as those in the walls. */
 function bricked(geometry: BufferGeometry, around: number, up: number): BufferGeometry {
   const uv = geometry.getAttribute('uv')
   for (let at = 0; at < uv.count; at++) uv.setXY(at, uv.getX(at) * around, uv.getY(at) * up)

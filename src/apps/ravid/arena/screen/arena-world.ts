@@ -20,7 +20,7 @@ const HUD_EVERY_MS = 200
 const MAP_EVERY_MS = 120
 const LAST_SECONDS = [1, 2, 3]
 
-/** What the room tells of the arena and of the player; null before it does. */
+/** What the room says about the arena and the player; null until it has said anything. */
 export type ArenaNow = Pick<WorldRoomHook, 'arena' | 'signed' | 'me'> | null
 
 interface Links {
@@ -79,7 +79,7 @@ export function openArena({ root, view, walk }: Kit, { map, onHud, onMapKey, onL
   type State = NonNullable<NonNullable<ArenaNow>['arena']>
   const isPlaying = ({ phase, you }: State) => phase === 'live' && you.in && you.alive
 
-  /** Puts the player where they belong in the round that the room tells of. */
+  /** Puts the player where they belong in the current round. */
   const follow = (arena: State) => {
     const { you } = arena
     const plays = isPlaying(arena)

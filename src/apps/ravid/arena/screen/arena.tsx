@@ -99,7 +99,7 @@ export default function Arena({ join, onLeave }: ArenaProps) {
   )
 }
 
-/** Passes on what the room tells of the arena. */
+/** Passes on what the room says about the arena. */
 function RoomNews({ onNews }: { onNews: (news: ArenaNow) => void }) {
   const { arena, signed, me } = useThisRoom()
   const tell = useEffectEvent(onNews)

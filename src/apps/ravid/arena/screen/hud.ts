@@ -16,7 +16,7 @@ export interface ArenaHud {
   banner: { head: string; rows: string[] } | null
 }
 
-/** Before the room has told anything. */
+/** What is shown before the room has said anything. */
 export const FIRST_HUD: ArenaHud = {
   title: 'The Arena',
   line: 'Finding the others…',

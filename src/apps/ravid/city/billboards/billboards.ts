@@ -30,13 +30,16 @@ const PLANES = 2
 
 export interface OasisBillboards {
   group: Group
-  /** Sets the ads to show; an empty list keeps the ones that hang. */
+  /** Sets the ads to show. With an empty list, the current ones stay. */
   show(ads: readonly OasisAd[]): void
   /** Call this for each frame, with the animation's clock in milliseconds. */
   tick(time: number): void
   /** The nearest display that a ray hits, and what it shows. */
   pick(ray: Raycaster, far?: number): { ad: OasisAd | null; distance: number } | null
-  /** Of the ads that lead somewhere, the one nearest the middle of the view; -1 to 1 each way. */
+  /**
+   * Of the ads that lead somewhere, the one nearest to the middle of the view. Its place on the screen is from -1 to 1
+   * each way.
+   */
   aim(camera: Camera): { x: number; y: number; key: string } | null
   showing(): { on: 'screen' | 'banner'; key: string | null }[]
   /** Paints the city's own card on every display, to be seen until the first ads come. */

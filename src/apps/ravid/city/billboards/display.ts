@@ -12,9 +12,9 @@ interface Surface {
   /** Replaces what is shown with what the painter draws. */
   paint(painter: (pen: Pen) => void): void
   draw(pen: Pen, ad: OasisAd | null, picture: Picture | null): void
-  /** How many milliseconds earlier than others it changes. */
+  /** How many milliseconds earlier than others this surface changes its ad. */
   offset: number
-  /** Where it is seen now; a banner has two sides. */
+  /** Where it can be seen now: one place for a screen, one for each side of a banner. */
   spots(): readonly Vector3[]
 }
 
@@ -51,7 +51,7 @@ export class AdDisplay {
     this.ad = ad
     this.begin()
     void this.loadPicture(ad.image).then((picture) => {
-      // It may show another ad by now.
+      // The display may show another ad by now.
       if (picture && this.ad?.key === ad.key) this.paint(picture)
     })
   }

@@ -169,7 +169,7 @@ function paintShadow(pen: Pen, { cx, cz, w, d, h }: OasisBuilding): void {
   pen.lineTo(cx - x + far, cz + z + wide)
   pen.lineTo(cx - x, cz + z)
   pen.fill()
-  // Where wall and ground meet it is dark on every side.
+  // On every side, it is dark where the wall meets the ground.
   for (const [grown, alpha] of [
     [1.5, 0.08],
     [1, 0.12],

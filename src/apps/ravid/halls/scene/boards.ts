@@ -30,7 +30,7 @@ interface Parts {
   frames: Quads
   washes: Quads
   track: Track
-  /** Filled here: what a tap on each surface means. */
+  /** What a tap on each surface means. The boards add theirs. */
   targets: Map<Object3D, HallTarget>
 }
 

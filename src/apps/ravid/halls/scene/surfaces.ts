@@ -6,7 +6,7 @@ import type { Track } from '#games/world3d/track.ts'
 
 export type HallSurfaces = ReturnType<typeof hallSurfaces>
 
-/** `hue` is that of the house. */
+/** `hue` is the house's hue, in degrees. */
 export function hallSurfaces(hue: number, track: Track) {
   const painted = (width: number, height: number, painter: Painter) =>
     track(paintedTexture(width, height, painter, { repeat: [1, 1], sharp: 8 }))
