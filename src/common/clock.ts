@@ -23,8 +23,8 @@ export const networkNow = (): number => now() - ahead
 export const unixNow = (): number => Math.floor(networkNow() / 1000)
 
 /**
- * The same by this device's clock. The wallet uses that one to tell how long it recognises a payment, so whoever sends
- * one again must use it too.
+ * Whole seconds by this device's own clock. Use these for the age of a payment: the wallet goes by the same clock when
+ * it decides whether it still recognises one.
  */
 export const unixHere = (): number => Math.floor(now() / 1000)
 

@@ -13,7 +13,7 @@ export type FailureCode =
   | 'refused'
   /** The answer was lost: it may or may not have happened. Ask before doing it again. */
   | 'outcome-unknown'
-  /** It is paid, and its payee has yet to be told of it, which the wallet goes on trying. To do it again would pay twice. */
+  /** It is paid, but the payee does not know yet. The wallet goes on trying to tell them; doing it again would pay twice. */
   | 'payee-untold'
   /** Somebody else was first. */
   | 'taken'
@@ -143,7 +143,7 @@ export const plainErrorText = (text: string): string =>
         .replace(SHORT, (_, held, needed) => `${formatBsv(+held)} BSV available but need ${formatBsv(+needed)} BSV `)
         .replace(EXPLORER_FAILED, 'the block explorer answered $1')
 
-/** The failure of something that cannot be done as it was asked for; the message is for whoever asked. */
+/** For something that can't be done the way it was asked for. The message is for whoever asked. */
 export const invalid = (message: string): Failure => new Failure('invalid', message)
 
 export const refused = (message: string): Failure => new Failure('refused', message)

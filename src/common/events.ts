@@ -1,5 +1,5 @@
-// Window events, through which parts of the app meet that do not know each other. An event announces something or opens
-// it; if you need an answer, call a function.
+// Window events, for parts of the app that don't know each other. An event announces something or opens it; if you need
+// an answer, call a function.
 
 import type { LookSettings } from './types/look.ts'
 import type { ReadingStatus } from './types/reading.ts'

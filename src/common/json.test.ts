@@ -13,7 +13,7 @@ test.each([
 ])('a row of %.40s breaks nothing that reads it', (odd) => {
   const [row, next] = parseJson(`[${odd},{"name":"Ada"}]`) as unknown[]
   expect(next).toEqual({ name: 'Ada' })
-  // As careless code does.
+  // Copies the row the way careless code does.
   const copy = Object.assign({}, row)
   for (const value of [row, copy])
     expect(() => [String(value), Number(value), `${value}`, JSON.stringify(value)]).not.toThrow()

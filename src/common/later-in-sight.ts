@@ -1,6 +1,6 @@
 import { later } from './clock.ts'
 
-/** As `later`; a page that is hidden by then does it once somebody sees it again. */
+/** Like `later`, but if the page is hidden by then, the task waits until somebody sees the page again. */
 export function laterInSight(ms: number, task: () => void): () => void {
   const stopWaiting = later(ms, () => {
     if (!globalThis.document?.hidden) return task()

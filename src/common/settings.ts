@@ -2,7 +2,7 @@ import type { WalletSettings } from './types/wallet.ts'
 
 /** No fee rate is ever below this. */
 export const MIN_VIABLE_FEE_PER_KB = 100
-/** Nor above this, whoever asks for it: a service, or a wallet file that somebody else made. */
+/** No fee rate is ever above this, even if a service or somebody else's wallet file asks for more. */
 const MAX_FEE_PER_KB = 5_000
 
 export const SHORTEST_PASSWORD = 8

@@ -29,7 +29,7 @@ export function browserFiles(): Files {
       const text = await read(name)
       return text === null ? null : text.length
     },
-    // 0, since a finished write is on the disk ("strict", see below).
+    // A finished write is on the disk already ("strict", see below), so it counts as written long ago.
     writtenAt: async () => 0,
     measure: (text) => text.length,
     rename: (from, to) =>

@@ -6,7 +6,8 @@ export interface Files {
   size(name: string): Promise<number | null>
   /**
    * When the file's text was last written, in Unix milliseconds; moving the file does not change this. A phone may take
-   * another half a minute to put the text on the disk. 0 where a finished write is on the disk; null if unknown.
+   * another half a minute to put the text on the disk. 0 if a finished write is always on the disk already; null if
+   * unknown.
    */
   writtenAt(name: string): Promise<number | null>
   /** The size of a file with this text, in whichever unit is quick to count here. */

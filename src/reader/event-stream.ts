@@ -11,7 +11,7 @@ const AGAIN_MAX_MS = 30_000
 interface EventStreamListener {
   /** Called for each event with its name ("message" if it has none) and its JSON. */
   event(name: string, data: unknown): void
-  /** The connection stands: now is the time to read what was missed before. */
+  /** The connection is open: now is the time to read what was missed before. */
   opened?(): void
   /** The server refused the connection, for example because it has forgotten the session. */
   refused?(status: number): void
@@ -20,7 +20,7 @@ interface EventStreamListener {
 }
 
 export interface EventStream {
-  /** Drops the connection, so that a new one follows. During the pause between two connections, ends the pause. */
+  /** Drops the connection, so that a new one follows. If there is none right now, connects at once. */
   reopen(): void
   close(): void
 }

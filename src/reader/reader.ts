@@ -45,7 +45,10 @@ export function readerFetch(path: string, { first, ...init }: ReaderInit = {}): 
 export const readerFetchOnce = (path: string, init: RequestInit = {}): Promise<Response> =>
   ask(hosts.reader, path, { ...init, signal: init.signal ?? uploadSignal(SLOW_MS, init.body) })
 
-/** The same for what may safely arrive twice: if the first host gives no answer, the second one gets it. */
+/**
+ * Like `readerFetchOnce`, for requests that may safely arrive twice: if the first host gives no answer, the second one
+ * is asked.
+ */
 export const readerFetchSlow = (path: string, init: RequestInit): Promise<Response> =>
   readerFetchOnce(path, init).catch(() =>
     ask(hosts.fallbackReader, path, { ...init, signal: uploadSignal(SLOW_MS, init.body) }),

@@ -11,7 +11,7 @@ const ASK_MS = 12_000
 interface ResolvedAddress {
   /** The address to open; null if the name opens an app or something on the chain, or if nothing was found. */
   readonly url: string | null
-  /** Only a `.vyk` name has the fields from here on. */
+  /** This and the fields below are only set for a `.vyk` name. */
   readonly name?: string
   readonly registered?: boolean
   /** The app that the name opens. */

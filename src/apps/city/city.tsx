@@ -45,7 +45,7 @@ export default function VivEvizu({ at = null }: { at?: At | null }) {
   })
   const leave = (left: Leaving | null, next: string | null = null) => {
     if (left) void tellSaved(left)
-    // Land may have been claimed meanwhile.
+    // Land may have been claimed in the meantime.
     deeds.again()
     if (next) open(next)
     else setOpened(null)

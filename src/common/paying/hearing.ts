@@ -13,8 +13,8 @@ export function hearing(): () => boolean {
   return () => locks === before
 }
 
-/** Whoever has the page in sight for so long after a payment has read that it went out. */
+/** If the page stays in sight for this long after a payment, its payer has read that it went out. */
 const UNREAD_MS = 1_000
 
-/** To be called when a payment went out: runs the task once its payer has read so. The returned function calls it off. */
+/** Call this when a payment has gone out: it runs the task once the payer has read so. The returned function cancels it. */
 export const onceRead = (task: () => void): (() => void) => laterInSight(UNREAD_MS, task)

@@ -1,4 +1,5 @@
-// Orders as older versions noted them. A phone that was off for long may hold some, or pass them on to the next.
+// Orders as older versions noted them. A phone that was off for a long time may still hold some, or pass them on to the
+// next phone.
 import { unixHere } from '../clock.ts'
 import { listIn, parseJson, pick } from '../json.ts'
 import { allStored, writeStored } from '../storage/storage.ts'

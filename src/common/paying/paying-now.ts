@@ -1,4 +1,4 @@
-// Payments that are being made, whoever asked for them: the user may have left that screen by now.
+// Payments that are being made, whichever screen they were started on: the user may have left it by now.
 import { now } from '../clock.ts'
 import { announce } from '../events.ts'
 

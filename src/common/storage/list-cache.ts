@@ -15,7 +15,7 @@ export function listCachePut(key: string, value: unknown): void {
   if (lists.size > MOST && oldest !== undefined) lists.delete(oldest)
 }
 
-/** For a lock. Whoever still waits for a list can tell from `listCacheTerm` that it no longer belongs to anybody. */
+/** Call this when the wallet is locked. `listCacheTerm` then changes, so a list that is still being read is not kept. */
 export function listCacheClear(): void {
   lists.clear()
   term += 1

@@ -40,8 +40,8 @@ export const drawnOnce = (text: string, mostPixels: number): Promise<Blob | null
   inTurn(() => watched(nameOf(text), () => draw(text, mostPixels)))
 
 /**
- * The same for a page of HTML, whose SVG is drawn as it is. A few letters are enough to keep a browser busy with a page
- * for ever.
+ * Like `drawnOnce`, for a page of HTML, whose SVG is drawn as it is. A few letters are enough to keep a browser busy
+ * with a page for ever.
  */
 export const drawnPage = (page: string, asSvg: (page: string) => string): Promise<Blob | null> =>
   inTurn(() =>

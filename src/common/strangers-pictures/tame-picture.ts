@@ -11,7 +11,7 @@ const SCREEN_PIXELS = 8_300_000
 const MOST_SVG_BYTES = 10_000_000
 const MOST_KEPT = 500
 
-/** An address without a picture: whoever tries to show it gets an error. */
+/** An address without a picture, so that showing it fails. */
 const NONE = 'data:,'
 
 const looked = new Map<string, Promise<string>>()
@@ -26,11 +26,11 @@ export function tamePicture(url: string): Promise<string> {
   for (const [oldest, address] of looked) {
     if (looked.size < MOST_KEPT) break
     looked.delete(oldest)
-    // Whoever shows it has long since loaded it.
+    // The screens that show this picture loaded it long ago.
     void address.then((text) => URL.revokeObjectURL(text))
   }
   const looking = look(url).catch(() => {
-    // It could not be read: whoever shows it next asks again.
+    // It could not be read. The next screen that shows it tries again.
     looked.delete(url)
     return NONE
   })

@@ -32,7 +32,7 @@ describe('amounts as text', () => {
     [formatUsd(1234.5), '$1,234.50'],
     [formatUsd(-3.2), '-$3.20'],
     [formatUsd(Number.NaN), '—'],
-    // Half a cent, worked out in two ways.
+    // An amount that ends in half a cent, worked out in two ways.
     [formatUsd((180_000 / SATS_PER_BSV) * 25), '$0.05'],
     [formatUsd(180_000 / (SATS_PER_BSV / 25)), '$0.05'],
     [formatLeastUsd(12.349), '$12.34'],

@@ -1,4 +1,5 @@
-// Amounts as strangers type them, read the same way by every field: as whole smallest units, or with a reason why not.
+// Amounts as people type them, read the same way in every field. The result is a whole number of the smallest unit, or
+// the reason why the text can't be read.
 import { Failure } from '../errors.ts'
 
 export interface AmountUnit {
@@ -79,7 +80,7 @@ export function unitsOf(text: string, unit: AmountUnit, { least = 1n, missing = 
   return read.amount
 }
 
-/** The same as a number, which is large enough for all money except some tokens. */
+/** Like `unitsOf`, but as a number, which is large enough for all money except some tokens. */
 export function amountOf(...typed: Parameters<typeof unitsOf>): number {
   const amount = unitsOf(...typed)
   if (amount > BigInt(Number.MAX_SAFE_INTEGER)) throw new Failure('invalid', 'That is more than there is.')

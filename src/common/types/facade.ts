@@ -91,7 +91,10 @@ export interface LandProgress {
 export interface VaultGroup {
   /** What can be known without the password. */
   status(): Promise<VaultStatus>
-  /** Creates the first wallet from the last of these that is given, or a new one if none is. */
+  /**
+   * Creates the first wallet from the phrase, export or backup that is given (the last one, if there are several), or
+   * makes a new one.
+   */
   create(
     password: string,
     phrase?: string,

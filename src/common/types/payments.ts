@@ -16,7 +16,10 @@ export interface SendRequest {
   /** A floor for the fee rate, satoshis per 1,000 bytes. */
   feePerKb?: number
   onSigned?: OnSigned
-  /** What it is for. A payment whose answer was lost is known by its whole request: this tells similar ones apart. */
+  /**
+   * What the payment is for. After a lost answer, the wallet recognises a payment by its whole request, so this keeps
+   * similar payments apart.
+   */
   purpose?: string
   /** What was bought or bet on, for the history: the record on the chain has only its id. */
   called?: string

@@ -36,7 +36,7 @@ export interface WalletContents {
   payees?: Payee[]
   /** Signed payments that are not sent, with their coins. */
   kept?: KeptRow[]
-  /** Only in a file that has left its device: what was stored there beside the wallet, by its key in the browser. */
+  /** Only in a file that has left its device: what the browser stored there in addition to the wallet, by its key. */
   belongings?: Record<string, string>
   /** The same for the browser's databases: pictures and cities. */
   shelves?: Record<string, string>
@@ -172,7 +172,7 @@ export interface UnsureRow {
   change: (ReceiveTarget & { from?: number; cushion?: number }) | null
   /** The first coin that it spent, set once the miners have taken it. */
   spent?: string
-  /** The chain had it by the time its user came back. */
+  /** Set if the chain already had the payment when the user came back. */
   seen?: true
   /** Missing in older rows. */
   txid?: string

@@ -262,7 +262,7 @@ export interface WalletState {
   settings: WalletSettings
   totalSatoshis: number
   spendableSatoshis: number
-  /** 0 until the chain has told of the wallet's coins: before that, nobody knows what it holds. */
+  /** 0 until the wallet's coins have been read from the chain: before that, nobody knows what it holds. */
   lastRefresh: number
   refreshWarning: string | null
   shortfall: ShortfallEntry[]
@@ -329,12 +329,12 @@ export interface UnsurePayment {
   to?: string
   /** Satoshis. */
   sent: number
-  /** It went out by what the chain says: the balance is without it. */
+  /** The chain says that it went out, so the balance no longer includes it. */
   isCounted?: true
 }
 
 export interface EndedPayment extends CutShortPayment {
-  /** If false, nothing left the wallet for it. */
+  /** If false, the payment never left the wallet. */
   isOut: boolean
 }
 

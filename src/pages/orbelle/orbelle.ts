@@ -15,8 +15,8 @@ import { loadWhole } from './whole-map.ts'
 const pen = page.canvas.getContext('2d') as CanvasRenderingContext2D
 
 /**
- * Milliseconds per frame for drawing lights, and as many for names: half of this while the map moves, twice as many
- * while it rests.
+ * Milliseconds per frame for drawing lights, and the same again for names: halved while the map moves, doubled while it
+ * rests.
  */
 const SHARE = 1.5
 

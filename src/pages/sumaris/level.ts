@@ -33,7 +33,7 @@ export interface Star {
   readonly id: string
   readonly label: string
   readonly isCluster: boolean
-  /** The level's own page. */
+  /** Whether this star stands for the level's own page. */
   readonly isCentre: boolean
   readonly n: number
   readonly at: string
@@ -117,7 +117,7 @@ const number = (value: unknown) => (Number.isFinite(Number(value)) ? Number(valu
 export const tellingOf = (node: unknown) => {
   const { lit, sub, about, open } = fieldsOf(node)
   return {
-    /** How much of it is on chain, from 0 to 1. */
+    /** How much of the star is on chain, from 0 to 1. */
     lit: lit === undefined || lit === null ? 1 : clamp(number(lit), 0, 1),
     sub: text(sub),
     about: text(about),

@@ -26,7 +26,10 @@ function pick(x: number, y: number, slop = 0, isMeant = (_: Star) => true): Star
   return found
 }
 
-/** What a tap means: the star right under it, or else the star whose name it hits, or else the star next to it. */
+/**
+ * What a tap means: the star right under it; failing that, the star whose name it hits; failing that, the star next to
+ * it.
+ */
 function tapped(x: number, y: number, slop: number): Star | null {
   // A thumb on a cluster means the cluster, not a speck in front of it. To hit the speck, people can zoom in.
   const cluster = slop > 0 ? pick(x, y, 0, ({ isCluster }) => isCluster) : null

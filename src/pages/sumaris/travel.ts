@@ -159,8 +159,8 @@ function mount(level: Level, how: Travel['how'] | 'first', from: Level | null = 
 }
 
 /**
- * The cluster that the view comes out of on the way up: that of the level just left, or of the deepest level above it
- * that is on this map.
+ * The cluster that the view comes out of on the way up: the level just left or, if this map does not show it, the
+ * deepest level above it that the map does show.
  */
 function leadingTo(left: Level, level: Level): Star | undefined {
   const places = [left.at, ...left.trail.map((place) => place.at).reverse()]

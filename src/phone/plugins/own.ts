@@ -15,7 +15,7 @@ export interface Updater {
 export interface TorState {
   on: boolean
   status: string
-  /** In percent, while it starts. */
+  /** How far Tor has started, in percent. */
   progress?: number
   error?: string
 }

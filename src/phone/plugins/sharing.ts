@@ -18,7 +18,7 @@ export interface SharedFile {
 export interface Sharing {
   share(what: { title?: string; text?: string; url?: string; dialogTitle?: string }): Promise<void>
   shareFile(file: SharedFile): Promise<void>
-  /** Call it once at the start: it deletes the files that the last run shared, once each has had its hour. */
+  /** Call this once at the start: it deletes the files that earlier runs shared, each an hour after it was shared. */
   dropOldFiles(): Promise<void>
 }
 

@@ -4,7 +4,7 @@ export interface NativeRequest {
   url: string
   method: string
   headers: Record<string, string>
-  /** Text, or base64 with the type "file". */
+  /** Text, or base64 if `dataType` is "file". */
   data?: string
   dataType?: 'file'
   responseType: 'arraybuffer'

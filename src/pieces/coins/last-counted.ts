@@ -9,7 +9,10 @@ interface Counted {
   failed: readonly string[]
 }
 
-/** The index's tokens, and those of `own` that it lacks: their `from` says when they were counted. MNEE is read separately. */
+/**
+ * The index's tokens, and those in `own` that it lacks. The latter have the time when they were counted (`from`). MNEE
+ * is read separately.
+ */
 export function withLastCounted(
   { tokens, failed }: Counted,
   own: Pick<WalletState, 'tokens' | 'tokensCounted'>,

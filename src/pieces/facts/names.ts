@@ -21,7 +21,7 @@ function nameOfType(contentType: string | null): string {
   return NAME_OF_TYPE.get(type) ?? (type.slice(type.indexOf('/') + 1 || type.length) || 'a piece')
 }
 
-/** `map` is `pieceMap(piece)`, `extra` that of `cachedPieceMeta`. */
+/** `map` is what `pieceMap(piece)` returns, and `extra` comes from `cachedPieceMeta`. */
 export function pieceDisplayName(
   piece: Pick<Piece, 'name' | 'contentType'>,
   map: InscriptionMap | null,
@@ -44,6 +44,6 @@ export function collectionLabelOf(piece: Collected, map: InscriptionMap | null):
   return id ? `Collection ${id.slice(0, 8)}…` : null
 }
 
-/** Whether the piece is a user number. Its holder has that number, so it is not a piece like others. */
+/** Whether the piece is a user number, which makes its holder that number. Screens don't show it like other pieces. */
 export const isHandlePiece = (piece: Pick<Piece, 'collectionId'>, map: InscriptionMap | null): boolean =>
   (piece.collectionId || map?.collectionId)?.toLowerCase() === NUMBERS_COLLECTION_ID || map?.p === 'morvik-handle'

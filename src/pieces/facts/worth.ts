@@ -1,4 +1,5 @@
-// What a piece stands for. Its holder has the number, the name or the land, or has paid for the piece: it is never junk.
+// Recognises pieces that are never junk: those that give their holder a number, a name or land, and those that were
+// bought.
 import type { InscriptionMap, Piece } from '#common/types/wallet.ts'
 import { isHandlePiece } from './names.ts'
 import { shelfOfPiece } from './shelves.ts'

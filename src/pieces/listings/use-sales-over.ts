@@ -27,14 +27,14 @@ interface Listing {
   ts?: number
 }
 
-/** How long a payment that nobody knows may still be on its way. */
+/** How long a payment may still be on its way if the chain does not know it. */
 const ON_ITS_WAY_MS = 600_000
 
 /** Asks the chain what became of the things under these locks. */
 export function useSalesOver(listings: readonly Listing[]): SalesOver {
   const locks = listings.map(({ lock }) => outpointKey(lock))
   const [refreshed, setRefreshed] = useState(0)
-  // Without an answer this device's own list stands.
+  // If this fails, this device's own list is used as it is.
   useEffect(() => void findOwnListings().catch(() => {}), [])
   useEffect(() => window.quenrix.onChanged(({ lastRefresh }) => setRefreshed(lastRefresh)), [])
   const read = useRead(locks.length > 0 ? 'sales' : null, () => window.quenrix.wallet.salesOver(locks), {

@@ -20,7 +20,7 @@ const RIM = [
 const BACK = { x: 250 / 500, y: 340 / 700, across: 180 / 500, down: 180 / 700 }
 
 interface CoinModel {
-  /** Object or data addresses; the face's picture is square, the back's that of a card. */
+  /** Object or data addresses. The face's picture is square, and the back's picture is a whole card's back. */
   faceImage: string
   backImage: string
   edgeColour?: Colour

@@ -28,13 +28,13 @@ export function hslToRgb(hue: number, saturation: number, lightness: number): [n
 
 const between0And1 = (value: number) => Math.min(1, Math.max(0, value))
 
-/** How much of a pixel is the Eggs' green, from 0 to 1: nothing of a yellow or grey one. */
+/** How much of a pixel is the Eggs' green, from 0 to 1. It is 0 for yellow and grey. */
 function greenness(red: number, green: number, hue: number, saturation: number): number {
   if (hue < 50 || hue > 175 || saturation <= 0.12) return 0
   return between0And1((green - red + 10) / 35) * (hue <= 165 ? 1 : (175 - hue) / 10)
 }
 
-/** Gives what is green the tint's hue, and keeps light and shade. */
+/** Gives green pixels the hue of the tint, and keeps how light or dark they are. */
 export function hueTint(pixels: Uint8ClampedArray, tint: Tint): void {
   const [tintHue] = rgbToHsl(...tint)
   for (let at = 0; at < pixels.length; at += 4) {

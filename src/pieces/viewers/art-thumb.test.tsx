@@ -60,7 +60,7 @@ test('a model is not fetched for a stamp', async () => {
 test("strangers' pages run on their own card alone, when asked, and there as nobody; else they are pictures", async () => {
   fakeFacade({ assets: { resolveImage: nothing } })
   render(<ArtThumb urls={['about:blank']} reference="x_0" contentType="text/html" alt="Page" />)
-  // A frame would tell the page's maker who looks.
+  // A frame would tell the page's maker who is looking.
   expect((await screen.findByAltText('Page')).tagName).toBe('IMG')
   expect(document.querySelector('iframe')).toBeNull()
   cleanup()

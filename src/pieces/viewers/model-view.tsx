@@ -22,7 +22,7 @@ interface ModelViewProps {
   alt: string
   className?: string
   poster?: string
-  /** It turns by itself. */
+  /** Whether it turns by itself. */
   turning?: boolean
   /** More of the element's attributes. */
   settings?: Readonly<Record<string, string>>

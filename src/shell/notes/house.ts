@@ -32,7 +32,7 @@ function useHouseLow(isFounder: boolean): string | null {
     if (!isFounder) return
     let gone = false
     const ask = async () => {
-      // While the reader is away, its last answer stands.
+      // If the reader can't be reached, its last answer stays on the screen.
       const answer = await postAdminRecord('/admin/house/money').catch(() => null)
       if (gone || !answer) return
       setLow(answer.low === true ? String(answer.lowWhy || 'The house is low.') : null)

@@ -167,7 +167,7 @@ test('an OK to one kind of news about a payment does not hide the next kind', ()
     expect(screen.queryByText(text)).toBeNull()
   }
 
-  // An older version kept no kinds: what was read then stays read.
+  // Older versions only noted the txid, not the kind of news. What was read there must not come back.
   localStorage.setItem('quenrix.unsent.seen', '["dd"]')
   for (const [news, text] of kinds) {
     show(news)

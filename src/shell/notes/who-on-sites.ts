@@ -1,4 +1,4 @@
-// What the device remembers about the question which wallet sites should see.
+// What this device remembers about which wallet to show to sites.
 import { now } from '#common/clock.ts'
 import { readStoredJson, writeStoredJson } from '#common/storage/storage.ts'
 

@@ -29,11 +29,11 @@ export interface Shell {
   progress: Progress | null
 
   /**
-   * Runs a task for the user. The shell is busy meanwhile; if the task fails, the error line says why, and the result
-   * is undefined.
+   * Runs a task for the user. The shell is busy until it ends; if the task fails, the error line says why, and the
+   * result is undefined.
    */
   run<Answer>(task: () => Promise<Answer>): Promise<Answer | undefined>
-  /** Like `run`, but the caller gets the failure: for screens that say themselves what went wrong. */
+  /** Like `run`, but the caller gets the failure: for screens that show it themselves. */
   busyWith<Answer>(task: () => Promise<Answer>): Promise<Answer>
   /** Shows the wallet that a call of the facade has returned. */
   onState(wallet: WalletState): void

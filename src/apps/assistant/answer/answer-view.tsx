@@ -9,7 +9,7 @@ import { CodeBlock } from './code-block.tsx'
 import { type Mark, marksOf } from './marks.ts'
 
 interface Cites {
-  /** How many pages the answer draws on. */
+  /** How many pages the answer is based on. */
   pages: number
   onCite: (page: number) => void
 }

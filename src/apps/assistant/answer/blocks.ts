@@ -75,7 +75,7 @@ function listAt(lines: readonly string[], at: number): { block: Block; length: n
   return { block: { kind: 'list', start: first[2] ? Number(first[2]) : null, items }, length }
 }
 
-/** The blocks of a text without blank lines and fences: `chunksOf` cuts at those. */
+/** The blocks of a text without blank lines and fences, such as `chunksOf` returns. */
 export function blocksOf(text: string): Block[] {
   const lines = text.split('\n')
   const blocks: Block[] = []
@@ -86,7 +86,7 @@ export function blocksOf(text: string): Block[] {
   }
   for (let at = 0; at < lines.length; ) {
     const found = blockAt(lines, at)
-    // Right below words, a rule is just a line of signs.
+    // Right below a line of text, a rule's dashes belong to that text.
     if (found && !(found.block.kind === 'rule' && paragraph.length > 0)) {
       endParagraph()
       blocks.push(found.block)

@@ -5,7 +5,7 @@ export type Mark =
   | { kind: 'code'; text: string }
   | { kind: 'bold' | 'italic'; inside: Mark[] }
   | { kind: 'link'; address: string; inside: Mark[] }
-  /** The number of a page that the answer draws on. */
+  /** The number of a page that the answer is based on. */
   | { kind: 'cite'; page: number }
 
 const PATTERN = new RegExp(
@@ -32,11 +32,11 @@ function markOf(groups: Readonly<Record<string, string | undefined>>, pages: num
   if (cite) return Number(cite) >= 1 && Number(cite) <= pages ? { kind: 'cite', page: Number(cite) } : null
   const address = groups.address ?? bare ?? ''
   if (!IS_ADDRESS.test(address)) return null
-  // A link inside a link leads nowhere.
+  // The label stays plain text, because a link inside a link would lead nowhere.
   return { kind: 'link', address, inside: [{ kind: 'text', text: label ?? address }] }
 }
 
-/** `pages` is how many pages the answer draws on. */
+/** `pages` is how many pages the answer is based on. */
 export function marksOf(line: string, pages: number): Mark[] {
   const marks: Mark[] = []
   let from = 0

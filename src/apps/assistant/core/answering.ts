@@ -40,7 +40,7 @@ interface Answering {
 
 /** Satoshis. */
 interface Price {
-  /** What the reader wants for the answer. */
+  /** What the reader charges for the answer. */
   cost: number
   /** What left the wallet in the meantime, for this answer and earlier ones. */
   paid?: number
@@ -63,17 +63,17 @@ export async function answerQuestion({ outgoing, persona, secret, signal, ...hea
     grown(hidden.swaps)
     return hidden.text
   }
-  /** Returns what hides the private parts of what a call finds. */
+  /** Returns the function that hides what is private in this tool's result. */
   const hiding = (call: ToolCall, input: string): ToolDeps['hide'] => {
     if (!secret || input === call.input) return (text) => hide(text)
     if (call.name !== 'math')
-      // Anyone who knows the name or the number behind a hidden address knows the address.
+      // The tool looked up a hidden address. The name or number behind it would give it away, so hide those, too.
       return (text, isName) =>
         hide(text, {
           words: isName ? [...secret.words, text] : secret.words,
           own: [...secret.own, ...(text.match(/#\d+/g) ?? [])],
         })
-    // Anyone who gets the result could work back to the figures, or ask for them one by one.
+    // The result of a sum would give its private figures away, so hide that, too.
     const figures = swaps.filter(({ real }) => /\p{N}/u.test(real))
     if (restoreDetails(call.input, figures) === call.input) return (text) => hide(text)
     return (found) => {

@@ -56,7 +56,7 @@ const ask = async (question: string) => {
   await assistant.ask(question)
   return lastTurn()
 }
-/** What the house was paid by this asker, in the order of the payments. */
+/** What this asker has paid the house, the oldest payment first. */
 const payments = () =>
   facade
     .argsOf('wallet.payScripts')
@@ -66,9 +66,9 @@ const onLedger = () => {
   return [...network.main.transactions()].flatMap((tx) => tx.outputs.filter(({ script }) => toHex(script) === lock))
     .length
 }
-/** Signatures, keys and times hold any few figures by chance. */
+/** Signatures, keys and times can contain any few digits by chance, so they are left out. */
 const CHANCE = ['sig', 'pub', 't', 'token']
-/** What the user's questions told the node. */
+/** Everything that the node received with the user's questions. */
 const told = () =>
   desk.heard
     .map((text) => JSON.stringify(JSON.parse(text), (key, value) => (CHANCE.includes(key) ? undefined : value)))
@@ -251,7 +251,7 @@ test('nothing private reaches the node or the search, whole or in half', async (
   assistant.changeProfile({ words: 'Juno Halloran\nFalmouth', note: `I am ${secrets.join(', ')}` })
   desk.freePerDay = 100
   const text = secrets.map((secret) => `${'Tell me. '.repeat(3)}${secret}.`).join(' ')
-  // Whatever is cut somewhere is cut inside each of them once.
+  // Texts are cut to fixed lengths. Shifting them step by step makes each cut go through each secret once.
   for (let shift = 0; shift < 12; shift++) {
     assistant.select(null)
     desk.reply = (question, steps) =>
@@ -263,7 +263,7 @@ test('nothing private reaches the node or the search, whole or in half', async (
     expect(turn?.err).toBeUndefined()
   }
   const heard = [...desk.heard, ...desk.searched].join('\n').toLowerCase()
-  // Any eight signs in a row would be half of one.
+  // Eight characters in a row would be half a secret.
   const parts = secrets.flatMap((secret) =>
     [...secret.toLowerCase()]
       .map((_, at) => secret.toLowerCase().slice(at, at + 8))
@@ -314,7 +314,7 @@ test('sums with private figures and names behind private addresses come back to 
   const { swaps = [] } = selectedConvo(assistant.getState()) ?? {}
   expect(restoreAnswer(sum?.a ?? '', swaps)).toContain('That is 84000 / 12 = 7,000.')
   const steps = JSON.parse(desk.heard.at(-1) ?? '').more.steps as { result: string }[]
-  // What failed looks like what did not: each of both would tell something.
+  // Sums that failed must look like those that worked, because even a failure gives something away.
   expect(steps.map(({ result }) => result.replaceAll(sum?.sent ?? '', 'X').replace(/ = \p{L}+$/u, ' = Y'))).toEqual([
     'X / 12 = Y',
     'X mod 10 = Y',

@@ -32,10 +32,10 @@ export class Assistant {
   private readonly listeners = newListeners()
   private windows = 0
   private end = () => {}
-  /** Whose conversations these are; "" for nobody's. */
+  /** The identity address that the conversations belong to; "" if there is none. */
   private address = ''
   private question: AbortController | null = null
-  /** Counts up when the identity changes or the last window closes. What then still arrives for an earlier run is ignored. */
+  /** Counts up when the identity changes or the last window closes. Whatever arrives for an earlier run is ignored. */
   private run = 0
 
   getState = (): AssistantState => this.state
@@ -47,7 +47,10 @@ export class Assistant {
     this.listeners.tell()
   }
 
-  /** A window opened; call what it returns when it closes. With the last one the question ends, and all is forgotten. */
+  /**
+   * Call this when a window opens, and the returned function when it closes. When the last one closes, the question
+   * ends and the state is cleared.
+   */
   open = (): (() => void) => {
     if (this.windows++ === 0) this.begin()
     let isOpen = true
@@ -65,7 +68,7 @@ export class Assistant {
     }
     const load = () => {
       this.drop()
-      // The name of who answers stays; everything else was somebody else's.
+      // Only these are the same for everybody; the rest belonged to the previous identity.
       const { personas, live } = this.state
       this.set({ ...NOTHING_YET, personas, live })
       void this.load()
@@ -227,7 +230,7 @@ export class Assistant {
   /** Stops the question that is running; what has arrived stays. A payment or a tool that is under way finishes first. */
   stop = (): void => this.question?.abort()
 
-  /** Like `stop`, but at once, for when nobody waits for what is under way. */
+  /** Like `stop`, but doesn't wait for a payment or a tool: nobody is there any more to see the answer. */
   private drop(): void {
     const { answering } = this.state
     this.stop()

@@ -50,7 +50,7 @@ export function chunksOf(answer: string): Chunk[] {
   return chunks
 }
 
-/** An answer without its calls of tools. */
+/** An answer without its tool calls. */
 export function stripToolBlocks(answer: string): string {
   const lines = answer.split('\n')
   const kept: string[] = []

@@ -3,20 +3,20 @@ import { listOf, maybe, number, oneOf, or, type Read, record, text, words, yes }
 import { DETAIL_KINDS } from './details/find.ts'
 import type { DetailSwap } from './details/stand-ins.ts'
 
-/** A page that an answer draws on. */
+/** A page that an answer is based on. */
 export const AnswerPage = record({ kind: or(text, ''), title: or(text, ''), subject: or(text, '') })
 export type AnswerPage = Read<typeof AnswerPage>
 
 const ToolRun = record({ name: text, input: text, found: text })
-/** A tool that ran on this device; `input` as the assistant wrote it, `found` as it went back. */
+/** A tool that ran on this device: `input` as the assistant wrote it, `found` as it was sent back. */
 export type ToolRun = Read<typeof ToolRun>
 
 const Turn = record({
   q: text,
-  /** As it arrived: with stand-ins, and with its calls of tools. */
+  /** As it arrived: with stand-ins and tool calls. */
   a: or(text, ''),
   pages: listOf(AnswerPage),
-  /** The question as it left, and how many details of it were hidden; only when there were any. */
+  /** The question as it was sent, and how many of its details were hidden. Only set if there were any. */
   sent: maybe(text),
   hidden: maybe(number),
   tools: maybe((value) => (Array.isArray(value) ? listOf(ToolRun)(value) : undefined)),
@@ -55,7 +55,7 @@ const cutAtWord = (text: string, length: number): string => {
 
 const folded = (text: string): string => text.replace(/\s+/g, ' ').trim()
 
-/** Encodes a text for a web address. Half a character, as a stranger may write one, would make that fail. */
+/** Encodes a text for a web address. A stranger's text may contain half a character, which would make that fail. */
 export const encodeText = (text: string): string => encodeURIComponent(text.replace(/\p{Surrogate}/gu, '\ufffd'))
 
 /** On one line, and no longer than `max`. */
@@ -78,7 +78,7 @@ const TOOL_INPUT_MAX = 500
 
 export const foldedInput = (input: string): string => folded(input).slice(0, TOOL_INPUT_MAX)
 
-/** "math: 2^64", as it stands in an answer. */
+/** Reads a tool call as it stands in an answer: "math: 2^64". */
 export function parseToolCall(body: string): ToolCall | null {
   const [, name = '', input = ''] = /^\s*([A-Za-z]+)\s*:([\s\S]*)$/.exec(body) ?? []
   const call = { name: name.toLowerCase(), input: foldedInput(input) }

@@ -27,7 +27,7 @@ const Mind = record({
   core: said,
   voice: said,
   rules: said,
-  /** 0 to 1.5: how free its words are. */
+  /** 0 to 1.5. The higher it is, the more freely it chooses its words. */
   temperature: figure,
   /** 64 to 4096. */
   maxTokens: figure,
@@ -55,7 +55,7 @@ const Dash = record({
   mind: Mind,
   /** The longest that each text may be. */
   limits: record({ core: number, voice: number, rules: number }),
-  /** The first value of each text. */
+  /** The texts that the mind had at first. */
   defaults: Texts,
   live: or(Running, null),
   /** Whether a node for the brain is set up. */

@@ -25,11 +25,11 @@ export function detectDrawing(language: string, body: string): Drawing | null {
   return null
 }
 
-/** A drawing with the real details, and as it arrived. */
+/** A drawing with the real details, and the way it arrived. */
 interface AnswerDrawing extends Drawing {
   /**
-   * With stand-ins, for everything that runs. No frame keeps a page from asking for a server, and the server's name can hold
-   * whatever the page knows.
+   * The code with its stand-ins. Only run this one: a page in a frame can still ask for a server, and put whatever it
+   * knows into the server's name.
    */
   arrived: string
 }

@@ -24,10 +24,10 @@ async function ask<Value>(path: string, shape: Shape<Value>): Promise<Value | nu
   return answer?.ok ? readAs(shape, answer.body) : null
 }
 
-/** It counts as not up if nobody says so. */
+/** Counts as down if there is no answer. */
 export const readLive = async (): Promise<Live> => (await ask('/api/oramel/live', Live)) ?? { up: false, lost: true }
 
-/** None when they can't be read. */
+/** Empty if they can't be read. */
 export const readPersonas = async (): Promise<Persona[]> =>
   (await ask('/api/oramel/personalities', record({ personalities: listOf(Persona) })))?.personalities ?? []
 

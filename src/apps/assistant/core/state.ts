@@ -1,4 +1,4 @@
-// What the assistant's window shows, and what may be done at a moment.
+// What the assistant's window shows, and what the user may do at the moment.
 import type { Convo } from './conversation.ts'
 import { type Live, ORAMEL, type Persona } from './live.ts'
 import { DEFAULT_PROFILE, type Profile } from './memory/profile.ts'
@@ -12,7 +12,7 @@ export interface AssistantState {
   profile: Profile
   /** The conversation that is being answered. */
   answering: string | null
-  /** Free answers left today, as the last reply told. */
+  /** Free answers left today, according to the last reply. */
   free: number | null
   personas: readonly Persona[]
   /** Who answers new conversations. */
@@ -21,7 +21,7 @@ export interface AssistantState {
   live: Live | null
   /** The user's number, when the network calls them a founder. */
   founder: number | null
-  /** The drawing that is open: its place among those of the conversation. */
+  /** The open drawing, by its place among the drawings of its conversation. */
   drawing: { convo: string; at: number } | null
 }
 

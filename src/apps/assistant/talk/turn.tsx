@@ -74,7 +74,7 @@ export const TurnView = memo((props: TurnViewProps) => {
   )
 })
 
-/** The question, and under it how it left. */
+/** The question and, under it, what was sent. */
 const Asked = ({ id, turn: { q, sent, hidden }, swaps, showsSent, onSent }: TurnViewProps) => (
   <>
     <p className={styles.asked}>{q}</p>

@@ -21,7 +21,10 @@ function statusOf({ live }: AssistantState): { text: string; tip?: string } {
   return { text: 'Online', tip: `${nodes} ${nodes === 1 ? 'node' : 'nodes'} on, ${busy} answering` }
 }
 
-/** Who answers, whether they do now, and the ways to older conversations and to what they know of the user. */
+/**
+ * Shows who answers and whether they can now, with buttons for older conversations and for what the assistant knows
+ * about the user.
+ */
 export function WhoAnswers({ state, name, onConversations, showsProfile, onProfile }: WhoAnswersProps) {
   const { text, tip } = statusOf(state)
   const isNew = !selectedConvo(state)?.said.length

@@ -39,7 +39,7 @@ const isEdge = (edge: unknown): edge is Edge => EDGES.includes(edge)
 /** Edge, seed and era can be any value: they may come from a stranger's filed raid. */
 export class RaidBattle {
   readonly plot: BattleField
-  /** Who marched. */
+  /** The troops that marched. */
   readonly army: Partial<Army>
   readonly edge: Edge
   readonly raiderEra: Era

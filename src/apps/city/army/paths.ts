@@ -88,7 +88,7 @@ export class Paths {
     return costs[this.cellOf(x, y)] ?? BATTLE_FAR
   }
 
-  /** What a walk to this tile costs from every other. */
+  /** What a walk to this tile costs from every other tile. */
   toCell(x: number, y: number): Int32Array {
     const cell = this.cellOf(x, y)
     return this.fields.get(cell) ?? this.spread(cell, x, y, 1, 1)

@@ -24,7 +24,7 @@ const SEAT_RINGS = 6
 /** At most this many people help to hold the town hall. Every HELPERS of them add one hit point. */
 const MOST_HELPERS = 50_000
 const HELPERS = 10
-/** A raider who wins takes one part in this many of the defender's money. */
+/** The winner takes the defender's money divided by this. */
 const LOOT_SHARE = 10
 
 const LABELS: ReadonlyMap<string, PlotBuildingKind> = new Map([
@@ -76,7 +76,7 @@ function entriesOf({ terrain, bld }: CityState, length: number, cellAt: (along: 
   })
 }
 
-/** A city as a battle field. `ids` holds the city's ids of the field's buildings, in the same order. */
+/** A city as a battle field. `ids` holds the city's own ids of those buildings, in the same order. */
 export function battleFieldOfCity(city: CityState): { plot: BattleField; ids: number[] } {
   const standing = city.buildings.filter(({ state }) => state !== 'rubble')
   const seat = standing.find(({ kind }) => kind === 'seat')

@@ -12,7 +12,10 @@ interface Lines {
   name: string
   era: Era | null
   facts?: string
-  /** How its saves stand. `due` marks a city with changes that are not on chain yet. */
+  /**
+   * What is saved on chain, and how long ago the city was played. `due` marks a city with changes that are not on chain
+   * yet.
+   */
   state: string
   due?: boolean
 }

@@ -45,7 +45,7 @@ interface HeadBlockProps {
   nation: string | null
 }
 
-/** Somebody who leads, and how they stand. */
+/** A leader's picture and office, with their popularity. */
 export const HeadBlock = ({ picture, who, head, nation }: HeadBlockProps) => (
   <div className={styles.block}>
     <div className={styles.person}>

@@ -111,7 +111,7 @@ async function marchForStakes(city: CityInPlay, target: RaidTarget, march: March
       noteRaidOut(parcel, target, ticket, battle)
       return battle
     } catch (error) {
-      // Another screen of this city may have been given the ticket meanwhile.
+      // Another screen of this city may have been given the ticket in the meantime.
       const begun = battleOf(city, target)
       if (begun) return begun
       const said = messageOf(error)

@@ -25,7 +25,7 @@ function inWorker<Name extends keyof Jobs>(signal: AbortSignal, asked: Asked<Nam
     worker.onmessage = ({ data }: MessageEvent<ReturnType<Jobs[Name]>>) => resolve(data)
     worker.onerror = ({ message }) => {
       if (message) reject(new Error(message))
-      // This browser can't start a worker, so the page does the work itself, and stands still meanwhile.
+      // This browser can't start a worker, so the page does the work itself, and can't be used until it is done.
       else resolve(Promise.resolve(asked).then(runJob))
     }
     worker.postMessage(asked)

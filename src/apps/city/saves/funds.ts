@@ -76,8 +76,8 @@ async function payeesOf(dollars: number) {
 }
 
 /**
- * Pays for the funds of a city called `name`; `takeBoughtFunds` then brings them into the city. `payer` is whoever was in front
- * when the button was pressed.
+ * Pays for the funds of a city called `name`; `takeBoughtFunds` then brings them into the city. `payer` is the identity
+ * that was in front when the button was pressed.
  */
 export async function buyCityFunds(
   parcel: string,

@@ -44,9 +44,9 @@ export interface OwnCity {
 interface OpenOptions {
   /** The user's address. */
   me: string | null
-  /** Whether the plot is among the user's deeds. It counts if nobody says who holds the plot. */
+  /** Whether the plot is among the user's deeds. This only counts if the network doesn't say who holds the plot. */
   mine: boolean
-  /** Told in words what takes its time. */
+  /** Called with a sentence about whatever takes a while. */
   onStep?: (text: string) => void
   signal: AbortSignal
 }
@@ -231,7 +231,7 @@ export interface RaidCity {
   plot: CityPlot
   /** The last save that checked out. */
   save: string
-  /** Whether all of them did. */
+  /** Whether all saves checked out. */
   whole: boolean
 }
 

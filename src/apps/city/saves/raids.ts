@@ -17,7 +17,7 @@ const Troops = record({ militia: or(count, 0), archer: or(count, 0), brute: or(c
 
 const Ticket = record({
   id: TicketId,
-  /** The side by which the raiders come. */
+  /** The edge of the map from which the raiders come. */
   edge: oneOf('n', 's', 'e', 'w'),
   seed: text,
   army: Troops,
@@ -46,7 +46,7 @@ const asks = {}
 interface RaidAsk {
   attacker: string
   defender: string
-  /** The raider's newest save on chain; the target's, "" when it has none. */
+  /** The newest save on chain of the raider (`save`) and of the target (`target`, "" if it has none). */
   save: string
   target: string
   /** The troops in the raider's save. */

@@ -21,7 +21,7 @@ const TROUBLES: readonly (Trouble | null)[] = [null, 'refused', 'dropped', 'lost
 const ann = person('ann')
 let reader: NearReader
 
-// Copies that are not compressed are read and written the same way, and sooner.
+// Copies that are not compressed are read and written the same way, only faster.
 beforeAll(() => vi.stubGlobal('CompressionStream', undefined))
 afterAll(() => reader.close())
 

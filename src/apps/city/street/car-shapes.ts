@@ -1,4 +1,4 @@
-// A car or a carriage as two shapes: what has the car's own colour, and the rest, which is dark. The length lies along z.
+// A car or a carriage as two shapes: the parts in the car's own colour, and the dark rest. Its length lies along z.
 import { BoxGeometry, type BufferGeometry, CylinderGeometry, Float32BufferAttribute } from 'three'
 import { mergeGeometries } from 'three/examples/jsm/utils/BufferGeometryUtils.js'
 
@@ -7,7 +7,7 @@ const FOOT = 0.35
 const CABIN_WIDE = 0.86 * WIDE
 const CABIN_HIGH = 0.7
 
-/** Multiplies the colour of the whole shape: lamps are far lighter than the glass that they are one shape with. */
+/** Multiplies a part's colour. Lamps and glass belong to the same shape, but lamps are far lighter. */
 type Tint = readonly [r: number, g: number, b: number]
 const PLAIN: Tint = [1, 1, 1]
 const RUBBER: Tint = [0.5, 0.45, 0.4]

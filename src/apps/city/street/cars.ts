@@ -8,7 +8,7 @@ import { carShapes } from './car-shapes.ts'
 import { STREET_TILE } from './mesh/mesh-builder.ts'
 import { ROAD_HEIGHT } from './scene/road.ts'
 
-/** North, east, south, west; two on is the way back. */
+/** North, east, south, west. The opposite direction is two further on. */
 const STEP_X = [0, 1, 0, -1] as const
 const STEP_Y = [-1, 0, 1, 0] as const
 type Way = 0 | 1 | 2 | 3
@@ -23,13 +23,13 @@ export interface StreetCar {
   t: number
   /** Units a second. */
   readonly speed: number
-  /** Seconds that it still stands. */
+  /** How many seconds it still has to wait. */
   wait: number
 }
 
-/** Of the road's centre line, to the right. */
+/** How far to the right of the road's centre line cars drive. */
 const LANE = 1.7
-/** Somebody so near in front of a car, and so near to its lane, stops it for a moment. */
+/** A car waits for a moment if a walker is this near in front of it (SEES) and this near to its lane (BESIDE). */
 const SEES = 5.5
 const BESIDE = 1.6
 const STANDS = 0.4
@@ -44,7 +44,7 @@ const isOpen = ({ road }: Streets, x: number, y: number, way: Way): boolean => {
   return onMap(nx, ny) && road[ny * CITY_W + nx] === 1
 }
 
-/** The one of the open ways that a hash picks; null when there is none. */
+/** Picks one of the open directions by a hash; null if there is none. */
 function pickWay(streets: Streets, x: number, y: number, hash: number, without: Way | null): Way | null {
   let open = 0
   for (const way of WAYS) if (way !== without && isOpen(streets, x, y, way)) open++
@@ -53,13 +53,13 @@ function pickWay(streets: Streets, x: number, y: number, hash: number, without: 
   return null
 }
 
-/** How a car goes on that came to a tile heading `d`: never back, but at a dead end. */
+/** Which way a car that came to this tile heading `d` drives on. It only turns back at a dead end. */
 export function nextStreet(streets: Streets, x: number, y: number, d: Way, salt: number): Way {
   const hash = cellHash(x * 31 + salt, y * 17 + d, 11)
   return pickWay(streets, x, y, hash, backOf(d)) ?? pickWay(streets, x, y, hash, null) ?? backOf(d)
 }
 
-/** At most so many, and one for three tiles of road; busy streets have more. */
+/** Puts cars on the roads, one for every three tiles but never more than `most`. Busy streets get more of them. */
 function parkCars({ road, maps }: Pick<CityState, 'road' | 'maps'>, most: number): StreetCar[] {
   const cells = [...road.keys()].filter((cell) => road[cell] === 1)
   const weight = (cell: number) => (maps.traffic[cell] ?? 0) + 24
@@ -84,7 +84,7 @@ interface Walker {
   readonly z: number
 }
 
-/** False while it stands before the walker. */
+/** Moves a car on. Returns false while it waits for the walker. */
 export function driveCar(car: StreetCar, streets: Streets, dt: number, walker: Walker, salt: number): boolean {
   const dx = STEP_X[car.d]
   const dz = STEP_Y[car.d]
@@ -108,7 +108,7 @@ export function driveCar(car: StreetCar, streets: Streets, dt: number, walker: W
 
 const headingTo = (way: Way) =>
   new Matrix4().makeRotationY(Math.atan2(STEP_X[way], STEP_Y[way])).setPosition(0, ROAD_HEIGHT, 0)
-/** A car on the road, by its way. */
+/** A car's turn and height on the road, by the direction in which it drives. */
 const HEADING = [headingTo(0), headingTo(1), headingTo(2), headingTo(3)] as const
 
 /** By era. */
@@ -144,7 +144,7 @@ export function createStreetCars(state: CityState, most = 70): StreetCars {
     cabins?.setColorAt(at, colour.set(era === 0 ? '#3a2e26' : '#2a3442'))
   }
   for (const part of parts) {
-    // They drive out of the bounds that they began with.
+    // The cars drive out of the bounds that were worked out at the start, and would then disappear.
     part.frustumCulled = false
     part.receiveShadow = true
     mesh.add(part)
@@ -154,7 +154,7 @@ export function createStreetCars(state: CityState, most = 70): StreetCars {
     const dx = STEP_X[d]
     const dz = STEP_Y[d]
     place.copy(HEADING[d])
-    // A fraction that is handed to a function can become an object, for each car in each frame.
+    // Write these numbers directly: passed to a function, a fraction can become an object, for each car in each frame.
     place.elements[12] = (x + 0.5 + dx * t) * STREET_TILE - dz * LANE
     place.elements[14] = (y + 0.5 + dz * t) * STREET_TILE + dx * LANE
     for (const part of parts) part.setMatrixAt(at, place)

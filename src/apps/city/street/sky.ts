@@ -7,7 +7,7 @@ const WIDE = 2048
 const HIGH = 512
 const CLOUDS = 13
 
-/** A heap of soft balls on a flat foot, its lower side in shade. */
+/** A pile of soft balls with a flat bottom, which is in shade. */
 function paintCloud(pen: Pen, next: () => number, x: number, y: number, size: number): void {
   const part = () => (next() % 1000) / 1000
   for (let puff = 0; puff < 70; puff++) {
@@ -28,7 +28,7 @@ function paintCloud(pen: Pen, next: () => number, x: number, y: number, size: nu
   }
 }
 
-/** Add it to what carries the camera, so that it moves along with the viewer. */
+/** Add the sky to the object that carries the camera, so that it moves along with the viewer. */
 export function streetSky(horizon: number): Mesh {
   const low = new Color(horizon)
   const high = low.clone().lerp(new Color(0x3f7cc4), 0.62)

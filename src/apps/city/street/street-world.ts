@@ -13,7 +13,7 @@ import { streetSky } from './sky.ts'
 import { Sun } from './sun.ts'
 
 const WALK_SPEED = 4.2
-/** By era: the air grew thick with smoke, and clear again. */
+/** By era: smoke made the sky greyer, and then it cleared again. */
 const SKY_COLOURS = [0xa9c8e4, 0xb4c3cc, 0xa8bccb, 0x9fc4ea] as const
 const FOG_FROM = 140
 const FOG_TO = 620

@@ -28,7 +28,7 @@ test.each([0, 1, 2, 3] as const)(
     const { city, plot } = streetTown(era)
     const { obstacles, start } = buildStreetScene(city, plot, null)
     const at = { x: start.x, z: start.z }
-    /** With the strides of somebody who runs at ten frames a second. */
+    /** Takes steps as long as those of somebody who runs while the device only draws ten frames a second. */
     const walkTo = (x: number, z: number, strides: number) => {
       for (let stride = 0; stride < strides && Math.hypot(x - at.x, z - at.z) > 0.8; stride++) {
         const far = Math.hypot(x - at.x, z - at.z)
@@ -56,7 +56,7 @@ test('a walk begins on the road beside what was asked for, and looks at it', () 
   const z = hall.start.z - 20 * Math.cos(hall.start.yaw)
   expect(hall.buildingOn(tileOf(x), tileOf(z))?.kind).toBe('seat')
   expect(hall.placeAt(-1, 5)).toBe('Out past the city')
-  // A street that leads away from the hall has other buildings in front of it.
+  // From a street that leads away from the hall, other buildings would hide it.
   city.road[26 * CITY_W + 32] = 1
   expect(buildStreetScene(city, plot, null).start).toEqual(hall.start)
 

@@ -1,8 +1,8 @@
-// The sun over the streets. Its shadows are drawn once for the streets around the walker, and again when the walker has moved on.
+// The sun over the streets. Its shadows are only drawn around the walker, and drawn again when the walker has moved on.
 import { DirectionalLight, PCFShadowMap } from 'three'
 import type { View3d } from '#games/world3d/view.ts'
 
-/** Towards it, from the middle of what it lights. */
+/** The direction of the sun, and how far away the light is. */
 const [UP_X, UP_Y, UP_Z] = [-260, 320, 180] as const
 /** Shadows reach this many units to each side, and are drawn again after a walk of STRIDE units. */
 const REACH = 130

@@ -7,7 +7,7 @@ import { page } from '../page.ts'
 
 let statusTimer = 0
 
-/** Shows the text only after a moment: whatever is there at once needs no words. */
+/** Waits a moment before it shows the text, so that nothing flashes up when the work is done quickly. */
 export function showStatus(text: string, delay = 220) {
   clearTimeout(statusTimer)
   statusTimer = window.setTimeout(() => {

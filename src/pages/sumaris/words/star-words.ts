@@ -31,7 +31,7 @@ const plain = (text: string) => text.toLowerCase().replaceAll(/[^a-z0-9]/g, '')
 /** The star's second line; "" if it only repeats the name. */
 export const subOf = (star: Star) => (plain(star.label).startsWith(plain(star.sub)) ? '' : star.sub)
 
-/** Whether the stars of a level say themselves what they are. */
+/** Whether this level's stars come with an explanation of their own. */
 export const isExplained = (level: Level) => /^(sorvane|path|ties|memes|brain)(\/|$)/.test(level.at)
 
 /** The lines under a star's name beside the pointer. */
@@ -51,8 +51,8 @@ const sentence = (about: string) =>
     .replace(/^./u, (letter) => letter.toUpperCase())
 
 /**
- * The sorts that a star is tied to: the level's own first, then the others by how many there are, and what is not
- * sorted last.
+ * The sorts that a star is tied to: the level's own first, then the others by how many there are, and "Not sorted yet"
+ * last.
  */
 export function tiedSorts(star: Star): { readonly sort: Sort; readonly n: number }[] {
   const counts = new Map<Sort, number>()

@@ -15,7 +15,7 @@ export interface Deal {
   /** In the smallest unit. */
   coins: bigint
   sats: number
-  /** Where from, or where to, in words. */
+  /** Where the coins come from or go to, in words. */
   via: string
   /** How much worse than the current price, as a fraction. */
   impact?: number

@@ -26,7 +26,7 @@ function withNews(now: Period, wallet: WalletState): Period {
 
 export type OpenWallet = ReturnType<typeof useOpenWallet>
 
-/** The wallet as the shell shows it, null while it is locked, and the tasks of its user. */
+/** The wallet as the shell shows it, null while it is locked, and what the user can do with it. */
 export function useOpenWallet() {
   const [period, setPeriod] = useState<Period | null>(null)
   const [focus, setFocus] = useState<string | null>(null)
@@ -57,7 +57,7 @@ export function useOpenWallet() {
   }
   const counted = <Answer>(count: Dispatch<SetStateAction<number>>, task: () => Promise<Answer>) =>
     during(count, task).catch((failure: unknown) => {
-      // Locking ends a running reading before it closes the shell, so this is no failure to report.
+      // Locking ends a running reading before it closes the shell, so don't report that as a failure.
       const isEnded = count === setReadings && codeOf(failure) === 'locked'
       if (!isEnded) change({ error: messageOf(failure) })
       return undefined
@@ -88,7 +88,7 @@ export function useOpenWallet() {
     run(async () => {
       await window.quenrix.vault.lock()
       setPeriod(null)
-      // There is no identity now: whoever listens forgets what was opened for the user.
+      // There is no identity now: other parts of the app forget what they had opened for the user.
       announce('quenrix:signer')
     })
 

@@ -20,7 +20,7 @@ export function hourAgoLabel(index: number, count: number): string {
   return hours <= 0 ? 'now' : new Date(now() - hours * 3_600_000).toLocaleTimeString([], { hour: 'numeric' })
 }
 
-/** Whether the price has gone up; null if neither the change nor the line tells. */
+/** Whether the price has gone up; null if neither the change nor the line shows it. */
 export function isUp({ change24h, line }: Pick<PriceState, 'change24h' | 'line'>): boolean | null {
   if (change24h !== null) return change24h >= 0
   const [first] = line ?? []

@@ -9,7 +9,7 @@ import { reportsTaken, settleTab } from './tab.ts'
 /** What this app can do with an answer. */
 export const CAN = ['draw', 'blender', 'math', 'chain', 'dravo'] as const
 
-/** Sent with the result of a tool: the answer goes on from there. */
+/** Sent with a tool's result, so that the answer goes on from where it stopped. */
 export interface Continuation {
   token: string
   /** The oldest first: what the assistant had written, and what the tool found. */
@@ -43,7 +43,10 @@ async function post({ messages, persona, you, can = [], more, signal }: Question
   })
 }
 
-/** Asks, and pays at most once for what earlier answers cost. `tab` is what is still owed, if something was paid at the end. */
+/**
+ * Asks, and pays at most once for what earlier answers cost. `tab` is what is still owed; it is only set if the bill
+ * came with the answer.
+ */
 export async function askAssistant(question: Question): Promise<ReplyEnd & { tab?: number }> {
   const { persona, signal } = question
   let { mayPay } = question
@@ -57,7 +60,7 @@ export async function askAssistant(question: Question): Promise<ReplyEnd & { tab
     }
     const { status, body } = await readAnswer(answer)
     if (status === 402 && body.payTo && mayPay) {
-      // Null means that an older payment was reported instead. Asked again, the reader says what is owed now.
+      // null: an older payment was reported instead. Ask again, since the reader can now say what is still owed.
       mayPay = (await settleTab(body.payTo, persona, reports, question)) === null
       continue
     }

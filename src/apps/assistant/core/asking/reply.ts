@@ -30,7 +30,7 @@ const ReplyEnd = record({
   free: maybe(number),
   /** Satoshis for this pass. */
   cost: or(number, 0),
-  /** The answer stopped at a call of a tool: what to run, and where in this pass's text the call begins. */
+  /** If the answer stopped for a tool: what to run, and where in this pass's text the call begins. */
   use: maybe(record({ name: text, input: text, at: or(number, 0) })),
   /** Identifies this answer. Sent back with the tool's result, it makes the reader go on with the answer. */
   more: maybe(words),

@@ -11,7 +11,7 @@ import { untoldOf } from './untold.ts'
 beforeEach(() => localStorage.clear())
 afterEach(() => vi.unstubAllGlobals())
 
-/** Notes a payment as older versions did, in a list of their own. */
+/** Notes a payment the way older versions of the app did: in a separate list. */
 const noteAsBefore = (payment: object) => localStorage.setItem('quenrix.oramel.untold.v1', JSON.stringify([payment]))
 
 test('a device without room to note the payment pays nothing', async () => {
@@ -38,7 +38,7 @@ test('a device without room to note the payment pays nothing', async () => {
 
 test.each([
   ['took', 200, []],
-  // It never will: the next question must not wait for it.
+  // The reader will never take this payment, so the next question must not wait for it.
   ['refuses', 400, [500]],
 ])('a payment of weeks ago that the reader %s now', async (_, status, paid) => {
   const payer = IDENTITY.address

@@ -12,22 +12,22 @@ import { type UntoldPayment, untold, untoldOf } from './untold.ts'
 
 /** More than this is never owed. */
 const PAYMENT_MAX_SATS = 250_000
-/** A payment that the reader still refuses after this time was never one to it. */
+/** How long to keep reporting a payment that the reader refuses. By then, it is clear that it was never for the reader. */
 const REFUSED_MS = 7 * 86_400_000
 
-/** Whole satoshis above 0: what does not fit is neither counted nor paid. */
+/** One entry of a bill, in whole satoshis. Entries below 1 satoshi are left out. */
 const Due = record({ address: text, sats: as(number, (sats) => (sats >= 1 ? Math.floor(sats) : MISFIT)) })
 
 const identity = async (): Promise<string> => (await window.quenrix.wallet.identityAddress()).address
 
-/** Tells the reader about a payment, which it takes off the tab of whoever signs. */
+/** Reports a payment to the reader, which takes it off the tab of the identity that signs the report. */
 const report = ({ id, txid, said }: UntoldPayment): Promise<ReaderAnswer> =>
   postAssistantRecord('/api/oramel/paid', { p: 'oramel-paid', txid, persona: said.persona }, id)
 
 /** The payments that the reader has heard of. */
 const told = new Set<string>()
 
-/** How many payments the reader has heard of. If there are more now than when it asked for money, that may already be paid. */
+/** How many payments the reader has heard of. If there are more than when it sent a bill, that bill may already be paid. */
 export const reportsTaken = (): number => told.size
 
 /** Notes that the reader has taken the report of a payment, and returns what is still owed. Fails if it refused the report. */
@@ -38,7 +38,10 @@ function taken(payment: UntoldPayment, { ok, status, body }: ReaderAnswer): numb
   return Number(body.tab) || 0
 }
 
-/** Tells the reader about a payment that it may never have heard of, and sends that to the miners again if need be. */
+/**
+ * Reports a payment that the reader may not have heard of. If the reader refuses it, sends it to the miners again and
+ * then reports it once more.
+ */
 async function tellAgain(payment: UntoldPayment): Promise<number> {
   const answer = await report(payment)
   if (answer.ok || !payment.said.raw) return taken(payment, answer)
@@ -54,7 +57,10 @@ async function tellAgain(payment: UntoldPayment): Promise<number> {
   return taken(payment, await report(payment))
 }
 
-/** Gives up an old payment that the reader refuses, or else no question would ever be answered again. Throws any other error again. */
+/**
+ * Gives up a payment that the reader has refused for a week: otherwise no question would ever be answered again.
+ * Rethrows any other error.
+ */
 function giveUp(payment: UntoldPayment, error: unknown): void {
   const isRefused = error instanceof AssistantError && error.status < 500 && error.status !== 429
   if (!isRefused || timeSince(payment.at) <= REFUSED_MS) throw error
@@ -91,7 +97,8 @@ async function payTab(payTo: unknown, persona: string, onPaid: (sats: number) =>
         throw unpaidError(error, sats)
       })
   let payment = await pay()
-  // After a lost answer, the wallet takes the next bill of the same sum for that payment and returns it. This bill is then still unpaid.
+  // If the answer to an earlier payment of the same sum was lost, the wallet returns that payment and pays nothing. If
+  // the reader already knows it, this bill is still unpaid.
   if (told.has(payment.txid)) {
     untold.drop(payment)
     payment = await pay()
@@ -100,13 +107,13 @@ async function payTab(payTo: unknown, persona: string, onPaid: (sats: number) =>
   return taken(payment, await report(payment))
 }
 
-/** A payment may still be under way for a question that was stopped: the next one waits for it. */
+/** The last payment. It may still be under way for a question that was stopped, so the next one waits for it. */
 let last: Promise<unknown> = Promise.resolve()
 
 /**
- * Pays what the reader asked for, and returns what is still owed. `reportsThen` is how many reports it had taken when it
- * asked. Payments that it has not heard of are reported first. What it asked for is then out of date, so nothing is paid,
- * and this returns null.
+ * Pays what the reader asked for, and returns what is still owed. Payments that the reader has not heard of are
+ * reported first. Its bill is then out of date, so nothing is paid and this returns null. `reportsThen` is what
+ * `reportsTaken` returned before the reader was asked.
  */
 export function settleTab(
   payTo: unknown,

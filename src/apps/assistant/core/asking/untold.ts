@@ -4,7 +4,7 @@ import { type Read, record, text } from '#common/shape.ts'
 
 /** `raw` is the transaction in hex; "" if it is not known. */
 const Told = record({ persona: text, raw: text })
-/** Its id is the identity address of whoever paid. */
+/** Its id is the payer's identity address. */
 export type UntoldPayment = Paid<Read<typeof Told>>
 
 export const untold = ordersOf('answers', 'your payment', Told)

@@ -22,14 +22,14 @@ const texts: [text: string, details: string][] = [
   ['paris, PARIS, parisian', 'word:paris word:PARIS'],
   ['Ann\nLee called', 'word:Ann\nLee'],
   ['12 Elm Street', 'address:12 Elm Street'],
-  // Two that overlap are hidden as one: else half of the second would leave.
+  // Two details that overlap are hidden as one, or half of the second would be sent.
   ['Ann Lee Smith', 'word:Ann Lee Smith'],
   ['9 Elm Street, Apt bob@mail.example', 'address:9 Elm Street, Apt bob@mail.example'],
   [
     'my card 4111 1111 1111 1111 and DE89 3704 0044 0532 0130 00 too',
     'key:4111 1111 1111 1111 key:DE89 3704 0044 0532 0130 00',
   ],
-  // Its check digit is wrong, so it is none.
+  // Its check digit is wrong, so it is not a card number.
   ['order 4111 1111 1111 1112', ''],
   ['the year 2024, 1,250 sats, block 800000', ''],
 ]
@@ -41,7 +41,7 @@ test.each(texts)('in "%s" private is %s', (text, details) => {
 
 const OWN = { words: ['Juno Halloran', 'José', 'Straßer', '太郎', 'Иван', 'תל אביב', '민수', 'Łódź'], own: ['#42'] }
 test.each([
-  // Letters, figures, dashes and blanks of other kinds.
+  // Unusual letters, digits, dashes and spaces.
   ['call 415\u2011555\u20112671 or ４１５－５５５－２６７１ or 415\u00a0555\u00a02671', ['2671', '２６７１']],
   ['اتصل ٤١٥-٥٥٥-٢٦٧١', ['٢٦٧١']],
   ['ＢＯＢ＠mail.example and bob\u200b@mail.example', ['ＢＯＢ', 'bob']],
@@ -50,7 +50,7 @@ test.each([
     ['jun', 'hal'],
   ],
   ['Jose, JOSE\u0301 and josé’s; STRASSER and straßer; Lodz and ŁÓDŹ', ['jos', 'str', 'lod', 'łód']],
-  // Names that letters grow onto.
+  // Names with endings or other words attached.
   ['太郎さんと行く, Ивана и ИВАНУ, בתל אביב, 민수가 왔다', ['太郎', 'иван', 'אביב', '민수']],
   ['иван.петров@почта.рф, bob1@почта.рф, иван1@mail.example', ['иван', 'петров', 'почта', 'bob']],
   // Phone numbers of other countries.
@@ -60,20 +60,20 @@ test.each([
     '221B Baker Street, 14 5th Avenue, 350 W 42nd St, 14 QUAY LANE, 12-14 Quay lane, 14, Quay Lane',
     ['ba', '5th', '42nd', 'quay'],
   ],
-  // Whole, not in half.
+  // These must be hidden whole, not in part.
   ['@bob.tanner, .@bobtanner, @bob-tanner, @bob@toot.example, @иван_п', ['bob', 'tanner', 'toot', 'иван']],
   [`$${'bobs'.repeat(12)}`, ['bobs']],
   ["bob&ann@mail.example, o'brien@mail.example, seehttps://a.example/bob", ['bob', 'ann', 'brien']],
   ["https://a.example/x(bob)/tanner and https://a.example/o'brien/bob", ['bob', 'tanner', 'brien']],
   ['bob @ mail.example, bob (at) mail [dot] example, "bob tanner"@mail.example, www.bob.example', ['bob', 'tanner']],
   ['0044 20 7946 0958, # 42, user 42; I live at 14 quay lane', ['7946', '# 42', 'user', 'quay']],
-  // What opens a wallet, also in half.
+  // Private keys and recovery phrases, even half a phrase.
   [
     'L1aW4aubDFB7yfras2S1mN3bqg9nwySY8nkoLmJebSLD5BWv3ENZ; 1. Abandon 2. ability 3. able 4. about 5. above 6. absent',
     ['l1aw', 'nwysy', 'abandon', 'absent'],
   ],
 ])('nothing is left of what is private in "%s"', (text, secrets) => {
-  // Any four figures can stand in a made-up number.
+  // Made-up numbers can contain any four digits by chance, so the chance is fixed here.
   const { text: sent, swaps } = hideDetails(text, [], OWN, { chance: mulberry32(1) })
   const left = secrets.filter((secret) => sent.toLowerCase().normalize().includes(secret))
   expect([sent, left]).toEqual([sent, []])
@@ -92,14 +92,14 @@ test('what was private once stays so where it would not be found', () => {
   expect(hideDetails('42 boats', number.swaps, OWN).text).toBe('42 boats')
   const first = hideDetails('I live in Portland, OR 97201, near Falmouth', [], { words: ['Falmouth'], own: [] })
   const [, zip = '', name = ''] = /OR (\d+), near (\w+)/.exec(first.text) ?? []
-  // Struck off the list since; and the answer holds stand-ins, which stay.
+  // The name is no longer on the user's list. Stand-ins that the answer already holds stay as they are.
   const none = { words: [], own: [] }
   expect(hideDetails('Is 97201 nice? And FALMOUTH?', first.swaps, none).text).toBe(
     `Is ${zip} nice? And ${name.toUpperCase()}?`,
   )
   const answer = `${zip} is near ${name}, not 97201.`
   expect(hideDetails(answer, first.swaps, none, { said: first.swaps }).text).toBe(`${zip} is near ${name}, not ${zip}.`)
-  // In another conversation they are others.
+  // Another conversation gets other stand-ins.
   const other = hideDetails(answer, [], none, { said: first.swaps })
   expect(other.text).not.toMatch(/97201|Falmouth/)
   expect(restoreDetails(other.text, other.swaps)).toBe('97201 is near Falmouth, not 97201.')
@@ -159,7 +159,7 @@ test.each([
     'See https://example.org/uma-123/x, https://example.org/uma-123.',
     'See https://bob.example/x, https://bob.example.',
   ],
-  // Else the server would be bob.example.evil.example.
+  // Otherwise, the server would be bob.example.evil.example.
   ['https://example.org/uma-123.evil.example/', 'https://example.org/uma-123.evil.example/'],
   ['https://example.org/uma-123@evil.example/', 'https://example.org/uma-123@evil.example/'],
   ['https://evil.example/?to=https://example.org/remi-123', 'https://evil.example/?to=https://example.org/remi-123'],

@@ -3,7 +3,7 @@ import { bankNumbersIn } from './bank.ts'
 import { fold } from './fold.ts'
 import { PRIVATE_KEY, phrasesIn } from './keys.ts'
 
-/** "key": what opens a wallet or a bank account; "sum": what was worked out from others. */
+/** "key": private keys, recovery phrases, card and account numbers; "sum": the result of a sum with private figures. */
 export type DetailKind = (typeof DETAIL_KINDS)[number]
 export const DETAIL_KINDS = [
   'url',
@@ -27,7 +27,7 @@ interface PrivateDetail {
   kind: DetailKind
 }
 
-/** What is private besides the patterns. */
+/** What this user keeps private, besides what the patterns find. */
 export interface OwnWords {
   /** Names and places that the user listed. */
   words: readonly string[]
@@ -75,7 +75,7 @@ const DETAIL_PATTERNS: readonly [DetailKind, RegExp][] = [
     'url',
     /(?:(?:https?|ftp):\/\/|\bwww\.)(?:[^\s<>()"'`]|\([^\s<>()"'`]*\)|'(?=\w))*(?:[^\s<>()"'`.,;:!?]|\([^\s<>()"'`]*\))/giu,
   ],
-  // No name before the @ is longer. Without a limit, a long text would take seconds.
+  // The part before the @ has at most 64 characters. Without a limit, a long text would take seconds.
   ['email', new RegExp(`"[^"\\n]{1,64}"@${LABELS}`, 'gu')],
   ['email', new RegExp(`[${LATIN}\\d_][${LATIN}${MAIL_SIGNS}]{0,64}${AT}${LABELS}`, 'gu')],
   [
@@ -93,7 +93,7 @@ const DETAIL_PATTERNS: readonly [DetailKind, RegExp][] = [
   ],
   ['phone', new RegExp(`(?<![\\d+])(?:\\+?1${GAP})?(?:\\(${AREA}\\) ?|${AREA}[ ./-])\\d{7}(?!\\d)`, 'gu')],
   ['phone', /(?<![\d+])\+\d{1,3}(?:[ .-]?\d{2,4}){2,5}(?!\d)/gu],
-  // +33 6 12 34 56 78, +44 (0)20 7946 0958, and at home 06 12 34 56 78, but not dates.
+  // +33 6 12 34 56 78, +44 (0)20 7946 0958 and, without the country's code, 06 12 34 56 78, but not dates.
   ['phone', /(?<![\d+])\+\d(?:[ ./()-]{0,3}\d){6,14}(?!\d)/gu],
   ['phone', /(?<![\p{L}\d.,+])(?!\d\d[./-]\d\d[./-])0\d(?:[ ./()-]{0,2}\d){6,14}(?![\p{L}\d])/gu],
   ['phone', /(?<![\p{L}\d+])1?[2-9]\d\d[2-9]\d{6}(?![\p{L}\d])/gu],
@@ -123,7 +123,10 @@ const escaped = (text: string): string => text.replace(/[.*+?^${}()|[\]\\]/g, '\
 
 const longestFirst = (texts: readonly string[]): string[] => [...texts].sort((a, b) => b.length - a.length)
 
-/** Any of the texts, the longer ones first. A blank in one is any white space: names break at the end of a line. */
+/**
+ * A pattern for any of the texts, the longest first. A space in a text matches any white space, because names break at
+ * the end of a line.
+ */
 export const anyOf = (texts: readonly string[]): string =>
   longestFirst(texts)
     .map((text) => escaped(text).replace(/\s+/g, '\\s+'))
@@ -143,13 +146,16 @@ const IS_LATIN = new RegExp(`^[${LATIN}\\d]$`, 'u')
 /** Where a Latin word begins and ends among letters of any script. An "s" may follow, because many write "Anns boat". */
 export const ALONE = { before: `(?<![${LATIN}\\p{N}])`, after: `(?=s?(?![${LATIN}\\p{N}]))` }
 
-/** A listed word without what stands around it in a list: "1. Juno", "• Juno", "(Juno)". */
+/** A listed word without the marks of a list: "1. Juno", "• Juno", "(Juno)". */
 const plainWord = (word: string): string =>
   fold(word)
     .text.replace(/^\s*\d+[.)]\s+/, '')
     .replace(/^[^\p{L}\p{N}]+|[\s.,:_'")\]-]+$/gu, '')
 
-/** The edges of a listed word. In most scripts other than Latin, names take endings, so these words are found with any ending. */
+/**
+ * What may come before and after a listed word. In most scripts other than Latin, names take endings, so any ending may
+ * follow.
+ */
 function edgesOf(word: string): readonly [before: string, after: string] {
   const signs = [...word]
   const first = signs[0] ?? ''
@@ -159,7 +165,7 @@ function edgesOf(word: string): readonly [before: string, after: string] {
   return [before, IS_LATIN.test(last) ? ALONE.after : '']
 }
 
-/** Finds the words however their parts are joined: one pattern for all with the same edges. */
+/** Patterns that find the words however their parts are joined. Words with the same edges share one pattern. */
 function wordPatterns(words: readonly string[]): RegExp[] {
   const byEdges = new Map<string, string[]>()
   for (const word of longestFirst(words)) {
@@ -175,7 +181,7 @@ function* matches(text: string, kind: DetailKind, pattern: RegExp): Generator<Pr
     yield { at: index, end: index + found.length, text: found, kind }
 }
 
-/** Like `matches`, but including those that begin inside another. */
+/** Like `matches`, but also finds matches that begin inside another one. */
 export function* allMatches(text: string, kind: DetailKind, pattern: RegExp): Generator<PrivateDetail> {
   pattern.lastIndex = 0
   for (let match = pattern.exec(text); match; match = pattern.exec(text)) {

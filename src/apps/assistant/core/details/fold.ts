@@ -49,7 +49,7 @@ function foldSign(sign: string): string {
 
 interface Folded {
   text: string
-  /** Where a part of it stands in the text as it was written. */
+  /** Where a part of that text is in the text as it was written. */
   placeOf: (from: number, to: number) => [at: number, end: number]
 }
 

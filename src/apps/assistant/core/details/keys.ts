@@ -1,15 +1,22 @@
-// Finds what opens a wallet. Anyone who reads it has the money, and many people paste it to ask whether it is right.
+// Finds private keys and recovery phrases. Anyone who reads one has the money, and many people paste theirs to ask
+// whether it is right.
 import { wordlist } from '@scure/bip39/wordlists/english.js'
 
 const PHRASE_WORDS: ReadonlySet<string> = new Set(wordlist)
-/** In words. Sentences have little words that no phrase has, so they rarely get this far; and half a phrase is half a secret. */
+/**
+ * How many words in a row count as a phrase: half a phrase is half a secret. Sentences rarely have so many, because of
+ * their little words, which no phrase has.
+ */
 const SHORTEST = 6
 
 /** Private keys and the roots of whole wallets, as they are written out. */
 export const PRIVATE_KEY =
   /(?<![A-Za-z0-9])(?:[5KL][1-9A-HJ-NP-Za-km-z]{50,51}|[xyzt]prv[1-9A-HJ-NP-Za-km-z]{100,112})(?![A-Za-z0-9])/gu
 
-/** Rows of words that are all as long as those in phrases. Most sentences have none, and are skipped at once. */
+/**
+ * Several words in a row, each as long as a phrase's words are. Most sentences have no such row, and are skipped at
+ * once.
+ */
 const ROW = /(?<![a-z])(?:[a-z]{3,8}[^a-z]{1,8}){5,}[a-z]{3,8}(?![a-z])/gi
 
 /** Where the words of a recovery phrase stand in a row, with or without their numbers. */

@@ -5,7 +5,7 @@ import { fold } from './fold.ts'
 export interface DetailSwap {
   /** As it was first found. */
   real: string
-  /** What travels in its place. */
+  /** What is sent in its place. */
   fake: string
   kind: DetailKind
 }
@@ -86,7 +86,10 @@ export function matchCase(found: string, replacement: string): string {
   return first === first.toLowerCase() ? replacement.toLowerCase() : replacement
 }
 
-/** Web and payment addresses that differ only in upper and lower case are two. Everything else is one, however it is written. */
+/**
+ * Two web or payment addresses are different even if only their capitals differ. All other details are the same,
+ * however they are written.
+ */
 const keyOf = (text: string, kind: DetailKind): string =>
   kind === 'url' || kind === 'bsv'
     ? `exactly ${text}`

@@ -27,13 +27,13 @@ const answers: [typed: string, answer: string][] = [
   ['round(2/3, 2)', 'round(2/3, 2) = 0.67'],
   ['floor(-1/2) + ceil(-1/2)', 'floor(-1/2) + ceil(-1/2) = -1'],
   ['log(8, 2)', 'log(8, 2) = about 3'],
-  // Each of these commas separates two values, unless some have a blank after them.
+  // Every comma separates values, unless some of them have a space after them: then only those do.
   ['max(100,200)', 'max(100,200) = 200'],
   ['min(5,100)', 'min(5,100) = 5'],
   ['max(1,500, 2,300)', 'max(1,500, 2,300) = 2,300'],
   ['max((1,500), 2)', 'max((1,500), 2) = 1,500'],
   ['sqrt(1,000,000) + 1,000', 'sqrt(1,000,000) + 1,000 = 2,000'],
-  // Small numbers keep their digits, large ones their root.
+  // Very small numbers keep their digits, and very large ones have an exact root.
   ['2^-60', '2^-60 = about 8.67361737988404e-19'],
   ['ln(1e-20)', 'ln(1e-20) = about -46.0517018598809'],
   ['max(1e-20, 2e-20)', 'max(1e-20, 2e-20) = 0.00000000000000000002'],

@@ -39,7 +39,7 @@ export const difference = (a: Rational, b: Rational): Rational => held(rational(
 export const product = (a: Rational, b: Rational): Rational => held(rational(a.n * b.n, a.d * b.d))
 export const quotient = (a: Rational, b: Rational): Rational => held(rational(a.n * b.d, a.d * b.n))
 
-/** Below 0, 0 or above, as a is less than b, equal or more. */
+/** Below 0 if a is less than b, 0 if they are equal, above 0 if a is more. */
 export const compare = (a: Rational, b: Rational): number =>
   Number(a.n * b.d - b.n * a.d > 0n) - Number(a.n * b.d < b.n * a.d)
 

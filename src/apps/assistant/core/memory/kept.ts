@@ -8,9 +8,9 @@ type Part = 'you' | 'chats'
 
 const keyOf = (part: Part, address: string): string => `quenrix.oramel.${part}.${address || 'anyone'}`
 
-/** What another wallet sealed, or what can't be read for now. It is never overwritten while the page is open. */
+/** Keys of values that can't be opened now, for example because another wallet sealed them. They are not overwritten. */
 const closed = new Set<string>()
-/** The last write of each key: they happen one after the other. */
+/** The last write of each key. The next one waits for it. */
 const writes = new Map<string, Promise<void>>()
 
 const identityNow = (): Promise<string> =>
@@ -19,7 +19,7 @@ const identityNow = (): Promise<string> =>
     () => '',
   )
 
-/** The stored value, or undefined when there is none that opens. */
+/** The stored value; undefined if there is none, or if it can't be opened. */
 export async function readKept(part: Part, address: string): Promise<unknown> {
   const key = keyOf(part, address)
   // A window that closed a moment ago may still be sealing.

@@ -25,7 +25,7 @@ export interface Outgoing {
   messages: ChatMessage[]
   you: Remembered | undefined
   swaps: readonly DetailSwap[]
-  /** The question as it leaves. */
+  /** The question as it is sent. */
   sent: string
   /** How many of its details are hidden. */
   hidden: number
@@ -54,7 +54,7 @@ export function earlierExchanges(
     .slice(0, EARLIER_SENT)
 }
 
-/** The conversation so far, and the new question. Answers are as they arrived. */
+/** The conversation so far, and the new question. The answers still have their stand-ins. */
 function conversationMessages({ said }: Pick<Convo, 'said'>, question: string): ChatMessage[] {
   const before = said.filter(isAnswered).flatMap(({ q, a }): ChatMessage[] => {
     const answer = stripToolBlocks(a)

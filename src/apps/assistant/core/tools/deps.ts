@@ -19,8 +19,8 @@ export interface ToolDeps {
   holders: () => Promise<readonly NumberHolder[] | null>
   names: () => Promise<Faces | null>
   /**
-   * Returns a text as it may leave the device. Do this before you shorten a text, because half a name is not recognised. `isName`
-   * means that the text says who somebody is.
+   * Returns a text as it may leave the device. Do this before you shorten a text, because half a name is not
+   * recognised. Set `isName` if the text is somebody's name or number.
    */
   hide: (text: string, isName?: boolean) => string
 }

@@ -9,7 +9,7 @@ import { hexRgb, mixRgb, type Rgb } from '../sprites/colours.ts'
 
 interface OverlayRamp {
   title: string
-  /** What its two ends mean. */
+  /** What the lowest and the highest value mean. */
   low: string
   high: string
   stops: readonly string[]

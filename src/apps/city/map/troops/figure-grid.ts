@@ -31,7 +31,7 @@ export class FigureGrid {
   /** Turns the cells into rectangles. Equal runs of cells right below each other become one. */
   shape(isMirrored: boolean): FigureShape {
     const rects = new Map<string, number[]>()
-    /** The runs of the row above, by start, end and colour: where to find the height of each one's rectangle. */
+    /** The runs of the row above, by start, end and colour, each with the place where its rectangle's height is stored. */
     let above = new Map<string, [list: number[], height: number]>()
     for (let row = 0; row < SIDE; row++) {
       const line = this.cells.slice(row * SIDE, (row + 1) * SIDE)

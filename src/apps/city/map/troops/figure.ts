@@ -23,7 +23,7 @@ export interface TroopFigure {
   dir: number
   pose: Pose
   frame: number
-  /** Whose face it is: a troop's id. */
+  /** The troop's id, which decides what its face looks like. */
   seed?: number
   alpha?: number
 }

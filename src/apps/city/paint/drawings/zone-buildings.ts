@@ -92,7 +92,7 @@ export const isGlassTower = ({ zone, density, era }: ZoneLot): boolean =>
 interface ZoneLook {
   readonly e: Era
   readonly size: number
-  /** Pixels of wall, of the roof on it, and from the ground to the chimney's top. */
+  /** In pixels: the wall (`tall`), the roof on it (`rise`), and from the ground to the chimney's top (`stackH`). */
   readonly tall: number
   readonly pitched: boolean
   readonly rise: number

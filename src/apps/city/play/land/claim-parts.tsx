@@ -15,7 +15,7 @@ interface ClaimButtonProps {
   price: PlotPrice
   icon: string
   what: string
-  /** What the second press does besides paying. */
+  /** Completes the words "Pay … and" on the button, before the second press. */
   them: string
   isBusy: boolean
   onClaim: (claim: Claim) => void

@@ -16,7 +16,7 @@ interface SheetProps {
 
 interface FrameProps extends SheetProps {
   className: string | undefined
-  /** Tells the map that this covers it. Left out for what is soon closed again. */
+  /** Tells the map that this covers it. Sheets that are soon closed again leave it out. */
   covers?: 'sheet'
 }
 

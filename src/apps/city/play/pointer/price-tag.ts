@@ -42,7 +42,7 @@ interface Box {
 
 const between = (value: number, least: number, most: number) => Math.max(least, Math.min(most, value))
 
-/** Above a finger, or below it if there is no room above; beside a mouse. */
+/** Where the tag goes: above a finger, or below it if there is no room above; with a mouse, beside the pointer. */
 export function tagPlace({ sx, sy }: Pointer, text: string, phone: boolean, { w, h }: Box) {
   const width = between(text.length * 7.4 + 24, 60, 240)
   const above = sy - 78

@@ -11,7 +11,7 @@ export interface BannerText {
   icon: string
   /** Across the whole screen. */
   big?: boolean
-  /** For what happens all the time in a large city: of the news with the same word here, only some is shown. */
+  /** For things that happen all the time in a large city. News with the same word here is only shown now and then. */
   often?: string
 }
 

@@ -9,7 +9,7 @@ import type { CityState } from '../../sim/state.ts'
 
 interface FirstStep {
   text: string
-  /** The tool that a press takes in hand for it. */
+  /** The tool for this step: a press on the step selects it. */
   tool: CityTool
 }
 

@@ -7,7 +7,7 @@ interface Category {
   name: string
   /** Used where there is no room for the name. */
   short: string
-  /** The tool that a press takes in hand. A category without one opens a tray. */
+  /** The tool that a press selects. A category without one opens a tray. */
   tool?: CityTool
 }
 

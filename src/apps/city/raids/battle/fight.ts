@@ -119,7 +119,7 @@ export class Fight {
     return this.fallen.size > before
   }
 
-  /** Sends troops to where the player tapped: to attack what stands there, or else to the place. */
+  /** Sends troops to where the player tapped: to attack what stands there or, if nothing does, just to go there. */
   send(tap: Picked, sent: Sent, past: boolean, now: number): void {
     const { battle } = this
     const ids = battle.units.flatMap(({ id, team, hp, kind }) =>

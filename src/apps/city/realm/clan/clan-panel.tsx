@@ -18,7 +18,7 @@ async function readClans(me: string) {
 
 /** The network may take a moment to count a record in. */
 const AGAIN_MS = 2_500
-/** Somebody may join, or ask to, meanwhile. */
+/** Others may join the clan, or ask to, at any time. */
 const EVERY_MS = 15_000
 
 export function ClanPanel({ me }: { me: string }) {

@@ -88,7 +88,7 @@ function PersonKeys({ clan: { id: clan }, person: { addr: who, role: theirs }, n
   )
 }
 
-/** Who asks to join, for those who can let them in. */
+/** The players who ask to join, for those who can let them in. */
 export function ClanAsks({ clan: { id: clan, asks }, work }: Pick<ClanPeopleProps, 'clan' | 'work'>) {
   if (asks.length === 0) return null
   return (

@@ -61,7 +61,7 @@ const Line = record({ ...person, id: count, text })
 export const ClanLines = listOf(Line)
 export type ClanLine = Read<typeof Line>
 
-/** What to call somebody of a clan; "" for nobody. */
+/** What to call a member of a clan; "" if there is none. */
 export function clanPersonLabel(person: Partial<ClanPerson> | null | undefined): string {
   if (!person) return ''
   const { name, number, addr = '' } = person

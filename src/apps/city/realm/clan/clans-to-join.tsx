@@ -25,7 +25,7 @@ const anyColor = () => CLAN_COLORS[Math.floor(Math.random() * CLAN_COLORS.length
 export function ClansToJoin({ standing, clans, work, form, setForm }: ClansToJoinProps) {
   const { invited, asked } = standing
   const hasAsked = new Set(asked.map(({ id }) => id))
-  // Its leader may have closed it a moment ago: then this only asks to join.
+  // The clan's leader may have closed it to newcomers a moment ago. Then this only asks to join.
   const enter = ({ id, name }: ClanSummary) => work.write({ op: 'join', clan: id }, `You're in ${name}.`, true)
   const askIn = ({ id, name }: ClanSummary) =>
     work.write({ op: 'join', clan: id }, `Asked ${name}. Their leader or an officer lets you in.`, false)

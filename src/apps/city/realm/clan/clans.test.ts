@@ -17,7 +17,7 @@ const owls = { name: 'Owls of the Mill', tag: 'OWL', color: '#ffd166', open: fal
 
 test('a clan is founded, joined, led, talked in and handed over', async () => {
   be(ann)
-  // Its answer is lost, and it is sent again.
+  // The first answer is lost, so the same record is sent again.
   void reader.trouble('sponsor', 'lost')
   const clan = await postClanRecord({ op: 'found', ...owls })
   expect(await fetchClans()).toMatchObject([{ id: clan, members: 1, open: false }])

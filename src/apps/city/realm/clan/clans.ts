@@ -19,7 +19,7 @@ async function ask<Value>(
 
 const Standing = record({
   clan: orNull(record({ id: text })),
-  /** Clans that invited them, and those that they ask to join. */
+  /** Clans that have invited the player, and clans that the player has asked to join. */
   invited: listOf(ClanSummary),
   asked: listOf(ClanSummary),
 })

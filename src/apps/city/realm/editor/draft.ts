@@ -11,7 +11,7 @@ import {
 import type { NationFields, RealmView } from '#games/nations/realm.ts'
 import { readCitySummary } from '../../saves/device/copy.ts'
 
-/** The slot of the emblem's colour. Those of the cloth are 0 to 2. */
+/** The slot of the emblem's colour. The flag's own colours have the slots 0 to 2. */
 export const EMBLEM_SLOT = 3
 
 export interface NationDraft {

@@ -76,7 +76,7 @@ const moveOf =
 
 const useMove = (move: Move) => fakeFacade({ wallet: { identityAddress: () => inFront, partyLock: move as PartyLock } })
 
-/** Outputs under a lock of three keys, the first of them somebody's. */
+/** The outputs under a lock of three keys of which the first is this holder's. */
 const locksOf = ({ wallet }: Holder) => {
   const start = `5221${toHex(publicKeyOf(wallet.identityRootKey()))}`
   return [...network.main.transactions()]

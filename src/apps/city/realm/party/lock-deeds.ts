@@ -21,8 +21,8 @@ type PartyDeed = Read<typeof Deed>
 export const fetchPartyLocks = async (address: string): Promise<PartyDeed[]> =>
   (await askReader(`/api/vivevizu/party/locks/${encodeURIComponent(address)}`, Deeds, { cache: 'no-cache' })).deeds
 
-// Anyone with two of the three keys of a lock can take the deed, and two of them are named by the network. So deeds are only
-// locked to keys that the user has pressed for.
+// Anyone with two of the three keys of a lock can take the deed, and the network names two of them. So deeds are only
+// locked to keys that the user has agreed to by pressing the button.
 const keysKey = (address: string) => `vivevizu.party.keys.${address}`
 const keysOf = ({ house, referee }: PartyConfig) => `${house} ${referee}`.toLowerCase()
 
@@ -33,7 +33,7 @@ export const knowsKeys = (address: string, party: PartyConfig): boolean =>
 interface LockOptions {
   /** Party mode as the user saw it with the button. If the keys have changed since, nothing is locked. */
   party: PartyConfig
-  /** Told what is happening. */
+  /** Called with a sentence about what is happening. */
   onNote?: (text: string) => void
 }
 

@@ -17,7 +17,10 @@ interface PartyLockStatusProps {
   party: PartyConfig
 }
 
-/** How many deeds of a nation in party mode are locked. The rest follows by itself, to keys that its holder once pressed for. */
+/**
+ * How many deeds of a nation in party mode are locked. The others are locked automatically if the holder has agreed to
+ * these keys before.
+ */
 export function PartyLockStatus({ me, nation, party }: PartyLockStatusProps) {
   const isOn = party.open && nation.mode === 'hard'
   const deeds = useRead(isOn ? me : null, fetchPartyLocks, { isEmpty: () => false })

@@ -46,7 +46,7 @@ export function partEnds(log: readonly LoggedAction[]): number[] {
   for (let at = 0; at < log.length; at++) {
     const action = log[at] as LoggedAction
     if (action.t !== log[at - 1]?.t) week = at
-    // Of the action's own two brackets, one stands for the comma.
+    // This length includes two brackets, but in the list the action only needs one comma.
     size += encodedLogLength([action]) - 1
     if (size <= PART_BUDGET) continue
     start = week > start ? week : at

@@ -8,7 +8,7 @@ export interface TroopStats {
   /** A blow against a troop, and one against a building. */
   dmg: number
   vsBuilding: number
-  /** In 256ths of a tile, up to a building's wall or about a troop's edge. */
+  /** In 256ths of a tile, measured to a building's wall or roughly to a troop's edge. */
   reach: number
   /** Tiles. */
   sight: number

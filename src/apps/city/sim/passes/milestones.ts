@@ -1,4 +1,5 @@
-// Tells once what a city has grown to and what it is offered for that, and each time that power or water runs short.
+// Tells the news when a city has grown to a new size or may build something new, and whenever power or water runs
+// short.
 import { addEvent } from '../city.ts'
 import { CIVIC_BUILDINGS, type CivicBuilding } from '../rules/civic.ts'
 import { POP_MILESTONES } from '../rules/tuning.ts'

@@ -59,7 +59,7 @@ test('junk, neglect and jams cost land its value', () => {
     landValuePass(city)
     return city.maps.land[at(32, 20)]
   }
-  // 25, and 40 less two for each of ten tiles from the town hall.
+  // 25, plus 40, less 2 for each of the ten tiles to the town hall.
   expect(worth(() => {})).toBe(45)
   expect(worth(() => Object.assign(city.funding, { roads: 80 }))).toBe(40)
   expect(worth(() => stand(city, 'museum', 2, 2))).toBe(50)

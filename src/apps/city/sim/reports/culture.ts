@@ -15,7 +15,7 @@ import type { Say } from './notes.ts'
 export interface LeisureGap {
   kind: LeisureKind
   words: string
-  /** What would fill it: "a dance hall". */
+  /** Something that would fill the gap: "a dance hall". */
   example: string
 }
 

@@ -10,15 +10,15 @@ export interface Survey {
   /** Tiles zoned for homes, shops or industry. */
   zoned: number
   /**
-   * Those without a building: by class (`empty`), only medium and dense ones (`emptyDense`), and of these the
+   * Zoned tiles without a building: by class (`empty`), only medium and dense ones (`emptyDense`), and of these the
    * ones without water (`dryDense`).
    */
   empty: Record<'r' | 'c' | 'i', number>
   emptyDense: number
   dryDense: number
-  /** Those too far from any road. */
+  /** Zoned tiles without a building that are too far from any road. */
   unreached: number
-  /** Those that are by a road, but not joined to a power plant. */
+  /** Zoned tiles without a building that are by a road, but not joined to a power plant. */
   unlit: number
   /** Grown buildings, without those in rubble. */
   standing: number

@@ -1,4 +1,4 @@
-// Towards the street a house has a front, whatever its drawing shows: a door, steps, shop windows, a gate.
+// Gives buildings a front towards the street, even if their drawing has none: a door, steps, shop windows, a gate.
 import { onMap } from '../../map/projection.ts'
 import { cellHash, type Rgb } from '../../map/sprites/colours.ts'
 import { zoneLotOf } from '../../paint/drawings/zone-buildings.ts'
@@ -25,7 +25,7 @@ interface BodySide extends Pick<Wall, 'long' | 'yard' | 'at'> {
   readonly open: boolean
 }
 
-/** The four walls of a body on its lot. */
+/** The four walls of a building's largest block. */
 function sidesOf({ x, y, w, h }: CityBuilding, [x0, z0, x1, z1]: Foot, road: Uint8Array): readonly BodySide[] {
   const isStreet = (column: number, row: number) => onMap(column, row) && road[row * CITY_W + column] === 1
   const middleX = x + Math.floor(w / 2)

@@ -29,7 +29,7 @@ function steps(wall: Wall, middle: number, half: number, out: number): void {
     )
 }
 
-/** Four columns carry a roof over the steps; in older times with a gable. */
+/** Four columns carry a roof over the steps. Old halls also have a gable. */
 function portico(wall: Wall, middle: number, deep: number): void {
   const { builder, obstacles, at, worn, isOld } = wall
   const half = 3.3

@@ -1,4 +1,4 @@
-// Homes have a door with steps and a path; works a gate.
+// Homes get a door with steps and a path, factories a gate.
 import { hexRgb, shadeRgb } from '../../map/sprites/colours.ts'
 import { block, board, DOORS, door, FRAME, GLASS, LAMP, oneOf, path, SIGNS, type Wall } from './wall.ts'
 
@@ -17,7 +17,7 @@ export function home(wall: Wall): void {
 const DOOR_AT = 3.6
 const WINDOW_AT = 6.1
 
-/** Windows for the walls of a cottage, whose drawing has hardly any. */
+/** Windows for a cottage's walls, because its drawing has hardly any. */
 export function cottageWindows(wall: Wall, hasDoor: boolean): void {
   const places = [1.3, ...(hasDoor ? [] : [DOOR_AT]), WINDOW_AT, ...(wall.long > 9.5 ? [8.6] : [])]
   for (const [k, middle] of places.entries()) {
@@ -39,7 +39,7 @@ export function works(wall: Wall): void {
   if (long > 8) door(wall, middle + half + 1.6, 1, Math.min(2.2, top))
 }
 
-/** Windows for a wall that the drawing left bare: in rows, but not where the door is. */
+/** Rows of windows for a wall that has none in the drawing, with a gap for the door. */
 export function bareWindows(wall: Wall, hasDoor: boolean): void {
   const { long, high, hash } = wall
   const many = Math.floor((long - 1) / 2.6)

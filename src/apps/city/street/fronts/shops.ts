@@ -1,4 +1,4 @@
-// A shop shows what it has, under a sign and an awning.
+// The front of a shop: windows and a door, under a sign and often an awning.
 import { hexRgb, type Rgb, shadeRgb } from '../../map/sprites/colours.ts'
 import { block, board, door, GLASS, LAMP, oneOf, SIGNS, type Wall } from './wall.ts'
 
@@ -8,7 +8,7 @@ export function shop(wall: Wall): void {
   const { long, high, hash } = wall
   const from = 0.35
   const to = long - 0.35
-  // Small shops are blue, as their zone is.
+  // Small shops are blue, like their zone on the map.
   const sign = wall.isLow ? SHOP_BLUE : oneOf(SIGNS, hash >>> 3)
   const top = Math.min(2.3, high - 0.7)
   board(wall, [from - 0.15, to + 0.15, 0, top + 0.2, 0.06], shadeRgb(sign, 0.8), 'boards')
@@ -28,7 +28,7 @@ export function shop(wall: Wall): void {
   if (hash % 3 || wall.isLow) awning(wall, [from, to], top + 0.08, sign)
 }
 
-/** Striped, over the pavement. */
+/** A striped awning over the pavement. */
 function awning({ builder, at, worn }: Wall, [from, to]: readonly [number, number], high: number, colour: Rgb): void {
   const stripes = Math.max(4, Math.round((to - from) / 0.7))
   const wide = (to - from) / stripes

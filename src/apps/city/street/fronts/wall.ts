@@ -1,4 +1,4 @@
-// A wall that looks to the street, and what lies on it: doors, windows, boards, steps.
+// A wall that faces the street, and the parts to put on it: doors, windows, boards, steps.
 import { hexRgb, type Rgb, shadeRgb } from '../../map/sprites/colours.ts'
 import type { Point3, StreetMeshBuilder } from '../mesh/mesh-builder.ts'
 import type { Surface } from '../mesh/surfaces.ts'
@@ -14,7 +14,7 @@ export interface Wall {
   readonly yard: number
   readonly worn: (rgb: Rgb) => Rgb
   readonly hash: number
-  /** Whether it belongs to a light house, whose drawing has hardly any windows. */
+  /** Whether it belongs to a building of light density, whose drawing has hardly any windows. */
   readonly isLow: boolean
   /** Whether it is from before the 1950s. */
   readonly isOld: boolean
@@ -64,7 +64,7 @@ export function door(wall: Wall, middle: number, wide: number, high: number, out
   block(wall, [middle - half - 0.3, 0, 0], [middle + half + 0.3, 0.2, 0.6], STONE, 'slabs')
 }
 
-/** Lies on the lawn from the steps to the pavement. */
+/** A path over the lawn, from the steps to the pavement. */
 export function path({ builder, at, yard, worn }: Wall, middle: number, wide: number): void {
   if (yard < 0.8) return
   const half = wide / 2

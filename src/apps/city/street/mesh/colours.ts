@@ -1,4 +1,4 @@
-// Colours of the streets: as the 3D library takes them, and as an empty house wears them.
+// Colours in the streets: converted for the 3D library, and faded for abandoned buildings.
 import { hexRgb, type Rgb } from '../../map/sprites/colours.ts'
 
 const linear = new Map<number, Rgb>()
@@ -8,7 +8,7 @@ const toLinear = (channel: number) => {
   return c <= 0.04045 ? c / 12.92 : ((c + 0.055) / 1.055) ** 2.4
 }
 
-/** Each colour is worked out once: a city has some hundred of them, on a hundred thousand triangles. */
+/** Works out each colour only once, because a hundred thousand triangles share them. */
 export function linearColour([r, g, b]: Rgb): Rgb {
   const key = ((r & 255) << 16) | ((g & 255) << 8) | (b & 255)
   let colour = linear.get(key)
@@ -25,7 +25,7 @@ export function dullColour([r, g, b]: Rgb): Rgb {
   return [grey + 0.2 * r, grey + 0.2 * g, grey + 0.2 * b]
 }
 
-/** "#f2e08a" or "rgba(30,40,60,.8)"; null for a colour by name. */
+/** Reads "#f2e08a" or "rgba(30,40,60,.8)"; returns null for a colour's name, such as "red". */
 export function cssRgb(text: string): Rgb | null {
   if (text.startsWith('#') && text.length >= 7) return hexRgb(text.slice(0, 7))
   const [r, g, b] = /rgba?\(([^)]*)/.exec(text)?.[1]?.split(',').map(Number) ?? []

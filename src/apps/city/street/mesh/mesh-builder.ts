@@ -4,7 +4,10 @@ import { type Rgb, shadeRgb } from '../../map/sprites/colours.ts'
 import { linearColour } from './colours.ts'
 import { type Surface, surfaceNumber } from './surfaces.ts'
 
-/** Units along the side of a tile, and for each pixel of a drawing's height. Their proportions are the map's. */
+/**
+ * Units along the side of a tile, and for each pixel of height in a drawing. Their proportions are the same as on the
+ * map.
+ */
 export const STREET_TILE = 10
 export const STREET_PIXEL = STREET_TILE / Math.hypot(32, 16)
 
@@ -13,7 +16,7 @@ export type Point3 = readonly [x: number, y: number, z: number]
 /** Walls and ground; flat marks that lie on them; marks that shine by themselves. */
 type LayerName = 'solid' | 'decal' | 'glow'
 
-/** A list of numbers that grows in large steps, not a million small ones. */
+/** A list of numbers in one large block, which doubles whenever it is full. */
 class Floats {
   private all = new Float32Array(3 * 4096)
   length = 0

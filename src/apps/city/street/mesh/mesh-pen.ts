@@ -1,4 +1,4 @@
-// Builds in the street what the same drawing paints on the map, down to the windows that are lit.
+// Builds in the street what the same drawing paints on the map, down to which windows are lit.
 import { type Rgb, shadeRgb } from '../../map/sprites/colours.ts'
 import { type IsoPen, type LotPoint, layPanes, type Panes, type Span, type Spot2 } from '../../paint/pen/iso-pen.ts'
 import { cssRgb, dullColour } from './colours.ts'
@@ -15,7 +15,7 @@ export type Side = 'south' | 'east' | 'north' | 'west'
 
 /** Blocks narrower than this, in tiles, are plain and don't look like walls. */
 const LEAST_WALL = 0.45
-/** In pixels: a mark from the ground to this height is a door. */
+/** In pixels: a flat shape that reaches from the ground to at least this height counts as a door. */
 const DOOR_HIGH = 5
 
 /** Gap between a mark and the wall it lies on. */
@@ -122,7 +122,7 @@ export class MeshIsoPen implements IsoPen {
     if (!this.body || sizeOf(foot) > sizeOf(this.body.foot)) this.body = { foot, high: to[1] }
   }
 
-  /** Also puts windows on the opposite side of the last box, which the map never shows. */
+  /** Puts the same windows on the opposite side of the last box, too, which the map never shows. */
   windows(panes: Panes): void {
     const isSouth = panes.side === 'S'
     this.glaze(panes, OFF_WALL)

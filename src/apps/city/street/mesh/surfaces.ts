@@ -1,4 +1,4 @@
-// What walls, roofs and grounds are made of: grey patterns that lie over their colours, painted once.
+// The materials of walls, roofs and ground: grey patterns, made once, that are laid over the colours.
 import {
   DataArrayTexture,
   LinearFilter,
@@ -14,7 +14,7 @@ const SIZE = 256
 /** Units that a pattern covers. */
 const COVERS = 4
 
-/** A number from 0 to 1 for a cell of a grid whose opposite sides join. */
+/** A number from 0 to 1 for a cell of a grid whose opposite edges match. */
 const cell = (x: number, y: number, many: number, seed: number) =>
   (cellHash(((x % many) + many) % many, ((y % many) + many) % many, seed) % 1000) / 1000
 
@@ -34,7 +34,7 @@ function cloud(u: number, v: number, many: number, seed: number): number {
 const grit = (u: number, v: number, seed: number) => cell(Math.floor(u * SIZE), Math.floor(v * SIZE), SIZE, seed) - 0.5
 const rest = (value: number) => value - Math.floor(value)
 
-/** Stones in courses, each with a tone of its own; `gap` is the joint's part of a stone. */
+/** Rows of stones, each stone a little lighter or darker. `gap` is how much of a stone's place the joint takes. */
 function courses(u: number, v: number, across: number, rows: number, gap: readonly [number, number], depth: number) {
   const row = Math.floor(v * rows)
   const x = u * across + (row % 2) / 2
@@ -65,7 +65,7 @@ const PATTERNS = {
   asphalt: (u, v) => 0.98 + 0.14 * (cloud(u, v, 5, 13) - 0.5) + 0.3 * grit(u, v, 14),
   earth: (u, v) => 0.98 + 0.3 * (cloud(u, v, 6, 15) - 0.5) + 0.2 * (cloud(u, v, 23, 16) - 0.5) + 0.2 * grit(u, v, 17),
   water: (u, v) => 0.96 + 0.16 * (cloud(u, v, 9, 18) - 0.5) + 0.14 * (cloud(u, v * 3, 21, 19) - 0.5),
-  /** The shader lets the sky shine in both, and draws a frame around `window`. */
+  /** For these two, the shader reflects the sky, and draws a frame around `window`. */
   glass: () => 1,
   window: () => 1,
 } as const satisfies Readonly<Record<string, (u: number, v: number) => number>>
@@ -96,7 +96,7 @@ const float = (value: number) => value.toFixed(4)
 
 const isLayer = (surface: Surface) => `(layer == ${float(surfaceNumber(surface))})`
 
-/** A frame, a bar in its middle, and the shade that the lintel throws. */
+/** A frame, a bar in its middle, and the shadow from the top. */
 const WINDOW = `
   vec2 soft = fwidth(vPart) + 0.0001;
   vec2 rim = smoothstep(vec2(0.11) - soft, vec2(0.11) + soft, min(vPart, 1.0 - vPart));
@@ -105,7 +105,7 @@ const WINDOW = `
   diffuseColor.rgb *= 1.0 - 0.4 * smoothstep(0.7, 0.9, vPart.y);
   diffuseColor.rgb = mix(vec3(0.62, 0.58, 0.5), diffuseColor.rgb, pane);`
 
-/** Glass and water reflect the sky and its clouds, the more so the flatter one looks at them. */
+/** Glass and water reflect the sky and its clouds, most of all when seen at a flat angle. */
 const MIRROR = `
   float flatly = abs(dot(normalize(vViewPosition), normalize(vNormal)));
   float clouds = smoothstep(0.44, 0.56, texture(surfaces, vec3(vLaid.x / 61.0, vLaid.y / 43.0, ${float(surfaceNumber('plain'))})).r);

@@ -9,7 +9,7 @@ import type { MeshIsoPen } from '../mesh/mesh-pen.ts'
 import type { Surface } from '../mesh/surfaces.ts'
 import { civicArt } from './art.ts'
 
-/** The era whose style the building has. For the town hall, that is always the city's. */
+/** The era in whose style the building is built. The town hall always has the city's current style. */
 export const eraOf = ({ kind, era }: CityBuilding, state: Pick<CityState, 'era'>): Era =>
   kind === 'seat' ? state.era : era
 

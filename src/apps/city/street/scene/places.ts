@@ -23,10 +23,16 @@ function targetOf({ buildings }: CityState, near: Spot | null): Spot {
     : { x: CITY_W / 2, y: CITY_H / 2 }
 }
 
-/** From right in front, the town hall is just a wall. Its corner, this many tiles from its middle both ways, shows two of its sides. */
+/**
+ * Seen from right in front, the town hall is just a wall. So a walk begins near its corner, this many tiles from its
+ * middle in both directions.
+ */
 const HALL_CORNER = 3
 
-/** On the road by a tile, or at the corner of the town hall, and facing it. */
+/**
+ * Where a walk begins: on the road nearest to a tile or, without one, at the corner of the town hall. The walker faces
+ * that place.
+ */
 export function streetStart(state: CityState, near: Spot | null): StreetStart {
   const target = targetOf(state, near)
   const away = near ? 0 : HALL_CORNER

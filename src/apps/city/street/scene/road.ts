@@ -1,11 +1,11 @@
-// A tile of street: a slab with its pavements, paved in the middle and towards the next tiles.
+// A tile of street: a slab with pavements, and a roadway that leads to every neighbouring street.
 import { type Rgb, shadeRgb } from '../../map/sprites/colours.ts'
 import type { RoadSurface } from '../../paint/palettes.ts'
 import type { ByEra, Era } from '../../sim/rules/calendar.ts'
 import { STREET_TILE, type StreetMeshBuilder } from '../mesh/mesh-builder.ts'
 import type { Surface } from '../mesh/surfaces.ts'
 
-/** The roadway on a tile, and how high the slab is. */
+/** Where the roadway begins and ends across a tile, and how high the slab is. */
 const FROM = 0.16
 const TO = 0.84
 export const ROAD_HEIGHT = 0.14

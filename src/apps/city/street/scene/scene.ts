@@ -19,7 +19,7 @@ interface StreetScene {
   readonly group: Group
   readonly obstacles: Obstacles
   readonly start: StreetStart
-  /** What to call a tile, and what stands on it. */
+  /** The name of a tile's place, and the building on it. */
   placeAt(x: number, y: number): string
   buildingOn(x: number, y: number): CityBuilding | undefined
   readonly triangles: number

@@ -16,10 +16,10 @@ interface Tree {
   readonly turn: number
 }
 
-/** Plants one; the hash gives its size and turn. */
+/** Plants a tree. The hash decides its size and how it is turned. */
 export type PlantTree = (kind: TreeKind, x: number, z: number, hash: number) => void
 
-/** How far from its middle it stops somebody, and how thick it is. */
+/** Half the width of what a tree blocks, and how thick its trunk is. */
 const IN_THE_WAY = 0.35
 const TRUNK = 0.27
 
@@ -81,7 +81,7 @@ function treeGeometry(kind: TreeKind): BufferGeometry | null {
   return rounded(builder.geometry('solid'), tall)
 }
 
-/** Leaves take the light as one soft crown, not as the flat sides that they are made of. */
+/** Shades the leaves as one soft, round crown, instead of showing the flat triangles that they are made of. */
 function rounded(geometry: BufferGeometry | null, tall: number): BufferGeometry | null {
   const position = geometry?.getAttribute('position')
   const normal = geometry?.getAttribute('normal')

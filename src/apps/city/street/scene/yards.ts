@@ -12,7 +12,7 @@ interface Yard {
   readonly obstacles: Obstacles
   readonly w: number
   readonly h: number
-  /** The place of a point of the lot. */
+  /** Turns a point on the lot into a place in the city. */
   readonly at: (u: number, v: number) => readonly [x: number, z: number]
 }
 

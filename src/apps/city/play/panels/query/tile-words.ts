@@ -84,7 +84,7 @@ export function tileNeeds({ building, wire, joined, powered, watered, zone }: Ti
 
 export interface Hint {
   text: string
-  /** What it is about, in bold before it. */
+  /** The subject, shown in bold before the text. */
   lead?: string
 }
 

@@ -1,4 +1,4 @@
-// What a city celebrates depends on where it can.
+// Which festivals a city can have depends on its venues.
 import { monthOfYear } from '../../city.ts'
 import type { Generator } from '../../random.ts'
 import type { CityState } from '../../state.ts'

@@ -29,7 +29,7 @@ test('fun, variety and culture of a town', () => {
   stand(city, 'arena', 10, 2, { power: 0 })
   stand(city, 'bigpark', 20, 2, { power: 0 })
   for (let n = 0; n < 10; n++) stand(city, 'R1', 2 * n, 40, { era: 0 })
-  // 900 seats are wanted: there are those of the stage and of the open air.
+  // 900 seats are wanted, but only the theater and the park offer any.
   expect(leisurePass(city)).toMatchObject({ halls: 0, total: 325, seats: { stage: 200, sport: 0, outdoors: 125 } })
   expect(city.stats).toMatchObject({ fun: 36, variety: 2, points: 9, culture: 20 })
 })

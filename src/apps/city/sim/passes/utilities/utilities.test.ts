@@ -13,7 +13,8 @@ const line = (city: CityState, k: 'road' | 'wire', x0: number, y0: number, x1: n
 test('what a short network reaches first has power, nothing after it', () => {
   const city = openCity()
   const plant = stand(city, 'wind', 2, 2, { power: 0 })
-  // 18% of their capacity: 3 and 80 units, then 3 that would still fit.
+  // Houses need 18% of their capacity: 18 of the plant's 100 units, then 90, which is too much, then 3, which would
+  // still fit.
   const houses = [stand(city, 'R2', 3, 2, { cap: 100 }), stand(city, 'R3', 5, 2, { cap: 500 })]
   const last = stand(city, 'R2', 8, 2, { cap: 20 })
   const apart = stand(city, 'R1', 20, 2, { w: 1, h: 1 })

@@ -54,7 +54,7 @@ const groupsOf = whileSame(groupCells)
 interface Pipes {
   /** The network of each group of roads, counted from 1; 0 where no source feeds it. */
   networks: Uint16Array
-  /** What each network has to give. */
+  /** How much water each network can give. */
   supplies: number[]
 }
 
