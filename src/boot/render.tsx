@@ -6,6 +6,7 @@ import { loadEngine } from '#facade/vault/load-engine.ts'
 import { MobileShell } from '#shell/phone/mobile-shell.tsx'
 import { applyLook } from '#ui/look/apply-look.ts'
 import { loadLook } from '#ui/look/look.ts'
+import { leaveKeysToInputMethod } from '#ui/page/input-method.ts'
 import { keepFocus } from '#ui/page/keep-focus.ts'
 import { keepScale } from '#ui/page/keep-scale.ts'
 import { guardSecondTaps } from '#ui/page/second-tap.ts'
@@ -19,11 +20,12 @@ const loadRest = () => loadAhead([loadEngine])
 
 const root = document.getElementById('root')
 if (root) {
-  // For `not-started.ts`.
+  // Tells `not-started.ts` that the app has started.
   root.dataset.started = ''
   keepFocus(root)
   keepScale()
   guardSecondTaps()
+  leaveKeysToInputMethod()
   steadySliders()
   wheelSideways(root)
   createRoot(root).render(

@@ -1,5 +1,6 @@
 import { act, cleanup, fireEvent, render, renderHook, screen } from '@testing-library/react'
 import { afterEach, expect, test, vi } from 'vitest'
+import { leaveKeysToInputMethod } from '#ui/page/input-method.ts'
 import type { FightLayer } from '../fights/fight-layer.ts'
 import type { HuntLayer } from '../hunt/hunt-layer.ts'
 import type { PeopleLayer } from '../people/people-layer.ts'
@@ -118,6 +119,7 @@ function openBar(onSay = vi.fn(async (): Promise<string | null> => null)) {
 }
 
 test('T opens the line, Enter sends it, and a refusal keeps it', async () => {
+  leaveKeysToInputMethod()
   const { onSay } = openBar(vi.fn(async () => 'Sign in to talk; visitors are seen, not heard.'))
   screen.getByText('One other person here · a visitor: seen, not heard')
   screen.getByText('Ann, Bob, Cleo and 1 more are talking')
@@ -125,8 +127,8 @@ test('T opens the line, Enter sends it, and a refusal keeps it', async () => {
   fireEvent.keyDown(document.body, { key: 'T' })
   const box = screen.getByRole('textbox')
   fireEvent.change(box, { target: { value: ' hello ' } })
-  // This one picks a word of an input method.
-  fireEvent.keyDown(box, { key: 'Enter', isComposing: true })
+  // This Enter picks a word from an input method.
+  fireEvent.keyDown(box, { key: 'Enter', keyCode: 229 })
   fireEvent.keyDown(box, { key: 'Enter' })
   await screen.findByText('Sign in to talk; visitors are seen, not heard.')
   expect([onSay.mock.calls, (box as HTMLInputElement).value]).toEqual([[['hello']], ' hello '])

@@ -145,8 +145,6 @@ function Typing({ text, onText, onSend, onClose }: TypingProps) {
   const onKeyDown = (event: KeyPress) => {
     // Otherwise the world would take these keys, too.
     event.stopPropagation()
-    // An input method takes these keys for itself while somebody picks a word.
-    if (event.nativeEvent.isComposing) return
     if (event.key === 'Enter') onSend()
     if (event.key === 'Escape') onClose()
   }

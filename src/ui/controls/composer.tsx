@@ -56,7 +56,7 @@ export function Composer({
   })
   const onKeyDown = (event: KeyboardEvent) => {
     // A phone's keyboard has no other key for a new line.
-    if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing || isThumbed()) return
+    if (event.key !== 'Enter' || event.shiftKey || isThumbed()) return
     event.preventDefault()
     if (!empty && !busy && !disabled && !onStop) onSend()
   }
