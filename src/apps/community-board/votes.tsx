@@ -1,15 +1,11 @@
-import { useState } from 'react'
-import { listen } from '#common/events.ts'
 import type { FeedPost } from '#people/feed/feed.ts'
 import { IconButton } from '#ui/controls/button.tsx'
+import { newOwnMarks } from '#ui/people/own-marks.ts'
 import styles from './community-board.module.css'
 import { scoreOf } from './ranking.ts'
 import { vote } from './say.ts'
 
-/** The user's own votes, until the window closes. */
-const own = new Map<string, 1 | -1>()
-// Another identity has not voted yet. This is never unsubscribed, because `own` lasts as long as the page.
-listen('quenrix:signer', () => own.clear())
+const votes = newOwnMarks<1 | -1>()
 
 interface VotesProps {
   post: FeedPost
@@ -19,10 +15,9 @@ interface VotesProps {
 }
 
 export function Votes({ post, small, tell }: VotesProps) {
-  const [mine, setMine] = useState(own.get(post.txid) ?? 0)
+  const mine = votes.useMark(post.txid) ?? 0
   const cast = (way: 1 | -1) => {
-    own.set(post.txid, way)
-    setMine(way)
+    votes.set(post.txid, way)
     vote(post.txid, way > 0).catch(tell)
   }
   const look = [styles.votes, small && styles.small, mine > 0 && styles.up, mine < 0 && styles.down]

@@ -1,22 +1,21 @@
-import { useState } from 'react'
 import { groupDigits } from '#common/texts/numbers.ts'
 import type { FeedPost } from '#people/feed/feed.ts'
 import { Pill } from '#ui/controls/pill.tsx'
+import { newOwnMarks } from '#ui/people/own-marks.ts'
 import type { Work } from '#ui/use-work.ts'
 import { like } from './videos.ts'
 
-/** What the user has liked, with the number of likes before that. Kept until the app closes. */
-const liked = new Map<string, number>()
+/** How many likes each video had before the user's own. */
+const liked = newOwnMarks<number>()
 
 /** A like can't be taken back, because it is on chain. */
 export function LikeButton({ post: { txid, likes }, work }: { post: FeedPost; work: Work }) {
-  const [before, setBefore] = useState(liked.get(txid))
+  const before = liked.useMark(txid)
   const count = before === undefined ? likes : Math.max(likes, before + 1)
   const press = () =>
     work.run(async () => {
       await like(txid)
       liked.set(txid, likes)
-      setBefore(likes)
     })
   return (
     <Pill pressed={before !== undefined} disabled={work.busy} onClick={before === undefined ? press : undefined}>
