@@ -37,12 +37,13 @@ export function offerOne(parcels: Parcels | undefined): Offer {
   return { label: first === rows[0]?.parcel ? 'Buy the Seat' : 'Buy a plot', ids: [first], sats: quote?.sats ?? null }
 }
 
-/** All free plots that the user may found at once; null if fewer than two are free. */
+/** All free plots that the user may found at once; null if there are fewer than two. */
 export function offerAll(parcels: Parcels | undefined, isFounder: boolean): Offer | null {
-  if (!parcels || parcels.free.length < 2) return null
+  if (!parcels) return null
   const { free, quote } = parcels
   const limit = isFounder || quote?.left == null ? MANY : Math.max(0, quote.left)
   const ids = free.slice(0, limit)
+  if (ids.length < 2) return null
   const sats = quote?.sats == null ? null : quote.sats * ids.length
   const rate = quote?.usd && quote.sats ? (quote.usd / quote.sats) * SATS_PER_BSV : null
   const price = sats ? ` · ${bsvAndDollars(sats, rate)}` : ''

@@ -58,6 +58,14 @@ test.each([
   expect(priceWords(known)).toBe(price)
 })
 
+test.each([
+  [0, null],
+  [1, null],
+  [2, ['1.0', '1.1']],
+])('whoever may found %i more plots today is offered no "all" of one or none', (left, ids) => {
+  expect(offerAll(parcels(150, { sats: 0, left }), false)?.ids ?? null).toEqual(ids)
+})
+
 test('the price step tells who was early', () => {
   const from = (month: number, day: number) => Date.UTC(2026, month, day) / 1_000
   const tiers = [
