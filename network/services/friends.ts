@@ -25,21 +25,21 @@ function named(call: Call): string {
 interface Asked {
   /** The script to pay. */
   script: string
+  satoshis: number
   /** The transaction that paid it. */
   txid?: string
 }
 
-/** Takes the payment for a reference. One of its outputs has to pay the script that was given out with the reference. */
+/** Takes the payment for a reference, if it pays the script and the amount that were given out with it. */
 async function take({ main }: World, asked: ReadonlyMap<string, Asked>, call: Call, field: 'hex' | 'beef') {
   const given = await recordIn(call)
   const order = asked.get(String(given.reference))
   if (!order) throw new Refused(404, { message: 'That reference is not known here.' })
-  const { script } = order
   const txid = accept(main, String(given[field]))
   if (order.txid && order.txid !== txid) throw new Refused(409, { message: 'That reference was paid before.' })
   const outputs = main.tx(txid)?.outputs ?? []
-  if (!outputs.some((output) => toHex(output.script) === script))
-    throw new Refused(400, { message: 'It pays nobody here.' })
+  const paid = outputs.reduce((sum, { script, satoshis }) => sum + (toHex(script) === order.script ? satoshis : 0), 0)
+  if (paid < order.satoshis) throw new Refused(400, { message: `It pays ${paid} of ${order.satoshis} satoshis here.` })
   order.txid = txid
   return { txid, note: 'Thank you.' }
 }
@@ -79,7 +79,7 @@ export const friends: Service = {
         const satoshis = Number((await recordIn(call)).satoshis)
         const script = toHex(p2pkhScript(addressOf(publicKeyOf(friendKey(named(call))))))
         const reference = newId()
-        asked.set(reference, { script })
+        asked.set(reference, { script, satoshis })
         const half = Math.floor(satoshis / 2)
         const amounts = half > 0 ? [half, satoshis - half] : [satoshis]
         return { reference, outputs: amounts.map((amount) => ({ script, satoshis: amount })) }

@@ -15,6 +15,7 @@ import { hash160 } from '#common/hashes.ts'
 import { hosts, setHosts } from '#common/hosts.ts'
 import { request } from '#common/request.ts'
 import type { WaitingPayment } from '#common/types/facade-services.ts'
+import { jsonPost } from '#reader/answer.ts'
 import { type Network, openNetwork } from '../open.ts'
 import { friendKey } from './friends.ts'
 import { type TestWallet, testWallet } from './test-wallet.ts'
@@ -311,6 +312,16 @@ test('when the usual host is down, payments at the others are found', async () =
   expect([found?.host, others]).toEqual([hosts.peerPay[1], []])
   network.fault('mail-3', { refuse: { status: 500 } })
   await expect(hurried(() => payOf(bob).waiting())).rejects.toThrow(/asked directly: .*500/)
+})
+
+test('an outside paymail takes nothing less than it asked for', async () => {
+  const post = async (path: string, body: object) => {
+    const answer = await request(`https://friends.example/dave@friends.example/${path}`, jsonPost(body))
+    return (await answer.json()) as { reference: string; outputs: { script: string }[]; message?: string }
+  }
+  const { reference, outputs } = await post('destination', { satoshis: 100 })
+  const { raw } = network.main.pay([{ script: fromHex(outputs[0]?.script ?? ''), satoshis: 99 }])
+  expect((await post('raw', { hex: toHex(raw), reference })).message).toBe('It pays 99 of 100 satoshis here.')
 })
 
 test('an outside paymail is paid and told', async () => {

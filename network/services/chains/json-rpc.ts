@@ -30,7 +30,8 @@ export const rpcRoutes = (methods: Methods, blocked: readonly string[] = []): Ro
     const body: unknown = await request.json().catch(() => null)
     const refuse = (status: number, code: number, message: string) =>
       new Refused(status, { jsonrpc: '2.0', id: pick(body, 'id') ?? null, error: { code, message } })
-    if (blocked.includes(String(pick(body, 'method')))) throw refuse(403, -32602, 'Request blocked')
+    if ([body].flat().some((call) => blocked.includes(String(pick(call, 'method')))))
+      throw refuse(403, -32602, 'Request blocked')
     if (!Array.isArray(body)) return answer(methods, body)
     if (body.length > BATCH_MAX) throw refuse(500, 31, `Batch of more than ${BATCH_MAX} requests is not allowed`)
     return body.map((call) => answer(methods, call))

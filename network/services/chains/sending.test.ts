@@ -619,6 +619,29 @@ test('ETH that a broken line handed over twice is sent, though the node that is 
   expect(chains().coins.eth.balance(to)).toBe(whole('eth', 2))
 })
 
+test('ETH that went is not paid again because the one node that answers knows no payments', async () => {
+  const { sender, to } = pair('eth', 'evm')
+  const send = () => sendOnChain(sender, 'eth', to, '2')
+  let isFirst = true
+  restore()
+  restore = useRequest(async (url, init) => {
+    const asked = String(init?.body)
+    if (asked.includes('"eth_getTransactionByHash"'))
+      return url === network.hosts.ethereum?.[0] ? Response.json({ jsonrpc: '2.0', id: 1, result: null }) : lose()
+    const answer = await fetch(url, init)
+    if (asked.includes('"eth_sendRawTransaction"') && isFirst) lose()
+    // That is how nodes refuse what a block has.
+    return new Response((await answer.text()).replace('already known', 'nonce too low'), answer)
+  })
+  await expect(send()).rejects.toMatchObject({ code: 'outcome-unknown' })
+  isFirst = false
+  untilHeard()
+  await expect(send()).rejects.toMatchObject({ code: 'outcome-unknown' })
+  restore()
+  expect(await send()).toMatchObject({ before: expect.any(Number) })
+  expect(chains().coins.eth.balance(to)).toBe(whole('eth', 2))
+})
+
 test.each(['in-flight transaction limit reached for delegated accounts', 'gapped-nonce tx from delegated accounts'])(
   'an account that may have one payment waiting is told to wait, not "%s"',
   async (words) => {

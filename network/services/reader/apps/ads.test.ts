@@ -1,7 +1,10 @@
 import '../../../../test/page-in-node.ts'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { unixNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { setHosts } from '#common/hosts.ts'
+import { anything } from '#common/shape.ts'
+import { askReader } from '#reader/answer.ts'
 import { readAd } from '#ui/ads/ads.ts'
 import { type BookingForm, book } from '../../../../src/apps/ads/book.ts'
 import { bookingOutputs, readRates, readSites, WHOLE_NETWORK } from '../../../../src/apps/ads/rates.ts'
@@ -48,6 +51,17 @@ test('an ad runs for its minutes, at the price shown, and stops', async () => {
   }
   expect(minutes).toEqual(['Tea', 'Tea', null])
   vi.useRealTimers()
+})
+
+test('bookings without a beginning, or with one far away, hold up nobody', async () => {
+  const { address, signRecord } = person('somebody who books for free')
+  network.reader.free.add(address)
+  const fields = { p: 'OPENAD1', slot: 'square', url: 'https://tea.example', minutes: 1 }
+  for (const start of [undefined, 'soon', 1e15]) {
+    const signed = await signRecord({ ...fields, ...(start && { start }), t: unixNow() })
+    await askReader('/api/sponsor/ad', anything, { method: 'POST', body: JSON.stringify(signed) })
+  }
+  expect((await readAd('square')).ad).toBeNull()
 })
 
 test('a price that changed is shown before anything is paid', async () => {

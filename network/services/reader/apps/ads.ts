@@ -9,7 +9,7 @@ import { pushText, scriptPushes } from '#chain/scripts/walk.ts'
 import { fromHex, toHex } from '#common/bytes.ts'
 import { now } from '#common/clock.ts'
 import { parseJson } from '#common/json.ts'
-import { listOf, readAs } from '#common/shape.ts'
+import { count, listOf, readAs, record } from '#common/shape.ts'
 import type { SignedRecord } from '#common/types/facade.ts'
 import { bookingOutputs, costOf, Rates, Site, type SlotShape, WHOLE_NETWORK } from '../../../../src/apps/ads/rates.ts'
 import { Refused, recordIn } from '../../../service.ts'
@@ -81,19 +81,26 @@ function bookings(world: World, desk: AdsDesk): Booking[] {
   )
 }
 
+/** When a booking begins, in minutes since 1970, and how many minutes it has. */
+const Time = record({ start: count, minutes: count })
+
 /** Which booking each minute of a shape shows. They take turns, a minute each, until their minutes are used up. */
 function schedule(all: readonly Booking[], shape: string): Map<number, string> {
   const line = all
     .filter(({ record, paid }) => paid && record.slot === shape)
-    .map(({ txid, record }) => ({ txid, from: Number(record.start), left: Number(record.minutes) }))
+    .flatMap(({ txid, record }) => {
+      const time = readAs(Time, record)
+      return time && time.minutes > 0 ? [{ txid, from: time.start, left: time.minutes }] : []
+    })
   const shown = new Map<number, string>()
-  let minute = Math.min(...line.map(({ from }) => from))
-  while (line.some(({ left }) => left > 0)) {
-    const next = line.findIndex(({ from, left }) => left > 0 && from <= minute)
-    const [turn] = next < 0 ? [] : line.splice(next, 1)
-    if (turn) {
+  let minute = 0
+  while (line.length > 0) {
+    // Goes straight to the next minute that has an ad.
+    minute = Math.max(minute, Math.min(...line.map(({ from }) => from)))
+    const next = line.findIndex(({ from }) => from <= minute)
+    for (const { left, ...turn } of line.splice(next, 1)) {
       shown.set(minute, turn.txid)
-      line.push({ ...turn, left: turn.left - 1 })
+      if (left > 1) line.push({ ...turn, left: left - 1 })
     }
     minute++
   }

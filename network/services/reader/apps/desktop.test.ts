@@ -1,12 +1,16 @@
 import '../../../../test/page-in-node.ts'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { NETWORK_COLLECTIONS } from '#chain/content/collections.ts'
+import { utf8 } from '#common/bytes.ts'
 import { setHosts } from '#common/hosts.ts'
 import { listOf, record, text } from '#common/shape.ts'
 import { communityClient } from '#people/reader/community.ts'
+import { readPublishedTods } from '#people/sites/tod-registry.ts'
 import { askReader } from '#reader/answer.ts'
 import { checkFeaturer, setFeaturedApps } from '#ui/icons/featured-apps.ts'
 import { fakeFacade } from '../../../../test/fake-facade.ts'
 import { person, walletOf } from '../../../../test/person.ts'
+import { inscribe } from '../../../assets.ts'
 import { type Network, openNetwork } from '../../../open.ts'
 
 let network: Network
@@ -50,4 +54,19 @@ test('a listing counts until its own author replaces it', async () => {
   be('ann')
   await list({ name: 'Sailing', replaces: txid })
   expect(await names()).toEqual(['Mine now', 'Sailing'])
+})
+
+test('a new version of a small app comes first, and replaces the old one', async () => {
+  const { address } = person('ann')
+  for (const [name, title] of [
+    ['tea', 'Tea'],
+    ['dice', 'Dice'],
+    ['tea', 'More tea'],
+  ])
+    inscribe(network.main, address, {
+      contentType: 'text/html',
+      body: utf8('<p>'),
+      map: { collectionId: NETWORK_COLLECTIONS.tods.id, type: 'tod', name, title },
+    })
+  expect((await readPublishedTods()).map(({ title }) => title)).toEqual(['More tea', 'Dice'])
 })

@@ -93,7 +93,14 @@ function publishedTods({ main }: World): object[] {
       const { name, title, glyph, about } = record ?? {}
       return { outpoint: `${txid}_${vout}`, name, title: title ?? name, glyph, about, author }
     })
-  return [...new Map(tods.map((tod) => [`${tod.author} ${tod.name}`, tod])).values()].reverse()
+  const latest = new Map<string, object>()
+  for (const tod of tods) {
+    const key = `${tod.author} ${tod.name}`
+    // A new version moves to the end.
+    latest.delete(key)
+    latest.set(key, tod)
+  }
+  return [...latest.values()].reverse()
 }
 
 /** How many records of each kind there are. */

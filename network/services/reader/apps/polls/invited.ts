@@ -3,6 +3,7 @@
 import { sealChoice } from '#chain/ballots/ballot.ts'
 import { blind, newTokenMessage, unblind } from '#chain/ballots/token.ts'
 import { unixNow } from '#common/clock.ts'
+import { Refused } from '../../../../service.ts'
 import type { World } from '../../../../world.ts'
 import type { PollsDesk } from './desk.ts'
 import type { PollRecord } from './read-polls.ts'
@@ -15,11 +16,13 @@ export async function voteByCode(
   code: string,
   choice: number,
 ): Promise<{ txid: string }> {
+  const options = poll.spec.options as string[]
+  // Look before the token is given: an invitation gets only one.
+  if (!Object.hasOwn(options, choice)) throw new Refused(400, { error: 'That is not one of the answers.' })
   const offer = giveInvitedToken(desk, poll, { code }) as { R: string; registrarPk: string; nonce: string }
   const tokenMsg = newTokenMessage()
   const blinded = blind(offer.R, offer.registrarPk, tokenMsg)
   const answer = giveInvitedToken(desk, poll, { code, c: blinded.challenge, nonce: offer.nonce }) as { s: string }
-  const { options, tallyKey } = poll.spec
   return takeBallot(world, desk, poll, {
     p: 'morvik-vote',
     poll: poll.txid,
@@ -27,7 +30,7 @@ export async function voteByCode(
     v: 1,
     tokenMsg,
     token: unblind(blinded, answer.s),
-    ...sealChoice(poll.txid, String(tallyKey), (options as string[]).length, choice),
+    ...sealChoice(poll.txid, String(poll.spec.tallyKey), options.length, choice),
     t: unixNow(),
     app: 'vote',
   })

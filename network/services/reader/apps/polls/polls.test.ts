@@ -73,6 +73,7 @@ test('fifty invited people vote with their codes, and anybody finds every kind o
       method: 'POST',
       body: JSON.stringify({ code, choice }),
     }).then(async (answer) => (await answer.json()) as { txid?: string; error?: string })
+  expect(await vote(codes?.[0] ?? '', 3)).toEqual({ error: 'That is not one of the answers.' })
   for (const [at, code] of (codes ?? []).entries()) expect(await vote(code, at % 3)).toHaveProperty('txid')
   expect(await vote(codes?.[0] ?? '', 1)).toEqual({ error: 'That invitation has voted.' })
   expect(await vote('0000-0000-0000-0000', 1)).toEqual({ error: 'That is not one of the invitations.' })
@@ -167,7 +168,7 @@ test('who did not hear that their vote arrived reads after the close that it cou
   const seen = await loadPoll(txid)
   await castVote(seen, [1])
   close(txid)
-  await expect(castVote(seen, [1])).rejects.toThrow('Voting is over. The vote you cast before counts.')
+  await expect(castVote(seen, [1])).rejects.toThrow('Voting is over. Your earlier vote counts.')
 })
 
 test('who sealed a vote on a phone that is lost reveals it on the next one', async () => {

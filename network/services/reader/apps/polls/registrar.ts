@@ -24,6 +24,15 @@ function keysFor(desk: PollsDesk, poll: PollRecord) {
   return keys
 }
 
+/** Ends the session that began with the first step, and returns its secret number: nobody may sign with one twice. */
+function endSession(desk: PollsDesk, poll: PollRecord, address: string, nonce: unknown): bigint {
+  const { session } = desk
+  if (!session || session.nonce !== nonce || session.address !== address || session.poll !== poll.txid)
+    throw new Refused(403, { error: 'That offer has run out. Ask anew.' })
+  desk.session = null
+  return session.k
+}
+
 /** Does one of the two steps of giving a token; `body` is the signed request. */
 export function giveToken(world: World, desk: PollsDesk, poll: PollRecord, body: Record<string, unknown>): object {
   const before = desk.signed.get(String(body.sig))
@@ -46,11 +55,7 @@ export function giveToken(world: World, desk: PollsDesk, poll: PollRecord, body:
     const registrarPk = keyText(desk.trick === 'another key' ? randomScalar() : keys.registrar)
     return { R: keyText(k), registrarPk, nonce: desk.session.nonce }
   }
-  const { session } = desk
-  if (!session || session.nonce !== nonce || session.address !== address || session.poll !== poll.txid)
-    throw new Refused(403, { error: 'That offer has run out. Ask anew.' })
-  desk.session = null
-  const s = signBlindly(keys.registrar, session.k, String(record.c))
+  const s = signBlindly(keys.registrar, endSession(desk, poll, address, nonce), String(record.c))
   desk.served.add(voter)
   desk.signed.set(String(body.sig), s)
   return { s }
@@ -92,10 +97,7 @@ export function giveInvitedToken(desk: PollsDesk, poll: PollRecord, body: Record
     desk.session = { poll: poll.txid, address: hash, nonce: newId(), k, until: now() + SESSION_MS }
     return { R: keyText(k), registrarPk: keyText(keys.registrar), nonce: desk.session.nonce }
   }
-  const { session } = desk
-  if (!session || session.nonce !== body.nonce || session.address !== hash)
-    throw new Refused(403, { error: 'That offer has run out. Ask anew.' })
-  desk.session = null
+  const k = endSession(desk, poll, hash, body.nonce)
   desk.served.add(voter)
-  return { s: signBlindly(keys.registrar, session.k, String(body.c)) }
+  return { s: signBlindly(keys.registrar, k, String(body.c)) }
 }
