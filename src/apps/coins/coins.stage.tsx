@@ -172,7 +172,7 @@ const STAGE: ComponentProps<typeof AppStage> = {
     holders: ['$LANTLantern', 'Holders'],
     about: ['$LANTLantern', 'About'],
     pool: ['$PINEPine'],
-    launch: [],
+    launch: ['Launch'],
     old: ['$BREADDaily'],
   },
   facade: {

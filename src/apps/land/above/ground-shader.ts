@@ -20,7 +20,7 @@ uniform sampler2D cellTex, farTex, markTex, palTex, landTex;
 
 const vec3 NIGHT = vec3(0.043, 0.039, 0.024);
 
-// Folded every 289 steps: thousands of districts out the numbers would grow too coarse.
+// The pattern repeats every 289 steps. Otherwise, thousands of districts out, the numbers would be too large to be exact.
 float hash(vec2 p) {
   p = fract(mod(p, 289.0) * vec2(123.34, 456.21));
   p += dot(p, p + 45.32);
@@ -47,7 +47,7 @@ vec4 biome(vec4 cell) { return texture2D(palTex, vec2((floor(cell.r * 255.0 + 0.
 
 vec3 biomeColor(float row) { return texture2D(palTex, vec2((row + 0.5) / 32.0, 0.5)).rgb; }
 
-/** Noise in as many octaves as the screen has room for; the first is so many pixels wide. */
+/** Noise with as much detail as the screen can show. Its largest bumps are this many pixels wide. */
 float rugged(vec2 p, float wide) {
   float sum = 0.0, weight = 0.5;
   for (int i = 0; i < 6; i++) {
@@ -57,7 +57,7 @@ float rugged(vec2 p, float wide) {
   return sum;
 }
 
-/** The colour of the districts around; each level takes in four times as many. */
+/** The average colour of the districts around a place. Each level averages four times as many as the one before. */
 vec3 averageOf(vec2 at, float level) {
   vec4 far = texture2D(farTex, at, level);
   return far.rgb / max(far.a, 0.004);
@@ -65,7 +65,7 @@ vec3 averageOf(vec2 at, float level) {
 
 struct Country { vec3 ground; float water; };
 
-/** The land as a country: its climates and ranges, and how deep under water a place lies. */
+/** The land seen from far away: the colour of its climate and mountains, and how deep a place lies under water. */
 Country country(vec2 w) {
   float square = uTex / 128.0, wide = uCell * square;
   vec2 p = 0.4 * w / square;
@@ -82,7 +82,7 @@ Country country(vec2 w) {
   vec3 color = mix(mix(cold, mild, smoothstep(0.2, 0.45, warm)), hot, smoothstep(0.55, 0.8, warm));
   color = mix(mix(biomeColor(3.0), biomeColor(1.0), 0.6 + 1.6 * rough), color, smoothstep(0.02, 0.16, warm));
 
-  // Closer by, what a few neighbours have in common shows, too.
+  // From closer, a few neighbouring districts also show how their colour differs from the land around them.
   if (uCell > 1.0) {
     vec2 at = (w + uR + 1.5 * vec2(noise(0.7 * w), noise(0.7 * w + 7.7)) - 0.75) / uTex;
     float level = log2(uCell) + 1.6;
@@ -95,25 +95,25 @@ Country country(vec2 w) {
   color = mix(color, mix(rock, vec3(0.95, 0.96, 0.97), smoothstep(1.9, 2.4, high)), smoothstep(1.2, 1.8, high));
   float h = 0.6 * rough + 0.2 * max(high, 0.0);
   color = min(color, 0.9) * clamp(1.0 + 0.9 * (dFdx(h) + dFdy(h)) * wide, 0.72, 1.1);
-  // Genesis lies on dry land. The closer one looks, the more of a sea turns out to be lakes.
+  // Keeps Genesis, in the middle, on dry land. The closer the view, the smaller the seas: only their lakes are left.
   float water = more.r + 1.3 * rough - 0.75 - 1.6 * exp(-dot(w, w) / (9.0 * square * square));
   return Country(color, water - 2.6 * smoothstep(1.0, 6.0, uCell));
 }
 
-/** Where the land ends, its air glows. */
+/** The night around the land, with a glow of air along its edge. */
 vec3 night(vec2 at) {
   float air = texture2D(farTex, at, 4.0).a;
   return NIGHT + vec3(0.2, 0.42, 0.5) * air * air;
 }
 
-/** What nobody has read. From high up they are as wide on the screen as from near. */
+/** The clouds over districts that have not been read yet. From high up, they look as large on the screen as from near. */
 vec3 clouds(vec2 w) {
   w *= min(1.0, uCell / 12.0);
   float cloud = smoothstep(0.34, 0.72, 0.75 * fbm4(0.45 * w + 11.0) + 0.25 * fbm3(1.7 * w + 5.0));
   return mix(vec3(0.3, 0.31, 0.32), vec3(0.74, 0.76, 0.79), cloud) * (0.95 + 0.05 * noise(3.0 * w));
 }
 
-/** From so high up that districts are points. */
+/** The colour of a place from so high up that districts are only points. */
 vec3 farColor(vec2 w, vec2 at, Country land) {
   vec3 sea = mix(vec3(0.13, 0.36, 0.5), vec3(0.05, 0.17, 0.3), smoothstep(0.1, 1.0, land.water));
   sea = mix(vec3(0.2, 0.52, 0.56), sea, smoothstep(0.0, 0.25, land.water));
@@ -135,7 +135,7 @@ vec3 sea(vec2 w, float coast, float frozen, float hf1, float mottle, float speck
   return mix(color, floes, ice * 0.6);
 }
 
-/** The ground of one kind; its relief in the last part. */
+/** The colour of one kind of ground; the fourth value says how hilly it is. */
 vec4 land(vec2 w, float kind, vec3 base, float hf1, float hf2, float grain, float mottle, float speck) {
   if (kind < 2.5) {
     float crack = hf1 * (1.0 - smoothstep(0.0, 0.045, abs(mix(0.5, noise(5.0 * w + 2.0), hf1) - 0.5)));
@@ -165,7 +165,7 @@ vec4 land(vec2 w, float kind, vec3 base, float hf1, float hf2, float grain, floa
   return vec4(vec3(0.56, 0.53, 0.46) * (0.92 + 0.12 * grain), 0.08);
 }
 
-/** Old walls, and roofs: the more the larger the town. */
+/** Adds old walls, and the roofs of towns. The larger the town, the more roofs. */
 vec3 built(vec2 w, vec4 cell, vec3 color, float hf2) {
   if (has(cell, 16.0) && uCell >= 8.0) {
     vec2 block = floor(w * 6.0), at = fract(w * 6.0);
@@ -182,7 +182,7 @@ vec3 built(vec2 w, vec4 cell, vec3 color, float hf2) {
   return color;
 }
 
-/** How much of the land around is dry. */
+/** How much of the land around is dry, from 0 to 1. */
 float widely(vec2 w, float own) {
   vec2 corner = floor(w - 0.5), f = fract(w - 0.5), g = 1.0 - f;
   vec4 x = vec4(g.x * g.x * g.x, 4.0 - 3.0 * f.x * f.x * (1.0 + g.x), 4.0 - 3.0 * g.x * g.x * (1.0 + f.x), f.x * f.x * f.x);
@@ -211,7 +211,7 @@ vec3 nearColor(vec2 w, vec2 at, Country around) {
   if (cell.a < 0.25) return night(at);
   if (cell.a < 0.75) return clouds(w);
 
-  // The four districts around say where the coast runs.
+  // The four nearest districts decide where the coast runs.
   float own = has(cell, 1.0) ? 0.0 : 1.0, coast = 0.0, frozen = 0.0, best = 0.0;
   vec4 shore = cell;
   vec2 corner = floor(w - 0.5), f = fract(w - 0.5);
@@ -227,7 +227,7 @@ vec3 nearColor(vec2 w, vec2 at, Country around) {
     if (isRead && dry < 0.5 && row > 0.5 && row < 5.5) frozen += weight;
   }
   coast += (fbm3(2.2 * w + 9.0) - 0.5) * mix(0.3, 0.75, hf1);
-  // A few pixels wide, districts melt into the land around them: what is left of the lakes are those that lie together.
+  // Districts that are only a few pixels wide blend into the land around them. Only lakes next to other lakes stay visible.
   float soften = 1.0 - smoothstep(18.0, 26.0, uCell);
   if (soften > 0.0) {
     float lone = 0.12 * (1.0 - smoothstep(4.0, 12.0, uCell)) + 0.5 * (fbm3(0.8 * w + 9.0) - 0.5);
@@ -264,7 +264,7 @@ void main() {
   vec2 w = (vec2(gl_FragCoord.x, uSize.y - gl_FragCoord.y) - uSize / 2.0) / uCell + uCenter;
   vec2 at = (w + uR) / uTex;
   float detail = smoothstep(1.2, 4.0, uCell);
-  // Each is asked for in one place only: a card's compiler copies whatever it meets.
+  // Call each function in only one place: the graphics card's compiler copies its whole code into every call.
   Country land = Country(NIGHT, -9.0);
   if (uCell < 26.0) land = country(w);
   vec3 color = NIGHT;

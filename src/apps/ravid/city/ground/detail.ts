@@ -153,7 +153,7 @@ export function addDetail(
       float bed = (1.0 - smoothstep(0.07, 0.07 + soft, abs(side - ${float(LOT_SIZE / 2 - PAVEMENT)}))) * isLot;
       diffuseColor.rgb = mix(diffuseColor.rgb, kerb * (0.35 + diffuseColor.rgb), line * 0.8);
       diffuseColor.rgb *= 1.0 - 0.35 * bed;
-      // The roads' middle lines: three units of paint, three of none.
+      // The middle line of a road: three units painted, three left bare.
       vec2 middle = abs(mod(vSpot + ${float(LOT_PITCH / 2)}, ${float(LOT_PITCH)}) - ${float(LOT_PITCH / 2)});
       vec2 dash = step(3.0, mod(vSpot.yx + edge, 6.0));
       vec2 stripe = (1.0 - smoothstep(0.11, 0.11 + soft, middle)) * dash * min(1.0, 0.22 / soft);
