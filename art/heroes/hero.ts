@@ -61,7 +61,7 @@ const leg = (m: Model, c: Clothes, top: Vec, foot: Vec, knee: Vec, toe: Vec) => 
       bone(shin, [0, 0, 0], [0, 12, 0], 7.4, 7.6),
       bone(shin, [0, 12, 0], [0, 30, 0], 7.4, 5.8),
     ],
-    { melt: 2, grain: creases(thigh, 0.2, { deep: 0.5 }) },
+    { melt: 2, grain: creases(thigh, 0.2, { depth: 0.5 }) },
   )
   const boot = new Place(ankle).aim(toe, add(joint, ankle, -1))
   m.add(
@@ -90,7 +90,7 @@ const arm = (m: Model, c: Clothes, top: Vec, hand: Vec, elbow: Vec, side: number
   const lower = new Place(joint).aim(add(wrist, joint, -1), gun ? [0, 1, 0] : [side * 0.9, 0.2, 0.3])
   m.add(c.shirt, [bone(upper, [0, -1, 0], [0, 29, 0], 8.2, 6.6), bone(lower, [0, 0, 0], [0, 8, 0], 6.6, 6.2)], {
     melt: 1,
-    grain: creases(upper, 0.26, { deep: 0.6 }),
+    grain: creases(upper, 0.26, { depth: 0.6 }),
   })
   m.add(c.hem, [ring(lower, [0, 8.4, 0], 4.6, 2)])
   m.add(c.skin, [bone(lower, [0, 6, 0], [0, 25, 0], 4.9, 3.6)])
@@ -135,7 +135,7 @@ const trunk = (m: Model, c: Clothes, hips: Place, chest: Place) => {
       ball(chest, [0, 37, -2], 17, 7.6, 9),
       ...shoulders,
     ],
-    { melt: 5, grain: creases(chest, 0.17, { deep: 0.7 }) },
+    { melt: 5, grain: creases(chest, 0.17, { depth: 0.7 }) },
   )
   m.add(c.hem, [ring(chest.move(0, 43, 0.6).turn(14), [0, 0, 0], 6.6, 2)])
   m.add(c.skin, [bone(chest, [0, 40, -0.6], [0, 52, 1.6], 6, 5.6)])

@@ -8,15 +8,15 @@ import { BRANDS, type Shape } from './brands.ts'
 import { outlineOf, strokesOf } from './path.ts'
 
 const SIDE = 192
-/** Pixels in a unit; shapes are drawn on a square of 24 units. */
-const UNIT = SIDE / 24
+/** Shapes are drawn on a square of 24 units. */
+const SCALE = SIDE / 24
 const DEPTH: Depth = { swell: 10.4, lift: 8.8, soft: 0.75, shadow: 2.8, right: 2.4, down: 4.8 }
 
-const larger = (outline: readonly Flat[]) => outline.map(([x, y]): Flat => [x * UNIT, y * UNIT])
+const larger = (outline: readonly Flat[]) => outline.map(([x, y]): Flat => [x * SCALE, y * SCALE])
 
 function pieceOf({ path, stroke, colour, right, gap = 1.2, bevel = 0.55 }: Shape): Piece {
   const [outline = [], ...more] = stroke ? strokesOf(path, stroke) : [outlineOf(path)]
-  return { outline: larger(outline), more: more.map(larger), colour, right, gap: gap * UNIT, bevel: bevel * UNIT }
+  return { outline: larger(outline), more: more.map(larger), colour, right, gap: gap * SCALE, bevel: bevel * SCALE }
 }
 
 const wanted = process.argv.slice(2)

@@ -17,15 +17,15 @@ export function limb(a: Vec, b: Vec, upper: number, lower: number, way: Vec): [j
   return [add(add(a, u, along), out, bend), add(a, u, far)]
 }
 
-/** Creases that wind around a limb or the trunk. `deep` is their depth, `from` where along it they start. */
-export function creases(place: Place, every: number, { deep = 0.9, from = Number.NEGATIVE_INFINITY } = {}) {
+/** Creases that wind around a limb or the trunk. They begin at `start` along it. */
+export function creases(place: Place, every: number, { depth = 0.9, start = Number.NEGATIVE_INFINITY } = {}) {
   const inside = ball(place, [0, 0, 0], 1).local
   return (x: number, y: number, z: number) => {
     const [u, v, w] = inside(x, y, z)
-    if (v < from) return 0
+    if (v < start) return 0
     const a = Math.atan2(u, w)
     const groove = (n: number, lean: number, at: number) =>
       Math.max(0, 1 - 2 * Math.abs(Math.sin(n * v + lean * a + at))) * (0.5 + 0.5 * Math.sin(2 * a + at * 3))
-    return deep * (groove(every, 0.6, 0.4) + groove(every * 0.7, -0.7, 2))
+    return depth * (groove(every, 0.6, 0.4) + groove(every * 0.7, -0.7, 2))
   }
 }

@@ -16,8 +16,7 @@ const PIECES = 20_001
 const COINS = 5_000
 const KEYS = 3_000
 const COLLECTIONS = 40
-/** How many of the coins carry a piece. */
-const CARRYING = 1_000
+const COINS_WITH_A_PIECE = 1_000
 /**
  * How many addresses the explorer can be asked about at once. It gives their balances in two answers: what is
  * confirmed, and what is not.
@@ -55,9 +54,9 @@ export async function largeWallet(pieces: number): Promise<MasterWallet> {
     }),
   })
   const carrying = wallet.ordinals
-    .slice(0, CARRYING)
+    .slice(0, COINS_WITH_A_PIECE)
     .map(({ address }, n) => coin(n, { address, sourceId, satoshis: 1, holds: 'ordinal', protected: true }))
-  const money = Array.from({ length: COINS - CARRYING }, (_, n) =>
+  const money = Array.from({ length: COINS - COINS_WITH_A_PIECE }, (_, n) =>
     coin(pieces + n, { address: addresses[n % (KEYS / 2)] ?? home, sourceId, satoshis: 1_000 + n }),
   )
   hold(wallet, { utxos: [...carrying, ...money] })

@@ -11,8 +11,7 @@ import { withAppOpen } from '../page/with-app-open.ts'
 import { PASSWORD, SLOWED_DOWN, unlocking } from './slow-phone.ts'
 
 const PAYMENTS = 5_020
-/** Payments in a block. */
-const AT_ONCE = 50
+const PAYMENTS_PER_BLOCK = 50
 
 /** Pays one address again and again, as a shop is paid; returns the wallet's file. */
 async function paidWallet(network: Network): Promise<string> {
@@ -24,7 +23,7 @@ async function paidWallet(network: Network): Promise<string> {
   const { address } = await wallet.receiveAddress()
   for (let n = 0; n < PAYMENTS; n++) {
     network.main.pay(address, 10_000 + n)
-    if (n % AT_ONCE === 0) network.main.mine()
+    if (n % PAYMENTS_PER_BLOCK === 0) network.main.mine()
   }
   network.main.mine()
   await wallet.refresh()

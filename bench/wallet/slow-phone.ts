@@ -17,8 +17,7 @@ export const PASSWORD = 'correct horse battery'
 export const PIECES = 20_001
 const PAYMENTS = 5_000
 export const SLOWED_DOWN = 4
-/** Pieces in one transaction. */
-const AT_ONCE = 200
+const PIECES_PER_TRANSACTION = 200
 /** How many addresses the pieces are spread over, so that none holds more than the wallet reads of one. */
 const HOMES = 6
 
@@ -36,9 +35,9 @@ export async function collect(
   const wallet = new MasterWallet(null)
   await wallet.createNativeWallet('Collector', PHRASE)
   const homes = wallet.allAddresses().slice(0, HOMES)
-  for (let made = 0; made < PIECES; made += AT_ONCE) {
-    const pieces = Array.from({ length: Math.min(AT_ONCE, PIECES - made) }, (_, n) => pieceOf(made + n))
-    inscribeMany(network.main, homes[(made / AT_ONCE) % HOMES] ?? '', pieces)
+  for (let made = 0; made < PIECES; made += PIECES_PER_TRANSACTION) {
+    const pieces = Array.from({ length: Math.min(PIECES_PER_TRANSACTION, PIECES - made) }, (_, n) => pieceOf(made + n))
+    inscribeMany(network.main, homes[(made / PIECES_PER_TRANSACTION) % HOMES] ?? '', pieces)
   }
   for (let n = 0; n < payments; n++) {
     network.main.pay(homes[n % HOMES] ?? '', 100_000 + n)

@@ -14,8 +14,8 @@ const CLICKED = [
   { word: 'frogs', lately: 3, before: 0 },
 ] as const
 
-/** How many clicks the board shows. Each of them has a transaction of its own, as everybody's clicks do; the older ones share one. */
-const LATEST = 20
+/** Each click that the board shows has a transaction of its own, as everybody's clicks do. The older ones share one. */
+const SHOWN_CLICKS = 20
 
 /** Puts the clicks on chain, unsigned like everybody's. */
 export function startTheRace({ main }: World): void {
@@ -27,6 +27,6 @@ export function startTheRace({ main }: World): void {
     }),
   ).sort((one, other) => one.t - other.t)
   const outputs = clicks.map((click) => ({ script: fromHex(recordScript(click.p, click)), satoshis: 0 }))
-  main.pay(outputs.slice(0, -LATEST))
-  for (const output of outputs.slice(-LATEST)) main.pay([output])
+  main.pay(outputs.slice(0, -SHOWN_CLICKS))
+  for (const output of outputs.slice(-SHOWN_CLICKS)) main.pay([output])
 }

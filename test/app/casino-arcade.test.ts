@@ -97,8 +97,8 @@ const MACHINES: readonly Machine[] = [
   },
 ]
 
-/** How long a hand takes for each part of its stroke, however slow the page is. */
-const PART_MS = 20
+/** A hand is as fast as this, however slow the page is. */
+const STROKE_PART_MS = 20
 
 async function strokeBy(page: Page, how: 'finger' | 'mouse', from: Place, to: Place): Promise<void> {
   const start = await pointOf(page, from)
@@ -107,7 +107,7 @@ async function strokeBy(page: Page, how: 'finger' | 'mouse', from: Place, to: Pl
   const session = await page.context().newCDPSession(page)
   const began = Date.now()
   const put = async (part: number, does: 'down' | 'move' | 'up', [x, y]: readonly [number, number]) => {
-    const timestamp = (began + part * PART_MS) / 1_000
+    const timestamp = (began + part * STROKE_PART_MS) / 1_000
     if (how === 'finger') {
       const type = ({ down: 'touchStart', move: 'touchMove', up: 'touchEnd' } as const)[does]
       await session.send('Input.dispatchTouchEvent', { type, touchPoints: does === 'up' ? [] : [{ x, y }], timestamp })

@@ -118,7 +118,7 @@ const leg = (m: Model, d: Dress, top: Vec, foot: Vec, knee: Vec, toe: Vec) => {
   const thigh = new Place(top).aim(add(joint, top, -1), [0, 0, 1])
   const shin = new Place(joint).aim(add(ankle, joint, -1), [0, 0, 1])
   const k = 0.4 + 0.6 * d.wide
-  m.add(d.legs, [bone(thigh, [0, 0, 0], [0, 41, 0], 14 * k, 10.4 * k)], { grain: creases(thigh, 0.16, { from: 6 }) })
+  m.add(d.legs, [bone(thigh, [0, 0, 0], [0, 41, 0], 14 * k, 10.4 * k)], { grain: creases(thigh, 0.16, { start: 6 }) })
   m.add(d.legs, [bone(shin, [0, 0, 0], [0, 30, 0], 10.2 * k, 9.2)], { grain: creases(shin, 0.2) })
   m.add(d.legs, [ring(shin, [0, 29, 0], 7.8, 2.4)])
   const boot = new Place(ankle).aim(toe, add(joint, ankle, -1)).grow(1.14)

@@ -18,8 +18,8 @@ import {
   unspent,
 } from './sight.ts'
 
-/** How many addresses the explorer takes in one request. */
-const MOST_AT_ONCE = 20
+/** In one request. */
+const ADDRESSES_MAX = 20
 
 const isConfirmed = (output: Output) => output.tx.block !== null
 
@@ -53,7 +53,7 @@ export function addressRoutes(ledger: Ledger, most: ExplorerRows): Routes {
   /** Answers for each address of a list. `answerTo` is called once for each request, so that all its addresses can share one limit. */
   const each = (answerTo: (call: Call) => (hash: string) => object) => async (call: Call) => {
     const answer = answerTo(call)
-    return textsIn(await recordIn(call), 'addresses', MOST_AT_ONCE).map((address) => {
+    return textsIn(await recordIn(call), 'addresses', ADDRESSES_MAX).map((address) => {
       const hash = hashOfAddress(address, ledger.chain)
       return hash ? { address, error: '', ...answer(hash) } : { address, error: 'invalid address' }
     })

@@ -37,8 +37,8 @@ export async function tap(page: Page, place: Place): Promise<void> {
   await page.touchscreen.tap(...point)
 }
 
-/** The tile that the player stands on; null while they walk or play. */
-const standsOn = async (page: Page): Promise<Tile | null> => {
+/** Null while they walk or play. */
+const tileOfPlayer = async (page: Page): Promise<Tile | null> => {
   const [x, y] = ((await picture(page).getAttribute('data-at')) || '').split(',').map(Number)
   return x === undefined || y === undefined ? null : [x, y]
 }
@@ -65,7 +65,7 @@ export async function reach(page: Page, thing: Tile, sign: Locator): Promise<voi
   await expect
     .poll(
       async () => {
-        const from = await standsOn(page)
+        const from = await tileOfPlayer(page)
         if (!from || (await isThere())) return isThere()
         const [, floor] = /^Floor (\d)/.exec(await page.getByText(/^Floor \d:/).innerText()) ?? []
         for (const place of waysTo(floorByNumber(Number(floor)), from, thing)) {

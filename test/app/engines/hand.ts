@@ -16,8 +16,8 @@ interface Hand {
 type Words = string | RegExp
 
 const LOOK_MS = 50
-/** How many looks to wait for a press to be heard. After that, its target must have gone from under the finger. */
-const LOOKS = 40
+/** If a press was not heard by then, its target must have gone from under the finger. */
+const LOOKS_PER_PRESS = 40
 
 export function handOn(engine: Engine): Hand {
   let wanted: Words = ''
@@ -37,7 +37,7 @@ export function handOn(engine: Engine): Hand {
       await engine.act([
         finger({ type: 'pointerMove', x, y }, { type: 'pointerDown', button: 0 }, { type: 'pointerUp', button: 0 }),
       ])
-      for (let look = 0; look < LOOKS; look++) {
+      for (let look = 0; look < LOOKS_PER_PRESS; look++) {
         const heard = await engine.run(heardPress)
         if (heard === 'here') return
         if (heard === 'beside') break

@@ -33,8 +33,7 @@ const TREASURES: Readonly<Record<string, string>> = {
 }
 const Walker = record({ addr: words, x: number, z: number, yaw: number, name: orNull(text), pfp: orNull(text) })
 const Asked = record({ txids: listOf(text) })
-/** Somebody who has not said for this long where they are has left. */
-const GONE_MS = 10_000
+const GONE_AFTER_MS = 10_000
 
 export const maze: AppService<MazeDesk> = {
   desk: () => ({ supply: 21, isBusy: false }),
@@ -57,7 +56,7 @@ export const maze: AppService<MazeDesk> = {
         return { ok: true }
       },
       'GET /api/presence/maze': () => ({
-        people: [...walkers.values()].filter(({ seen }) => timeSince(seen) < GONE_MS),
+        people: [...walkers.values()].filter(({ seen }) => timeSince(seen) < GONE_AFTER_MS),
       }),
       'POST /api/velmora/messages': async (call) => {
         const { txids = [] } = readAs(Asked, await recordIn(call)) ?? {}

@@ -7,8 +7,7 @@ import { Refused, type Routes, recordIn } from '../../../service.ts'
 import type { World } from '../../../world.ts'
 
 const SOLD = ['sol', 'eth', 'usdcSol', 'usdcEth'] as const
-/** What people pay who name no amount, in dollars. */
-const USUAL_USD = 50
+const DEFAULT_USD = 50
 
 export interface CardSale {
   coin: (typeof SOLD)[number]
@@ -38,7 +37,7 @@ export function onrampRoutes({ reader, chains, price }: World): Routes {
       const { coin: asked, address, usd } = await recordIn(call)
       const coin = SOLD.find((one) => one === asked)
       if (!coin || typeof address !== 'string') throw new Refused(400, { error: 'That is not sold for dollars.' })
-      const sale: CardSale = { coin, address, usd: Number(usd) || USUAL_USD, status: 'requires_payment' }
+      const sale: CardSale = { coin, address, usd: Number(usd) || DEFAULT_USD, status: 'requires_payment' }
       const id = newId()
       const clientSecret = `secret_${toHex(randomBytes(16))}`
       byId.set(id, sale)

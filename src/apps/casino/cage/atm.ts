@@ -31,8 +31,7 @@ class Atm implements View {
   private readonly house: House
   private readonly bank: Bank
   private state: Omit<AtmState, 'chips'> = { page: 'main', amount: 0, note: '', isCode: false }
-  /** The page that comes once the player has agreed to the terms. */
-  private after: AtmPage = 'amounts'
+  private pageAfterTerms: AtmPage = 'amounts'
   private tray: BankTray | null = null
   private hits: readonly Spot[] = []
   /** Changes whenever the player comes or leaves, so that work begun before that no longer changes the screen. */
@@ -63,10 +62,10 @@ class Atm implements View {
     keyX: () => this.show(BACK[this.state.page] ?? 'main'),
     keyOK: () => this.act(OK[this.state.page] ?? ''),
     buy: () => this.startBuying(),
-    coinBSV: () => this.agreed('amounts', this.bank.isFree === true),
+    coinBSV: () => this.showAfterTerms('amounts', this.bank.isFree === true),
     agree: () => {
       this.bank.agree(true)
-      this.show(this.after)
+      this.show(this.pageAfterTerms)
     },
     pay: () => {
       this.bank.payChosen()
@@ -127,9 +126,9 @@ class Atm implements View {
     else this.show(partner.order && !partner.order.done ? 'zpay' : 'coins')
   }
 
-  /** Shows the page, but first the terms if the player has to agree to them. Chips that are free (`isGiven`) need no terms. */
-  private agreed(page: AtmPage, isGiven = false): void {
-    this.after = page
+  /** Chips that are free (`isGiven`) need no terms. */
+  private showAfterTerms(page: AtmPage, isGiven = false): void {
+    this.pageAfterTerms = page
     this.show(isGiven || this.bank.agreed ? page : 'terms')
   }
 
@@ -137,7 +136,7 @@ class Atm implements View {
     const { partner } = this.bank
     if (partner.coins?.includes(coin)) {
       partner.choose(coin)
-      this.agreed('zamounts')
+      this.showAfterTerms('zamounts')
     } else {
       const note = partner.coins ? `Zorta is not taking ${coin} right now.` : 'One moment: asking Zorta. Try again.'
       this.show('msg', { note })

@@ -17,10 +17,10 @@ export function cameraAt({ w, top, bottom }: PlayArea, { x, y }: { x: number; y:
 
 /**
  * Puts `at` into the middle between `from` and `to`, but shows nothing beyond the floor. If the floor is too small to fill that space,
- * `before` says which share of what is left over comes before it.
+ * `shareBefore` of what is left over comes before it.
  */
-function follow(size: number, from: number, to: number, at: number, before: number): number {
+function follow(size: number, from: number, to: number, at: number, shareBefore: number): number {
   const spare = to - from - size
-  if (spare >= 0) return -Math.round(from + before * spare)
+  if (spare >= 0) return -Math.round(from + shareBefore * spare)
   return Math.round(Math.max(-from, Math.min(size - to, at - (from + to) / 2)))
 }

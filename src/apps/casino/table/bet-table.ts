@@ -37,8 +37,7 @@ export abstract class BetTable<Place extends string | number, Result> implements
   protected limits: Limits = [1, 500]
   protected bets: Bets<Place> = new Map()
   protected round: Round<Place, Result> | null = null
-  /** The bets of the last round, which the player can repeat. */
-  private again: Bets<Place> = new Map()
+  private lastBets: Bets<Place> = new Map()
   private drawn: FeltTable<DrawnSpot<Place>> | null = null
 
   constructor(house: House) {
@@ -139,7 +138,7 @@ export abstract class BetTable<Place extends string | number, Result> implements
 
   /** Dollars that the last bets would cost again; 0 if there are chips on the table now. */
   private get repeats(): number {
-    return totalOf(this.bets) ? 0 : totalOf(this.again)
+    return totalOf(this.bets) ? 0 : totalOf(this.lastBets)
   }
 
   /** Whether there are bets to play for. If the table is empty, this puts the last bets down again. */
@@ -147,13 +146,13 @@ export abstract class BetTable<Place extends string | number, Result> implements
     const { repeats } = this
     if (totalOf(this.bets)) return true
     if (!repeats || !this.house.take(repeats)) return false
-    this.bets = this.again
+    this.bets = this.lastBets
     return true
   }
 
   /** Begins a round. Only the table knows the result until the picture has shown it. */
   protected begin(result: Result): void {
-    this.again = this.bets
+    this.lastBets = this.bets
     this.round = { ...this.outcome(result), result, at: this.house.now() }
   }
 
@@ -172,7 +171,7 @@ export abstract class BetTable<Place extends string | number, Result> implements
 
   /** Call this when another game begins here, because the last bets were for the old one. */
   protected forget(): void {
-    this.again = new Map()
+    this.lastBets = new Map()
   }
 
   /** "Clear", and the key that plays. If the table is empty, that key repeats the last bets, and says what they cost. */

@@ -55,8 +55,7 @@ export class Together implements View {
   private check: { commit: string; hand: number; verdict: Verdict | null } | null = null
   private result: { commit: string; words: string; net: number } | null = null
   private limits: Limits = [5, 500]
-  /** Whether the player is at this table. */
-  private isOpen = false
+  private isAtTable = false
   /** Whether the player has come to the table but not asked for a seat yet. */
   private wantsSeat = false
   /** Whether the table still has to answer. Nothing else is asked until then, so that one press brings only one card. */
@@ -169,7 +168,7 @@ export class Together implements View {
     const net = roundTenth(paid - taken)
     this.owed += paid
     this.result = { commit, net, words: handResult(hands, net) }
-    if (this.isOpen && commit === this.view?.commit) return
+    if (this.isAtTable && commit === this.view?.commit) return
     // The table already shows something else, so there is nothing to wait for.
     this.pay()
     this.house.tell(`Your last hand of blackjack: ${this.result.words}`)
@@ -195,7 +194,7 @@ export class Together implements View {
 
   enter({ use }: FloorThing): void {
     this.limits = use?.limits ?? [5, 500]
-    this.isOpen = true
+    this.isAtTable = true
     this.result = null
     this.layout = null
     this.wantsSeat = true
@@ -372,7 +371,7 @@ export class Together implements View {
   /** A hand in play goes on without its player. */
   leave(): void {
     const { house, seat } = this
-    this.isOpen = false
+    this.isAtTable = false
     this.wantsSeat = false
     this.bet = 0
     this.pay()

@@ -46,8 +46,7 @@ interface LandDesk {
   readonly tiers: { name: string; usd: number; from: number }[]
 }
 
-/** How many of the newest blocks are not read yet. */
-const UNREAD = 3
+const UNREAD_BLOCKS = 3
 const MOST = { lite: 20_000, full: 1_000, founded: 5_000, free: 5_000 }
 
 const wholeIn = ({ query }: Call, name: string, most: number): number =>
@@ -95,7 +94,7 @@ export const land: AppService<LandDesk> = {
 
   routes: (world, desk) => {
     const { main } = world
-    const surveyed = () => desk.districts || Math.max(1, main.tip.height + 1 - UNREAD)
+    const surveyed = () => desk.districts || Math.max(1, main.tip.height + 1 - UNREAD_BLOCKS)
 
     const page = (call: Call, most: number, isShort: boolean) => {
       const from = wholeIn(call, 'from', Number.MAX_SAFE_INTEGER)

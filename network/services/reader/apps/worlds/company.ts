@@ -14,9 +14,8 @@ import { smallTalk } from './small-talk.ts'
 
 const NAMES = ['Mira', 'Otto', 'Juno', 'Pavel', 'Ines', 'Tariq', 'Wren', 'Kofi', 'Lotte', 'Sven', 'Aiko', 'Bram']
 const SPEED = 2
-/** How fast they run after a guest who is farther away than `BEHIND`. */
-const RUN = 4.5
-const BEHIND = 8
+const CATCH_UP_SPEED = 4.5
+const CATCH_UP_BEYOND = 8
 /** Somebody who is farther behind than this has lost the guest, and comes in again. */
 const LOST = 25
 /** How far from a guest they come in, at least, so that nobody lands on their toes. */
@@ -101,8 +100,8 @@ export class Company {
       return
     }
     const onward = this.ground.onward(pose)
-    if (behind > BEHIND && onward) walker.goal = onward
-    const speed = behind > BEHIND ? RUN : SPEED
+    if (behind > CATCH_UP_BEYOND && onward) walker.goal = onward
+    const speed = behind > CATCH_UP_BEYOND ? CATCH_UP_SPEED : SPEED
     const { x, z } = this.ground.step(pose, walker.goal, speed * seconds)
     const went = distance({ x, z }, pose)
     // They have arrived, or a wall is in the way.

@@ -32,8 +32,8 @@ export class Tournaments {
   private readonly careers: Careers
   /** The standings of each block, the best first. */
   private readonly blocks = new Map<number, Row[]>()
-  /** The txid of each block's standings on chain. */
-  private readonly records = new Map<number, string>()
+  /** By block. */
+  private readonly standingsTxids = new Map<number, string>()
   private readonly badges = new Map<string, { badge: string; live: string }>()
   private block: number
 
@@ -82,7 +82,7 @@ export class Tournaments {
     if (standings) {
       const record = { p: 'morvik-standings', block: over, standings, t: unixNow() }
       const script = fromHex(recordScript(record.p, await signRecord(signerOf(HOUSE_KEY), record)))
-      this.records.set(over, this.main.pay([{ script, satoshis: 0 }]).txid)
+      this.standingsTxids.set(over, this.main.pay([{ script, satoshis: 0 }]).txid)
       for (const { addr } of standings) if (!this.badges.has(addr)) this.badges.set(addr, this.award(addr))
     }
     return true
@@ -97,21 +97,23 @@ export class Tournaments {
       block: this.block,
       over: block !== this.block,
       standings,
-      chain: this.records.get(block) ?? null,
+      chain: this.standingsTxids.get(block) ?? null,
       recent: recent.map(([height, rows]) => ({
         block: height,
         players: rows.length,
         winner: rows[0] ?? null,
-        chain: this.records.get(height) ?? null,
+        chain: this.standingsTxids.get(height) ?? null,
       })),
     }
   }
 
-  latest = () => ({ standings: { latest: [...this.records.values()].at(-1) ?? null } })
+  latest = () => ({ standings: { latest: [...this.standingsTxids.values()].at(-1) ?? null } })
 
   /** What is on chain about somebody: their badge, and the standings that they are in. */
   chainOf(addr: string) {
-    const played = [...this.records].filter(([block]) => this.blocks.get(block)?.some((row) => row.addr === addr))
+    const played = [...this.standingsTxids].filter(([block]) =>
+      this.blocks.get(block)?.some((row) => row.addr === addr),
+    )
     const tournaments = played.reverse().map(([block, txid]) => ({ block, txid }))
     const own = this.badges.get(addr)
     return {
