@@ -44,16 +44,15 @@ let current: Song | null = null
 /** What the place asked for last; plays as soon as the user switches the music on. */
 let wanted: Track | null = null
 
-/** Only for iPhones. */
-let output: AudioContext | null = null
+let iPhoneOutput: AudioContext | null = null
 
 /** iPhones play every file as loud as they can, whatever its volume: there a song goes through an output that makes it quieter. */
 function volumeOf(sound: HTMLAudioElement): Song['volume'] {
   sound.volume = 0
   if (sound.volume > 0) {
-    output ??= new AudioContext()
-    const gain = new GainNode(output, { gain: 0 })
-    output.createMediaElementSource(sound).connect(gain).connect(output.destination)
+    iPhoneOutput ??= new AudioContext()
+    const gain = new GainNode(iPhoneOutput, { gain: 0 })
+    iPhoneOutput.createMediaElementSource(sound).connect(gain).connect(iPhoneOutput.destination)
     return gain.gain
   }
   return {
@@ -95,14 +94,14 @@ function begin(track: Track): Song {
 function resume({ sound }: Song): void {
   // A page may refuse to sound before the first press. The next press asks again.
   if (!hasPressed()) return
-  output?.resume().catch(() => {})
+  iPhoneOutput?.resume().catch(() => {})
   if (sound.paused) sound.play().catch(() => {})
 }
 
 function pause({ sound }: Song): void {
   sound.pause()
   // An open output keeps a phone awake.
-  if (!current || current.sound.paused) output?.suspend().catch(() => {})
+  if (!current || current.sound.paused) iPhoneOutput?.suspend().catch(() => {})
 }
 
 function end(song: Song, seconds: number): void {

@@ -8,8 +8,7 @@ import { WetTrail } from './wet-trail.ts'
 
 /** How close the player has to be to talk to him. */
 export const JANITOR_TALK_NEAR = 2.6
-/** How far in front of him the mop's head is. */
-const MOP = 1.16
+const MOP_AHEAD = 1.16
 
 export interface Janitor {
   /** For a ray to hit. */
@@ -68,7 +67,7 @@ export function makeJanitor(scene: Scene, seed: number, start: { x: number; z: n
       swing(dt)
       draw(dt)
       const mop = walk.heading + arms.rotation.y
-      trail.step(dt, walk.doing !== 'walk', walk.x + MOP * Math.sin(mop), walk.z + MOP * Math.cos(mop))
+      trail.step(dt, walk.doing !== 'walk', walk.x + MOP_AHEAD * Math.sin(mop), walk.z + MOP_AHEAD * Math.cos(mop))
       bubble.step(dt, walk.x, walk.z)
     },
     dispose() {

@@ -6,9 +6,8 @@ import type { HangingSpot } from './chunk.ts'
 import { pictureMesh } from './frame.ts'
 import type { ExhibitPictures, ExhibitTexture } from './pictures.ts'
 
-/** A frame nearer than NEAR gets its picture, and one farther away than FAR loses it. */
-const NEAR = 15
-const FAR = 21
+const HANGS_WITHIN = 15
+const COMES_DOWN_BEYOND = 21
 /** How many frames to look at in one pass, the nearest first. */
 const FRAMES_MAX = 56
 const EVERY_MS = 250
@@ -46,11 +45,11 @@ export class Hanging {
     this.last = now
     const away = ({ point }: HangingSpot) => Math.hypot(point.x - x, point.z - z)
     for (const [key, { exhibit, spot }] of this.hung)
-      if (this.reported.has(exhibit.id) || away(spot) > FAR) this.takeDown(key)
+      if (this.reported.has(exhibit.id) || away(spot) > COMES_DOWN_BEYOND) this.takeDown(key)
     const near: { spot: HangingSpot; far: number }[] = []
     for (const spot of spots()) {
       const far = away(spot)
-      if (far < NEAR) near.push({ spot, far })
+      if (far < HANGS_WITHIN) near.push({ spot, far })
     }
     near.sort((a, b) => a.far - b.far)
     for (const { spot } of near.slice(0, FRAMES_MAX)) if (!this.hung.has(spot.key)) this.hang(spot)

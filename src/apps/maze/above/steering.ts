@@ -2,11 +2,10 @@
 import { CELL_SIZE, GRID_CENTRE } from '../layout/ground/grid.ts'
 import type { TopCamera } from '../top/state.ts'
 
-/** For how many seconds a pointer and a drag count. */
+/** How many seconds the player keeps looking at the pointer, and in the direction of a drag. */
 const POINTS = 4
 const DRAGS = 1.5
-/** After a pause of this many seconds, a drag starts again. */
-const RESTS = 0.25
+const DRAG_PAUSE_SECONDS = 0.25
 const DRAG_PX = 14
 const NEAREST = 1.5
 /** Figures are drawn above the cell that they stand on, so somebody who points at a body means the cell at its feet. */
@@ -24,7 +23,7 @@ export class Steering {
 
   dragBy(dx: number, dy: number): void {
     const { drag, time } = this
-    const isNew = time - drag.at > RESTS
+    const isNew = time - drag.at > DRAG_PAUSE_SECONDS
     this.drag = { x: (isNew ? 0 : drag.x) + dx, y: (isNew ? 0 : drag.y) + dy, at: time }
     this.pointer = null
   }

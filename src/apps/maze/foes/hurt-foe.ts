@@ -9,13 +9,12 @@ import { foeHitLook, type MazeFoe } from './foe.ts'
 import { foeFrame } from './frames.ts'
 
 const BURNS = 4
-/** The least number of seconds between two cries, two stains, and two moments in which all foes stand still. */
+/** The least number of seconds between two cries, two blood stains, and two pauses in which all foes stand still. */
 const CRIES = 0.45
 const BLEEDS = 0.3
 const STOPS = 0.2
 const SLIDE = 0.16
-/** The player says sorry each time this many hits have landed. */
-const SORRY = 150
+const HITS_PER_SORRY = 150
 
 /** Lets a foe know that the player is there. */
 export function rouse({ roused }: Fight, foe: MazeFoe): void {
@@ -41,7 +40,7 @@ export function hurtFoe(
   foe.health -= harm
   rouse(fight, foe)
   fight.hits++
-  if (fight.hits % SORRY === 0) world.playAt('voice-sorry', player.x, player.z, 1.3)
+  if (fight.hits % HITS_PER_SORRY === 0) world.playAt('voice-sorry', player.x, player.z, 1.3)
 
   const isDead = foe.health <= 0
   if (isDead || fight.time - foe.criedAt > CRIES) {
@@ -124,7 +123,10 @@ function fall(world: MazeWorld, foe: MazeFoe, kind: BurstKind | undefined): void
   dropItem(world, { id: `foe:${Math.round(foe.x)},${Math.round(foe.z)}`, kind: 'ammo', ammo, u: 0, v: 0 }, x, foe.z)
 }
 
-/** What a fallen foe leaves: a soldier his rounds, one brute in four some for a weapon that the player carries. */
+/**
+ * The ammunition that a fallen foe drops: soldiers always leave rifle rounds, one brute in four leaves some for a weapon
+ * that the player has.
+ */
 function leaves({ kept, chance }: MazeWorld, { kind }: MazeFoe) {
   if (kind === 'soldier') return 'rifle'
   if (chance() >= 0.25) return undefined

@@ -13,8 +13,7 @@ import { openingBeside } from './way-round.ts'
 /** How far ahead of him a wall stops him. */
 const AHEAD = 1.2
 const EYES = 4.2
-/** How close he comes to the player. */
-const STRIKES = 3.6
+const STRIKING_DISTANCE = 3.6
 const SLIDE = 0.16
 const THROW = { from: 18, to: 70, reach: 16, chance: 0.35, every: 1.4, leaves: 0.45 }
 /** Which picture to show until this part of the throw is over. */
@@ -24,7 +23,7 @@ const THROW_FRAMES = [
   [0.55, 3],
   [0.75, 4],
 ] as const
-/** A foe who covers less than this part of his pace is stopped by a wall. */
+/** A foe who gets less far than this share of his pace is stopped by a wall. */
 const STOPPED = 0.25
 const NEAR_ENOUGH = 1.5
 const DONT_CARE = 0.01
@@ -138,7 +137,7 @@ function panic(world: MazeWorld, foe: MazeFoe, dt: number): void {
   const { burning } = foe
   if (burning > 0) {
     foe.burning -= dt
-    // The fire hurts him every half second. The last time sets him alight again, so he burns until he falls.
+    // The fire hurts him every half second. The last of these hits sets him alight again, so he burns until he falls.
     if (Math.floor(2 * burning) !== Math.floor(2 * foe.burning))
       hurtFoe(world, foe, 5, { x: foe.x, y: foe.floor + 3, z: foe.z }, 'fire')
     if (foe.state === 'down') return
@@ -212,7 +211,7 @@ function stepSoldier(world: MazeWorld, foe: MazeFoe, away: number, dt: number): 
   foe.muzzle = Math.max(0, foe.muzzle - dt)
   if (!foe.seesPlayer) {
     enter(foe, 'chase')
-    if (away > STRIKES) chase(world, foe, 5, dt)
+    if (away > STRIKING_DISTANCE) chase(world, foe, 5, dt)
     foe.frame = foeFrame(foeLook(foe), 'walk', 1 + Math.floor(8 * foe.t))
     return
   }
@@ -251,7 +250,7 @@ function stepBrute(world: MazeWorld, foe: MazeFoe, away: number, dt: number): vo
       return
     }
   }
-  if (away > STRIKES) {
+  if (away > STRIKING_DISTANCE) {
     enter(foe, 'chase')
     chase(world, foe, 5.5, dt)
     foe.frame = foeFrame(foeLook(foe), 'walk', 1 + Math.floor(9 * foe.t))

@@ -79,13 +79,12 @@ export class Lights {
     this.flashColor.set(color)
   }
 
-  /** `burning` returns the torches of a district. */
   step(
     dt: number,
     x: number,
     z: number,
     inSight: ReadonlySet<number>,
-    burning: (height: number) => readonly TorchPlace[],
+    torchesOf: (height: number) => readonly TorchPlace[],
     { torchesOut, flash }: Pick<Fight, 'torchesOut' | 'flash'>,
   ) {
     this.time += dt
@@ -93,7 +92,7 @@ export class Lights {
     this.stepHead(dt)
     near.length = 0
     for (const height of inSight) {
-      for (const torch of burning(height)) {
+      for (const torch of torchesOf(height)) {
         const away = Math.hypot(torch.x - x, torch.z - z)
         if (!torch.out && !torchesOut.has(torch) && away < TORCH.seen) near.push({ torch, away })
       }

@@ -68,7 +68,7 @@ export class MazeScene {
     this.surfaces.setDimming(!hasGoggles)
     this.enter(maze, hasGoggles)
     this.around.step(dt, this.lights.reach)
-    this.lights.step(dt, player.x, player.z, inSight, (height) => this.things.burning(height), fight)
+    this.lights.step(dt, player.x, player.z, inSight, (height) => this.things.torchesOf(height), fight)
 
     this.billboards.clear()
     this.painted?.clear()

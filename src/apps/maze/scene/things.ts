@@ -88,8 +88,7 @@ export class Things {
     this.props = byHeight(props.values())
   }
 
-  /** The torches of a district, for the lights. */
-  burning(height: number): readonly TorchPlace[] {
+  torchesOf(height: number): readonly TorchPlace[] {
     return this.of(height).torches
   }
 

@@ -3,8 +3,7 @@ import { cellKey, toCell } from '../layout/ground/grid.ts'
 import type { HurdlePlace, Maze } from '../layout/types.ts'
 import type { MazeProp } from '../world.ts'
 
-/** Radius of the player's body. */
-const BODY = 1.4
+const BODY_RADIUS = 1.4
 const RUBBLE = { high: 1.2, reach: 4 }
 const LOW_WALL = { high: 1, long: 5.4, thick: 2.65 }
 
@@ -21,8 +20,8 @@ interface Step {
 }
 
 /**
- * Only a step towards the middle of a thing is stopped, and goes on along its side. So people can walk out of things
- * that were put there later, and off rubble that they have landed on.
+ * Stops only the part of a step that leads towards the middle of a thing, so that people slide along its side. They can
+ * also walk out of things that were put there later, and off rubble that they have landed on.
  */
 export class Obstacles {
   private readonly decor = new Map<number, Circle>()
@@ -42,9 +41,9 @@ export class Obstacles {
       for (let cx = gx - 1; cx <= gx + 1; cx++) {
         const key = cellKey(cx, cy)
         const prop = this.props.get(key)
-        if (prop && !prop.gone) along(step, x, z, prop, prop.r + BODY)
+        if (prop && !prop.gone) along(step, x, z, prop, prop.r + BODY_RADIUS)
         const solid = this.decor.get(key)
-        if (solid) along(step, x, z, solid, solid.r + BODY)
+        if (solid) along(step, x, z, solid, solid.r + BODY_RADIUS)
         const hurdle = this.maze.hurdles.get(key)
         if (hurdle?.kind === 'rubble' && h < RUBBLE.high) along(step, x, z, hurdle, RUBBLE.reach)
         if (hurdle?.kind === 'low-wall' && h < LOW_WALL.high) halt(step, x, z, hurdle)
@@ -53,7 +52,7 @@ export class Obstacles {
   }
 }
 
-/** Takes from a step what leads into a circle. */
+/** Removes the part of a step that leads into a circle. */
 function along(step: Step, x: number, z: number, middle: Pick<Circle, 'x' | 'z'>, reach: number): void {
   const ox = x - middle.x
   const oz = z - middle.z
@@ -65,7 +64,7 @@ function along(step: Step, x: number, z: number, middle: Pick<Circle, 'x' | 'z'>
   step.dz -= (inward * oz) / away
 }
 
-/** Takes from a step what leads into a low wall, which is a block. */
+/** Removes the part of a step that leads into a low wall, which is rectangular. */
 function halt(step: Step, x: number, z: number, { x: cx, z: cz, across }: HurdlePlace): void {
   const [wide, deep] = across ? [LOW_WALL.long, LOW_WALL.thick] : [LOW_WALL.thick, LOW_WALL.long]
   const ox = x - cx

@@ -6,8 +6,7 @@ import { standAt } from './place.ts'
 
 const LAVA = { heat: 18, bite: 6, notice: 5 }
 const FALL = 20
-/** Half the width of a plank. */
-const PLANK = 2
+const HALF_PLANK = 2
 /** Feet this high are in the air. */
 const IN_THE_AIR = 0.3
 const COOLDOWN = 0.5
@@ -47,7 +46,7 @@ export class Pools {
 
   private isOnBridge({ bridge, across, x, z }: PoolPlace): boolean {
     const { player } = this.world
-    return bridge && Math.abs(across ? player.z - z : player.x - x) <= PLANK
+    return bridge && Math.abs(across ? player.z - z : player.x - x) <= HALF_PLANK
   }
 
   private touch({ kind }: PoolPlace, dt: number): void {

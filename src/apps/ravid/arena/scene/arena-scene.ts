@@ -92,8 +92,8 @@ export function buildArenaScene(): ArenaScene {
   group.add(grille)
   const ring = closingRing(track)
   group.add(ring.group)
-  /** How far the gate is shut, 0 to 1. */
-  let state = 0
+  /** The gate is open at 0, and shut at 1. */
+  let shut = 0
   let wanted = 0
   return {
     group,
@@ -105,9 +105,9 @@ export function buildArenaScene(): ArenaScene {
       for (const [i, flame] of flames.entries())
         flame.scale.y = 0.8 + 0.25 * Math.sin(time / 90 + 1.7 * i) + 0.1 * Math.sin(time / 37 + i)
       ring.tick(time)
-      state += (wanted - state) * Math.min(1, 5 * dt)
-      grille.position.y = 9 - 6 * state
-      grille.visible = state > 0.02
+      shut += (wanted - shut) * Math.min(1, 5 * dt)
+      grille.position.y = 9 - 6 * shut
+      grille.visible = shut > 0.02
     },
     dispose() {
       group.removeFromParent()

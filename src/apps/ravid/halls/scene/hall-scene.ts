@@ -24,13 +24,12 @@ interface HallPictureSource {
   of(slot: HallSlot): Promise<string | null> | string | null
   /** Null if it can't be loaded. */
   load(address: string): Promise<HTMLImageElement | null>
-  /** Called when the picture hangs. */
-  drawn?(slot: HallSlot, address: string): void
+  onHung?(slot: HallSlot, address: string): void
 }
 
 export interface HallScene {
   group: Group
-  /** What answers a tap: signs, doorways and cards. */
+  /** What can be tapped: signs, doorways and cards. */
   pickables: readonly Object3D[]
   targetOf(object: Object3D): HallTarget | null
   /** Call this for each frame, with the time in milliseconds. */
@@ -38,7 +37,7 @@ export interface HallScene {
   dispose(): void
 }
 
-/** `hue` is that of the house. */
+/** `hue` is the house's hue, in degrees. */
 export function lightHall(scene: Scene, hue: number): void {
   const dark = new Color().setHSL(hue / 360, 0.25, 0.08)
   scene.background = dark
@@ -65,19 +64,19 @@ export function buildHallScene(hall: InsideHall, hue: number, pictures?: HallPic
   }
   const arcs = linkArcs(hall, hue, track)
   if (arcs) group.add(arcs)
-  // A doorway itself answers a tap, too.
+  // The doorway itself can be tapped, too.
   const unseen = track(new MeshBasicMaterial({ visible: false }))
   for (const slot of hall.slots) if (slot.to) targets.set(boards.doorway(slot, unseen), { slot })
 
   let stands = true
   if (pictures) for (const slot of hall.slots) if (!slot.to) void hangPicture(slot, pictures)
 
-  async function hangPicture(slot: HallSlot, { of, load, drawn }: HallPictureSource): Promise<void> {
+  async function hangPicture(slot: HallSlot, { of, load, onHung }: HallPictureSource): Promise<void> {
     const address = await of(slot)
     const picture = address && stands ? await load(address) : null
     if (!address || !picture || !stands) return
     boards.showPicture(slot, picture)
-    drawn?.(slot, address)
+    onHung?.(slot, address)
   }
 
   return {

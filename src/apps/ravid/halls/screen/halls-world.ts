@@ -8,7 +8,7 @@ import { type HallTarget, hallDoorwayAt, hallFacing, hallRayHit, hallSlide, hall
 
 const SPEED = 3.4
 const PITCH = 0.04
-/** How far a press reaches: with the hands up, when most presses are blows, and otherwise. */
+/** How far away a press still counts: less with the hands up, when most presses are blows. */
 const REACH = { up: 14, away: 40 }
 /** How far from the app's door the player is put after going through it. */
 const BEFORE_APP = 1.2
@@ -61,7 +61,7 @@ export function openHallsOf({ root, view, walk }: Kit, links: Links): World<Hall
   }
   const reach = (): number => {
     const { clientWidth, clientHeight } = view.canvas
-    // On a phone held upright, no wall that near is in view.
+    // On a phone held upright, everything within the shorter reach is out of view, so use the longer one.
     const isUpright = clientHeight > clientWidth
     return player.arms?.state.up && !isUpright ? REACH.up : REACH.away
   }
@@ -97,7 +97,7 @@ export function openHallsOf({ root, view, walk }: Kit, links: Links): World<Hall
     scene = buildHallScene(next, hue, {
       of: ({ node }) => host.itemPicture(node),
       load: host.picture,
-      drawn(slot, address) {
+      onHung(slot, address) {
         root.dataset.pictures = String(++drawn)
         links.onPicture(slot, address)
       },
