@@ -76,7 +76,7 @@ function Answering({ node, models, payTo }: { node: AnswerNode; models: Models; 
       )}
       {state?.have && state.brain && <BrainLine brain={state.brain} />}
       <Dials
-        good={state?.on && ['waiting', 'answering'].includes(state.state) ? 'Status' : undefined}
+        goodRow={state?.on && ['waiting', 'answering'].includes(state.state) ? 'Status' : undefined}
         rows={{
           Status: state ? (state.on ? (STATES[state.state] ?? '') : 'Off') : '…',
           'Answers this run': state?.answered === undefined ? '—' : groupDigits(state.answered),

@@ -5,19 +5,19 @@ const UNIT = /( (?:BSV|sats|\(.+\)))$/
 
 interface DialsProps {
   rows: Readonly<Record<string, string>>
-  /** The name of the row that shows that all is well. */
-  good?: string
+  /** The row that shows that all is well. */
+  goodRow?: string
 }
 
 /** Figures that can be read from across a room. */
-export const Dials = ({ rows, good }: DialsProps) => (
+export const Dials = ({ rows, goodRow }: DialsProps) => (
   <dl className={styles.dials}>
     {Object.entries(rows).map(([name, figure]) => {
       const [value, unit] = /^\D*\d/.test(figure) ? figure.split(UNIT) : [figure]
       return (
         <div key={name}>
           <dt>{name}</dt>
-          <dd className={name === good ? styles.good : undefined}>
+          <dd className={name === goodRow ? styles.good : undefined}>
             {value}
             {unit && <small className={styles.unit}>{unit}</small>}
           </dd>

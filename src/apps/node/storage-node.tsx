@@ -57,7 +57,7 @@ function Running({ node, payTo }: { node: StorageNode; payTo: string }) {
       />
       {!payTo && <p>Unlock the wallet first, so the node knows where to be paid.</p>}
       <Dials
-        good={stats?.on && stats.state === 'running' ? 'Node' : undefined}
+        goodRow={stats?.on && stats.state === 'running' ? 'Node' : undefined}
         rows={{
           Node: statusOf(stats),
           'Records kept': of(({ kept, keptMB }) => `${groupDigits(kept)} (${groupDigits(keptMB)} MB)`),

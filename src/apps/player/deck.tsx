@@ -19,8 +19,7 @@ import { Spinner } from '#ui/spinner.tsx'
 import styles from './deck.module.css'
 import { TRACKS } from './tracks.ts'
 
-/** The next setting after a press on "repeat". */
-const AFTER = { off: 'all', all: 'one', one: 'off' } as const
+const NEXT_REPEAT = { off: 'all', all: 'one', one: 'off' } as const
 const REPEATS = { off: 'Repeat: off', all: 'Repeat: all', one: 'Repeat: this one' } as const
 
 /** The player's buttons, at the bottom. */
@@ -35,7 +34,7 @@ export function Deck({ showsVolume }: { showsVolume: boolean }) {
       {showsVolume && (
         <ThinSlider
           // The button that opens this slider is elsewhere, so the focus moves here at once.
-          ref={beHere}
+          ref={focusWithoutScrolling}
           aria-label="Volume"
           aria-valuetext={`${Math.round(volume * 100)} %`}
           max={1}
@@ -66,7 +65,11 @@ export function Deck({ showsVolume }: { showsVolume: boolean }) {
         <IconButton label="Next" disabled={isEmpty} onClick={playerNext}>
           <NextIcon size={26} />
         </IconButton>
-        <IconButton label={REPEATS[repeat]} aria-pressed={repeat !== 'off'} onClick={() => setRepeat(AFTER[repeat])}>
+        <IconButton
+          label={REPEATS[repeat]}
+          aria-pressed={repeat !== 'off'}
+          onClick={() => setRepeat(NEXT_REPEAT[repeat])}
+        >
           <RepeatIcon size={20} one={repeat === 'one'} />
         </IconButton>
       </div>
@@ -74,5 +77,4 @@ export function Deck({ showsVolume }: { showsVolume: boolean }) {
   )
 }
 
-/** Moves the focus to an element without scrolling. */
-const beHere = (element: HTMLElement | null) => element?.focus({ preventScroll: true })
+const focusWithoutScrolling = (element: HTMLElement | null) => element?.focus({ preventScroll: true })

@@ -112,7 +112,7 @@ export default function Ploove({ walletName }: { walletName: string }) {
           walletName={walletName}
           work={work}
           onWritten={written}
-          onTold={(text) => {
+          onAnnounced={(text) => {
             leave()
             written(text)
           }}

@@ -28,14 +28,13 @@ interface WatchProps {
   work: Work
   /** Called when a comment was written, which shows a few seconds later. */
   onWritten: (text: string) => void
-  /** Called when the video was announced. */
-  onTold: (text: string) => void
+  onAnnounced: (text: string) => void
 }
 
 const NOTHING = { text: '' }
 
 /** One video, with what people say about it. */
-export function Watch({ video, isOwn, version, walletName, work, onWritten, onTold }: WatchProps) {
+export function Watch({ video, isOwn, version, walletName, work, onWritten, onAnnounced }: WatchProps) {
   const { title, about, post, size } = video
   const thread = useRead(post?.txid, readThread, { version })
   const draft = writingAt(`ploove ${video.origin}`, NOTHING)
@@ -54,7 +53,7 @@ export function Watch({ video, isOwn, version, walletName, work, onWritten, onTo
   const tell = () =>
     work.run(async () => {
       await tellOf(video)
-      onTold('Everybody can watch it in a moment.')
+      onAnnounced('Everybody can watch it in a moment.')
     })
   return (
     <>

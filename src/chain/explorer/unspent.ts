@@ -6,8 +6,7 @@ import { addressRows, told, type UnspentRow, unspentRows } from './rows.ts'
 import type { Lane } from './scheduler.ts'
 
 const PAGE_CAP = 60
-/** The cap while the list still lacks coins that the address is known to hold. */
-const PAGE_CAP_SHORTFALL = 300
+const PAGE_CAP_WHILE_COINS_MISSING = 300
 
 const KINDS = ['confirmed', 'unconfirmed'] as const
 
@@ -56,7 +55,7 @@ function missingEnds(error: unknown): null {
 
 /** The cap for an address that is known to hold `known` satoshis, of which `found()` were listed so far. */
 const capFor = (known: number | null | undefined, found: () => number) => () =>
-  known != null && found() < known ? PAGE_CAP_SHORTFALL : PAGE_CAP
+  known != null && found() < known ? PAGE_CAP_WHILE_COINS_MISSING : PAGE_CAP
 
 export interface UnspentList {
   readonly result: UnspentRow[]

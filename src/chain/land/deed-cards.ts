@@ -17,8 +17,7 @@ import { deedPicture, deedPictures, foundedBy } from './reader.ts'
 
 const CARDS_PER_TRANSACTION = 50
 const PICTURES_AT_ONCE = 100
-/** About how many satoshis the network takes for one card. */
-const FEE_PER_CARD = 450
+const ABOUT_SATS_PER_CARD = 450
 
 const labelsOf = (parcel: string) => ({
   app: 'morvik',
@@ -106,7 +105,8 @@ export async function drawDeedCards(
   const { paid, unsure, ...rest } = await payGroups(reader, payer, groups, {
     way,
     tell: (done, said) => step(done, `Inscribing deed cards: ${said}`),
-    short: (why) => `Inscribing ${many} needs about ${groupDigits(total * FEE_PER_CARD)} sats for the network. ${why}`,
+    short: (why) =>
+      `Inscribing ${many} needs about ${groupDigits(total * ABOUT_SATS_PER_CARD)} sats for the network. ${why}`,
   })
   step(paid.length, `${counted(paid.length, 'deed card')} inscribed`)
   return { drawn: paid, waiting: [...waiting, ...unsure], missing, ...rest }

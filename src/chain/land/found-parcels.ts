@@ -17,8 +17,7 @@ import { foundedBy, founderOf, isParcelId, type ParcelQuote, quoteOf } from './r
 
 const DEEDS_PER_PAYMENT = 1_000
 const LISTED_AFTER_MS = 2_500
-/** How many unlisted parcels are looked up, at most. */
-const FOUNDERS_ASKED = 100
+const FOUNDERS_ASKED_MAX = 100
 
 /** Founds one parcel for at most `most` satoshis, which the user agreed to. The house inscribes its deed card. */
 export async function foundParcel(
@@ -139,7 +138,7 @@ const NOTHING_LISTED: ReadonlyMap<string, { hasCard: boolean }> = new Map()
 /** The unlisted parcels that somebody else founded first. */
 async function takenByOthers(reader: string, identity: string, unlisted: readonly string[]): Promise<Set<string>> {
   const taken = new Set<string>()
-  for (const parcel of unlisted.slice(0, FOUNDERS_ASKED)) {
+  for (const parcel of unlisted.slice(0, FOUNDERS_ASKED_MAX)) {
     const founder = await founderOf(reader, parcel)
     // If nobody owns this one yet, the reader has not read the payment, nor those for the others.
     if (!founder) break

@@ -23,8 +23,7 @@ export interface PriceAnswer {
 
 type Split = (price: number, network: NetworkAddresses) => NetworkPayee[]
 
-/** Below this price, in satoshis, the house gets nothing. */
-const NETWORK_SPLIT_MIN = 100
+const HOUSE_PAID_FROM_SATS = 100
 const FOUNDERS_PERCENT = 45
 
 const wholeSats = (price: unknown): number => Math.max(0, Math.floor(Number(price)) || 0)
@@ -37,7 +36,7 @@ export const networkPays: Split = (price, { one, two, house }) => {
   const total = wholeSats(price)
   if (!total || !one) return []
   if (!two || two === one || total < 2) return [{ address: one, sats: total }]
-  if (total < NETWORK_SPLIT_MIN || !house || house === one || house === two) {
+  if (total < HOUSE_PAID_FROM_SATS || !house || house === one || house === two) {
     const half = Math.floor(total / 2)
     return [
       { address: one, sats: total - half },

@@ -6,10 +6,8 @@ import { Failure } from '#common/errors.ts'
 import { parseJson, pick } from '#common/json.ts'
 import { request } from '#common/request.ts'
 
-/** Most characters of parent transactions in one request. */
-const PARENTS_MAX = 8_000_000
-/** The bytes that the fee allows for each unlocking script of the house. */
-const UNLOCK_SIZE = 182
+const PARENTS_MAX_CHARS = 8_000_000
+const HOUSE_UNLOCK_BYTES = 182
 const PATIENCE_MS = 30_000
 
 /** The transaction as it stands; inputs that are not signed yet stay empty. */
@@ -24,7 +22,7 @@ function parentsOf({ inputs }: Transaction): Record<string, string> {
   for (const { sourceTransaction } of inputs) {
     const txid = sourceTransaction?.id('hex')
     const hex = txid === undefined || parents.has(txid) ? undefined : sourceTransaction?.toHex()
-    if (!txid || !hex || size + hex.length > PARENTS_MAX) continue
+    if (!txid || !hex || size + hex.length > PARENTS_MAX_CHARS) continue
     size += hex.length
     parents.set(txid, hex)
   }
@@ -51,7 +49,7 @@ async function askHouse(reader: string, token: string, tx: string, parents: Reco
 export function houseUnlocks(reader: string, token: string): ScriptTemplateUnlock {
   let last: { tx: string; unlocks: Promise<unknown> } | null = null
   return {
-    estimateLength: async () => UNLOCK_SIZE,
+    estimateLength: async () => HOUSE_UNLOCK_BYTES,
     sign: async (transaction, inputIndex) => {
       const tx = hexWhileSigning(transaction)
       if (last?.tx !== tx) last = { tx, unlocks: askHouse(reader, token, tx, parentsOf(transaction)) }

@@ -4,8 +4,7 @@ import { parseSigilScript, type SigilScript } from './script.ts'
 
 const TRANSACTIONS_MAX = 20_000
 const AT_ONCE = 100
-/** A Sigil's script has at least this many hex digits. */
-const SCRIPT_MIN = 160
+const SIGIL_MIN_HEX_DIGITS = 160
 
 export interface SigilFinding extends SigilScript {
   readonly txid: string
@@ -33,7 +32,7 @@ interface SigilScan {
 
 const sigilsIn = ({ txid, outputs }: DecodedTransaction, height: number, owners: ReadonlySet<string>): SigilFinding[] =>
   outputs.flatMap(({ vout, satoshis, scriptHex }) => {
-    const sigil = scriptHex.length >= SCRIPT_MIN ? parseSigilScript(scriptHex) : null
+    const sigil = scriptHex.length >= SIGIL_MIN_HEX_DIGITS ? parseSigilScript(scriptHex) : null
     if (!sigil || !owners.has(sigil.ownerHash160)) return []
     return [{ txid, vout, outpoint: `${txid}_${vout}`, satoshis, height, scriptHex, ...sigil }]
   })

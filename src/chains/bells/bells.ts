@@ -9,8 +9,8 @@ import { compactSize, type SegwitOutput, type SignedBells, signBellsTransaction 
 /** The smallest amount to send, and the smallest change to keep. */
 const BELLS_DUST = 100_000n
 
-/** Coins of up to this size carry collectibles, made by other wallets that use the same address. Never spend them. */
-const CARRIER_MAX = 10_000n
+/** Other wallets that use the same address make such coins. Never spend them. */
+const COLLECTIBLE_COIN_MAX = 10_000n
 
 interface BellsPlan extends Plan {
   coins: readonly BellsCoin[]
@@ -45,7 +45,7 @@ export function planBells(
   script: Uint8Array,
   request: SendRequest,
 ): Omit<BellsPlan, 'to'> {
-  const coins = held.filter(({ value }) => value > CARRIER_MAX)
+  const coins = held.filter(({ value }) => value > COLLECTIBLE_COIN_MAX)
   const feeOf = (inputs: number, ...scripts: Uint8Array[]) => BigInt(bellsVsize(inputs, scripts)) * feeRate
   const balance = total(coins)
   const asked = amountOf(request, balance, 'This wallet holds no BELLS to send.')

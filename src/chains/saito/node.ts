@@ -15,8 +15,8 @@ import { firstHop, type SaitoTransaction, signSaito, txForNet, verifySaito } fro
 const GENESIS_PERIOD = 80_640n
 
 const ANSWER_WITHIN_MS = 15_000
-/** How long to wait for the node to hang up, as it does on a payment that it does not like. If it takes one, it says nothing. */
-const QUIET_MS = 2_000
+/** A node hangs up on a payment that it does not like. If it takes one, it says nothing. */
+const HANG_UP_WAIT_MS = 2_000
 
 const CHALLENGE = 1
 const RESPONSE = 2
@@ -92,7 +92,7 @@ export async function handToNode({ key, tx }: Pick<SignedSaito, 'key' | 'tx'>): 
         given = true
         say(TRANSACTION, txForNet(tx, [firstHop(key, node, tx)]))
         stopTimer()
-        stopTimer = later(QUIET_MS, resolve)
+        stopTimer = later(HANG_UP_WAIT_MS, resolve)
       }
     })
   } finally {

@@ -49,8 +49,8 @@ export async function signSolana(key: SolanaKey, messageAt: (blockhash: string) 
 const IS_BEHIND = /blockhash not found/i
 
 const LOOK_MS = 2_000
-/** How many times to look. By then, the last block that may take a transaction is final. */
-const LOOKS = 90
+/** How many looks to take. After those, the last block that may take the transaction is final. */
+const LOOKS_MAX = 90
 /** A look that nobody answered counts as this many, since each endpoint may have kept it waiting. */
 const SILENT_LOOKS = 10
 
@@ -63,7 +63,7 @@ export async function postSolana(signed: DatedSolana): Promise<string> {
     if (codeOf(error) === 'refused' && !IS_BEHIND.test(messageOf(error))) throw error
   })
   let looks = 0
-  while (looks < LOOKS) {
+  while (looks < LOOKS_MAX) {
     const found = await lookFor(signed).catch(() => undefined)
     looks += found ? 1 : SILENT_LOOKS
     const status = found?.status
@@ -88,7 +88,7 @@ const handOver = ({ base64 }: SignedSolana): Promise<void> =>
 interface Found {
   /** null when the chain does not have it. */
   status: unknown
-  /** All who answered have seen every block that could take it. */
+  /** Every node that answered has seen all the blocks that could take the transaction. */
   isOver: boolean
 }
 
@@ -107,9 +107,9 @@ function statusOf(answers: readonly unknown[]): unknown {
 }
 
 /**
- * What the chain knows of a transaction. Searches older blocks only if necessary, since some nodes keep none. That no
- * block took it must be said by everybody who answers: if one node that keeps no payments were believed, the payer
- * would send it again.
+ * What the chain knows of a transaction. Searches older blocks only if necessary, since some nodes keep none. It only
+ * counts as lost if every node that answers says so: a single one may keep no payments, and the payer would send it
+ * again.
  */
 async function lookFor({ signature, lastBlock }: DatedSolana): Promise<Found> {
   const question = (searchTransactionHistory: boolean) => [[signature], { searchTransactionHistory }]

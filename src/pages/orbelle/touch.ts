@@ -6,8 +6,7 @@ import { page } from './page.ts'
 import { choose, hover } from './panel.ts'
 import { circleAt, panBy, show, view, zoomAt } from './view.ts'
 
-/** A press that moves farther than this many pixels is a drag. */
-const STILL = 6
+const DRAG_FROM_PIXELS = 6
 
 const held = new Map<number, { x: number; y: number }>()
 let moved = 0
@@ -48,7 +47,7 @@ function onMove({ pointerId, clientX: x, clientY: y }: PointerEvent) {
 }
 
 function onUp({ pointerId, clientX, clientY }: PointerEvent) {
-  if (!held.delete(pointerId) || held.size || moved >= STILL) return
+  if (!held.delete(pointerId) || held.size || moved >= DRAG_FROM_PIXELS) return
   choose(namedAt(clientX, clientY) ?? circleAt(clientX, clientY))
 }
 

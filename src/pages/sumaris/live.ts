@@ -25,8 +25,7 @@ interface Entry {
   readonly record: Readonly<Record<string, unknown>>
 }
 
-/** The id of the newest record seen so far. */
-let seen = 0
+let newestSeenId = 0
 /** The levels between the top and the network's own apps. Their clusters light up with whatever is written in those apps. */
 let wayDown: readonly string[] | null = null
 let isAsking = false
@@ -45,8 +44,8 @@ async function liveRound() {
       wayDown = []
       void readWayDown()
     }
-    if (seen === 0) seen = (await newest('limit=1'))[0]?.id ?? 0
-    else show(await newest(`after=${seen}&limit=${PAGE}`))
+    if (newestSeenId === 0) newestSeenId = (await newest('limit=1'))[0]?.id ?? 0
+    else show(await newest(`after=${newestSeenId}&limit=${PAGE}`))
   } catch {
     // The next round asks again; until then the map stands still.
   } finally {
@@ -75,8 +74,8 @@ async function readWayDown() {
 }
 
 function show(entries: readonly Entry[]) {
-  const fresh = entries.filter(({ id }) => id > seen)
-  seen = Math.max(seen, ...fresh.map(({ id }) => id))
+  const fresh = entries.filter(({ id }) => id > newestSeenId)
+  newestSeenId = Math.max(newestSeenId, ...fresh.map(({ id }) => id))
   const happenings = fresh.slice(-MOST).flatMap(({ tag, record }) => happeningOf(tag, record) ?? [])
   for (const { app, words } of happenings.slice(0, MOST_TOLD)) tell(APPS[app].name, words, APPS[app].hue)
   const { level } = view

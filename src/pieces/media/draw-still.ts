@@ -2,8 +2,8 @@
 import { later } from '#common/clock.ts'
 
 const WIDTH = 480
-/** How many seconds into the video, since the very first picture is often black. */
-const INTO = 1
+/** The very first picture is often black. */
+const SECONDS_INTO_VIDEO = 1
 const AT_ONCE = 2
 /** A video that no server delivers must not keep the others waiting. */
 const LONGEST_MS = 20_000
@@ -88,7 +88,7 @@ function read({ urls, canvas, isCopied, onLength, onDrawn }: Drawing, onEnd: () 
   media.onerror = next
   media.onloadedmetadata = () => {
     if (Number.isFinite(media.duration)) onLength(media.duration)
-    media.currentTime = Number.isFinite(media.duration) ? Math.min(INTO, media.duration / 2) : 0
+    media.currentTime = Number.isFinite(media.duration) ? Math.min(SECONDS_INTO_VIDEO, media.duration / 2) : 0
   }
   const draw = () => {
     if (isOver) return

@@ -15,12 +15,11 @@ export const MEDIA_MAX_BYTES = 99_000_000
 const MEGABYTE = 1_000_000
 const NAME_MAX = 120
 const LEAST_FEE_PER_KB = 100
-/** Bytes in its transaction besides the file. */
-const AROUND = 450
+const BYTES_BESIDES_FILE = 450
 
 /** The network fee for a file of this size, in satoshis. */
 export const mediaInscriptionFee = (bytes: number, satsPerKb: number): number =>
-  Math.ceil(((bytes + AROUND) * Math.max(LEAST_FEE_PER_KB, satsPerKb)) / 1000) + 1
+  Math.ceil(((bytes + BYTES_BESIDES_FILE) * Math.max(LEAST_FEE_PER_KB, satsPerKb)) / 1000) + 1
 
 const COLLECTION_OF: Readonly<Record<InscriptionKind, readonly [p: string, collection: { id: string; name: string }]>> =
   {

@@ -11,8 +11,7 @@ interface IdentityOffer {
 }
 
 interface Answers {
-  /** The id of a wallet that was just added. */
-  suggested: string | null
+  addedSourceId: string | null
   /** Identity addresses that the user has put off until the next unlock. */
   putOff: ReadonlySet<string>
   /** Entries (see `Dismissal`) that the user has turned down for good. */
@@ -29,7 +28,7 @@ export const identitySourceOf = ({ sources, settings }: WalletState): PublicSour
 export function identityOffer(
   wallet: WalletState,
   holders: readonly NumberHolder[] | null,
-  { suggested, putOff, dismissed }: Answers,
+  { addedSourceId, putOff, dismissed }: Answers,
 ): IdentityOffer | null {
   const front = identitySourceOf(wallet)
   const offers = wallet.sources.flatMap((source) => {
@@ -37,7 +36,7 @@ export function identityOffer(
     if (!address || source.id === front?.id || putOff.has(address)) return []
     return [{ source, address, numbers: numbersOf(wallet, source.id, holders) }]
   })
-  const added = offers.find(({ source }) => source.id === suggested)
+  const added = offers.find(({ source }) => source.id === addedSourceId)
   if (added || !holders) return added ?? null
   const known = new Set(front ? numbersOf(wallet, front.id, holders) : [])
   return (

@@ -44,7 +44,7 @@ export default function SitesIdentityNote({ shell }: { shell: Shell }) {
     before.current = frontAddress
   }, [frontAddress])
 
-  const offer = identityOffer(wallet, holders, { suggested, putOff, dismissed })
+  const offer = identityOffer(wallet, holders, { addedSourceId: suggested, putOff, dismissed })
   const use = (chosen: NonNullable<typeof offer>) =>
     run(async () => {
       onState(await setSignerIdentity(chosen.source.id))

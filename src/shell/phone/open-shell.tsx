@@ -53,19 +53,19 @@ export function OpenShell({ session, phrase, onPhrase }: OpenShellProps) {
   const [unfoldedOnce, setUnfoldedOnce] = useState(false)
   const [moneyBefore] = useState(wallet.totalSatoshis)
   const [toast, setToast] = useState<string | null>(null)
-  /** The address of a web page that needs another tap to open. */
-  const [held, setHeld] = useState<string | null>(null)
+  /** The address of a page that needs another tap to open. */
+  const [pageToTap, setPageToTap] = useState<string | null>(null)
   const openWeb = (address: string) => {
-    setHeld(null)
-    openPage(address).catch(() => setHeld(address))
+    setPageToTap(null)
+    openPage(address).catch(() => setPageToTap(address))
   }
-  useEffect(() => listen('quenrix:held', setHeld), [])
+  useEffect(() => listen('quenrix:held', setPageToTap), [])
   const reading = useReadingStatus()
   const isPhone = useIsPhone()
   const house = useHouse(wallet)
   /** False for the first drawing, so that the balance appears before anything that is still out of sight. */
   const isDrawn = useDeferredValue(true, false)
-  /** Where the screen in front has room for the question which wallet sites should see. */
+  /** Where the screen in front has room for the question about the wallet that sites see. */
   const [questionPlace, setQuestionPlace] = useState<HTMLElement | null>(null)
 
   const shownIds = shownSourceIds(wallet, focus)
@@ -133,7 +133,7 @@ export function OpenShell({ session, phrase, onPhrase }: OpenShellProps) {
   const readingUnseen = tab === 'apps' && reading && isActive(reading) ? reading : null
   useBackKey(!isHome && tab !== 'apps', () => shell.go('assets'))
   const isOffline = useOffline(session.error, wallet.refreshWarning)
-  // The notes below the balance already say it.
+  // The notes below the balance already show this error.
   const isSaidBelow = isHome && wallet.lastRefresh > 0 && session.error === wallet.refreshWarning
 
   return (
@@ -153,7 +153,7 @@ export function OpenShell({ session, phrase, onPhrase }: OpenShellProps) {
           showTotal={!balanceOpen && isHome}
           onUnfold={() => fold(false)}
           onResync={resync}
-          hasFailed={session.error !== null}
+          lastTaskFailed={session.error !== null}
           settingsOpen={tab === 'settings'}
         />
         {tab !== 'apps' && <ReadingBanner compact reading={reading} className={styles.reading} />}
@@ -189,10 +189,10 @@ export function OpenShell({ session, phrase, onPhrase }: OpenShellProps) {
         <BottomBar
           tab={tab}
           onTab={shell.go}
-          toast={held ? 'Open the page in a new tab' : toast}
+          toast={pageToTap ? 'Open the page in a new tab' : toast}
           onToast={() => {
-            setHeld(null)
-            if (held) openExternalUrl(held)
+            setPageToTap(null)
+            if (pageToTap) openExternalUrl(pageToTap)
             else setToast(null)
           }}
         />

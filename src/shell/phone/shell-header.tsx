@@ -17,15 +17,17 @@ interface ShellHeaderProps {
   showTotal: boolean
   onUnfold: () => void
   onResync: () => void
-  /** The last task failed. */
-  hasFailed: boolean
+  lastTaskFailed: boolean
   settingsOpen: boolean
 }
 
 const PROFILE = 'picture, name, $handle, paymail, domains'
 
-/** Whose wallet it is, the balance when it is folded, and the ways to profile, resync and settings. */
-export function ShellHeader({ shell, showTotal, onUnfold, onResync, hasFailed, settingsOpen }: ShellHeaderProps) {
+/**
+ * Shows whose wallet it is and, while the balance is folded, how much it holds. Its buttons lead to the profile, resync
+ * and settings.
+ */
+export function ShellHeader({ shell, showTotal, onUnfold, onResync, lastTaskFailed, settingsOpen }: ShellHeaderProps) {
   const { wallet, focus, shown } = shell
   const faces = useFaces()
   const holders = useHolders()
@@ -73,7 +75,7 @@ export function ShellHeader({ shell, showTotal, onUnfold, onResync, hasFailed, s
           {total} <span aria-hidden="true">▾</span>
         </button>
       )}
-      <ResyncButton syncing={shell.refreshing} isDoubtful={isDoubtful || hasFailed} onPress={onResync} />
+      <ResyncButton syncing={shell.refreshing} isDoubtful={isDoubtful || lastTaskFailed} onPress={onResync} />
       <IconButton
         label="Settings"
         aria-pressed={settingsOpen}

@@ -34,21 +34,20 @@ function newWriting<Form extends object>(empty: Form): Writing<Form> {
 export const useDraft = <Form extends object>(writing: Writing<Form>): Form =>
   useSyncExternalStore(writing.subscribe, writing.now)
 
-/** All drafts, by place. */
-const begun = new Map<string, unknown>()
+const draftsByPlace = new Map<string, unknown>()
 
 /**
  * What the user is writing at a place. It is kept until it is sent or the wallet locks, whatever is opened or closed in the
  * meantime: `const draft = writingAt('zez claim', EMPTY)`, then `useDraft(draft)`. Use a place for one kind of form only.
  */
 export function writingAt<Form extends object>(place: string, empty: Form): Writing<Form> {
-  const writing = (begun.get(place) as Writing<Form> | undefined) ?? newWriting(empty)
-  begun.set(place, writing)
+  const writing = (draftsByPlace.get(place) as Writing<Form> | undefined) ?? newWriting(empty)
+  draftsByPlace.set(place, writing)
   return writing
 }
 
 /** Call this when the wallet locks. */
-export const forgetDrafts = (): void => begun.clear()
+export const forgetDrafts = (): void => draftsByPlace.clear()
 
 /** A message that the user is writing in a room. */
 interface Draft {
@@ -83,9 +82,7 @@ export async function sendDraft(
   if (before || !(text.trim() || meme)) return false
   const sending = attempt ?? {}
   draft.change({ sending, error: null })
-  const end = (next: Partial<Draft>) => {
-    if (draft.now().sending === sending) draft.change({ ...next, sending: null })
-  }
+  const end = (next: Partial<Draft>) => draft.change({ ...next, sending: null })
   try {
     await send(bodyOf(text, meme), sending)
   } catch (failure) {

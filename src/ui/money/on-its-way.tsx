@@ -3,8 +3,8 @@ import { every, now } from '#common/clock.ts'
 import styles from './on-its-way.module.css'
 import { usePayingSince } from './use-paying-since.ts'
 
-/** When to start saying so: most payments are done before anybody wonders. */
-const SOON_MS = 2_000
+/** Most payments are done before anybody wonders. */
+const SHOWN_AFTER_MS = 2_000
 
 /** Says that a payment is being made, and for how long, once that takes a while: on the screen that asked for it and on any other. */
 export function OnItsWay({ className = '' }: { className?: string | undefined }) {
@@ -12,7 +12,7 @@ export function OnItsWay({ className = '' }: { className?: string | undefined })
   const [, tick] = useReducer((ticks: number) => ticks + 1, 0)
   useEffect(() => (since === null ? undefined : every(1_000, tick)), [since])
   const passed = since === null ? 0 : now() - since
-  if (passed < SOON_MS) return null
+  if (passed < SHOWN_AFTER_MS) return null
   return (
     <div role="status" className={`${styles.way} ${className}`}>
       On its way to the network… <span aria-hidden="true">{Math.floor(passed / 1_000)} s</span>

@@ -57,12 +57,12 @@ function whereIn(place: HTMLElement, changes: readonly MutationRecord[]): HTMLEl
 export function keepFocus(page: HTMLElement): void {
   /** The element that had the focus last, and everything around it, from the inside out. */
   let path: HTMLElement[] = []
-  /** The buttons that led here, latest last. */
-  let way: readonly Left[] = []
+  /** The buttons, latest last. */
+  let ledHere: readonly Left[] = []
 
   page.addEventListener('focusin', ({ target }) => {
     path = []
-    way = way.filter(({ screen }) => screen.contains(target as Node))
+    ledHere = ledHere.filter(({ screen }) => screen.contains(target as Node))
     for (let at = target; at instanceof HTMLElement && at !== page; at = at.parentElement) path.push(at)
   })
   page.addEventListener('focusout', ({ target }) => {
@@ -84,10 +84,10 @@ export function keepFocus(page: HTMLElement): void {
     if (!near) return
     const screen = near.closest<HTMLElement>(SCREENS) ?? near
     const name = nameOf(last)
-    const back = way.findLastIndex((left) => left.name !== name && sameAs(left.name, screen))
-    const before = way[back] && sameAs(way[back].name, screen)
-    if (before) way = way.slice(0, back)
-    else if (name && path.some((one) => one.matches(SEVERAL))) way = [...way, { name, screen }]
+    const back = ledHere.findLastIndex((left) => left.name !== name && sameAs(left.name, screen))
+    const before = ledHere[back] && sameAs(ledHere[back].name, screen)
+    if (before) ledHere = ledHere.slice(0, back)
+    else if (name && path.some((one) => one.matches(SEVERAL))) ledHere = [...ledHere, { name, screen }]
     const next = before ?? whereIn(near, changes)
     if (next.tabIndex < 0) next.tabIndex = -1
     next.focus({ preventScroll: true })

@@ -2,10 +2,10 @@
 import { later } from '#common/clock.ts'
 
 const DOUBLE_TAP_MS = 400
-/** How long to wait for a second tap: a busy phone may report it late. */
-const LATEST_MS = 3_000
-/** In pixels: a thumb never hits exactly the same point twice. */
-const SAME_PLACE = 32
+/** A busy phone may report a tap late. */
+const SECOND_TAP_WAIT_MS = 3_000
+/** A thumb never hits exactly the same point twice. */
+const SAME_PLACE_PX = 32
 /** Every `Button` and dialog. */
 const BUTTON = 'button[data-kind], dialog'
 /** The buttons that mostly pay, send or destroy. */
@@ -22,7 +22,7 @@ export function isDoubleTap(first: Tap, second: Tap): boolean {
 }
 
 const isSamePlace = (first: Tap, second: Tap): boolean =>
-  Math.hypot(second.clientX - first.clientX, second.clientY - first.clientY) <= SAME_PLACE
+  Math.hypot(second.clientX - first.clientX, second.clientY - first.clientY) <= SAME_PLACE_PX
 
 function swallow(event: Event): void {
   event.preventDefault()
@@ -42,7 +42,7 @@ export function ignoreSecondTap(tap: Tap): void {
   }
   // The first tap has already passed this point, so this only gets later ones.
   addEventListener('click', look, true)
-  later(LATEST_MS, end)
+  later(SECOND_TAP_WAIT_MS, end)
 }
 
 /**

@@ -7,28 +7,28 @@ const STEP = 'quenrix:open'
 /** A function for each thing that is open, which closes it. The last one is in front. */
 const open: (() => void)[] = []
 let isListening = false
-/** True while we remove the extra step ourselves, because everything was closed without the back key. */
-let isLeaving = false
+/** We remove the extra step ourselves when everything was closed without the back key. */
+let isRemovingStep = false
 
 const isOnStep = (): boolean => history.state === STEP
 
 function keepStep(): void {
-  if (isLeaving) return
+  if (isRemovingStep) return
   if (open.length > 0 && !isOnStep()) {
     // Going back must not scroll the page.
     history.scrollRestoration = 'manual'
     history.pushState(STEP, '')
   }
   if (open.length === 0 && isOnStep()) {
-    isLeaving = true
+    isRemovingStep = true
     history.back()
   }
 }
 
 function onStep(): void {
   if (isOnStep()) return
-  const wasPressed = !isLeaving
-  isLeaving = false
+  const wasPressed = !isRemovingStep
+  isRemovingStep = false
   // Put the step back, since the next press may have to close what lies behind.
   keepStep()
   if (wasPressed) open.at(-1)?.()

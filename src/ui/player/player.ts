@@ -35,8 +35,8 @@ export interface PlayerState extends Queue {
 }
 
 const WAYS_KEY = 'quenrix.player.ways'
-/** In seconds. Up to here, "back" leads to the previous item; later, to the start of this one. */
-const RESTART_AFTER = 3
+/** Up to here, "back" leads to the previous item; later, to the start of this one. */
+const RESTART_AFTER_SECONDS = 3
 /** How long the user can read why something was not played, before the next item starts. */
 const SKIP_MS = 3_000
 
@@ -46,8 +46,8 @@ let state: PlayerState = { ...EMPTY_QUEUE, ...SILENT, ...storedWays() }
 const listeners = newListeners()
 /** Which address of the current item is loaded; null when none is, or the last one failed. */
 let loaded: number | null = null
-/** How many items have failed in a row. Once all have, the player stops trying. */
-let failures = 0
+/** Once all items have failed, the player stops trying. */
+let failedInARow = 0
 let cancelSkip = () => {}
 
 function storedWays(): Pick<PlayerState, 'repeat' | 'shuffle' | 'volume'> {
@@ -91,7 +91,7 @@ function listenTo(element: HTMLVideoElement): void {
   on('canplay', () => change({ waiting: false }))
   on('play', () => announce('quenrix:player-play'))
   on('playing', () => {
-    failures = 0
+    failedInARow = 0
     change({ playing: true, waiting: false })
   })
   // The device pauses it, too: for a phone call, or when the earphones are pulled out.
@@ -141,10 +141,10 @@ function tryNextAddress(): void {
 function giveUp(): void {
   const item = playerCurrentItem()
   unload()
-  failures += 1
+  failedInARow += 1
   change({ ...SILENT, error: item ? `“${item.name}” could not be played.` : null })
   const next = placeBeside(state, 1, state.repeat === 'one' ? 'all' : state.repeat)
-  if (next !== null && failures < state.queue.length) cancelSkip = later(SKIP_MS, () => playAt(next))
+  if (next !== null && failedInARow < state.queue.length) cancelSkip = later(SKIP_MS, () => playAt(next))
 }
 
 function goOn(): void {
@@ -164,7 +164,7 @@ export function playAt(at: number, start = 0): void {
 export function playItem(item: PlayerItem, start = 0): void {
   const queue = queuedNext(state, [item])
   const at = queue.queue.findIndex(({ key }) => key === item.key)
-  failures = 0
+  failedInARow = 0
   change(queue)
   playAt(at, start)
 }
@@ -173,7 +173,7 @@ export function playItem(item: PlayerItem, start = 0): void {
 export function playList(items: readonly PlayerItem[], index = 0): void {
   const queue = queueOf(items, index)
   if (queue.queue.length === 0) return
-  failures = 0
+  failedInARow = 0
   change(state.shuffle ? shuffled(queue, chance) : queue)
   playAt(state.at)
 }
@@ -192,7 +192,7 @@ export function togglePlay(): void {
     change({ playing: true, error: null })
     begin(media())
   } else if (playerCurrentItem()) {
-    failures = 0
+    failedInARow = 0
     load(0)
   }
 }
@@ -212,7 +212,8 @@ export function playerNext(): void {
 
 /** Goes back to the start of the item, or to the previous one if this one has hardly begun. */
 export function playerPrevious(): void {
-  const before = state.time > RESTART_AFTER ? null : placeBeside(state, -1, state.repeat === 'all' ? 'all' : 'off')
+  const before =
+    state.time > RESTART_AFTER_SECONDS ? null : placeBeside(state, -1, state.repeat === 'all' ? 'all' : 'off')
   if (before === null) seekTo(0)
   else playAt(before)
 }

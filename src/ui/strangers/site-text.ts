@@ -45,12 +45,12 @@ export function pathFrom(page: string, address: string): string | null {
   }
 }
 
-/** How many bytes may be written into a page: it may name the same picture a thousand times, and styles may import each other. */
-const WRITTEN_MAX = 60_000_000
+/** A page may name the same picture a thousand times, and styles may import each other. */
+const WRITTEN_BYTES_MAX = 60_000_000
 
 /** Finds the files that a page names, as long as there is room for them in the page. */
 class Folder {
-  private room = WRITTEN_MAX
+  private room = WRITTEN_BYTES_MAX
   private readonly files: Files
 
   constructor(files: Files) {

@@ -16,8 +16,11 @@ const COVER_COINS: readonly ZortaChain[] = ['sol', 'hype', 'bells']
 /** What has to stay, in whole coins: the other chain's own fee, and what Solana makes an address keep. */
 const COVER_FEE_RESERVE: Readonly<Record<ZortaChain, number>> = { sol: 0.0009, hype: 0.0002, bells: 0.01 }
 
-/** How long to wait for the balances, since the payment is waiting, too. If a chain is silent for longer, only its own coin is missing. */
-const CHAINS_MS = 5_000
+/**
+ * How long to wait for the balances, since the payment waits, too. If a chain is silent for longer, only its own coin
+ * is left out.
+ */
+const BALANCES_WAIT_MS = 5_000
 
 const NOTHING_TAKEN: PayAssets = { assets: [], minSat: LEAST_SATS }
 
@@ -59,7 +62,7 @@ async function readBalances(): Promise<Partial<ChainBalances>> {
   const all = window.quenrix.chains.balances((chain, balance) => {
     told[chain] = balance
   })
-  return within(CHAINS_MS, all, told)
+  return within(BALANCES_WAIT_MS, all, told)
 }
 
 /** What the user can be offered for a payment that lacks `need` satoshis; null if there is nothing. */

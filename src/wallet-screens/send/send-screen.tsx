@@ -102,8 +102,7 @@ export default function SendScreen(props: SendScreenProps) {
         ? sentences('That leaves nothing for the fee.', !isByName && 'Press Max to send all there is.')
         : null
   const why = whyNot({ kind, everything, satoshis, isOnline })
-  /** Whether others might read it as a different amount. */
-  const isOdd = !everything && readingNote(text, MONEY_UNITS[unit]) !== null
+  const isAmbiguous = !everything && readingNote(text, MONEY_UNITS[unit]) !== null
 
   const pay = async (sats: number) => {
     setAsked(null)
@@ -223,7 +222,7 @@ export default function SendScreen(props: SendScreenProps) {
           wide
           busy={isSending}
           disabled={!isSending && (why !== null || lack !== null || busy)}
-          onClick={() => (wantsSecondLook(satoshis, usd) || isOdd ? setAsked(satoshis) : void pay(satoshis))}
+          onClick={() => (wantsSecondLook(satoshis, usd) || isAmbiguous ? setAsked(satoshis) : void pay(satoshis))}
         >
           {label}
         </Button>

@@ -63,7 +63,7 @@ export function ClaimView({ txid, title, slug, around }: ClaimViewProps) {
 /** What the user is about to say: one form at a time. */
 type Saying = { kind: 'back' | 'crush' } | { kind: 'challenge' } | { kind: 'vote'; challenge: Challenge; side: Side }
 
-/** The draft of a reason; each thing that the user can say has one of its own. */
+/** The draft of a reason. Backing, crushing, challenging and each vote have a draft of their own. */
 function reasonFor(claim: string, saying: Saying) {
   const on = saying.kind === 'vote' ? `${saying.challenge.txid} ${saying.side}` : `${claim} ${saying.kind}`
   return writingAt(`zez ${on}`, NO_REASON)
@@ -124,7 +124,7 @@ function Claim({ claim, around, onWritten }: ClaimProps) {
         key={heading}
         draft={reasonFor(claim.txid, saying)}
         heading={heading}
-        send={send}
+        sendLabel={send}
         isVote={isVote}
         work={work}
         onSend={onSend}

@@ -17,8 +17,7 @@ export const NO_REASON: Reason = { body: '', proofs: [], anon: false }
 interface ReasonFormProps {
   draft: Writing<Reason>
   heading: string
-  /** The text of the button that sends the reason. */
-  send: string
+  sendLabel: string
   isVote: boolean
   work: Work
   onSend: (reason: Reason) => void
@@ -26,7 +25,7 @@ interface ReasonFormProps {
 }
 
 /** Asks for the reason behind a vote, or behind backing or crushing a claim. */
-export function ReasonForm({ draft, heading, send, isVote, work, onSend, onCancel }: ReasonFormProps) {
+export function ReasonForm({ draft, heading, sendLabel, isVote, work, onSend, onCancel }: ReasonFormProps) {
   const { body: text, proofs, anon } = useDraft(draft)
   const body = text.trim().slice(0, REASON_MAX)
   return (
@@ -61,7 +60,7 @@ export function ReasonForm({ draft, heading, send, isVote, work, onSend, onCance
       <Buttons>
         <Button onClick={onCancel}>Cancel</Button>
         <Button kind="main" busy={work.busy} disabled={!body} onClick={() => onSend({ body, proofs, anon })}>
-          {send}
+          {sendLabel}
         </Button>
       </Buttons>
     </Card>

@@ -42,12 +42,13 @@ export function ownAuctionText(auction: Auction, state: AuctionState | null, cur
   return `${stands} ${paid} Editing it opens it for more bids. If nobody pays, take it down and list it again.`
 }
 
-/** Bids from this many dollars on are asked about first. */
-const ASKED_FROM = 5
+const ASKED_FROM_DOLLARS = 5
 
 /** Whether to ask before a bid: if it is large, or if nobody knows what it is worth. */
 export const asksBeforeBid = (amount: number, currency: Currency, usdPerBsv: number | undefined): boolean =>
-  currency === 'USD' ? amount >= ASKED_FROM * 100 : !usdPerBsv || (amount / SATS_PER_BSV) * usdPerBsv >= ASKED_FROM
+  currency === 'USD'
+    ? amount >= ASKED_FROM_DOLLARS * 100
+    : !usdPerBsv || (amount / SATS_PER_BSV) * usdPerBsv >= ASKED_FROM_DOLLARS
 
 export const bidHint = (least: number, currency: Currency): string =>
   currency === 'USD' ? `${usdText(least)} or more` : `${groupDigits(least)} sats or more`

@@ -9,8 +9,7 @@ import styles from '../polls.module.css'
 import { InvitationButtons } from './invitation-buttons.tsx'
 import { inviteLink } from './invitation-files.ts'
 
-/** How many of the invitations are shown as examples. */
-const TICKETS = 3
+const INVITATIONS_SHOWN = 3
 
 interface DoneProps {
   txid: string
@@ -36,7 +35,7 @@ export const Done = ({ txid, codes, question, org, onOpen }: DoneProps) => (
           Download them now and keep them safe: nobody, not even the network, can make them again.
         </Notice>
         <ul aria-hidden="true" className={styles.tickets}>
-          {codes.slice(0, TICKETS).map((code) => (
+          {codes.slice(0, INVITATIONS_SHOWN).map((code) => (
             <li key={code}>
               <QrCode text={inviteLink(txid, code)} label={code} />
               <code>{code}</code>

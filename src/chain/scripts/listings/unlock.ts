@@ -72,8 +72,7 @@ function signedPart(lockingScript: Script): Uint8Array {
   return signedPartOfV2(script, listing)
 }
 
-/** The bytes of a preimage without its subscript. */
-const PREIMAGE_FRAME = 156
+const PREIMAGE_BYTES_WITHOUT_SUBSCRIPT = 156
 const varIntSize = (n: number) => (n < 0xfd ? 1 : n <= 0xffff ? 3 : 5)
 
 /** Buys a v2 listing. */
@@ -82,12 +81,12 @@ export const ordLockV2Purchase = (sourceSatoshis: number, lockingScript: Script)
     (transaction, inputIndex) => purchaseUnlockV2(transaction, inputIndex, sourceSatoshis, lockingScript),
     () => {
       const { length } = signedPart(lockingScript)
-      return pushSize(PREIMAGE_FRAME + varIntSize(length) + length) + 1
+      return pushSize(PREIMAGE_BYTES_WITHOUT_SUBSCRIPT + varIntSize(length) + length) + 1
     },
   )
 
 /** Whether an unlocking script buys a listing: it ends with the preimage and OP_0, where the seller's ends with OP_1. */
 export function buysListing(unlocking: Uint8Array): boolean {
   const items = scriptPushes(unlocking)
-  return items.at(-1)?.op === OP.FALSE && (items.at(-2)?.len ?? 0) > PREIMAGE_FRAME
+  return items.at(-1)?.op === OP.FALSE && (items.at(-2)?.len ?? 0) > PREIMAGE_BYTES_WITHOUT_SUBSCRIPT
 }

@@ -101,15 +101,15 @@ function layOut(level: Level, star: Star, isHot: boolean, isTagged: boolean): Na
   return { lines, w, h: lines.reduce((sum, line) => sum + line.height, 0), pictures: [] }
 }
 
-/** How many names to write in each frame, since writing is slow. The others fade in a moment later. */
-const WRITTEN = 3
+/** Drawing a name is slow, so each frame draws only a few. The others fade in a moment later. */
+const WRITTEN_PER_FRAME = 3
 let written = 0
 
 function pictureOf(name: Name, side: number): ImageBitmap | null {
   const align = side === RIGHT ? 1 : side === LEFT ? 2 : 0
   const known = name.pictures[align]
   if (known) return known
-  if (written++ >= WRITTEN) return null
+  if (written++ >= WRITTEN_PER_FRAME) return null
   const { dpr } = screen
   const made = stamp((name.w + 2 * RIM) * dpr, (name.h + 2 * RIM) * dpr, (pen) => {
     pen.scale(dpr, dpr)

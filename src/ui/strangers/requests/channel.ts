@@ -32,8 +32,7 @@ const isFields = (message: unknown): message is Fields & { type: string } =>
 export function openChannel({ table, page, ask, post }: ChannelPorts): Channel {
   const going = new AbortController()
   let running = 0
-  /** Settles once the last question in line has been answered. */
-  let line: Promise<unknown> = Promise.resolve()
+  let lastQuestion: Promise<unknown> = Promise.resolve()
 
   const askNext = async (question: Question): Promise<boolean> => {
     const isQuiet = timeSince(refusedAt.get(page.address) ?? 0) < QUIET_AFTER_NO_MS
@@ -48,8 +47,8 @@ export function openChannel({ table, page, ask, post }: ChannelPorts): Channel {
   const asking: Asking = {
     ...page,
     ask: (question) => {
-      const answer = line.then(() => askNext(question))
-      line = answer.catch(() => {})
+      const answer = lastQuestion.then(() => askNext(question))
+      lastQuestion = answer.catch(() => {})
       return answer
     },
     tell: (message) => {
