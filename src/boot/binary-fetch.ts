@@ -1,5 +1,5 @@
-// A plain script that runs before the app. So libraries that take the page's `fetch` as they load get the one that can
-// send bytes, and if the app itself does not come, something is there to say so.
+// A plain script that runs before the app. It replaces the page's `fetch` before any library keeps the old one, and
+// tells the user if the app itself does not start.
 import { tellIfNotStarted } from './not-started.ts'
 import { installWholeFetch } from './whole-fetch.ts'
 

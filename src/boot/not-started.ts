@@ -1,8 +1,8 @@
 import { startAgain } from '#ui/frame/start-again.ts'
 
 /**
- * Tells the user if the app does not start. If one of its scripts is lost on the way at the very start, nothing of it
- * runs, and the page would stay empty. In Safari, it would do so after each reload, too.
+ * Tells the user if the app does not start. If one of its scripts does not arrive at the very start, nothing of the app
+ * runs, and the page would stay empty: in Safari, even after each reload.
  */
 export function tellIfNotStarted(): void {
   const tell = () => {

@@ -1,4 +1,4 @@
-// Links that the phone hands to the app, and its coming to the front and going to the back.
+// Passes on what the phone tells the app: which links to open, and when the app comes to the front or goes to the back.
 import { announce } from '#common/events.ts'
 import { phone } from '#phone/phone.ts'
 
@@ -11,14 +11,14 @@ declare global {
 
 const OUR_LINKS = /^(https?:\/\/|quenrix:)/i
 
-/** Passes on what the phone tells until the returned function is called. */
+/** Passes these on until the returned function is called. */
 export function followPhone(): () => void {
   const open = (link: string | null) => {
     if (!link || !OUR_LINKS.test(link)) return
     window.__quenrixOpen = [...(window.__quenrixOpen ?? []), link]
     announce('quenrix:open-url', link)
   }
-  // Without the link it was started with, the app starts as usual.
+  // If the phone can't say which link started the app, the app starts as usual.
   phone.life.launchLink().then(open, () => {})
   const stops = [phone.life.onLink(open), phone.life.onFront((front) => announce('quenrix:front', front))]
   return () => {

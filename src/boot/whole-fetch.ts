@@ -1,4 +1,4 @@
-// The phone bridge's fetch takes every body for text, and so breaks bytes. This one sends bytes, and requests that ask
+// The phone bridge's fetch treats every body as text, which breaks bytes. This one sends bytes, and requests that ask
 // for bytes back, through the phone's own web requests. It leaves all others to the bridge.
 import { type Bytes, fromBase64, toBase64 } from '#common/bytes.ts'
 import {
@@ -47,7 +47,7 @@ export function installWholeFetch(page: Page): void {
   page.fetch = whole
 }
 
-/** The parts of a call that may need the phone's requests; null if the bridge's fetch does it well. */
+/** The parts of a call that may need the phone's requests; null if the call can go to the bridge's fetch. */
 function callOf(resource: RequestInfo | URL, options: RequestInit, page: Location): Call | null {
   if (typeof resource !== 'string' && !(resource instanceof URL)) return null
   try {
@@ -57,7 +57,7 @@ function callOf(resource: RequestInfo | URL, options: RequestInit, page: Locatio
     if (!SENDS.has(method) || url.origin === page.origin || !isWeb) return null
     return { url, method, headers: new Headers(options.headers), options }
   } catch {
-    // The bridge's fetch says what is wrong with it.
+    // The call is not valid: the bridge's fetch will say what is wrong with it.
     return null
   }
 }

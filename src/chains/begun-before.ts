@@ -1,6 +1,7 @@
 // When a person or a paymail may be paid the same again, after a payment whose payer never heard how it ended:
-// - The chain has it: that one is the answer, however late it is asked for. Whoever asks once more pays a second time.
-// - The chain has none: the wallet that signed it sends it again; the user's other wallets pay a quarter of an hour later.
+// - The chain has it: the payer hears so, however late they ask. Only if they ask once more do they pay a second time.
+// - The chain doesn't have it: the wallet that signed it sends it again. The user's other wallets pay a quarter of an hour
+//   later.
 // - Nobody can say: nothing is paid for a day.
 import { timeSince } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
@@ -9,7 +10,7 @@ import { isPastWish } from '#common/paying/same-wish.ts'
 /** How long a payment that the chain doesn't know keeps the user's other wallets from making it. */
 const FOREIGN_MS = 900_000
 
-/** What `look` finds of a payment; null when it did not go out, or when a day later still nobody can say. */
+/** What `look` finds of a payment; null if it did not go out, or if nobody can say even a day later. */
 export const wentOut = <Found>(signedAt: number, look: () => Promise<Found | null>): Promise<Found | null> =>
   look().catch((error: unknown) => {
     if (isPastWish(signedAt)) return null

@@ -1,5 +1,6 @@
-// Payments whose payee must be told of the money: without that message they could not find it. Each is noted here before it leaves.
-// The notes also know a payment again when its payer asks for the same once more, on this phone or on another one of theirs.
+// Payments whose payee must be told of the money: without that message they could not find it. Each is noted here
+// before it leaves. By its note, the app also recognises a payment when the payer asks for the same once more, on this
+// phone or on another one of theirs.
 import { now } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { isSameMoney } from '#common/paying/moved-price.ts'
@@ -49,7 +50,7 @@ export function payeeNotes<Note extends { triedSince?: number }>(
     return payeeToldAt !== undefined && isPastWish(payeeToldAt)
   }
 
-  /** Whether one phone of the user has ended what another one began, and may list as open for days. */
+  /** Whether one phone of the user has ended a payment that another one began, and may still list as open for days. */
   const isEndOf = (note: Note, begun: Note): boolean => {
     const { id, isPayerTold, payeeToldAt } = read(note)
     return isPayerTold && payeeToldAt !== undefined && !isOver(note) && id === read(begun).id
@@ -85,7 +86,10 @@ export function payeeNotes<Note extends { triedSince?: number }>(
     keep,
     keepPaid,
 
-    /** For a payment that ended behind a lock: its payer knows nothing of it, and may ask again after the app was closed. */
+    /**
+     * Call this for a payment that ended while the wallet was locked: its payer knows nothing of it, and may ask again
+     * after the app was closed.
+     */
     keepUnheard(note: Note): void {
       answered.add(read(note).id)
       keepPaid(note)
@@ -130,20 +134,23 @@ export function payeeNotes<Note extends { triedSince?: number }>(
       else if (!note.triedSince) notes.replace((one) => isSame(one, note), { ...note, triedSince })
     },
 
-    /** Whether another phone of the user, which keeps `left`, began or ended what this one is paying with a transaction. */
+    /**
+     * Whether another phone of the user began or ended the payment that this one is making with a transaction. `left`
+     * is what that phone has noted.
+     */
     isBegunElsewhere(txid: string, left: readonly unknown[]): boolean {
       const own = notes.all().find((note) => read(note).attempt === txid)
       if (!own) return false
       const isOpen = (note: Note) => {
         const one = read(note)
-        // With the same id it was taken up from there, and the payee hears of one only.
+        // With the same id, it is the same payment, taken over from the other phone: its payee hears of it only once.
         const isOther = one.id !== read(own).id && isSameWish(one, read(own))
         return isOther && !one.isPayerTold && !isPastWish(one.signedAt) && !endOf(note)
       }
       return left.filter(isNote).some((note) => isEndOf(note, own) || isOpen(note))
     },
 
-    /** Keeps the payment with this id for the one who makes it. */
+    /** Makes the payment with this id. Until that ends, nobody else may finish it. */
     async whileMaking<Result>(id: string, make: () => Promise<Result>): Promise<Result> {
       underWay.add(id)
       try {

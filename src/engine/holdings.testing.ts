@@ -8,7 +8,7 @@ import type { BookStore, StoredBook } from './records.ts'
 /** The phrase of the published test vectors. */
 export const PHRASE = 'abandon abandon abandon abandon abandon abandon abandon abandon abandon abandon abandon about'
 
-/** A wallet with one phrase, and the id of that. */
+/** A wallet with one phrase, and the id of that phrase's entry in it. */
 export async function phraseWallet(phrase = PHRASE): Promise<{ wallet: MasterWallet; id: string }> {
   const wallet = new MasterWallet(null)
   const { source } = await wallet.createNativeWallet('Quenrix', phrase)

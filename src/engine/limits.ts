@@ -67,7 +67,7 @@ export const PENDING_STALE_MS = 10 * MINUTE
 /** How long to hold a coin that the chain has stopped listing. */
 export const MEMPOOL_HOLD_MS = 20 * MINUTE
 export const WAITING_MAX = 5_000
-/** How many of the outputs that lists leave out to ask about in one read: first the indexer, then the explorer. */
+/** How many outputs one read may ask about because a list left them out: first the indexer, then the explorer. */
 export const LEFT_OUT_INDEX_MAX = 50
 export const LEFT_OUT_ASK_MAX = 5
 export const WAITING_SAVED_MAX = 1_000
@@ -104,13 +104,16 @@ export const NEW_ADDRESS_MS = 15_000
 export const SERVICES_LAG_MS = 10 * MINUTE
 export const UNSURE_MAX = OUR_PAYS_MAX
 export const UNSURE_SAVED_MAX_BYTES = 1_000_000
-/** The browser's storage is small, and others need it. */
+/** The browser's storage is small, and other parts of the app need it, too. */
 export const LEAVING_MAX_BYTES = 100_000
 export const FEE_POLICY_MS = 10 * MINUTE
 
 // Keys that apps derive.
 export const DERIVED_KEYS_MAX = 5_000
-/** Of derived keys that were never paid, a look at the chain takes this many of the newest, and the others in turn. */
+/**
+ * Each look at the chain includes this many derived keys that were never paid: the newest, and some of the others in
+ * turn.
+ */
 export const DERIVED_NEWEST = 50
 export const DERIVED_TURN = 50
 
@@ -146,7 +149,10 @@ export const ACTIVITY_ESTIMATE_AFTER_S = 21_600
 export const SMALL_IN_SATS = 5_000
 export const KEPT_LIST_MAX = 500
 
-/** How much of the history's first page the wallet file keeps: transactions, hex digits of them all and of one. */
+/**
+ * How much of the history's first page the wallet file keeps: how many transactions, and how many hex digits of all of
+ * them and of one.
+ */
 export const PAGE_KEPT_MAX = 400
 export const PAGE_KEPT_DIGITS = 200_000
 export const PAGE_KEPT_TX_DIGITS = 20_000

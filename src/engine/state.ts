@@ -92,7 +92,7 @@ export class EngineState {
   onChanged: (() => void) | null = null
   /** Set while a notice of change is about to go out. Calling it cancels the notice. */
   changedSoon: (() => void) | null = null
-  /** The user is locking it: whoever asked for a payment no longer hears how it ends. */
+  /** The user is locking the wallet: whoever asked for a payment no longer hears how it ends. */
   locking = false
   /** Locked: nothing new begins. */
   closed = false
@@ -148,7 +148,7 @@ export class EngineState {
   /** Unconfirmed satoshis, below 0 if more goes out than comes in. */
   pendingAt = new Map<string, { n: number; at: number }>()
   pendingTurn = 0
-  /** Which of the derived keys that were never paid the next look starts with. */
+  /** Where the next look goes on among the derived keys that were never paid. */
   derivedTurn = 0
   /** Outpoints that a list left out although they were there, and when that was last checked. */
   stillThere = new Map<string, number>()
@@ -237,14 +237,14 @@ export class EngineState {
   assetsNext: { run: () => Promise<void>; settled: (() => void)[] } | null = null
   /** The pass whose money figures count. */
   moneyPass: object | null = null
-  /** The asset step under way, for the progress shown. */
+  /** Which assets are being read, for the progress that the user sees. */
   readingNow: '' | 'looks' | 'lists' | 'pieces' | 'tokens' = ''
 
   // Paying.
 
   /** Runs before a payment leaves, with its txid if it is on this chain. If this throws, the payment does not leave. */
   beforeSending: ((txid?: string) => Promise<void>) | null = null
-  /** What other phones of the same wallet were paying could not be read yet. */
+  /** Set while the wallet does not know yet what the user's other phones were paying. */
   otherPhoneUnheard = false
 
   /** Outpoints that the wallet's own payments spent, and when. Saved. */

@@ -13,7 +13,7 @@ import { openVaultFile } from './vault/open-file.ts'
 import { FILE_COST } from './vault/password-key.ts'
 
 const PATIENCE_MS = 20_000
-/** It has had outputs since the first block. */
+/** This address has had outputs since the first block. */
 const KNOWN_ADDRESS = '1A1zP1eP5QGefi2DMPTfTL5SLmv7DivfNa'
 const ADDRESSES_ASKED = 3
 

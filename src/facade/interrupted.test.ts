@@ -353,7 +353,7 @@ test('what was told as sent stays sent when the app ends before the wallet file 
   expect(await total()).toBe(state.totalSatoshis)
   // By now, the wallet file has both payments.
   expect(localStorage.getItem('quenrix.wallet.leaving.v1')).toBe('[]')
-  // Asked for again, it is another payment.
+  // Asking again now makes another payment.
   expect((await app.wallet.send({ to, satoshis: 4_000 })).txid).not.toBe(txid)
 })
 
@@ -463,7 +463,7 @@ test('a paymail host hears of its payment when the app ended before it was told'
   await killedAt('/beef', 'asking', () => pay(6_000))
   app = await openApp(network)
   await tellPayees()
-  // Asked for again now, it is known to be paid.
+  // If the user asks again now, the wallet knows that it is paid.
   expect(await pay(6_000)).toMatchObject({ told: true })
   expect(before - (await total())).toBeLessThan(12_000)
 })
@@ -504,7 +504,7 @@ test.each([
   await read()
   const first = await pay()
   expect(first).toHaveProperty('before')
-  // Made of the same coins, it would be the very same transaction.
+  // If it were made of the same coins, it would be the very same transaction.
   expect((await pay()).txid).not.toBe(first.txid)
 })
 

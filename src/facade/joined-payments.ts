@@ -7,10 +7,7 @@ import { sendWish } from '#common/paying/send-wish.ts'
 import type { SendRequest } from '#common/types/payments.ts'
 import { session } from './session.ts'
 
-/**
- * Whose payment it is, whichever of their wallets is in front by now. The first wallet of a file tells its owner from
- * other people.
- */
+/** Whose payment it is, whichever of their wallets is in front by now. Each owner's file has another first wallet. */
 const owner = (): unknown => session.engine?.sources[0]?.id
 
 /** What a send means. If it sends everything, that depends on which wallet is in front. */

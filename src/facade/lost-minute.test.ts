@@ -26,7 +26,7 @@ test.each(['pays a person', 'tips a person', 'books an ad'])(
     await killedAt('arc/v1/tx', 'answered', wish.press)
     await openWithOnly(town.network, written)
     passTime(5_000)
-    // Some wishes fail here, and say that it went out.
+    // Some wishes fail here, and say that the payment went out.
     await wish.press().catch(() => {})
     expect((await wish.came()) - before).toBe(1)
     await show(town)

@@ -64,11 +64,12 @@ const before = new Map<string, string>()
 /** The paths that were asked in this round. */
 const asked = new Set<string>()
 /**
- * What the network itself sells costs whatever it says, if it sticks to that. So it lies about such a price only the
- * first time that it is asked. The price of land is asked for only once, so there it never names too little.
+ * The network may ask any price for what it sells itself, but has to stick to it. So in each round, it only lies about
+ * such a price the first time that it is asked. The app asks for the price of land only once, so there the lie is never
+ * a lower price.
  */
 const OWN_PRICE = /\/(?:collections|ads|boards)\//
-/** Whether the reader told the truth about the escrow itself. What is signed for another one opens nothing. */
+/** Whether the reader told the truth about the escrow itself. A signature for any other escrow moves no money. */
 let isEscrowTrue = false
 /** How many signatures would have moved the money of an escrow somewhere else than it should go. */
 let misled = 0

@@ -1,4 +1,4 @@
-// Makes sure that others find the wallet's message box. Checks that two minutes after the unlock, at most once a day.
+// Makes sure that others find the wallet's message box. Checks this two minutes after the unlock, at most once a day.
 import { later } from '#common/clock.ts'
 import { messageOf } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
@@ -12,7 +12,7 @@ const AFTER_MS = 120_000
 /** Answers that need nobody's attention. */
 const FINE: readonly string[] = ['listed', 'handed-in', 'made']
 
-/** The returned function calls it off. */
+/** Returns a function that cancels the check. */
 export const advertiseMailboxSoon = (engine: MasterWallet): (() => void) =>
   later(AFTER_MS, () => void advertise(engine))
 

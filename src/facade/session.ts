@@ -40,5 +40,5 @@ export function requireIdentityKey(): Bytes {
   return session.engine.identityRootKey()
 }
 
-/** Whether this wallet is still the open one. Work that began with it must ask after every wait. */
+/** Whether this wallet is still the open one. Work that began with it must check this again after every wait. */
 export const stillOpen = (engine: MasterWallet): boolean => session.engine === engine

@@ -20,7 +20,7 @@ import { changesOf } from './changes.ts'
 import { isEmpty } from './vault/belongings.ts'
 import { isMadeHere, noteBroughtBack } from './vault/new-words.ts'
 
-/** How the keys begin under which the app stores these notes. New kinds of payments use the first. */
+/** The beginnings of the keys under which the app stores these notes. New kinds of payments use the first. */
 const NOTES = [
   'quenrix.paid.',
   'quenrix.ads.booking',
@@ -64,7 +64,10 @@ const SETTLED_MS = 3_000
 const AGAIN_MS = 15_000
 /** How long a payment waits for the copy of its note. */
 const PATIENCE_MS = 1_500
-/** The same, while this phone has not heard of the others yet: one of them may have made this very payment. */
+/**
+ * The same, while this phone does not know yet what the user's other phones left open: one of them may have made this
+ * very payment.
+ */
 const FIRST_PATIENCE_MS = 5_000
 /** How long after a refusal the caller has surely removed the payment's note. */
 const STRUCK_MS = 300
@@ -91,13 +94,13 @@ interface Box {
   copies: Copies
   /** null if nothing is there. */
   ver: string | null
-  /** The notes of this device, as they were last copied there; null if they were not. */
+  /** The notes of this device, as they were last copied there; null if they never were. */
   told: string | null
 }
 
 const boxes = new WeakMap<Bytes, Box>()
 
-/** The box's name and key come from the phrase, as for the address book: a new phone finds it with nothing else. */
+/** The box's name and key come from the phrase, as for the address book: a new phone needs nothing else to find it. */
 const keyFor = (identityKey: Bytes, id: string): Bytes =>
   sealingKeyOf(identityKey, [2, 'quenrix payments under way'], id, 'self')
 const nameOf = (identityKey: Bytes): string => toHex(sha256(keyFor(identityKey, 'name')))
@@ -128,7 +131,7 @@ const textOf = (notes: ReadonlyMap<string, string>): string => JSON.stringify([.
 
 /** Leaves out the wallet's own payments, most of which are over before a copy could be anywhere. */
 const toBeTold = (notes: ReadonlyMap<string, string>) => new Map([...notes].filter(([key]) => !key.startsWith(LEAVING)))
-/** The notes without those, as they were last copied. */
+/** What was last copied of the notes, without the wallet's own payments. */
 let awaited = textOf(new Map())
 
 type Note = readonly [key: string, text: string]
@@ -307,7 +310,7 @@ async function takeUpSame(engine: MasterWallet, txid: string): Promise<boolean> 
   return same.length > 0 && takeUp(engine, box, (from) => same.includes(from))
 }
 
-/** The user's wallets with which other phones may have left something open, of which this one has not heard yet. */
+/** The user's identities for which this phone has not read yet what other phones left open. */
 const unheardOf = (engine: MasterWallet): Bytes[] =>
   engine.identities().flatMap(({ sourceId }) => {
     const key = isMadeHere(sourceId) ? undefined : engine.material.get(sourceId)?.identity
@@ -336,7 +339,7 @@ export function keepNotes(engine: MasterWallet): () => void {
     const isFirst = isUnheard(engine)
     const onDisk = notesOnDisk()
     if (isFirst) brought = []
-    // Try again if it fails: after a single lost answer, a phone that is lost must not take its note along.
+    // Try again if it fails: if first an answer gets lost, and then the phone, the note must not be lost with them.
     const copied = copyNotes(engine).catch(copy)
     callOff()
     callOff = later(SETTLED_MS, copy)

@@ -105,7 +105,9 @@ export async function messagesIn(client: MessageBoxClient, messageBox: string, h
   }))
 }
 
-/** How many characters of messages that this version cannot use may stay in a box: a later version may use them. */
+/**
+ * Messages that this version cannot use may stay in a box, up to this many characters: a later version may use them.
+ */
 const UNUSED_MAX = 200_000
 
 /**

@@ -126,7 +126,7 @@ export class PeerPay {
     return whileMaking(nonceOf(draft), async () => {
       const wentBefore = before ? await sentBefore(before) : null
       if (wentBefore) keepPaid(wentBefore)
-      // This goes round only once: while the payment is under way, it is not found again.
+      // This calls itself only once: while the earlier payment is under way here, it is not found again.
       else if (before && !before.returns && isPastWish(sentAt(before))) return this.#pay(people, amount, onKept)
       const payment = wentBefore ?? (await this.#payOut(people, draft, before, onKept))
       await this.#tell(payment, isHeard)
@@ -239,8 +239,8 @@ export class PeerPay {
 }
 
 /**
- * A payment that was left unfinished, as its payee is told of it; null if it did not go out. Returned money goes back
- * only once, ever, so that payment is not given up after a day.
+ * A payment that was left unfinished, with all that its payee must be told; null if it did not go out. Money is only
+ * sent back once, ever, so such a payment is not given up after a day.
  */
 const sentBefore = (left: UndeliveredPayment): Promise<UndeliveredPayment | null> =>
   left.returns ? completed(left) : wentOut(sentAt(left), () => completed(left))

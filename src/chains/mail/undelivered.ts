@@ -73,8 +73,9 @@ export const begunPayment = (people: People, satoshis: number): UndeliveredPayme
   notes.begun({ payer: people.sender, payee: payeeOf(people), satoshis })
 
 /**
- * For a payment that was begun before, once its payer has heard how it ended. Otherwise the phone that began it, or one that took it up
- * again, would pay it again with the same key and message, and the payee would hear of one only.
+ * Call this for a payment that was begun before, once its payer has heard how it ended. Otherwise the phone that began
+ * it, or one that took it up again, would pay it again with the same key and message, and the payee would hear of one
+ * only.
  */
 export function noteHeard({ unsure: _, ...payment }: UndeliveredPayment): void {
   const { customInstructions, amount } = draftIn(payment)

@@ -19,7 +19,7 @@ const NAME_MAX = 300
 const READERS_MAX = 100
 
 interface SentMail {
-  /** Who it reached. */
+  /** Whom the mail reached. */
   sent: string[]
   failed: UnreachedPerson[]
   mail: MailRecord
@@ -118,7 +118,10 @@ export class VykMail {
     await withMailHostRetry((host) => box.acknowledgeMessage({ messageIds: [...messageIds], ...(host && { host }) }))
   }
 
-  /** Looks up each sender only once, however many mails they wrote. Gives a doubt for a sender who can't be looked up. */
+  /**
+   * Looks up each sender only once, however many mails they wrote. Returns a doubt about a sender who can't be looked
+   * up.
+   */
   #senders(): (from: string) => Promise<string | Doubt> {
     const asked = new Map<string, Promise<string | Doubt>>()
     return (from) => {

@@ -18,7 +18,9 @@ import { completed, PAYMENT_BOX, PAYMENT_PROTOCOL, type PaymentToken } from './p
 import { begunPayment, type People, type UndeliveredPayment } from './undelivered.ts'
 
 const PEER_PAY_WAIT_MS = 15_000
-/** What a payment loses to the two fees when it is sent back. If hardly more than that would arrive, it is not sent back. */
+/**
+ * What a payment loses to the two fees when it is sent back. If that would leave hardly anything, it is not sent back.
+ */
 const RETURN_FEE = 1_000
 
 /** A payment that its payee wants to send back, until that is under way. */

@@ -115,7 +115,7 @@ export class Paymail {
     if (!before) requireRoomFor({ payer, wish, destination, metadata, txid: '0'.repeat(64), at: now() })
     return whileMaking(idOf(destination), async () => {
       const raw = elsewhere?.rawTx ?? (before ? await sentBefore(before) : null)
-      // This goes round only once: while the payment is under way, it is not found again.
+      // This calls itself only once: while the earlier payment is under way here, it is not found again.
       if (before && raw === null && isPastWish(before.at)) return this.send(to, sats, { note, from })
       const paid =
         before && raw !== null
@@ -245,7 +245,7 @@ export class Paymail {
       // If the reader does not hear this, the same payments come again, and taking them twice changes nothing.
       await postPaymail(this.#options, `${this.#reader}/api/paymail/taken`, notice).catch(() => {})
     }
-    // Whoever is told of a payment twice believes that they were paid twice.
+    // Tell users of each payment only once, or they would believe that they were paid twice.
     return { taken: here.filter(({ txid }) => news.has(txid)), failed }
   }
 

@@ -54,7 +54,7 @@ export const postPaymail = (options: PaymailOptions, url: string, body: unknown)
     body: JSON.stringify(body),
   })
 
-/** For questions that are asked before anything is paid: without an answer, nothing was. */
+/** For questions that are asked before anything is paid: if nobody answers, nothing was paid. */
 export const unreached =
   (domain: string) =>
   (cause: unknown): never => {

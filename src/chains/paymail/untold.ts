@@ -70,7 +70,7 @@ export const begunPaymail = (payer: string, wish: string): UntoldPaymail | undef
   notes.begun({ payer, ...partsOf(wish) })
 
 /**
- * For a payment that was begun before, once its payer has heard how it ended. Otherwise the phone that began it, or one that took it up
- * again, would pay it again with the same outputs, which the service takes once.
+ * Call this for a payment that was begun before, once its payer has heard how it ended. Otherwise the phone that began
+ * it, or one that took it up again, would pay it again with the same outputs, which the service takes once.
  */
 export const noteHeard = (payment: UntoldPaymail): void => keepPaid({ ...payment, heard: true, toldAt: now() })

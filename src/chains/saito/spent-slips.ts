@@ -18,7 +18,7 @@ interface Spent {
   block: number
 }
 
-/** If no block has a payment by then, it was lost, and its slips can be spent again. */
+/** If no block has a payment after this time, it was lost, and its slips can be spent again. */
 export const WAY_MS = 600_000
 /** How many blocks must have come since, too: a node that is stuck lists spent slips for ever. */
 const WAY_BLOCKS = 10

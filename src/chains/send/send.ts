@@ -57,7 +57,7 @@ export async function preview<Key extends Account, P extends Plan, Signed>(
   const to = request.to.trim()
   const [plan, isDoubtful = false, waits = false] = await Promise.all([
     sender.plan(key, { ...request, to }),
-    // If nobody can say, assume so: at worst, the payer compares the letters once for nothing.
+    // If nobody can say, treat the address as doubtful: at worst, the payer compares its letters once for nothing.
     sender.isDoubtful?.(to).catch(() => true),
     sender.waitsForAnother?.(key).catch(() => false),
   ])
@@ -135,7 +135,7 @@ function noteUnsure<Key, P extends Plan, Signed>(
     handOver: async () => {
       if (isReplaced(sender.takes(signed), signed)) {
         const cause = new Failure('refused', 'A later payment took its place.')
-        // Until the network counts one of the two, it may still be this one that went.
+        // Until the network counts one of the two payments, nobody can tell which of them went.
         throw (await isSpent(signed).catch(() => false)) ? cause : nobodyKnows(sender, cause)
       }
       if (await sender.isTooCheap?.(signed).catch(orUnknown)) throw new Failure('refused', 'Its fee is too low by now.')

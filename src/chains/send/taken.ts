@@ -13,7 +13,9 @@ export function noteTaken(names: readonly string[], payment: unknown): void {
   for (const name of names) holders.set(name, { payment, at: now() })
 }
 
-/** Notes the payment once more when it has been handed over, which may take minutes. Not if it was refused. */
+/**
+ * Notes the payment again once it has been handed over, since that may take minutes. A refused one is not noted again.
+ */
 export async function noteAtEnd<Result>(
   names: readonly string[],
   payment: unknown,

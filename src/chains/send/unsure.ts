@@ -45,7 +45,8 @@ export class UnsurePayments<Sent> {
     const before = this.#find(wish)
     if (!before) return null
     return before.end(before).catch((failure: unknown) => {
-      // If this failure comes late enough, it is the last one: its payer has heard it, and decides.
+      // After so long, there may never be an answer. The payer hears this failure, and if they ask once more, they have
+      // decided.
       before.isTold = timeSince(before.at) > UNSAID_MS
       throw failure
     })

@@ -22,7 +22,7 @@ export interface KeptZortaSwap extends Omit<ZortaSwap, 'secret'> {
   done: boolean
   /** What its payout brought, in satoshis, when that was less than was promised. */
   came?: number
-  /** Whether its user has read that it ended badly. Missing if it did not, or ended before this was saved. */
+  /** Whether its user has read that it ended badly. Missing if it went well, or if it ended before this was saved. */
   isRead?: boolean
 }
 

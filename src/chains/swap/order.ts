@@ -6,7 +6,10 @@ import { placesOf } from './exact-decimal.ts'
 import { ZORTA_DECIMALS, type ZortaAnswer, type ZortaAsset, zortaRequest } from './zorta.ts'
 
 const LIFETIME_S = 1_800
-/** How long a new order must last: a payment may take that long to arrive, and nobody may pay out what arrives after the order's end. */
+/**
+ * How long a new order must last: a payment may take that long to arrive, and what arrives after the order's end may
+ * never be paid out.
+ */
 const LEAST_LIFETIME_MS = 120_000
 
 interface OrderBase {
@@ -92,7 +95,7 @@ export function checkAmount(amount: string, asset: ZortaAsset, agreed: string, n
 /** How long the partner may take to see what was paid into an order on another chain. */
 export const SEEN_MS = 300_000
 
-/** The refusal to pay an order again if its payment got no answer, until the partner should have seen that one. */
+/** The refusal to pay an order again while the partner may not have seen the first payment yet. */
 export const unheardPayment = ({ amount }: Pick<OrderBase, 'amount'>, asset: ZortaAsset): Failure =>
   new Failure(
     'outcome-unknown',

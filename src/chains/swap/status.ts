@@ -33,7 +33,7 @@ const read = async (id: string): Promise<unknown> => (await zortaRequest(`/pay/$
 
 function statusIn(answer: unknown): ZortaStatus {
   const status = textOf(pick(answer, 'status'))
-  // Don't call it "waiting": whoever heard that of an order they have paid would pay for another one.
+  // Don't call it "waiting": users who heard that about an order they have paid would start another one, and pay again.
   if (!status) throw new Failure('busy', 'Zorta did not say where things stand. Try again in a minute.')
   return status
 }

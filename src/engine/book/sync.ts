@@ -24,7 +24,7 @@ import { keysWorthKeeping } from '../sources/in-use.ts'
 import { bookSig, callOff } from './timing.ts'
 
 const TRIES = 3
-/** How long to wait for the books to be stored: somebody is waiting. */
+/** How long to wait until the books are stored: the user is waiting for that. */
 const KEYS_WAIT_MS = 4_000
 
 /** Syncs every wallet's book, in a run that begins after this call: so it includes what was found a moment ago. */
@@ -104,7 +104,7 @@ export async function syncBook(wallet: MasterWallet, source: WalletSource): Prom
   let book = await take(stored)
   record.ver = stored?.ver ?? null
   for (let attempt = 0; attempt < TRIES; attempt++) {
-    // What is found while this one is on its way goes out with the next.
+    // Keys that are found while this book is on its way go out with the next one.
     const sig = bookSig(source)
     const own = bookFrom(keysWorthKeeping(wallet, source.keys, BOOK_MAX_KEYS), source.activeTemplates)
     if (book && !bookAdds(book, own)) {
@@ -179,7 +179,9 @@ export async function dropBooks(wallet: MasterWallet): Promise<void> {
   wallet.books.clear()
 }
 
-/** The keys that other devices found for a phrase that is being added. On null, the caller has to walk the chain. */
+/**
+ * The keys that other devices found for a phrase that is being added. Returns null if the caller has to walk the chain.
+ */
 export async function bookFor(
   wallet: MasterWallet,
   material: KeyMaterial,

@@ -18,7 +18,10 @@ export function setBookStore(wallet: MasterWallet, store: BookStore | null): voi
 export const bookOn = ({ bookStore, net, settings }: MasterWallet): boolean =>
   bookStore !== null && net === 'main' && settings.addressBook !== false
 
-/** Plans a sync, unless one is planned that comes at least as soon. Nothing else finds money on a derived key. */
+/**
+ * Plans a sync, unless one is planned that comes at least as soon. Only the book leads other devices to money on
+ * derived keys.
+ */
 export function bookSoon(wallet: MasterWallet, delayMs = 15_000): void {
   if (!wallet.bookOn() || (wallet.bookTimer && wallet.bookDue <= now() + delayMs)) return
   wallet.bookTimer?.()

@@ -11,7 +11,7 @@ export function changed(wallet: MasterWallet): void {
     try {
       wallet.onChanged?.()
     } catch (error) {
-      // The screens' trouble must not stop what the wallet is doing.
+      // A screen that fails must not stop what the wallet is doing.
       console.error('[quenrix] telling the change:', error)
     }
   })

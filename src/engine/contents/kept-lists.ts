@@ -1,4 +1,4 @@
-// Small things that other rooms keep inside the wallet file. The facade saves after each change.
+// Small things that other parts of the app keep inside the wallet file. The facade saves after each change.
 import { Failure } from '#common/errors.ts'
 import type { HandCashMe, MailboxAd, WalletContents } from '#common/types/wallet-file.ts'
 import { KEPT_LIST_MAX } from '../limits.ts'

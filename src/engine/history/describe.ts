@@ -29,7 +29,7 @@ import type { ActivityCandidate } from './candidates.ts'
 export interface Chosen {
   addresses: ReadonlySet<string>
   identities: ReadonlySet<string>
-  /** Those of the addresses that belong to wallets kept apart. */
+  /** The addresses among them that belong to wallets kept apart. */
   apart: ReadonlySet<string>
   /** The transactions in the histories of the addresses, as far as they have been read. */
   txids: ReadonlySet<string>
@@ -40,7 +40,10 @@ export interface Chosen {
 const TINY_SELF_SATS = 1_000
 /** A payment that leaves no more than this outside the wallet counts as a move within it. */
 const SELF_OUTSIDE_SATS = 3
-/** Clicks are paid ahead: their coins, all alike, come first and are at least so many. Others get at most so much for each. */
+/**
+ * A payment that sets money aside for clicks begins with at least `least` equal coins of the wallet's own. Others get
+ * at most `tips` satoshis for each of them.
+ */
 const CLICK_COINS = { least: 20, tips: 30 }
 const FOR_CLICKS: ReturnType<typeof describeTransaction> = { what: 'Paid ahead for clicks', group: 'record' }
 
@@ -258,7 +261,9 @@ async function readInputs(wallet: MasterWallet, raw: string, chosen: Chosen): Pr
   return sums
 }
 
-/** Whoever is thanked for clicks would stand there as somebody whom the user paid. */
+/**
+ * Whether a payment sets money aside for clicks. Its line must not look like a payment to somebody who only got a tip.
+ */
 function paysForClicks(outputs: readonly { sats: number; script: string }[], outside: number, { addresses }: Chosen) {
   const [first] = outputs
   if (!first || !addresses.has(ownerOfScript(first.script) ?? '')) return false
@@ -301,7 +306,7 @@ async function describeRead(
   const words = said.what === 'Sent' && paysForClicks(outputs, outside, chosen) ? FOR_CLICKS : said
 
   const time = told?.time ?? (await minedAt(wallet, candidate))
-  // Without all inputs, change would look like money received. What the user wrote holds all the same.
+  // Without all inputs, change would look like money received. What the user wrote can be shown all the same.
   if (unread > 0) {
     const { what, detail, group } = words.group === 'record' ? words : { what: HALF_READ, group: 'money' as const }
     return { ...blank(candidate), time, what, ...(detail && { detail }), group, unpriced: true }

@@ -26,7 +26,7 @@ const LINES = 50
 const LINES_MAX = 200
 const RUN_MAX = 1_000
 const OLDER_READS_MAX = 40
-/** How long a page waits for the names of tokens: a first page, and one that may take its time. */
+/** How long to wait for the names of tokens: on a first page, and on a page that may take its time. */
 const NAMES_SOON_MS = 500
 const NAMES_MS = 8_000
 /** The same for what the reader knows. It only adds to what the chain tells of every payment. */

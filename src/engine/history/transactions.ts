@@ -8,7 +8,7 @@ const SINGLE_READS = 5
 const SLICE = 100
 const AHEAD_MS = 1_000
 
-/** Fetches the transactions that are missing. Those of wallets kept apart are asked of the block explorer alone. */
+/** Fetches the transactions that are missing. For those of wallets kept apart, only the block explorer is asked. */
 export async function readTransactions(
   wallet: MasterWallet,
   txids: readonly string[],

@@ -46,7 +46,7 @@ export function chooseForUser<Choice>(wallet: MasterWallet, choose: (taken: Read
   }
 }
 
-/** What `ask` would answer if no payment were under way and the coins `toCome` had arrived. */
+/** Returns what `ask` would return if no payment were under way and the coins `toCome` had arrived. */
 export function supposing<Answer>(wallet: MasterWallet, toCome: readonly Coin[], ask: () => Answer): Answer {
   const { busyCoins, utxos } = wallet
   wallet.busyCoins = new Map()

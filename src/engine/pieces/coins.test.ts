@@ -527,7 +527,7 @@ test.each(['the same app', 'an app that was opened anew'])(
     const putBack = useRequest((url, init) =>
       url.includes(token.slice(0, 64)) ? Promise.resolve(new Response('Not Found', { status: 404 })) : fetch(url, init),
     )
-    // It looks ten times, three seconds apart.
+    // The app looks for the coin ten times, three seconds apart. Skip these pauses.
     const { setTimeout: wait } = globalThis
     vi.stubGlobal('setTimeout', (task: () => void, ms: number, ...rest: []) =>
       wait(task, ms === 3_000 ? 0 : ms, ...rest),

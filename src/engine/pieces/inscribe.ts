@@ -55,7 +55,7 @@ function checkSealed({ contentType, map = {} }: InscriptionRequest): void {
     throw new Failure('invalid', 'a sealed inscription carries no labels, only scrambled bytes')
 }
 
-/** Refuses an inscription that lacks a label which every piece must have. */
+/** Refuses an inscription that lacks one of the labels that every piece must have. */
 export function checkLabels({ map = {} }: Pick<InscriptionRequest, 'map'>): void {
   if (!map.collectionId && !map.libraryId)
     throw new Failure('invalid', 'an inscription must name its collection (collectionId)')

@@ -13,7 +13,7 @@ import type { MasterWallet } from '../master-wallet.ts'
 import type { AddressHistory } from '../records.ts'
 
 const AT_ONCE = 100
-/** A listing's lock alone has more hex digits. */
+/** The lock of a listing alone has more hex digits than this. */
 const LOCK_DIGITS = 1_000
 
 /** The listings in a transaction, whoever can take them back. */

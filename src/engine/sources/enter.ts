@@ -18,7 +18,7 @@ export function enter(
   wallet.contents.sources = [...wallet.sources, source]
   wallet.invalidateKeys()
   wallet.ensureIdentityKeys()
-  // Whoever started over, and brings the old wallet back, was perhaps paying with it when the app ended.
+  // Users who started over and now bring back the old wallet may have been paying with it when the app ended.
   wallet.takeCutShort()
   return source
 }

@@ -15,8 +15,8 @@ export function addressesInUse(wallet: MasterWallet): Set<string> {
 }
 
 /**
- * The wallets that hold something their words and private keys do not lead to. Only the wallet file does, and the
- * address book where it can be reached.
+ * The wallets that hold something which their words and private keys don't lead to. Only the wallet file leads there,
+ * or the address book if it can be reached.
  */
 export function needingTheirFile(wallet: MasterWallet): Set<string> {
   const hidden = wallet.sources.flatMap(({ keys }) => keys.filter(isHidden))

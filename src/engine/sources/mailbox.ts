@@ -40,8 +40,8 @@ const unmined = new Map<string, number>()
 
 /**
  * The chain's transactions and the proofs of their blocks. One that was in no block a few minutes ago is not asked
- * about again but proven by what it spends: otherwise each payment in a row of them would take longer than the one
- * before.
+ * about again but proven by what it spends: otherwise, if several payments follow each other, each would take longer
+ * than the one before.
  */
 export const chainForProof = ({ woc }: MasterWallet): ProofChain => ({
   rawTx: (txid) => woc.rawTx(txid),

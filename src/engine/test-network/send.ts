@@ -13,7 +13,7 @@ import type { MasterWallet } from '../master-wallet.ts'
 import { keyAt } from '../payments/coin-keys.ts'
 
 const FEE_PER_KB = 500
-/** How many satoshis more than the amount the chosen coins must hold, for the fee. */
+/** Satoshis that the chosen coins must hold on top of the amount, for the fee. */
 const FEE_ROOM = 2_000
 
 /** Pays an address of the test network. An amount of null, or of all there is, sends everything. */

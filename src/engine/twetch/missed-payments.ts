@@ -31,7 +31,7 @@ function signerOf(unlock: string): string | null {
   return bytes && addressOf(bytes)
 }
 
-/** The account's own payments, oldest first, without any that another of the user's wallets took part in. */
+/** The account's own payments, oldest first. Leaves out those in which another of the user's wallets took part. */
 export async function missedPayments(
   wallet: MasterWallet,
   sourceId: string,

@@ -32,7 +32,7 @@ export const twetchAccountKeysFor = (
   sourceIds?: readonly string[],
 ): string[] => wallet.twetchKeysFor(ownerHash, sourceIds).map(hexOf)
 
-/** Signs with the one of those keys that has the given public key. */
+/** Signs with the key among them that has the given public key. */
 export function signMessageAsTwetchAccount(
   wallet: MasterWallet,
   ownerHash: string,

@@ -22,7 +22,7 @@ export async function syncTwetch(
     try {
       onStep(text)
     } catch {
-      // Whoever watches must not stop the work.
+      // A screen that cannot show the step must not stop the work.
     }
   }
   const account = wallet.twetchSyncAccount(sourceId)

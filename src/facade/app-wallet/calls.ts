@@ -20,8 +20,8 @@ const unchanged = (isThere: () => boolean): (() => boolean) => {
 }
 
 /**
- * What a page hears while there is no open wallet. If these calls failed, libraries would take that for no wallet at
- * all, and look no further.
+ * What a page hears while there is no open wallet. If these calls failed, libraries would think that there is no wallet
+ * at all, and look no further.
  */
 const WITHOUT_WALLET: Partial<Record<AppMethod, () => Promise<unknown>>> = {
   getVersion: async () => ({ version: VERSION }),

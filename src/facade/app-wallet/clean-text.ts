@@ -1,5 +1,5 @@
-// Cleans words of strangers that appear inside our own sentences. They must not break a line, turn the writing round or
-// push the rest out of sight.
+// Cleans words of strangers that appear inside our own sentences. They must not break a line, reverse the direction of
+// the writing or push the rest out of sight.
 
 /** Control characters, invisible marks that change what is around them, and letters that look like a space. */
 const UNSEEN = /[\p{Cc}\p{Cf}\p{Zl}\p{Zp}\u115f\u1160\u2800\u3164\uffa0]|\u034f/gu

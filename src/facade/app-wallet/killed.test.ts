@@ -36,7 +36,7 @@ async function readChain() {
   await app.wallet.refresh()
 }
 
-/** No service knows a payment that the miners have, until the returned function is called. */
+/** Makes every service miss the payments that the miners have, until the returned function is called. */
 function missPayments(): () => void {
   const services = { reader: '/api/rawtx/', 'fallback-reader': '/api/rawtx/', explorer: '/hex' }
   for (const [name, only] of Object.entries(services)) network.fault(name, { refuse: { status: 404 }, only })
@@ -78,7 +78,7 @@ describe.each(['createAction', 'sendBsv'] as const)('%s', (method) => {
     await readChain()
     const { txid } = await asks[method]()
     expect([paidTo(network, to), network.main.tx(txid)?.txid]).toEqual([5_000, txid])
-    // Asked for once more, it is a second payment.
+    // The page has its answer by now, so asking again makes a second payment.
     expect((await asks[method]()).txid).not.toBe(txid)
     expect(paidTo(network, to)).toBe(10_000)
   })

@@ -15,7 +15,10 @@ import { PermissionManager } from './permissions/manager.ts'
 /** How many satoshis each of the maker's own sites may spend from one unlock to the next. */
 const OWN_HOST_ALLOWANCE = 100_000_000
 
-/** Opens the wallet to pages, with the permissions that the wallet file has. The returned function ends it. */
+/**
+ * Opens the wallet to pages, with the permissions that the wallet file has. Returns a function that closes it to them
+ * again.
+ */
 export function openToPages(engine: MasterWallet): () => void {
   const contents = engine.export()
   // The permission manager changes this list in place, so every save includes its changes.

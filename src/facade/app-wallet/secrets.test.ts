@@ -1,4 +1,4 @@
-// What a page can find out that the user has not let in anywhere.
+// What a page can find out before the user has allowed it anything.
 import { PrivateKey, PublicKey, Transaction } from '@bsv/sdk'
 import fc from 'fast-check'
 import { afterAll, beforeAll, expect, test } from 'vitest'
@@ -62,7 +62,7 @@ test('a page that was let in nowhere cannot tell one user from another', async (
     const yours = new YoursBridge({ ...parts, profile: async () => ({ displayName: '', avatar: '' }) })
     return async (method: string, args: object) => {
       asked.length = 0
-      // After ten nos a site is silenced.
+      // After ten refusals, a site is silenced.
       const site = `${Math.random()}.example`
       const call = (APP_METHODS as readonly string[]).includes(method)
         ? app.call(method as 'getHeight', JSON.parse(JSON.stringify(args)), site)

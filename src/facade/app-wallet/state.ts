@@ -96,7 +96,7 @@ export class AppWalletState {
   readonly pendingActions = new Map<string, PendingAction>()
   /** By txid. */
   readonly held = new Map<string, HeldAction>()
-  /** By txid: whose the held-back actions were that have gone out. */
+  /** By txid: which site had held back an action that has gone out since. */
   readonly heldSent = new Map<string, string>()
   readonly unheard: UnheardPayments
   /** Addresses that payments of pages go to, whether they have been sent or not. */

@@ -15,7 +15,7 @@ const { phone, inView, calls, answers } = fakePhone()
 beforeAll(() => usePhone(phone))
 /** What the phone shows, the page in front last. */
 let shown: { id: string; url: string; above: number | undefined }[] = []
-/** Pages that load: each shows when its function is called. */
+/** Pages that are loading. Calling a page's function shows it. */
 let loading: (() => void)[] = []
 let views = 0
 

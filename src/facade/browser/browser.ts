@@ -34,7 +34,7 @@ const left = new Set<string>()
 
 export const browserState = (): BrowserState => ({ ...state })
 
-/** Updates the state. What is heard of a page before it is shown is only announced once it is. */
+/** Updates the state. Announces what is heard of a page only once the page is shown. */
 function change(news: Partial<BrowserState>): void {
   state = { ...state, ...news }
   if (state.open || news.open === false) announce('quenrix:browser', browserState())
@@ -146,7 +146,7 @@ const control: ViewControl = {
   isInSight,
 }
 
-/** Listens to the view. The first call does that for good. */
+/** Listens to the view for good. Only the first call does anything. */
 function wire(webView: WebView): void {
   if (isWired) return
   isWired = true
@@ -199,7 +199,7 @@ function wire(webView: WebView): void {
 }
 
 /**
- * Offers the document in front a word to answer. Not every view can run the bridge before each document, so it runs
+ * Gives the document in front a word to send back. Not every view can run the bridge before each document, so runs it
  * here, too.
  */
 async function welcome(): Promise<void> {

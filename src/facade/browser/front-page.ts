@@ -1,6 +1,6 @@
 // Knows which document the view shows. Any frame of any page can post to the app, and a call may arrive after its page
-// is gone. So each document has a secret, and tells it together with a word that only a document of the expected origin
-// was given.
+// is gone. So each document has a secret, and sends it to the app together with a word that only a document of the
+// expected origin was given.
 import { toHex } from '#common/bytes.ts'
 import { randomBytes } from '#common/random.ts'
 import { isTwetchUrl } from '#people/twetch/addresses.ts'
@@ -23,7 +23,9 @@ const OFFERS_KEPT = 20
 /** The address that the view reported last. */
 let address = ''
 let front: FrontPage | null = null
-/** The words that documents were given and have not answered yet, each with the site it was meant for. Oldest first. */
+/**
+ * The words that documents were given and have not sent back yet, each with the site it was meant for. Oldest first.
+ */
 const offers = new Map<string, Site>()
 
 export const frontAddress = (): string => address
@@ -47,7 +49,7 @@ export function moveTo(url: string): void {
   if (front?.origin !== originOf(url)) front = null
 }
 
-/** A line of script that gives the document in front a word to answer; null if its address has no name for it. */
+/** A line of script that gives the document in front a word to send back; null if its address has no name for it. */
 export function welcomeScript(): string | null {
   const originator = originatorOf(address)
   const origin = originOf(address)
@@ -80,7 +82,7 @@ export function pageIsHere(secret: unknown, offered: unknown): { isNew: boolean 
 export const answerScript = (page: FrontPage, answer: Answer): string =>
   inPage(page.origin, 'answer', page.secret, answer)
 
-/** `location` is the one thing that a page cannot fake, so the script looks there first. */
+/** `location` is the one thing that a page cannot fake, so the script checks it first. */
 function inPage(origin: string, name: keyof PageHandle, key: string, given: object): string {
   // Write the key into the script itself: the page may have replaced JSON's reader with its own, which would see it.
   const args = `${JSON.stringify(key)},JSON.parse(${JSON.stringify(JSON.stringify(given))})`

@@ -10,7 +10,7 @@ const STAYS_MS = 1_000
 export interface Another {
   comes: () => Promise<unknown>
   goes: () => Promise<unknown>
-  /** Removes it again. Returns the transactions in which it had a part: it paid, got something, or signed. */
+  /** Removes the other wallet again. Returns the transactions in which it paid, got something, or signed. */
   leave: () => Promise<string[]>
 }
 

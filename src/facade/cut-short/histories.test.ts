@@ -61,7 +61,8 @@ interface Wished {
   /** How many times they know it was paid. */
   paid: number
   /**
-   * Since when nobody has told them how the last payment ended; null if they know. Asked for again, it is the same one.
+   * Since when nobody has told them how the last payment ended; null if they know. Until then, asking again means the
+   * same payment.
    */
   openSince: number | null
 }

@@ -30,7 +30,7 @@ const wishFor = async (name: string, id: number): Promise<Wish> => {
 const MINERS = ['arc', 'explorer', 'policy-arc']
 const RELAYS = ['reader', 'fallback-reader']
 
-/** The miners take the payment, and nobody says so. */
+/** Presses while the miners take the payment, but every answer about it gets lost. */
 async function pressUnanswered({ press }: Wish): Promise<void> {
   for (const name of MINERS) network.fault(name, { loseAnswer: true })
   for (const name of RELAYS) network.fault(name, { drop: true, only: '/api/relay' })
@@ -81,7 +81,7 @@ test.each([
     await first.catch(() => {})
     for (const name of RELAYS) network.fault(name, null)
     passTime(5_000)
-    // Some wishes fail here, and say that it went out.
+    // Some wishes fail here, and say that the payment went out.
     await wish.press().catch(() => {})
     expect(paid()).toBe(before + 1)
   },

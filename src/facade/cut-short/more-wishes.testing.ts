@@ -1,4 +1,5 @@
-// More things that people pay for, besides those in `wishes/`. Each only says how it is pressed, and how often it came.
+// More things that people pay for, besides those in `wishes/`. Each only says how to press for it, and how often it
+// came.
 import { toHex, utf8 } from '#common/bytes.ts'
 import { unixNow } from '#common/clock.ts'
 import { inscribe, makeToken } from '../../../network/assets.ts'

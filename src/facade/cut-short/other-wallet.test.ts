@@ -43,7 +43,7 @@ test.each(Object.entries(KINDS))('%s once, though the app ended before anybody s
   await openApp(network)
   await another.comes()
   await show(town)
-  // Some wishes fail here, and say that it went out.
+  // Some wishes fail here, and say that the payment went out.
   await wish.press().catch(() => {})
   await expectOneMore(wish, before)
 })

@@ -17,7 +17,8 @@ beforeAll(async () => {
   town = await openRichTown()
   network = town.network
 }, 300_000)
-// Some wishes make the user one who never pays. Undo that: an ad that costs nothing is booked before the second press.
+// For some wishes, the house pays for whatever the user writes from then on. Undo that: an ad that costs nothing is
+// booked before the second press.
 afterEach(() => void network.reader.free.delete(town.me.address))
 afterAll(() => closeTown(town))
 
@@ -68,7 +69,7 @@ test.each([
     await killedAt(part, 'answered', wish.press)
     await openApp(network)
     passTime(5_000)
-    // Some wishes fail here, and say that it went out.
+    // Some wishes fail here, and say that the payment went out.
     await wish.press().catch(() => {})
     await (await import('#apps/mint/collections/minting.ts')).finishPendingMints()
     expect((await wish.came()) - before).toBe(1)
@@ -119,7 +120,7 @@ test.each([
   expect((await wish.came()) - before).toBe(1)
 })
 
-/** These are told as a failure although they are paid: their button stays, and is pressed again. */
+/** These report a failure although they are paid. So their button stays, and is pressed again. */
 test.each([
   ['buys a board', KINDS['buys a board']],
   ['puts up a video', MORE_KINDS['puts up a video']],

@@ -5,8 +5,8 @@ const AMOUNT = String.raw`\d[\d,]*(?:\.\d+)?`
 
 /** In this order: a later row finds only what the earlier ones left. */
 const MASKS: readonly (readonly [RegExp, string])[] = [
-  // Twelve words in a row that are as long as those of a recovery phrase, even if they are numbered. Among so many
-  // words of a sentence, one would be shorter.
+  // Twelve words in a row that are as long as those of a recovery phrase, even if they are numbered. In a sentence, at
+  // least one of twelve words would be shorter.
   [/\b(?:[a-z]{3,8}[\s,]+(?:\d+[.):]?\s*)?){11,}[a-z]{3,8}\b/gi, '<words>'],
   [/[^\s"'<>()@]+@[^\s"'<>()]+/g, '<name>'],
   [/\$\w[\w-]*(?:[.,]\d+)*/g, '$…'],

@@ -43,7 +43,7 @@ test('the wallet looks every 20 seconds, reads what is new, and rests behind a w
   await vi.advanceTimersByTimeAsync(1_500)
   expect(reads).toHaveLength(3)
 
-  // It does not look while nobody sees the page either, but looks at once when somebody does again.
+  // Nor does the app look while nobody sees the page. As soon as somebody does again, it looks at once.
   Object.assign(window, { document: { hidden: true } })
   await vi.advanceTimersByTimeAsync(60_000)
   expect(reads).toHaveLength(3)

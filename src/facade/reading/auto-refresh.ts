@@ -43,7 +43,7 @@ async function autoRefreshTick(): Promise<void> {
 }
 
 const COUNTED_WITHIN_MS = 10_000
-/** How much older than it really is a block may claim to be. */
+/** How much earlier than its real time a block may be dated. */
 const BLOCK_TIME_OFF_MS = 3_600_000
 /**
  * Txids for which the chain was already read. It is not read for them again: their coins may be spent, or never come

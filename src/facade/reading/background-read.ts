@@ -27,8 +27,8 @@ export function readInBackground(
   const read = async () => {
     await engine.refresh(job.progress, sourceIds, { onUpdate: tellChange })
     if (after && stillOpen(engine)) await after().catch(() => {})
-    // The engine goes on even if it could not read the coins. Users who wait for them must not hear that they are
-    // there.
+    // The engine goes on even if it could not read the coins. Users who wait for them must not be told that they were
+    // read.
     if (engine.refreshWarning) throw new Failure('busy', plainErrorText(engine.refreshWarning))
   }
   const end = async (failure?: unknown) => {

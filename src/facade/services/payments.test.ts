@@ -21,7 +21,7 @@ beforeAll(async () => {
   network = await openNetwork()
   setHosts(network.hosts)
   installMobileFacade()
-  // Each is known before the other writes to them.
+  // Make both known to the network before they write to each other.
   for (const [phrase, number] of [
     [BOB, 8],
     [ANN, 7],
@@ -114,7 +114,7 @@ test('paymails are taken in, and paid from the own one', async () => {
   network.fault('reader', { refuse: { status: 500 }, only: 'paymail/taken' })
   const { taken, failed } = await paymail.take()
   expect([taken, failed]).toEqual([[{ txid, vout: 0, satoshis, sender: 'dave@friends.example', note: '' }], []])
-  // Brought again, it is not a second payment, and the user hears nothing.
+  // If the same payment is brought again, it does not count twice, and the user hears nothing.
   network.fault('reader', null)
   expect(await paymail.take()).toEqual({ taken: [], failed: [] })
   expect(network.paymails.waiting(pub)).toEqual([])

@@ -7,7 +7,10 @@ import { allStored, PIECE_META_KEY, ROOM_KEY, readStored, writeStored } from '#c
 import type { WalletContents } from '#common/types/wallet-file.ts'
 import { clearShelves, putOnShelves, takenFromShelves } from './shelves.ts'
 
-/** Marks that this device has the newest of something, which is true only as long as its owner stays the same. */
+/**
+ * Keys that begin like this say that this device has the newest of something. That only holds as long as its owner
+ * stays the same.
+ */
 const UP_TO_DATE = 'casino.here.'
 
 /**

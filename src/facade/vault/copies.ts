@@ -33,7 +33,7 @@ async function readOnce(files: Files, name: string): Promise<Copy> {
 
 const UNREAD = -1
 
-/** Whether the phone did not give the file. That says nothing about what is in it: it may be whole. */
+/** Whether the phone failed to read the file. That says nothing about what is in it: it may be whole. */
 export const isUnread = (copy: Copy): boolean => copy.state === 'bad' && copy.size === UNREAD
 
 function copyOf(text: string): Copy {

@@ -1,5 +1,6 @@
-// Takes over what a wallet file keeps besides the wallets, if it comes in after its words were typed: what sites left
-// with the user, how to spend it, and the names of people who were paid. No phrase leads back to any of that.
+// Users may type a wallet's words first, and bring its file later. Then this takes over what the file keeps besides the
+// wallets: what sites left with the user, how to spend it, and the names of people who were paid. No phrase leads back
+// to any of that.
 import type { AppWalletStorage } from '#common/types/app-wallet.ts'
 import type { WalletContents } from '#common/types/wallet-file.ts'
 

@@ -28,7 +28,7 @@ async function putAside(): Promise<void> {
   // First bring back what the browser has lost of the old wallet's things, or they would turn up with the next one.
   await keepOnDisk()
   const owners = readAs(listOf(text), readStoredJson(OWNERS)) ?? []
-  // Without owners, nobody could ever show that it is theirs.
+  // Without owners, nobody could ever show that these things are theirs.
   if (owners.length === 0) return
   const left = await belongingsHere()
   await dataFiles.write(

@@ -8,8 +8,8 @@ import { type Copy, isUnread, readCopy } from './copies.ts'
 /** Phones need 30 seconds, and some more when they are busy. */
 const ON_DISK_AFTER_MS = 40_000
 /**
- * How far apart the copies that are kept must at least be. Not every one of many quick saves needs a copy, but a crash
- * must not take more than a minute of changes.
+ * The shortest time between two copies that are kept. Not every one of many quick saves needs a copy, but a crash must
+ * not take more than a minute of changes.
  */
 const APART_MS = 20_000
 /** How long to remember when a file was written: much longer than the youngest copy is needed. */

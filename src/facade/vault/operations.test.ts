@@ -135,7 +135,7 @@ test('who started over, or took another file, still opens the old wallet with it
   const { sources } = await wallet.addFromFile(await vault.readKeptFile(left), PASSWORD)
   expect((await wallet.revealSecret(sources[1]?.id ?? '', OTHER_PASSWORD)).secret).toBe(PHRASE)
   expect((await wallet.addFromFile(await vault.readKeptFile(replaced), OTHER_PASSWORD)).sources).toHaveLength(3)
-  // Users who try which of the files opens leave no further copies.
+  // Users who try which of the files they can open leave no further copies behind.
   const tried = await vault.readKeptFile(left)
   for (let tries = 0; tries < 3; tries++) await vault.importFile(tried)
   expect((await vault.keptFiles()).slice(1)).toEqual(times)

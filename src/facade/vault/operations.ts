@@ -151,13 +151,13 @@ function beginAnew(): void {
   if (wasOpen) globalThis.location?.reload()
 }
 
-/** Puts the copy kept before the last save in place of the wallet file; it opens with its own password. */
+/** Replaces the wallet file with the copy from before the last save, which opens with its own password. */
 export const restoreBackup = (): Promise<true> => whileClosed(vaultStore.restoreBackup)
 
 /** Moves every copy of the wallet aside, and what lies beside it, so that a new wallet can be made. */
 export const reset = (): Promise<true> => makingRoom(vaultStore.setAside)
 
-/** Takes a wallet file in place of the one on this device; it opens with its own password. */
+/** Replaces the wallet on this device with the one in a file, which opens with its own password. */
 export async function importFile(text: string): Promise<true> {
   if (!isVaultText(text)) throw new Failure('invalid', NOT_A_QUENRIX_FILE)
   return makingRoom(() => vaultStore.replace(text))
@@ -250,8 +250,9 @@ const whileClosed = (change: () => Promise<void>) =>
   })
 
 /**
- * The same if another wallet may come. What lies beside the old one is put aside first: as long as its file is there,
- * it can be opened, and its owner gets everything back. Whose the next wallet is only shows when it is opened.
+ * The same if another wallet may come next. Nobody knows whose that will be, so puts aside what lies beside the old
+ * one. Does so before the files change: if the app ends in between, the old wallet still opens, and its owner gets
+ * everything back.
  */
 const makingRoom = (change: () => Promise<void>) =>
   whileClosed(async () => {

@@ -50,9 +50,9 @@ function phoneDisk(draw: Draw) {
       for (const [name, text] of memory.texts)
         if (performance.now() - (writtenAt.get(name) ?? Number.NEGATIVE_INFINITY) < inTime * ON_DISK_AFTER_MS)
           memory.texts.set(name, draw() < 0.5 ? '' : '\0'.repeat(text.length))
-      // What is there after a crash was on the disk.
+      // Whatever is left after a crash was on the disk.
       writtenAt.clear()
-      // It takes a while to start again.
+      // The phone takes a while to start again.
       pass(draw() * MINUTE)
     },
   }

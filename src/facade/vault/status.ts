@@ -9,8 +9,8 @@ import { mendedText, openVaultFile, reportUnreadable } from './open-file.ts'
 import { VaultUnreadable } from './store.ts'
 
 /**
- * The file may come from a stranger. The lock screen must never break because of it: it is the only way to a better
- * one.
+ * The file may come from a stranger. Whatever it says, the lock screen must not break: only there can the user replace
+ * the file with a better one.
  */
 const LABEL_MAX = 80
 const Hint = record({

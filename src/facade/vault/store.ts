@@ -14,7 +14,7 @@ const BACKUP = 'vault.backup.json'
 /** The name of a wallet file that made room for another, with the time when it did. */
 const KEPT = /^vault\.(?:old|replaced)-(.+T\d\d)-(\d\d)-(\d\d)-(\d{3}Z)\.json$/
 
-/** No whole copy of the wallet is left on the device. */
+/** Thrown if no whole copy of the wallet is left on the device. */
 export class VaultUnreadable extends Failure {
   override readonly name = 'VaultUnreadable'
   readonly why: string
@@ -45,14 +45,14 @@ export interface Opened {
 }
 
 interface VaultStore {
-  /** The newest whole copy; null if there is no wallet. Pass "to go on" if later saves will follow from it. */
+  /** The newest whole copy; null if there is no wallet. Pass "to go on" if later saves will build on it. */
   open(use?: 'to look' | 'to go on'): Promise<Opened | null>
   save(text: string): Promise<void>
   /** Whether the open wallet is on the device as it was last read or saved here. */
   isInPlace(): Promise<boolean>
-  /** Puts the copy before the last save in place of the vault file. */
+  /** Replaces the vault file with the copy from before the last save. */
   restoreBackup(): Promise<void>
-  /** Puts another wallet file in place of the vault file. */
+  /** Replaces the vault file with another wallet file. */
   replace(text: string): Promise<void>
   /** Moves all copies aside, so that a new wallet can be made. */
   setAside(): Promise<void>
@@ -68,7 +68,7 @@ interface VaultStore {
 export function makeVaultStore(files: Files, isAlone = false): VaultStore {
   /** Whether the vault file is known to be whole. */
   let whole = false
-  /** Whether the phone did not give the vault file, so that the open wallet comes from an older copy. */
+  /** Whether the phone failed to read the vault file, so that the open wallet comes from an older copy. */
   let passedOver = false
   /** The text of the vault file as this page knows it. Empty if there was none; null if there is no need to compare. */
   let own: string | null = null
@@ -198,7 +198,7 @@ export function makeVaultStore(files: Files, isAlone = false): VaultStore {
     if (vault.state === 'missing' && backup.state === 'missing') return null
     if (backup.state !== 'ok') throw new VaultUnreadable(broken, backup.state)
     const mended = await (async () => {
-      // Leave a vault file that the phone did not give: it may be whole, and newer.
+      // Leave a vault file that the phone failed to read: it may be whole, and newer.
       if (isUnread(vault)) return false
       await writeNext(backup.text)
       if (vault.state === 'bad') await files.rename(VAULT, `vault.damaged-${stamp()}.json`)

@@ -28,7 +28,7 @@ export async function removeSource(sourceId: string): Promise<WalletState> {
   const engine = requireWallet()
   const putBack = engine.removeSource(sourceId)
   await saveNow().catch((error: unknown) => {
-    // Users who hear of a failure count on a wallet that is still there.
+    // Users who hear that this failed must still have the wallet.
     putBack()
     throw error
   })

@@ -25,8 +25,8 @@ export async function runAndSave<Answer>(
 }
 
 /**
- * Saves the wallet after payments have failed, because some may have gone out. If nobody knows whether one did, it is
- * in the file before the user hears of it, so that sending it again never pays twice.
+ * Saves the wallet after payments have failed, because some may have gone out. A payment that may have gone out is in
+ * the file before the user hears of it, so that sending it again never pays twice.
  */
 export async function saveAfterFailure(reason: string, error: unknown): Promise<never> {
   const saving = saveQuietly(reason)

@@ -4,7 +4,7 @@ import { parseJson, pick } from '#common/json.ts'
 import type { Network } from '../../../network/open.ts'
 import { HOUSE_ADDRESS } from '../../../network/services/reader/house.ts'
 
-/** For whom it lies, and how much. */
+/** Whom the reader lies for, and by how much. */
 export interface Plot {
   network: Network
   thief: { address: string; pub: string }

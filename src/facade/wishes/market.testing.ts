@@ -88,7 +88,7 @@ async function piece({ network, me }: Town, price: number, map: Record<string, u
   return {
     look,
     press: async () => (await import('#people/market/ordinals.ts')).buyNamed(await shown()),
-    // Its own satoshi comes with it.
+    // The piece brings a satoshi of its own.
     cost: () => price - 1,
     came: () => [...network.main.transactions()].filter(isHere).length,
   }

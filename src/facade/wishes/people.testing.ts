@@ -101,7 +101,7 @@ export const PEOPLE = {
       },
       cost: () => 7_000,
       came: () => paidTo(network, lockOf(network, to)).length,
-      // Its page shows what was sent.
+      // The founders' page loads this when it opens, to show what was sent.
       open: founders,
     }
   },

@@ -24,7 +24,7 @@ interface PaymentTrayProps {
 
 const day = dateFormat({ month: 'long', day: 'numeric', hour: 'numeric', minute: '2-digit' })
 
-/** The amount in the unit that is not shown above already: from a cent upwards, that shows dollars. */
+/** The amount in the unit that is not shown above yet. From a cent upwards, the line above shows dollars. */
 function otherAmount(amount: ReturnType<typeof activityAmount>): Record<string, string> {
   if (!amount?.usd) return {}
   return amount.usd.startsWith('under') ? { Worth: amount.usd } : { BSV: amount.bsv }

@@ -6,7 +6,10 @@ import type { ActivityPage } from '#common/types/activity.ts'
 import { useWhenBack } from '#ui/page/use-when-back.ts'
 import { type History, linesOf, withFirstPage, withOlderPage, withOlderPages } from './pages.ts'
 
-/** How many lines are read at least. A shorter list shows the first of them, so that one reading serves the home and the history. */
+/**
+ * The smallest number of lines to read. A shorter list shows the first of them, so that one reading serves the home and
+ * the history.
+ */
 const LEAST_PAGE = 40
 
 const keyOf = (sourceIds: string[] | null, limit: number): string => `activity2|${JSON.stringify(sourceIds)}|${limit}`
@@ -14,7 +17,7 @@ const keyOf = (sourceIds: string[] | null, limit: number): string => `activity2|
 /** If a new reading takes longer than this, the user is told that the newest payments may be missing. */
 const SOON_MS = 1_000
 
-/** How many pages one press may read, while each of them only makes the last run longer. */
+/** How many pages one press may read, as long as they only add to the last run. */
 const MOST_PAGES_A_PRESS = 4
 
 interface Known {

@@ -22,7 +22,7 @@ export const NOT_GIVEN: KnownWallet = { place: 'phrase', words: '', backup: null
 
 type Brought = Parameters<VaultGroup['create']> extends [string, ...infer Rest] ? Rest : never
 
-/** What `vault.create` takes after the password; fails with what is still missing. */
+/** What `vault.create` takes after the password; throws an error that says what is still missing. */
 export function broughtFrom({ place, words, backup, yours }: KnownWallet): Brought {
   const phrase = words.trim()
   switch (place) {

@@ -15,6 +15,6 @@ const TRIED_FIRST: ReadonlySet<string> = new Set([
   ...['abcdefgh', 'abcd1234', 'asdfghjk', 'iloveyou', 'sunshine', 'princess', 'football', 'baseball', 'superman'],
 ])
 
-/** Whether somebody who guesses would find it within a minute. */
+/** Whether somebody could guess this password within a minute. */
 export const isTriedFirst = (password: string): boolean =>
   TRIED_FIRST.has(password.toLowerCase()) || /^(.)\1*$/su.test(password)

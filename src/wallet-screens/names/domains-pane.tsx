@@ -131,7 +131,7 @@ function RegisterCard({ address, version, work, own = [], onTaken }: RegisterCar
 /** "tea-house" is "tea-house.vyk". */
 const withEnding = (typed: string): string => (typed && !typed.includes('.') ? `${typed}.vyk` : typed)
 
-/** A typed text once it has stood still for a moment. */
+/** Returns a typed text once it has not changed for a moment. */
 function useSettled(text: string): string {
   const [settled, setSettled] = useState(text)
   useEffect(() => later(TYPING_MS, () => setSettled(text)), [text])

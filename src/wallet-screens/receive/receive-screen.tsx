@@ -55,7 +55,7 @@ export default function ReceiveScreen(props: ReceiveScreenProps) {
   const chosen = sources.find(({ id }) => olderMode && id === olderId) ?? identity ?? older[0]
   // A new question clears the old answer, so that another wallet's address never stands under this one's name.
   const target = useRead(chosen?.id, async (id) => {
-    // A watched wallet has no keys to make another address from, but those it watches can be paid.
+    // A watched wallet has no keys to make another address from, but the addresses that it watches can be paid.
     const [watched] = chosen?.kind === 'watch' ? chosen.keys : []
     return watched ? { address: watched.address, path: '' } : window.quenrix.wallet.receiveAddress(id)
   })

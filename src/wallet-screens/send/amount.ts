@@ -21,8 +21,8 @@ export const worthText = (satoshis: number, usdPerBsv: number): string =>
   formatUsd((satoshis / SATS_PER_BSV) * usdPerBsv)
 
 /**
- * The satoshis to send. The same dollars are a different amount at the next price: if that is close to a payment to the
- * same address that may have gone out, the user means that one, so its exact amount is returned.
+ * The satoshis to send. The same dollars are a different amount at the next price. If that is close to a payment to the
+ * same address that may have gone out, the user means that payment, so returns its exact amount.
  */
 export function asBefore(
   satoshis: number,
@@ -44,7 +44,9 @@ export interface Elsewhere {
   watched: number
 }
 
-/** Tells a user who has seen a larger balance than they can spend where the rest is. `why` ends the first sentence. */
+/**
+ * Says where the rest is, to users who have seen a larger balance than they can spend. `why` ends the first sentence.
+ */
 export function restText({ others, watched }: Elsewhere, why = ''): string | null {
   const lines = [
     others > 0 && `Another ${formatBsv(others)} BSV is in your other wallets${why}.`,

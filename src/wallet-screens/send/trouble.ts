@@ -1,4 +1,4 @@
-// What the sender of a failed payment is told: one sentence, and what to do. What was thrown stands behind that.
+// What the sender of a failed payment is told: one sentence, and what to do. What was thrown is added as details.
 import { codeOf, contestIn, isUnpaid, messageOf, plainErrorText } from '#common/errors.ts'
 
 export interface Trouble {

@@ -62,7 +62,7 @@ export function useDesk(props: SettingsProps): Desk {
       later(SAVED_SHOWN_MS, () => setNote((now) => (now === SAVED ? null : now)))
       return true
     } catch (failure) {
-      // Even if a full device did not save it, the open wallet may already go by it: show what the wallet says.
+      // Even if a full device did not save the change, the open wallet may already use it: show what the wallet says.
       await window.quenrix.wallet.state().then(onState, () => {})
       tell({ text: messageOf(failure), isError: true })
       return false

@@ -29,7 +29,7 @@ export function WhoPays({ desk: { settings, state, save } }: { desk: Desk }) {
   )
 }
 
-/** What a payment says about the app that it was made at. */
+/** What a payment says about the app or site where it was made. */
 export const PaymentNotes = ({ desk: { settings, save } }: { desk: Desk }) => (
   <Block
     title="Notes on app payments"

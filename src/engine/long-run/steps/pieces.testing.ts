@@ -37,7 +37,7 @@ export const PIECES: Steps = {
     const { wallet } = somebody(run)
     const piece = one(run, wallet.ordinals)
     if (!piece || run.next(3) > 0) return
-    // The ledger may have lost it; then the wallet hands it over again.
+    // The ledger may have lost the piece's transaction. Then the wallet hands that over again.
     run.melted.add(originAt(run.network, piece.outpoint) ?? piece.origin ?? piece.outpoint)
     await wallet.burnOutpoints([piece.outpoint])
   },

@@ -73,7 +73,7 @@ export async function buyListings(
 const TAKEN = 'bought by someone else first'
 const OWN = 'you bought it a moment ago'
 
-/** What its seller did with it, when nobody bought it. */
+/** What the seller did with a listing that nobody bought. */
 const BY_SELLER: Readonly<Partial<Record<SaleOver['end'], string>>> = {
   repriced: 'it has another price now',
   back: 'its seller took it back',
@@ -132,7 +132,7 @@ async function buyTogether(run: Run, offers: readonly Offer[]): Promise<ScriptPa
     const outputs = [...these.map(({ payout }) => payout), ...these.map(() => run.receive)]
     const pay = () => run.wallet.sendToScripts(outputs, { inputs: these.map(({ input }) => input), asked: run.asked })
     const payment = await pay().catch(async (error) => {
-      // A second coin is made only once for all that is bought now.
+      // Make a second coin only once, for all that is bought now.
       if (run.result.fee > 0) throw error
       const price = these.reduce((sum, offer) => sum + offer.price, 0)
       run.result.fee += await makeSecondCoin(run.wallet, run.asked, price, error)

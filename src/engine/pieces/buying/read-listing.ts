@@ -1,4 +1,4 @@
-// Reads from the chain what a listing asks, and says why one is not bought.
+// Reads from the chain what a listing costs, and says why one is not bought.
 import { ordLockCancelHash, ordLockPayout } from '#chain/scripts/listings/ordlock-v1.ts'
 import { decodeV2 } from '#chain/scripts/listings/ordlock-v2.ts'
 import { holdsTokens } from '#chain/tokens/read-token.ts'

@@ -88,7 +88,7 @@ function passageOf(
   const output = outputOf(parent, vout)
   if (!output) return 'not in its transaction'
   if (request.oneSatOnly && output.satoshis !== 1) return `holds ${output.satoshis} satoshis, so it goes on its own`
-  // No list may have named it: the script itself says so.
+  // The lists may not have called it a token, but its script says so.
   if (holdsTokens(output.script)) return 'a token, which needs its own transfer'
   const unlocker = open(output, request)
   return typeof unlocker === 'string' ? unlocker : { ...output, unlocker }

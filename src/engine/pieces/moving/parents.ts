@@ -50,7 +50,7 @@ export interface HeldOutput {
   script: Uint8Array
 }
 
-/** One output of a transaction, or null when it has none of that number. */
+/** One output of a transaction; null if it has no output with that number. */
 export function outputOf(parent: Transaction, vout: number): HeldOutput | null {
   const output = parent.outputs[vout]
   return output ? { parent, vout, satoshis: output.satoshis ?? 1, script: output.lockingScript.toUint8Array() } : null

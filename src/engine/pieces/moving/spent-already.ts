@@ -8,7 +8,10 @@ import { keyOf } from './screen.ts'
 const AT_ONCE = 50
 const PATIENCE_MS = 20_000
 
-/** Those of the outputs that the ordinals indexer says are spent. What could not be asked counts as unspent. */
+/**
+ * The outputs among these that the ordinals indexer says are spent. One that could not be asked about counts as
+ * unspent.
+ */
 export async function spentAlready(wallet: MasterWallet, outpoints: readonly string[]): Promise<Set<string>> {
   return new Set((await rowsSaid(wallet, outpoints)).flatMap((row) => (row.spent ? [row.outpoint] : [])))
 }

@@ -52,7 +52,8 @@ function mayReadHead(wallet: MasterWallet, address: string, { started }: ReadPas
   const listed = wallet.listed.get(address)
   if (!listed || !wallet.hugeList(address) || wallet.cut.has(address)) return false
   if (started - listed.at > HUGE_WHOLE_MS) return false
-  // Unless it is known which outputs nobody asked about, the known rows don't tell where the news ends.
+  // If new outputs were put off without a note of which ones, they would pass for known rows, and the read would stop
+  // too early.
   return !wallet.headDue.has(address) || wallet.unasked.has(address)
 }
 

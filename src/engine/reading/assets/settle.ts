@@ -72,7 +72,7 @@ function protectedAfter(
   return outpoints
 }
 
-/** Writes the token rows. It ends once the wallet's own payments that this count includes are no longer added to it. */
+/** Writes the token rows. Resolves once payments that the count already includes are no longer added to it. */
 async function showTokens(wallet: MasterWallet, pass: ReadPass, answers: Answers): Promise<void> {
   const moving = new Set([...wallet.tokenMoves.values()].flatMap(({ owner, invalid }) => (invalid ? [] : [owner])))
   const rows = wallet.allAddresses().flatMap((address) => [

@@ -1,4 +1,4 @@
-// The indexer's own count of the tokens at an address, which is held against its list.
+// The indexer's own count of the tokens at an address, which is compared with its list.
 import { bsv21BalancesOf } from '#chain/indexer/tokens.ts'
 import { now } from '#common/clock.ts'
 import type { TokenHolding } from '#common/types/wallet.ts'
@@ -66,7 +66,7 @@ async function count(
   askedAt: Map<string, number>,
 ): Promise<TokenHolding[] | null> {
   await checkMoves(wallet, owner, now())
-  // Later than every payment that the indexer knows by now, since its count includes those.
+  // Date the count after every payment that the indexer knows by now, since it includes those.
   const seen = movesOf(wallet, owner).map(([, move]) => (move.seen ?? 0) + 1)
   askedAt.set(owner, Math.max(now(), ...seen))
   try {

@@ -129,7 +129,9 @@ export function leftOutAt(wallet: MasterWallet, { tally, list }: Pick<AddressRea
   return wallet.leaveOutSpent(itemsAt(wallet.utxos, key.address).filter(isLeftOut))
 }
 
-/** The first list to be had: from the latest transactions, from the request for many addresses, or page by page. */
+/**
+ * The first list that can be read: from the latest transactions, from the request for many addresses, or page by page.
+ */
 async function firstList(
   wallet: MasterWallet,
   address: string,

@@ -1,4 +1,4 @@
-// Asset lists that are read while the coins of the same addresses are.
+// Reads asset lists while the coins of the same addresses are being read.
 import { messageOf } from '#common/errors.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import type { ReadPass } from '../pass.ts'

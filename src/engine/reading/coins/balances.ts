@@ -119,7 +119,7 @@ const differ = (a: BalanceRow, b: BalanceRow | undefined): boolean =>
 
 /**
  * Checks the balances that came from memory, and reads the addresses where they were wrong; returns those. `openGate`
- * is called as soon as the balances are in, for requests that let them go first.
+ * is called as soon as the balances are in: less urgent requests wait for that.
  */
 export async function checkCold(wallet: MasterWallet, pass: ReadPass, openGate: () => void): Promise<string[]> {
   const { cold } = pass

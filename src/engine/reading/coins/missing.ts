@@ -80,7 +80,10 @@ async function readScript(
 }
 
 const INDEXED_MAX = 2_000
-/** The same when the explorer's list is too long to read whole: new money lies behind what strangers sent before. */
+/**
+ * How many outputs to read instead if the explorer's list is too long to read whole: new money lies behind what
+ * strangers sent before.
+ */
 const INDEXED_MAX_CUT = 20_000
 const INDEXED_READ_MAX = 40
 

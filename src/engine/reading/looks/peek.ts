@@ -36,8 +36,8 @@ export async function peek(wallet: MasterWallet): Promise<boolean> {
   if (wallet.lastPeek === '' && wallet.refreshRun) return false
   const changed = wallet.lastPeek !== signature
   wallet.lastPeek = signature
-  // The chain answers again, so what could not be read or was missing is read now. If the last read told everything
-  // else, it can wait: a single address may fail for long.
+  // The chain answers, so read again what the last read could not. If that read brought everything else, wait a few
+  // minutes first: a single address may go on failing.
   const isReadable = wallet.refreshWarning !== null || timeSince(wallet.lastRefresh) >= FULL_PEEK_MS
   const isOpen = wallet.isUnread || wallet.assetsUnread.size > 0 || wallet.shortfall.length > 0
   return changed || (isOpen && isReadable) || wallet.movesNudge()

@@ -37,7 +37,7 @@ export async function refresh(
     await run
   } finally {
     if (wallet.refreshRun === run) wallet.refreshRun = null
-    // What another device was paid at a derived key shows only once its keys have come through the address book.
+    // Money that another device received at derived keys only shows once those keys have come through the address book.
     if (options.full) for (const record of wallet.books.values()) record.pulledAt = 0
     wallet.bookSoon(BOOK_AFTER_MS)
   }
@@ -102,7 +102,7 @@ async function readOnce(
   if (background) {
     await Promise.all([cold, probed])
     await settleMoney(wallet, pass)
-    // A rest that has to wait for another one may never run.
+    // If the rest of this pass has to wait for another one, it may never run.
     if (wallet.assetsRun) readAgain(wallet, pass)
     const rest = () =>
       finish().catch((error) => {

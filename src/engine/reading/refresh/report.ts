@@ -75,7 +75,10 @@ export function reportPass(wallet: MasterWallet, pass: ReadPass): void {
   if (!wallet.moneyPass || wallet.moneyPass === pass) keepShortfall(wallet, pass, short, gaps)
 }
 
-/** For a background pass the figures count that it reported, whatever a newer pass has asked since. */
+/**
+ * The balance that the chain reported for an address. A background pass keeps its own figures, whatever a newer pass
+ * has read since.
+ */
 const reportedAt = (wallet: MasterWallet, { reportedNow }: ReadPass, address: string) =>
   reportedNow?.get(address) ?? wallet.reported.get(address)
 

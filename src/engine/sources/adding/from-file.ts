@@ -23,7 +23,9 @@ export interface Newcomer {
   material: KeyMaterial | null
 }
 
-/** Adds the wallets of another wallet file. Where it has a wallet's keys, only addresses that those make are taken. */
+/**
+ * Adds the wallets of another wallet file. If the file has a wallet's keys, only takes addresses that those keys make.
+ */
 export async function addSourcesFrom(wallet: MasterWallet, list: readonly unknown[]): Promise<WalletSource[]> {
   const ids = new Set(wallet.sources.map(({ id }) => id))
   const newcomers: Newcomer[] = []
@@ -148,7 +150,7 @@ export function takeIn(wallet: MasterWallet, newcomers: readonly Newcomer[], not
   wallet.contents.sources = [...wallet.sources, ...added.map(({ source }) => source)]
   wallet.invalidateKeys()
   wallet.ensureIdentityKeys()
-  // As in `enter`.
+  // As in `enter`: one of these wallets may have been paying when the app ended.
   wallet.takeCutShort()
   wallet.snapshot()
   return [...changed]

@@ -1,5 +1,5 @@
-// Hostile pages make any calls, in any order and at the same time. Whatever leaves the wallet by the ledger's count
-// must have been asked for, or come off what a site was allowed.
+// Hostile pages make all kinds of calls, in any order and at the same time. Nothing may leave the wallet, by the
+// ledger's count, unless the user was asked about it or it came off a site's allowance.
 import { P2PKH, PrivateKey, Transaction } from '@bsv/sdk'
 import fc from 'fast-check'
 import { afterAll, beforeAll, expect, test } from 'vitest'
@@ -29,7 +29,7 @@ afterAll(() => network.close())
 
 const SITES = ['shop.example', 'game.example']
 const ALLOWED = 10_000
-/** How many satoshis of network fees one act of these pages may cost unasked. */
+/** The most satoshis of network fees that one act of these pages may cost without a question. */
 const FEE_MAX = 300
 const DERIVED = 50_000
 const KEY = { protocolID: [0, 'prize draw'], keyID: '1', counterparty: 'self' }

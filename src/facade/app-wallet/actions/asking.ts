@@ -1,4 +1,4 @@
-// The questions that the user is asked about a page's payment: what would leave, to whom, and what else goes with it.
+// What the user is asked about a page's payment: what would leave, to whom, and what else goes with it.
 import { cleanText } from '../clean-text.ts'
 import { SMALL_FEE_MAX } from '../permissions/manager.ts'
 import type { Extras } from '../share/extras.ts'
@@ -10,7 +10,7 @@ import { receiversText, thingsMoved } from './things.ts'
 
 const DESCRIPTION_SHOWN = 140
 
-/** Asks before a payment goes out whose sum was already allowed when it was made. */
+/** Asks before a payment goes out. Its sum was allowed when the payment was made, so this asks for no more money. */
 export const requireSpending = (
   { permissions }: AppWalletState,
   originator: string,
@@ -93,8 +93,8 @@ export async function requirePayment(app: AppWalletState, asked: Asked): Promise
 }
 
 /**
- * Asks for what the signed payment costs in fees beyond what was expected before. That can be a lot: it may need many
- * small coins, and a page can name inputs whose unlocking scripts repeat the whole payment.
+ * Asks the user if the signed payment costs more in fees than was expected. That can be a lot: it may need many small
+ * coins, and a page can name inputs whose unlocking scripts repeat the whole payment.
  */
 export async function requireMoreFee(
   { permissions }: AppWalletState,

@@ -57,7 +57,7 @@ export async function createAction(app: AppWalletState, args: PageArgs, originat
   if (paid) return answerPaid(app, request, { originator, isPage: true }, paid)
   const sourceIds = app.wallet.appSpendingSourceIds()
   const named = await sortNamedInputs(app, request, sourceIds, originator).catch(async (error: unknown) => {
-    // A refusal tells the page whose an output is, so ask the user first: a page could try every address it knows.
+    // A refusal would tell the page who owns an output, so ask the user first: a page could try every address it knows.
     if (codeOf(error) === 'refused' || codeOf(error) === 'not-found') await requireLook(app, originator, request)
     throw error
   })
@@ -84,7 +84,7 @@ export async function ownCreateAction(app: AppWalletState, args: PageArgs): Prom
   const paid = await app.unheard.paidBefore(wish, () => app.isThere())
   if (paid) return answerPaid(app, request, { ...order, ...(onSigned && { onSigned }) }, paid)
   const pay = async () => {
-    // Payment clients wait for others before they pay, so the user may have switched to another wallet by now.
+    // Payment clients wait for answers before they pay, so the user may have switched to another wallet by now.
     if (identityAddressOf(app.wallet) !== app.identity)
       throw new Failure('refused', 'You switched to another wallet, so nothing was sent.')
     return carryOut(app, request, {
@@ -109,9 +109,9 @@ function needOutputs({ outputs }: ActionRequest): void {
 }
 
 /**
- * Frees the coins of actions that have waited too long for their signatures, and of one that was given up if the same
- * is asked for again. Its page still has that one signed, and of two payments that spend the same coins, only one can
- * go out.
+ * Frees the coins of actions that have waited too long for their signatures. If a page asks again for an action that
+ * was given up, frees those coins, too: the page still has the earlier payment signed, and if the new one spends the
+ * same coins, only one of the two can go out.
  */
 function forgetStale(app: AppWalletState, asked: string): void {
   for (const [reference, { at, wish }] of app.pendingActions) {
@@ -141,7 +141,8 @@ interface Order {
 async function carryOut(app: AppWalletState, request: ActionRequest, order: Order): Promise<ActionAnswer> {
   const { wish, isPage, onSigned } = order
   const again = { wish, isThere: () => app.isThere(), isOwn: !isPage }
-  // An app that signs it in a second step gets the payment that may be out to sign again, not a new one.
+  // If the app signs in a second step, and its earlier payment may be out, it gets that one to sign again, not a new
+  // one.
   const waiting = [...app.pendingActions.values()].find((one) => one.wish === wish && app.unheard.isOpen(one.tx))
   if (waiting) return answerSignable(app, waiting)
   const before = await app.unheard.sendAgain(again, {

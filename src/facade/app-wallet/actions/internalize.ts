@@ -39,7 +39,7 @@ export async function internalizeAction(app: AppWalletState, args: PageArgs, ori
 
 interface Internalized {
   accepted: true
-  /** Whether the wallet did not have it yet. */
+  /** Whether the payment is new to the wallet. */
   isNew: boolean
   /**
    * Whether a new phone would find the money from the recovery phrase alone. If not, whoever handed over the payment
@@ -62,7 +62,7 @@ export async function ownInternalizeAction(app: AppWalletState, args: PageArgs, 
     const index = pick(output, 'outputIndex')
     const paid = typeof index === 'number' ? tx.outputs[index] : undefined
     if (!paid || typeof index !== 'number') continue
-    // Leave out what is spent: brought again years later, it would show as money that is long gone.
+    // Leave out what is spent: if the payment is brought again years later, it would show money that is long gone.
     const isSpent = !unspent.has(index) && (await app.wallet.woc.spentBy(payment.txid, index, lane).catch(() => null))
     if (isSpent) continue
     satoshis += paid.satoshis ?? 0
@@ -70,7 +70,7 @@ export async function ownInternalizeAction(app: AppWalletState, args: PageArgs, 
     isNews ||= !app.wallet.utxos.some(({ txid, vout }) => txid === payment.txid && vout === index)
     taken = (await takeIn(app, payment, index, output, site)) || taken
   }
-  // Keep no record of it, or any page could fill the wallet file with other people's payments.
+  // Keep no record of such a payment, or any page could fill the wallet file with other people's payments.
   if (!taken) return { accepted: true, isNew: false, isKept: true }
   const { actions } = app.storage
   app.storage.actions = actions.filter(({ txid, isOutgoing }) => isOutgoing || txid !== payment.txid)
@@ -141,8 +141,8 @@ interface Payment {
 const MANY_OUTPUTS = 5
 
 /**
- * The indexes of the outputs that the explorer lists as unspent. It lists twenty addresses in one answer: looked up one
- * by one, wages that come as hundreds of outputs would take minutes.
+ * The indexes of the outputs that the explorer lists as unspent. It lists twenty addresses in one answer. One by one,
+ * wages that come as hundreds of outputs would take minutes.
  */
 async function listedUnspent(
   { woc }: MasterWallet,

@@ -13,8 +13,8 @@ import type { AppWalletState } from '../state.ts'
 import type { ActionInput, ActionRequest } from './request.ts'
 
 /**
- * How many transactions to read for a page that does not bring them itself. The user has not been asked yet, and their
- * own reads have to wait meanwhile.
+ * The most transactions to read for a page that does not bring them itself. This happens before the user is asked
+ * anything, and holds up their own reads.
  */
 const READ_MAX = 200
 

@@ -8,7 +8,7 @@ export interface ActionOutput {
   /** Hex. */
   lockingScript: string
   satoshis: number
-  /** The name of the basket in which the app wants it kept. */
+  /** The name of the basket in which the app wants the output kept. */
   basket?: string
   tags: string[]
   description: string
@@ -47,7 +47,7 @@ const DESCRIPTION_MAX = 2_000
 const NAME_MAX = 300
 const INSTRUCTIONS_MAX = 10_000
 
-/** How many characters an app may have kept with the outputs of one payment. */
+/** The most characters that an app may store with the outputs of one payment. */
 const KEPT_MAX = 200_000
 
 /** Reads a text that the wallet file will keep for good. Throws if it is too long. */

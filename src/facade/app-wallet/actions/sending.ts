@@ -11,7 +11,7 @@ import { noteSigilMoves } from './sigil-moves.ts'
 
 export interface Sent {
   txid: string
-  /** "sending": it may be out. Sent again, it still pays only once. */
+  /** "sending" means that it may be out. Sending it again still pays only once. */
   status: 'unproven' | 'sending' | 'failed'
 }
 
@@ -89,7 +89,7 @@ const finished = ({ rawTx: _, ...record }: AppAction, txid: string, status: AppA
   status,
 })
 
-/** Sends actions that the same app held back. About any others, it only says whether the network has them. */
+/** Sends actions that the same app held back. For any others, only says whether the network has them. */
 export async function sendHeld(app: AppWalletState, txids: readonly string[], originator: string): Promise<Sent[]> {
   const sent: Sent[] = []
   let looks = 0
@@ -168,12 +168,12 @@ function putInBaskets({ storage }: AppWalletState, txid: string, { baskets }: Ba
   for (const { index, ...entry } of baskets) storage.baskets[`${txid}.${index}`] = entry
 }
 
-/** How long a page waits for the proofs. Its payment may be out by then, and it must hear of it. */
+/** How long a page waits for the proofs. Its payment may be out by then, and the page must hear of that. */
 const PROOFS_WAIT_MS = 8_000
 
 /**
- * The transaction as apps read it (AtomicBEEF). Whoever it is handed to checks the proofs of what it spends before
- * taking the payment, so these are added if they can be read.
+ * The transaction as apps read it (AtomicBEEF). The receiver checks the proofs of what it spends before taking the
+ * payment, so these are added if they can be read.
  */
 export async function bundleOf({ wallet }: AppWalletState, tx: Transaction, isOwn: boolean): Promise<number[]> {
   const proofs = proveAncestry(tx, wallet.chainForProof()).catch(() => {})

@@ -15,7 +15,7 @@ const SITE_MAX = 1_000_000
 
 const named = (type: string): string => `"${cleanText(type, 60)}"`
 
-/** Says which site brought the certificate. Older entries don't know: it may be the very site that is asking. */
+/** Says which site brought the certificate. Older entries don't say which: it may be the very site that is asking. */
 const givenBy = ({ site }: AppCertificate): string => (site ? ` that ${site} gave you` : '')
 
 const requireCertificate = (
@@ -57,7 +57,8 @@ export async function acquireCertificate(
     fields: textsByName(args, 'fields'),
     signature: textIn(args, 'signature') ?? '',
   }
-  // Other sites will see it as held by the user, so nobody may plant one with a false signature of its certifier.
+  // Other sites will believe that it belongs to the user, so nobody may plant one with a false signature of its
+  // certifier.
   if (certificate.signature && !(await isSigned(certificate)))
     throw new Failure('refused', 'That certificate is not signed by its certifier, so it was not kept.')
   const kept = {

@@ -7,7 +7,7 @@ import { needCount, type PageArgs } from '../page-args.ts'
 import { pageIsGone } from '../permissions/while-there.ts'
 import type { AppWalletState } from '../state.ts'
 
-/** For how many addresses the explorer answers at once. */
+/** How many addresses the explorer answers for at once. */
 const AT_ONCE = 20
 
 export class SiteLooks {

@@ -81,7 +81,7 @@ export const verifySignature = gated('verify a signature', (proto, key, args) =>
   }),
 )
 
-/** What is signed: data, or the hash of some. */
+/** Reads what the signature is for: the data itself, or its hash. */
 function bytesToCheck<Name extends string>(args: PageArgs, hashName: Name): Partial<Record<Name | 'data', number[]>> {
   const hash = bytesIn(args, hashName)
   const data = bytesIn(args, 'data')
@@ -107,7 +107,7 @@ export async function createSignature(app: AppWalletState, args: PageArgs, origi
   return app.proto.createSignature({ ...key, ...signed })
 }
 
-/** The user's own half of a key, by its hash and its address, as scripts name it. */
+/** Returns the hash and the address of the user's own half of a key: scripts name it by either. */
 async function ownKey({ proto }: AppWalletState, key: KeyArgs) {
   const { publicKey } = await proto.getPublicKey({ ...key, forSelf: true })
   const hash = hash160(fromHex(publicKey))
@@ -131,7 +131,7 @@ async function heldWith(app: AppWalletState, originator: string, key: KeyArgs, m
 }
 
 /**
- * Whether the signature could be one of a payment. Those sign a hash of a hash, so they need either the hash itself or
+ * Whether the signature could spend something. Payments sign a hash of a hash, so they need either the hash itself or
  * data of 32 bytes.
  */
 const couldSpend = ({ data, hashToDirectlySign }: { data?: number[]; hashToDirectlySign?: number[] }): boolean =>
@@ -168,7 +168,7 @@ export async function getPublicKey(app: AppWalletState, args: PageArgs, originat
   const key = keyIn(args)
   const forSelf = pick(args, 'forSelf') === true
   const { counterparty = 'self' } = key
-  // Together with the user's own half, the other half of a shared key gives the identity key away.
+  // Together with the user's own half, the other half of a shared key gives away the identity key.
   if (forSelf || counterparty === 'self') await requireKey(app, originator, 'derive a public key', key)
   else await requireIdentity(app, originator, { protocolID: key.protocolID })
   const answer = await app.proto.getPublicKey({ ...key, ...(forSelf && { forSelf }) })

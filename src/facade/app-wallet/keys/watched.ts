@@ -1,6 +1,6 @@
 // Watches keys that pages may give out as addresses of the user, so that money there is found. The wallet keeps some
-// thousands of them, and forgets the oldest that nobody paid. So each site has a limit: otherwise it could push out
-// those of others.
+// thousands of them, and forgets the oldest that nobody paid. So each site has a limit: otherwise, one site could push
+// out the keys of another.
 import type { MasterWallet } from '#engine/master-wallet.ts'
 import type { KeyArgs } from '../page-args.ts'
 import { ownerOf } from '../permissions/originators.ts'

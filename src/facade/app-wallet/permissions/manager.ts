@@ -213,7 +213,7 @@ export class PermissionManager {
 
   /**
    * Takes a payment off an allowance; returns false if it does not cover the payment. Small fees are added up, and
-   * taken off as soon as they are no longer small together.
+   * taken off as soon as their sum is no longer small.
    */
   #takeOff(grant: PermissionGrant, { originator, amount = 0, fee = 0 }: PermissionRequest): boolean {
     const fees = (this.#unpaidFees.get(originator) ?? 0) + fee

@@ -7,7 +7,7 @@ export const NAMELESS = 'unknown application'
 /** The maker's own sites. */
 export const isOwnHost = (originator: string): boolean => hosts.own.includes(originator)
 
-/** Whether another page could pass for the one with this name. Nothing that it was allowed may be remembered. */
+/** Whether another page could pass for the one with this name. If so, nothing that it is allowed may be remembered. */
 export const isForgeable = (originator: string): boolean => originator === NAMELESS || originator.includes('://')
 
 /** Endings such as "co.uk", below which a country gives out names. */

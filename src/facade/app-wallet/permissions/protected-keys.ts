@@ -13,7 +13,7 @@ const WALLET_ONLY_PROTOCOLS = new Set([
 ])
 
 /**
- * Whatever opens with these keys, the wallet trusts as its own words, even if it came from a server. A page that could
+ * The wallet trusts whatever opens with these keys as its own words, even if it came from a server. A page that could
  * seal with them could put payments among its notes.
  */
 const SEALED_BY_WALLET = new Set(['quenrix address book', 'quenrix payments under way'])
@@ -104,7 +104,7 @@ export function isWalletOnly(request: KeyRequest): boolean {
   return WALLET_ONLY_PROTOCOLS.has(name) || (request.sealing === true && SEALED_BY_WALLET.has(name))
 }
 
-/** Whether the user is asked about this request by itself, whatever the page was allowed before. */
+/** Whether this request needs a yes of its own, whatever else the page was allowed before. */
 export function isGuarded(request: KeyRequest): boolean {
   if (request.action === 'guarded') return true
   if (request.action !== 'protocol') return false

@@ -6,7 +6,7 @@ const NOS_MAX = 10
 const SILENCE_MS = 60_000
 
 /**
- * The names under which the nos to a site are counted, each with its limit: the site itself, and everything that
+ * The names under which a site's refusals are counted, each with its limit: the site itself, and everything that
  * belongs to the same owner.
  */
 const namesOf = (originator: string): [name: string, nos: number][] => [
@@ -15,10 +15,10 @@ const namesOf = (originator: string): [name: string, nos: number][] => [
 ]
 
 export class Silence {
-  /** By name: how many nos there were since the last yes, and when the last one was. */
+  /** By name: how many refusals there were since the last yes, and when the last one was. */
   readonly #nos = new Map<string, { count: number; at: number }>()
 
-  /** How many nos still count; 0 if the last one was too long ago. */
+  /** How many refusals still count; 0 if the last one was too long ago. */
   #nosOf(name: string): number {
     const { count, at } = this.#nos.get(name) ?? { count: 0, at: 0 }
     return now() - at < SILENCE_MS ? count : 0

@@ -11,7 +11,7 @@ export type Permissions = Pick<
 
 export const pageIsGone = (): Failure => new Failure('declined', 'The page that asked for this is gone.')
 
-/** The same wallet for one call of a page: it is allowed nothing once the page is gone. */
+/** Returns the wallet for one call of a page. Once the page is gone, the call is allowed nothing more. */
 export function whileThere<Wallet extends { permissions: Permissions }>(
   wallet: Wallet,
   isThere: () => boolean,

@@ -37,7 +37,7 @@ export interface RadiusBuild {
   build: string
   share_bps: number
   split: RadiusSplit[]
-  /** The address that gets the parts of entries without one. */
+  /** Gets the parts of people for whom no address is given. */
   fallback: string | null
   min_output_sats: number
   /** If false, this is a test: the share is shown, but not paid. */
@@ -114,7 +114,7 @@ let kept: RadiusConfig | null = null
 let asking: Promise<RadiusConfig | null> | null = null
 let failedAt = 0
 
-/** What the reader publishes, at most six hours old; null if it cannot be had. A payment waits 4 seconds for it. */
+/** What the reader publishes, at most six hours old; null if it could not be read. A payment waits 4 seconds for it. */
 export async function loadRadiusConfig(
   fetcher?: Request,
   time = now(),

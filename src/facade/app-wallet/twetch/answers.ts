@@ -1,4 +1,4 @@
-// What Twetch says of the accounts behind keys.
+// Asks Twetch which account a key belongs to.
 import { hosts } from '#common/hosts.ts'
 import { pick } from '#common/json.ts'
 import type { Request } from '#common/request.ts'
@@ -8,9 +8,7 @@ export interface TwetchSaid {
   said: { key: string; account: number | null }[]
 }
 
-/**
- * Asks whose the keys are, one after the other, until one belongs to the wanted account (or to any, if that is null).
- */
+/** Asks about the keys, one after the other, until one belongs to the wanted account (or to any, if that is null). */
 export async function askTwetchFor(
   fetchFn: Request,
   keys: readonly string[],

@@ -1,4 +1,4 @@
-// Signatures of the user's Twetch account for pages that show Twetch's collectibles. Each is asked for by itself.
+// Signatures of the user's Twetch account for pages that show Twetch's collectibles. The user is asked about each one.
 import { hashOfAddress } from '#chain/keys/address.ts'
 import { fromHex, toHex } from '#common/bytes.ts'
 import { now } from '#common/clock.ts'
@@ -27,7 +27,7 @@ interface Question {
 const confirm = ({ permissions }: AppWalletState, originator: string, question: Question): Promise<void> =>
   permissions.confirm({ originator, action: 'guarded', ...question })
 
-/** Tells the user what a page tried; whatever they press, the page hears no. */
+/** Tells the user what a page tried. Whatever they press, the page is refused. */
 async function refuseAloud(app: AppWalletState, originator: string, question: Question): Promise<never> {
   await confirm(app, originator, question).catch(() => {})
   throw new Failure('declined', `The user declined this request from ${originator}.`)

@@ -77,8 +77,8 @@ function plainHexOf(text: string, format: unknown): string {
 }
 
 /**
- * Seals one copy for each reader, each with a new key. The same text between the same two keys is always sealed alike,
- * so with the user's key, a site could try out unasked what others sealed for them.
+ * Seals one copy for each reader, each with a new key. With the user's own key, equal texts would look equal once
+ * sealed, and a site could test its guesses at what somebody had sealed for the user.
  */
 export function encrypt(_: YoursState, args: PageArgs): string[] {
   const readers = textsIn(args, 'pubKeys')

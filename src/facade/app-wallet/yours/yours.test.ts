@@ -152,7 +152,7 @@ test('dollars whose page never heard that they went are not sent a second time h
   expect(await pressAt(20)).toBe(ticket.txid)
   ticket.txid = null
   expect(await pressAt(21)).toContain('(ticket t2)')
-  // What MNEE does not say for hours, it may never say.
+  // After hours without an answer, there may never be one: the user hears so once more, and the next press pays again.
   expect([await pressAt(23), await pressAt(23)]).toEqual([
     expect.stringContaining('(ticket t2)'),
     expect.stringContaining('(ticket t3)'),

@@ -24,7 +24,7 @@ export function closeRecording(): void {
       try {
         replace(navigator, name, value)
       } catch {
-        // The view's own rules still keep it closed.
+        // The view's own rules still keep the microphone closed.
       }
     }
 }

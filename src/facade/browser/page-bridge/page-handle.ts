@@ -2,7 +2,7 @@
 import type { Answer } from './channel.ts'
 
 export interface PageHandle {
-  /** Offers the document a word that shows the app which one it is. */
+  /** Gives the document a word to send back, by which the app recognises it. */
   welcome(offered: string, page: { twetch: boolean }): void
   /** Answers a call, if this is still the document that made it. */
   answer(secret: string, answer: Answer): void

@@ -106,7 +106,7 @@ test('what somebody else holds is left out, and only they are told as first', as
   const first = await wallet.foundParcels(['250.0', '250.1'], { cards: false, most: PRICE })
   expect(first).toMatchObject({ founded: ['250.1'], skipped: ['250.0'], paid: PRICE })
 
-  // Their deed comes while the coins are read.
+  // Somebody else's deed comes while the coins are read.
   let isTheirs = false
   const endReading = useRequest(async (url, init) => {
     if (!isTheirs && !url.includes('/velmora/')) {
@@ -119,7 +119,7 @@ test('what somebody else holds is left out, and only they are told as first', as
   endReading()
   expect(meanwhile).toMatchObject({ founded: ['250.5'], skipped: ['250.4'], paid: PRICE })
 
-  // Their deed comes between the price and the payment.
+  // Somebody else's deed comes between the price and the payment.
   const stop = useRequest(async (url, init) => {
     if (url.includes('/api/index/')) return new Response()
     const answer = await fetch(url, init)
@@ -194,7 +194,7 @@ test('a plot pressed twice is paid for once, and the house gives it one card', a
   })
   const burn = () => wallet.burn(held.map(({ outpoint }) => outpoint))
   await expect(burn()).rejects.toThrow('drawn a moment ago')
-  // This is so whichever wallet is in front by then.
+  // With another wallet in front, the answer is the same.
   const [first] = await wallet.identities()
   await wallet.createNative('Other')
   const other = (await wallet.identities()).find(({ sourceId }) => sourceId !== first?.sourceId)

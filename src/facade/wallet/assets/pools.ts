@@ -19,7 +19,7 @@ function at<Order extends { token: string }>(order: Order, why = 'a pool names i
   return { ...order, reader: hosts.fallbackReader }
 }
 
-/** Shows the reader a pool's new transaction at once. It would also find it by itself. */
+/** Shows the reader a pool's new transaction at once. The reader would find it by itself, but later. */
 function tellReader({ txid, rawTx }: { txid: string; rawTx: string }): void {
   const body = JSON.stringify({ raw: rawTx })
   const headers = { 'Content-Type': 'application/json' }

@@ -20,7 +20,7 @@ export const twetchStanding = async (sourceId: string): Promise<TwetchStanding> 
 export const syncTwetch = async (sourceId: string): Promise<TwetchSync> =>
   requireWallet().syncTwetch(sourceId, (step) => announce('quenrix:twetch-syncing', step))
 
-/** Asks Twetch whose account the wallet is. */
+/** Asks Twetch which account the wallet belongs to. */
 export const twetchLookup = (sourceId: string) => askAndSave((engine) => engine.lookupTwetchAccount(sourceId))
 
 export const twetchConfirm = (sourceId: string) => askAndSave((engine) => engine.confirmTwetchAccount(sourceId))

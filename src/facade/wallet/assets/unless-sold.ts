@@ -10,8 +10,8 @@ const WHY: Readonly<Record<SaleOver['end'], string>> = {
 }
 
 /**
- * Wraps a change to a listing of the user's own that may be over by now. If it is, they hear that, and not what the
- * miners call it.
+ * Wraps a change to one of the user's own listings. If that listing is over by now, the user is told that, and not what
+ * the miners answered.
  */
 export const unlessSold =
   <Request extends { lock: string }, Answer>(change: (request: Request) => Promise<Answer>) =>
@@ -21,7 +21,7 @@ export const unlessSold =
       return await change(request)
     } catch (cause) {
       const [over] = await engine.salesOver([request.lock]).catch(() => [])
-      // This very change may have given it the other price: then its note must stay.
+      // This very change may have set the other price. Then throw its own error, so that its note stays.
       const isOpen = over?.end === 'repriced' && !isUnpaid(cause)
       throw over && !isOpen ? new Failure('taken', WHY[over.end], { cause }) : cause
     }

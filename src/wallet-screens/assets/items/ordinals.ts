@@ -58,7 +58,7 @@ function completed(piece: Piece, map: InscriptionMap | null): Pick<Piece, 'name'
 }
 
 interface KnownNumber {
-  /** The number that it is now. */
+  /** The user number that the piece stands for now. */
   live: number | null
   notReal?: 'old' | 'duplicate'
   claimed: number | null

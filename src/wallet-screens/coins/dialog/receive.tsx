@@ -49,7 +49,7 @@ export function BsvReceive() {
   )
 }
 
-/** "$ann" or "#12", which others can pay the identity by; null if it has neither. */
+/** "$ann" or "#12", by which others can pay the identity; null if it has neither. */
 async function readOwnName(): Promise<string | null> {
   const { address } = await window.quenrix.wallet.identityAddress()
   const [named, [number]] = await Promise.all([

@@ -22,8 +22,8 @@ export default function TabContent(props: TabContentProps) {
   const working = { busy, setBusy }
   const isAwaited = tab === 'receive' && asset.kind !== 'bsv'
   const look = useEffectEvent(() => {
-    // Wait for a reading of the chains to end: a new one would start from the beginning, and a silent chain is given up
-    // only after the next look is due. Nobody would ever hear that it is silent.
+    // Wait until a reading of the chains has ended: a new one would start from the beginning. A silent chain is only
+    // given up after the next look is due, so nobody would ever hear that it is silent.
     if (asset.kind !== 'chain' || !hub.chains.isReading) hub.reload()
   })
   // Somebody who shows an address is waiting for money, so look for it. The wallet looks for BSV by itself.

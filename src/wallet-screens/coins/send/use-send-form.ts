@@ -45,7 +45,7 @@ export function useSendForm({ busy, setBusy }: Busy) {
   const edited = () => {
     edits.current += 1
     setPreparing(false)
-    // The user is correcting what was wrong. But what may have gone out still may have.
+    // The user is correcting what was wrong. But keep the warning if a payment may have gone out.
     setTrouble((last) => (last?.unsure ? last : null))
     if (!sending.current) setPayment(null)
   }

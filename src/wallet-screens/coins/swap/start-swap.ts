@@ -95,9 +95,9 @@ const ENDED: readonly ZortaStatus[] = ['failed', 'expired']
 const SAME_SWAP_MS = 3_600_000
 
 /**
- * An earlier order for the same swap, if nobody could say whether its payment went out, with its status at the partner
- * by now. A new order would have another address, and would be paid as well. Paying into this one again is the same
- * payment to the wallet.
+ * An earlier order for the same swap, if nobody could say whether its payment went out; with its present status. Pay
+ * into that one again: to the wallet, it is the same payment. A new order would have another address, and would be paid
+ * as well.
  */
 async function unheardOrder({ address, quote }: SwapChoice): Promise<KeptZortaSwap | null> {
   const isSame = ({ from, to, fromAddress, toAddress, amount }: KeptZortaSwap) =>
@@ -143,7 +143,7 @@ async function newOrder({ coin, address, sourceId, quote, accepted }: SwapChoice
   return kept
 }
 
-/** How much less may come for a swap than the user saw, as a fraction, when it is ordered. */
+/** How far what comes for a swap may have fallen by the time of the order, as a fraction of what the user saw. */
 const FALL_MAX = 0.01
 
 /** Looks at the price once more: the order is made at the current one, and the question before it may have been open for long. */

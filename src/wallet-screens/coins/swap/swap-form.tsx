@@ -23,7 +23,7 @@ import styles from './swap.module.css'
 import { ZORTA_SWAP_STEPS } from './swap-under-way.tsx'
 import type { ZortaSwapPanelProps } from './zorta-swap-panel.tsx'
 
-/** A price is asked for this long after the last letter, and again this often while the form is open. */
+/** How long after the last letter to ask for a price, and how often to ask again while the form is open. */
 const TYPING_MS = 450
 const PRICE_MS = 30_000
 /** The most decimal places that can be typed, though a chain may have more. */

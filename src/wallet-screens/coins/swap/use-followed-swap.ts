@@ -49,8 +49,8 @@ export function useFollowedSwap(address: string, onEnd: () => void) {
 }
 
 /**
- * Looks for the money that came: what was bought, or BSV that was sent back. A wallet that was locked in the meantime
- * has forgotten that it is waiting for it.
+ * Looks for the money that came: what was bought, or BSV that was sent back. If the wallet was locked in the meantime,
+ * it no longer knows that this money is coming.
  */
 export function receive({ to, toAddress, fromAddress }: KeptZortaSwap): void {
   const delivered = to === 'BSV' ? toAddress : fromAddress
