@@ -25,7 +25,7 @@ let bob: TestWallet
 beforeAll(async () => {
   ;({ network } = await firstApp())
 })
-// Each test has a wallet of its own: what one left open is no other's.
+// Each test has its own wallet, so that no test takes over what another one left open.
 beforeEach(async () => {
   phrase = generateMnemonic()
   await newPhoneOfMine()
@@ -38,7 +38,7 @@ beforeEach(async () => {
   await total()
   bob = testWallet(network, friendKey(expect.getState().currentTestName ?? ''))
 })
-// The trouble of a test that failed is no other's.
+// The faults of a test that failed must not reach the next one.
 afterEach(() => network.fault('reader', null))
 afterAll(async () => {
   await app.vault.lock()
@@ -49,7 +49,7 @@ const newPhoneOfMine = async () => {
   app = await newPhone(network, phrase)
 }
 
-/** Resolves when what is open on this phone also lies at the network. */
+/** Resolves once the network has a copy of what is open on this phone. */
 async function notesCopied(): Promise<void> {
   const [{ copyNotes }, { requireWallet }] = await Promise.all([import('./under-way.ts'), import('./session.ts')])
   await copyNotes(requireWallet())
@@ -78,7 +78,7 @@ async function newPhoneWith(file: string): Promise<void> {
 }
 
 const TEA = { name: 'Tea', about: '', files: new Map([['index.html', utf8('<h1>Tea</h1>')]]) }
-/** Of the app that runs now. */
+/** Loaded from the app that runs now. */
 const sites = () => import('#people/sites/store/own-sites.ts')
 const pictures = () =>
   new Promise<IDBObjectStore>((resolve) => {
@@ -212,7 +212,7 @@ test('a phone that had the wallet before hears of the lost one when it gets the 
   expect(before - (await total())).toBeLessThan(21_000)
 })
 
-/** The function takes this phone up again, as it is now. */
+/** Returns a function that takes this phone up again, as it is now. */
 function asItIs(): () => Promise<void> {
   const kept = Object.entries(allStored())
   const disk = globalThis.indexedDB
@@ -226,7 +226,7 @@ function asItIs(): () => Promise<void> {
   }
 }
 
-/** Puts this phone aside, and takes a new one. The function takes this one up again, as it was. */
+/** Puts this phone aside, and takes a new one. Returns a function that takes the old one up again, as it was. */
 async function putAside(): Promise<() => Promise<void>> {
   await app.vault.lock()
   const takeUp = asItIs()
@@ -247,7 +247,7 @@ test.each([
   await expect(pay()).rejects.toThrow('Your other phone')
   expect(await pay()).toHaveProperty('before')
   expect(before - (await total())).toBeLessThan(21_000)
-  // Whoever wants a second payment makes one.
+  // The user knows by now that it is paid, so asking again makes a second payment.
   expect(await pay()).not.toHaveProperty('before')
 })
 
@@ -259,7 +259,7 @@ test.each([
   await killedAt('arc/v1/tx', 'asking', pay)
   const takeSecond = asItIs()
   await takeFirst()
-  // The very transaction of the other phone can never go out.
+  // Spend the coins of the other phone's payment, so that it can never go out.
   const to = addressOf(fromHex(bob.identityKey))
   for (const satoshis of [95_001, 95_002, 95_003]) await app.wallet.send({ to, satoshis })
   const before = await total()
@@ -328,7 +328,7 @@ test('another phone that was in use all the time ends what the lost one was payi
 
 test('a server that the lost phone had paid for comes, and nobody is asked to pay again', async () => {
   const buy = async (agree: () => Promise<boolean>) => {
-    // Of the app that runs now.
+    // Load this from the app that runs now.
     const { buyBoard } = await import('#people/boards/buy-board.ts')
     const { address } = await app.wallet.identityAddress()
     return buyBoard(address, { slug: 'TEAS', name: 'Teas', description: '' }, agree)
@@ -343,7 +343,7 @@ test('a server that the lost phone had paid for comes, and nobody is asked to pa
   expect(agree).not.toHaveBeenCalled()
 })
 
-/** A plain payment does not wait for the copy of its note: the phone is lost once that is at the network. */
+/** A plain payment does not wait until its note is copied. So the phone is only lost once the network has the copy. */
 async function lostWhileSending(satoshis: number): Promise<void> {
   const to = addressOf(fromHex(bob.identityKey))
   await killedAt('arc/v1/tx', 'answered', () => app.wallet.send({ to, satoshis }), notesCopied)
@@ -359,7 +359,7 @@ test('a coin whose pool the lost phone opened gets no second one, which would be
   await notesCopied()
   await newPhoneOfMine()
   await total()
-  // The reader takes its time to show it.
+  // The reader does not show the new pool yet.
   network.fault('fallback-reader', { refuse: { status: 200, text: closed }, only: '/api/pool' })
   await expect(app.wallet.openPool({ token, bsvSats: 90_000, coins: '400000' })).rejects.toThrow('already')
   network.fault('fallback-reader', null)
@@ -392,6 +392,22 @@ test.each<[string, (file: string) => Promise<unknown>]>([
   await app.wallet.setIdentity(sources.at(-1)?.id ?? '')
   await total()
   expect(await pay()).toMatchObject({ before: expect.any(Number) })
+})
+
+test('a person whom the old wallet was paying is paid once when that wallet is added to a new one', async () => {
+  const file = await exported()
+  const bobsPay = new PeerPay(bob.wallet, hosts.reader)
+  const pay = () => app.pay.send(undefined, bob.identityKey, 20_000)
+  await killedAt('sendMessage', 'asking', pay)
+  app = await startApp(network)
+  await app.vault.reset()
+  await app.vault.create(PASSWORD)
+  const { sources } = await app.wallet.addFromFile(file, PASSWORD)
+  await app.wallet.setIdentity(sources.at(-1)?.id ?? '')
+  const before = await total()
+  await pay()
+  expect(await total()).toBe(before)
+  expect((await bobsPay.waiting()).map(({ token }) => token.amount)).toEqual([20_000])
 })
 
 test('the locks of deeds that the network has not taken yet come to the next phone: without them nobody could hand a deed on', async () => {
@@ -481,7 +497,7 @@ test('who starts over leaves nothing to the next owner, and finds it again with 
   await app.vault.create('of somebody else')
   expect(await lying()).toEqual([undefined, undefined, []])
   await app.vault.reset()
-  // What an app begins with is in nothing's way.
+  // The empty data with which an app begins must not keep the user's own from coming back.
   localStorage.setItem('quenrix.tod.tea', '{}')
   await app.vault.create(PASSWORD, phrase)
   expect(await lying()).toEqual(['["old"]', '{"cups":3}', ['quenrix-look/wall']])
@@ -543,7 +559,7 @@ test('sites come back with the words alone, from each phone that put one up; wha
   }
   await (await sites()).publishSite('site', { ...TEA, name: 'Sealed' }, true)
   await newPhoneOfMine()
-  // Put up before the list of the other phone was seen.
+  // This phone puts up a site before it has seen the other phone's list.
   await (await sites()).publishSite('site', { ...TEA, name: 'Second' }, false)
   await newPhoneOfMine()
   expect(await names()).toEqual([...before, 'Sealed', 'Second'].sort())

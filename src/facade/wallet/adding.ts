@@ -15,11 +15,15 @@ import { requireWallet } from '../session.ts'
 import { unpack } from '../vault/belongings.ts'
 import { isVaultFile, NOT_A_QUENRIX_FILE } from '../vault/copies.ts'
 import { takeKept } from '../vault/kept-beside.ts'
+import { comeHome } from '../vault/left-behind.ts'
 import { unseal } from '../vault/seal.ts'
 
-/** Saves the wallets that came in, has them read, and answers the wallet with them in it. */
+/** Saves the wallets that came in, begins to read them, and returns the new state. */
 async function saveAndRead(engine: MasterWallet, ...sources: WalletSource[]): Promise<WalletState> {
   await saveNow()
+  // Brings back what these wallets left on this device when their user started over: without its notes, a payment that
+  // was under way would be made a second time.
+  await comeHome(engine)
   const ids = sources.map(({ id }) => id)
   if (ids.length > 0) readInBackground(engine, ids, labelOf(sources))
   return engine.state()
@@ -43,7 +47,7 @@ export async function addMnemonic(
       (source.passphrase ?? '') === passphrase &&
       (source.origin === 'yours') === (kind === 'yours'),
   )
-  // A second one would show 0, since its money counts with the first.
+  // A second wallet with the same words would show 0, since its money counts with the first.
   if (here) throw new Failure('refused', `You already have these words here, in your wallet "${here.label}".`)
   const [usualLabel, role] =
     kind === true
@@ -102,7 +106,7 @@ export async function addFromFile(text: string, password = ''): Promise<WalletSt
   const file = parseJson(text)
   if (!isSealed(file)) throw new Failure('invalid', NOT_A_QUENRIX_FILE)
   const contents = await unseal(file, password)
-  // A stranger's wallet may have come in before, but no stranger has the first one.
+  // Compare only the first wallet: later ones may have come from a stranger.
   const [first] = engine.sources
   const isOwn = contents.sources.some(({ kind, secret }) => kind !== 'watch' && secret === first?.secret)
   if (!isOwn) return saveAndRead(engine, ...(await engine.addSourcesFrom(contents.sources)))
