@@ -26,16 +26,16 @@ export function checkBrought({ twetchPhrase, backupText }: Brought): void {
 }
 
 interface Made {
-  /** To be written down by the user. */
+  /** The words that the user has to write down. */
   newRecoveryPhrase?: string
-  /** Wallets to be read once the file is saved. */
+  /** The wallets to read once the file is saved. */
   toRead: WalletSource[]
   label?: string
-  /** Its history is searched for pieces that no index lists. */
+  /** The wallet whose history to search for pieces that no index lists. */
   toSearch?: WalletSource
 }
 
-/** Makes it in an empty engine. */
+/** Makes the first wallet in an empty engine. */
 export async function makeFirstWallet(engine: MasterWallet, brought: Brought): Promise<Made> {
   const { phrase, yoursExport, twetchPhrase, backupText } = brought
   if (backupText?.trim()) {
@@ -61,7 +61,7 @@ export async function makeFirstWallet(engine: MasterWallet, brought: Brought): P
   return { toRead: [], newRecoveryPhrase: recoveryPhrase }
 }
 
-/** Reads it from the chain while the user goes on. */
+/** Reads the wallets from the chain while the user goes on. */
 export function readFirstWallet(engine: MasterWallet, { toRead, label = labelOf(toRead), toSearch }: Made): void {
   if (toRead.length === 0) return
   const ids = toRead.map(({ id }) => id)
@@ -73,9 +73,12 @@ export function readFirstWallet(engine: MasterWallet, { toRead, label = labelOf(
 }
 
 const UNUSED =
-  'No BSV was found with these words. If you expected some, check each word and their order on your paper, and whether they had an extra password. Then bring them in with Add a wallet.'
+  'No BSV was found with these words. If you expected some, check each word and their order on your paper, and whether they had an extra password. Then bring them in with Add a wallet. If you know an address that was paid, "Find a missing asset" in the advanced settings looks for it.'
 
-/** Of all slips one in sixteen makes another phrase: that of an empty wallet, whose words are on nobody's paper. */
+/**
+ * Whether it is certain that these wallets were never used. One slip in sixteen makes another valid phrase: that of an
+ * empty wallet, whose words are on nobody's paper.
+ */
 async function areUnused(engine: MasterWallet, sources: readonly WalletSource[]): Promise<boolean> {
   const areKeysKnown = (await engine.keepKeys()) && !sources.some(({ walkAll }) => walkAll)
   const addresses = sources.flatMap(({ keys }) => keys.map(({ address }) => address))
