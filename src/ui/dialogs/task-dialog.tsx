@@ -25,6 +25,7 @@ export function TaskDialog({ title, back, onClose, busy = false, foot, children 
     <Modal labelledBy={id} busy={busy} onClose={onClose} className={styles.dialog ?? ''}>
       <div className={styles.frame}>
         <div className={styles.head}>
+          <h2 id={id}>{title}</h2>
           {onClose && (
             <span>
               {back ? (
@@ -38,7 +39,6 @@ export function TaskDialog({ title, back, onClose, busy = false, foot, children 
               )}
             </span>
           )}
-          <h2 id={id}>{title}</h2>
         </div>
         <div className={styles.body}>{children}</div>
         <OnItsWay className={styles.way} />

@@ -45,7 +45,7 @@ export function AssetDialog(props: AssetDialogProps) {
   const { buy, ...usual } = TABS
 
   return (
-    <TaskDialog title={name} back="Close" onClose={onClose} busy={busy}>
+    <TaskDialog title={name} onClose={onClose} busy={busy}>
       <div className={styles.head}>
         <CoinMark src={picture} letter={letter} size={48} />
         <p>
