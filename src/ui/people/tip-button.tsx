@@ -79,7 +79,8 @@ function Amounts({ busy, onPick }: { busy: boolean; onPick: (sats: number) => vo
         onClick={() => onPick(sats)}
       >
         {amountText(sats)}
-        {worth && <small>{worth}</small>}
+        {/* Nobody should take "1m" for a million. */}
+        <small>{worth || groupDigits(sats)}</small>
       </button>
     )
   })

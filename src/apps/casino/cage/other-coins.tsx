@@ -95,7 +95,10 @@ function Order({ bank: { partner }, order }: { bank: Bank; order: CageOrder }) {
         on {COIN_CHAINS[payWith]} by {timeOfDay(expiresAt)}, to
       </p>
       <code className={styles.address}>{payTo}</code>
-      <CopyButton text={payTo} />
+      <Buttons>
+        <CopyButton text={payTo} />
+        <CopyButton text={amount}>Copy the amount</CopyButton>
+      </Buttons>
       <div className={styles.code}>
         <QrCode text={payTo} label="The address as a code to scan" />
       </div>
