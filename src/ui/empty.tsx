@@ -31,5 +31,5 @@ export const NothingYet = (props: EmptyProps) =>
   useOnline() ? (
     <Empty {...props} />
   ) : (
-    <Empty failed title="Not read yet" text="There is no connection. What is yours shows when it is back." />
+    <Empty failed title="Not read yet" text="There is no connection. What you have shows again once you are online." />
   )

@@ -57,8 +57,8 @@ test('a large upload says how much has gone, and answers like any other request'
 test('it ends when its user stops it', async () => {
   const limit = new AbortController()
   const answer = request('https://miner.example/', { method: 'POST', body: LARGE, signal: limit.signal })
-  limit.abort(new DOMException('Stopped on its way up.', 'AbortError'))
-  await expect(answer).rejects.toThrow('Stopped on its way up.')
+  limit.abort(new DOMException('The upload was stopped.', 'AbortError'))
+  await expect(answer).rejects.toThrow('The upload was stopped.')
   expect(SlowRequest.last.isAborted).toBe(true)
 })
 

@@ -120,7 +120,7 @@ test('every kind of piece is shown as what it is, and no stranger’s piece stop
   await openAssets(again)
   await find(again, 'A page that never ends')
   await tile(again, 'A page that never ends').click()
-  await again.getByText('Quenrix stopped while this page ran, and it may do so again.').waitFor()
+  await again.getByText('Quenrix stopped while this page was running, and that may happen again.').waitFor()
   await phone.close()
 })
 

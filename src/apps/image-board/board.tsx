@@ -182,7 +182,7 @@ export function Board(props: BoardProps) {
             {(found) => inOrder(found).map((one, at) => drawn(one, at === 0))}
           </ReadView>
         ) : (
-          <ReadView read={list} loading="Loading…" empty="Nothing here yet. Begin a thread with a picture.">
+          <ReadView read={list} loading="Loading…" empty="Nothing here yet. Start a thread with a picture.">
             {(threads) =>
               look === 'catalog' ? (
                 <Catalog posts={threads} open={({ txid }) => openThread(txid)} />

@@ -1,4 +1,4 @@
-// What is written on the image board.
+// Writes what people post on the image board.
 import { toBase64 } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import type { FeedPost } from '#people/feed/feed.ts'
@@ -71,7 +71,7 @@ export async function writePost(
 }
 
 async function asData(file: File): Promise<{ imgData: string; imgType: string }> {
-  if (file.size > ANONYMOUS_PICTURE_MAX) throw new Failure('invalid', 'A picture without a name goes up to 4 MB.')
+  if (file.size > ANONYMOUS_PICTURE_MAX) throw new Failure('invalid', 'Without a name, a picture can be up to 4 MB.')
   const imgType = file.type || 'image/jpeg'
   return { imgType, imgData: `data:${imgType};base64,${toBase64(new Uint8Array(await file.arrayBuffer()))}` }
 }

@@ -34,12 +34,12 @@ interface MazeProps {
 
 const HINT = {
   keys: 'W S walk, A D step aside · double-tap W to run · Space jumps · Shift crouches · click to take the mouse, then look around and click to use · wheel or 1 to 9 to switch · E to press a switch · F to emote · hold Tab for the leaderboard · M for sound · N for music · Esc for the menu',
-  touch: 'Push at the left to walk, drag at the right to look, tap to use · Tap the weapon below to change it',
+  touch: 'Push on the left to walk, drag on the right to look, tap to use · Tap the weapon below to change it',
 }
 
 const HINT_ABOVE = {
   keys: 'W A S D walk · point and click to use · wheel or 1 to 9 to switch · E to press a switch · V for first person · Esc for the menu',
-  touch: 'Push at the left to walk, drag at the right to aim, tap to use · Tap the weapon below to change it',
+  touch: 'Push on the left to walk, drag on the right to aim, tap to use · Tap the weapon below to change it',
 }
 
 /** Not the usual keys: in the maze, T begins a code and V changes the view. */

@@ -100,7 +100,7 @@ export function UploadPage({ work, onDone }: { work: Work; onDone: () => void })
 
 function refusalOf(file: File): string | null {
   if (!mediaContentType(file).startsWith('video/')) return 'That is not a video.'
-  return file.size > MEDIA_MAX_BYTES ? 'Too big: a video goes up to 99 MB.' : null
+  return file.size > MEDIA_MAX_BYTES ? 'Too big: a video can be up to 99 MB.' : null
 }
 
 function Cost({ bytes }: { bytes: number }) {

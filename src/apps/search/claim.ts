@@ -40,7 +40,7 @@ export async function readClaim({
   return { txid, title, type, bytes, fee: await readOwnFee(bytes.length) }
 }
 
-const tooLarge = () => new Failure('invalid', 'A picture up to 8 MB can be claimed; this one is larger.')
+const tooLarge = () => new Failure('invalid', 'Only pictures of up to 8 MB can be claimed, and this one is larger.')
 
 /** Returns the new piece's txid. */
 export async function claim({ txid, title, type, bytes }: Claim): Promise<string> {

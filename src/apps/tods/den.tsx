@@ -137,7 +137,7 @@ function TodSheet({ tod, installed, onOpen, onClose }: TodSheetProps) {
     if (!outpoint) return
     const found = parseTod((await fetchTodSource(outpoint)).text)
     // The registry only says what is on its list. Which small app it really is, the page itself decides.
-    if (found.name !== name) throw new Error('That page is not the small app that the list says.')
+    if (found.name !== name) throw new Error('That page is not the small app that the list says it is.')
     installTod(found, outpoint, isAnother)
   })
   if (isRemoving)

@@ -16,7 +16,7 @@ export default function DraftWindow({ name, ...desk }: DraftWindowProps) {
   if (draft) return <TodFrame key={draft.page} isDraft tod={draft} {...desk} />
   return (
     <Page>
-      <Empty text="The workshop has nothing of this name to try." />
+      <Empty text="The workshop has nothing with this name to try." />
     </Page>
   )
 }

@@ -102,7 +102,7 @@ export default function Workshop({ onTry, onAsk, onOpenApp }: WorkshopProps) {
           <Field label="Title" maxLength={60} value={draft.title} onChange={(title) => change({ title })} />
           <Field
             label="Name"
-            hint="Small letters, digits and dashes. Your app is saved and opened under this name."
+            hint="Lowercase letters, digits and dashes. Your app is saved and opened under this name."
             maxLength={31}
             autoCapitalize="none"
             value={draft.name}

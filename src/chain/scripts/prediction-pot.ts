@@ -21,7 +21,7 @@ export const canHoldPot = (keys: readonly string[]): boolean =>
 /** The pot's lock, hex. The question's txid in it ties each pot to its own question. */
 export function potScriptHex(question: string, arbiterKeys: readonly string[]): string {
   if (!canHoldPot(arbiterKeys))
-    throw new Failure('invalid', 'This question has no two or three arbiters, so it has no pot.')
+    throw new Failure('invalid', 'This question does not have two or three arbiters, so it has no pot.')
   return toHex(
     writeScript(
       fromHex(question),

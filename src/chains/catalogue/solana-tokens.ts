@@ -24,7 +24,7 @@ interface Held {
 
 let turn = Promise.resolve()
 
-/** Asks Jupiter when its last question is long enough ago. */
+/** Asks Jupiter, which demands a gap between two questions: this one waits for its turn. */
 async function ask(path: string): Promise<unknown> {
   const mine = turn
   turn = mine.then(() => pause(hosts.tokenSearchGap))
@@ -32,11 +32,11 @@ async function ask(path: string): Promise<unknown> {
   return fetchJson(hosts.tokenSearch + path)
 }
 
-/** What an owner holds of each mint, single collectibles left out. Solana's own public hosts don't tell it to pages. */
+/** What an owner holds of each mint, without single collectibles. Solana's own public hosts don't tell that to web pages. */
 async function heldByMint(owner: string): Promise<Map<string, Held>> {
   const tokens = pick(await ask(`/ultra/v1/holdings/${owner}`), 'tokens')
   if (typeof tokens !== 'object' || tokens === null)
-    throw new Failure('busy', 'Nobody said which Solana tokens are held there.')
+    throw new Failure('busy', 'The Solana tokens there could not be read just now.')
   const held = new Map<string, Held>()
   for (const [mint, accounts] of Object.entries(tokens))
     for (const account of Array.isArray(accounts) ? accounts : []) {
@@ -48,7 +48,7 @@ async function heldByMint(owner: string): Promise<Map<string, Held>> {
   return held
 }
 
-/** What the token search knows of the mints; a part that it does not answer is left out. */
+/** What the token search knows about the mints. If it does not answer for some of them, those are missing. */
 async function search(mints: readonly string[]): Promise<Map<unknown, unknown>> {
   const entries = new Map<unknown, unknown>()
   for (let at = 0; at < mints.length; at += MINTS_A_SEARCH) {

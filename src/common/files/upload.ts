@@ -7,7 +7,7 @@ export const LONG_UPLOAD_BYTES = 500_000
 /** Even a poor connection manages this much, and an upload that is moving must not be cut off. */
 const BYTES_A_SECOND = 10_000
 
-/** 0 if the body does not tell. */
+/** In bytes; 0 if the size is unknown. */
 export function sizeOf(body: unknown): number {
   if (typeof body === 'string') return body.length
   if (body instanceof Blob) return body.size
@@ -23,7 +23,7 @@ export function uploadSignal(ms: number, body: unknown): AbortSignal {
     limit.abort(new DOMException(words, name))
   }
   const stopHearing =
-    size > LONG_UPLOAD_BYTES ? listen('quenrix:stop-sending', end('Stopped on its way up.', 'AbortError')) : () => {}
+    size > LONG_UPLOAD_BYTES ? listen('quenrix:stop-sending', end('The upload was stopped.', 'AbortError')) : () => {}
   later(ms + Math.floor(size / BYTES_A_SECOND) * 1_000, end('The request timed out.', 'TimeoutError'))
   return limit.signal
 }

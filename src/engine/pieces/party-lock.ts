@@ -110,7 +110,7 @@ function deedAt(
   { house, referee }: { house: string; referee: string },
 ): Deed | string {
   if (!holder || plot === undefined) return 'its card could not be read from the chain yet'
-  if (plot !== parcel) return 'what lies there is no deed of it'
+  if (plot !== parcel) return 'what lies there is not its deed'
   const entry = wallet.lookupKey(holder)
   if (!entry || !wallet.material.has(entry.sourceId)) return 'this wallet does not hold its key'
   if (entry.compressed === false) return 'held under an old-style key; send it to yourself first'

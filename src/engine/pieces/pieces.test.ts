@@ -166,7 +166,7 @@ test('deeds go under a lock of three keys, with a signature for the others', asy
       '7.1: A party lock takes three different keys.',
       '7.2: A party lock takes three different keys.',
       '7.3: its card could not be read from the chain yet',
-      '7.4: what lies there is no deed of it',
+      '7.4: what lies there is not its deed',
     ],
   ])
   // A deed bought a minute ago: the wallet's lists do not have its card yet.

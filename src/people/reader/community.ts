@@ -30,7 +30,8 @@ interface Voice {
 const ANONYMOUS_MAX = 2000
 
 const UNREAD = 'The network could not answer just now. Try again in a moment.'
-const MAYBE_POSTED = 'No answer came. It may be posted all the same: look here in a minute before you post it again.'
+const MAYBE_POSTED =
+  'There was no answer. It may have been posted all the same: look here in a minute before you post it again.'
 
 type Fields = Readonly<Record<string, unknown>>
 

@@ -11,8 +11,8 @@ async function jsonAt(url: string): Promise<unknown> {
 }
 
 function txidsIn(rows: unknown, field: string): string[] {
-  if (!Array.isArray(rows)) throw new TypeError('That is no list of transactions.')
-  // The explorer has named them plainly and as rows.
+  if (!Array.isArray(rows)) throw new TypeError('That is not a list of transactions.')
+  // The explorer sends plain txids at times, and at other times objects that hold them.
   return rows.map((row: unknown) => pick(row, field) ?? row).filter((txid) => typeof txid === 'string')
 }
 

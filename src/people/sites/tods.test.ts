@@ -22,7 +22,7 @@ test('a small app is read back from its text, and written anew over its first li
 
 test.each([
   ['<h1>Tea</h1>', 'its first line does not name it'],
-  ['<!-- tod {"name":"Tea Timer","title":"Tea"} -->', 'a name of small letters'],
+  ['<!-- tod {"name":"Tea Timer","title":"Tea"} -->', 'a name of lowercase letters'],
   ['<!-- tod {"name":"tea","title":" "} -->', 'needs a title'],
   ['<!-- tod {"name":"tea"', 'its first line does not name it'],
 ])('%s is none', (text, why) => expect(() => parseTod(text)).toThrow(why))
@@ -60,7 +60,7 @@ test('what small apps kept before is sealed, and each identity has its own', asy
   expect(JSON.stringify(localStorage)).not.toContain('minutes')
   me = 'bob'
   expect(await todValues('tea')).toEqual({})
-  // The app may end before it is sealed.
+  // The app may be closed before the value is sealed.
   void keepTodValue('rice', 'white', 'twelve')
   expect(localStorage.getItem('quenrix.tod.values.rice')).toContain('twelve')
   await keepTodValue('tea', 'black', 'four')

@@ -1,7 +1,7 @@
-// Tods: small apps of one page, with a name, a title and a sign. Their text is the page itself, which begins with a comment
-// that says the rest, so that it opens anywhere:
+// Tods are small apps of one page, with a name, a title and a sign. A tod's text is the page itself, so it opens in any browser. It begins
+// with a comment that says everything else:
 //
-//   <!-- tod {"name":"tea-timer","title":"Tea timer","glyph":"🍵","about":"three teas, three times"} -->
+// <!-- tod {"name":"tea-timer","title":"Tea timer","glyph":"🍵","about":"three teas, three times"} -->
 import { unixNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { announce } from '#common/events.ts'
@@ -13,19 +13,19 @@ import { readStored, readStoredJson, writeStored, writeStoredJson } from '#commo
 import { forgetTodValues } from './tod-values.ts'
 
 export interface Tod {
-  /** By which it is stored and opened; "tea-timer". */
+  /** Under this name the tod is stored and opened: "tea-timer". */
   readonly name: string
   readonly title: string
   readonly glyph: string
   readonly about: string
-  /** The whole text, with its first line. */
+  /** The whole text, including its first line. */
   readonly page: string
 }
 
 export interface InstalledTod extends Omit<Tod, 'page'> {
   /** Unix seconds. */
   readonly installedAt: number
-  /** Where it came from; null for one that was never published. */
+  /** The outpoint it was installed from; null if it was never published. */
   readonly outpoint: string | null
 }
 
@@ -48,23 +48,24 @@ const Entry = record({
   outpoint: orNull(text),
 })
 
-/** What a tod's text says of itself; fails with the reason why a text is none. */
+/** Reads a tod from its text. Throws a sentence for the user if the text is not a tod. */
 export function parseTod(source: string): Tod {
   if (source.length > TOD_MAX) throw new Failure('invalid', 'A small app is at most 1 MB.')
   const head = HEAD.exec(source)?.[1]
   if (!head) throw new Failure('invalid', 'That is not a small app: its first line does not name it.')
   const read = readAs(Head, parseJson(head))
-  if (!read) throw new Failure('invalid', 'A small app needs a title, and a name of small letters, digits and dashes.')
+  if (!read)
+    throw new Failure('invalid', 'A small app needs a title, and a name of lowercase letters, digits and dashes.')
   return { name: read.name, title: title(read.title), glyph: glyph(read.glyph), about: about(read.about), page: source }
 }
 
-/** The text of a tod from what it consists of; the page's own first line gives way. */
+/** Makes the text of a tod. If the page already begins with such a comment, that one is replaced. */
 export function writeTod({ page, ...head }: Tod): string {
   const said = JSON.stringify({ name: head.name, title: head.title, glyph: head.glyph, about: head.about })
   return `<!-- tod ${said.replaceAll('>', '\\u003e')} -->\n${page.replace(HEAD, '').trimStart()}`
 }
 
-/** A tod's text from the chain, by its outpoint, or from a web address; `from` is where it was read. */
+/** Reads a tod's text from the chain, by its outpoint, or from a web address. `from` is the address that was asked. */
 export async function fetchTodSource(place: string, reader = hosts.reader): Promise<{ text: string; from: string }> {
   const [, txid, vout] = /^([0-9a-f]{64})[_.i](\d+)$/i.exec(place.trim()) ?? []
   const from = txid ? `${reader}/api/content/${txid.toLowerCase()}_${vout}` : place.trim()
@@ -76,7 +77,7 @@ export async function fetchTodSource(place: string, reader = hosts.reader): Prom
 const LIST = 'quenrix.tods'
 const pageKey = (name: string) => `quenrix.tod.page.${name}`
 
-/** One that came along from another device may be here already. */
+/** The list may name a tod twice, if it also came from another device. Only the first entry counts. */
 const entries = (): InstalledTod[] => {
   const all = readAs(listOf(Entry), readStoredJson(LIST)) ?? []
   return all.filter(({ name }, place) => all.findIndex((one) => one.name === name) === place)
@@ -84,16 +85,16 @@ const entries = (): InstalledTod[] => {
 
 const nameOf = ({ title, name }: InstalledTod) => title || name
 
-/** The tods on this desktop, by title. */
+/** The tods on this desktop, sorted by title. */
 export const listInstalledTods = (): InstalledTod[] =>
   entries().sort((a, b) => nameOf(a).localeCompare(nameOf(b)) || a.name.localeCompare(b.name))
 
-/** The page of an installed tod; null when there is none. */
+/** The page of an installed tod; null if it is not installed. */
 export const installedTodPage = (name: string): string | null => readStored(pageKey(name))
 
 /**
- * Puts a tod on this desktop. One from elsewhere that has its name gives way only when the user was told (`inItsPlace`): what
- * that one kept stays, and the new one reads it. Fails when the store is full.
+ * Puts a tod on this desktop. A tod from elsewhere with the same name is only replaced if the user was told (`inItsPlace`), since the new
+ * one can read what it saved. Throws if the device has no room.
  */
 export function installTod({ page, ...tod }: Tod, outpoint: string | null = null, inItsPlace = false): void {
   if (!inItsPlace && entries().some((one) => one.name === tod.name && one.outpoint !== outpoint))
@@ -110,7 +111,7 @@ export function installTod({ page, ...tod }: Tod, outpoint: string | null = null
   announce('quenrix:tods-changed')
 }
 
-/** Removes a tod with all that it kept. */
+/** Removes a tod and everything that it saved. */
 export function uninstallTod(name: string): void {
   writeStoredJson(
     LIST,

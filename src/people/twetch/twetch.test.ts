@@ -89,10 +89,10 @@ test('an account whose keys are elsewhere is linked by the payment asked for, an
   expect(await twetchLinksOf(ann.address)).toEqual([])
 
   const payment = await payFromAccount(receiveAddress, plan.sats)
-  // The reader works the amount out for whoever signs.
+  // The reader works out the amount from the identity that signs.
   const bob = person('bob')
   facade.set({ wallet: { identityAddress: { pub: bob.pub, address: bob.address }, signRecord: bob.signRecord } })
-  await expect(finishLinkPayment(plan, payment)).rejects.toThrow('Another wallet asked for this link')
+  await expect(finishLinkPayment(plan, payment)).rejects.toThrow('You started this link with another wallet')
   facade.set({ wallet: walletOf(network, ann) })
   expect(await findLinkPayment(plan)).toBe(payment)
   const txid = await finishLinkPayment(plan, payment)

@@ -91,7 +91,9 @@ export function LiveHtmlCard({ url, name, subtitle, onRun }: LiveHtmlCardProps) 
           <Button kind="main" onClick={run}>
             ▶ Run the page
           </Button>
-          {stoppedTheApp && <Notice tone="warn">Quenrix stopped while this page ran, and it may do so again.</Notice>}
+          {stoppedTheApp && (
+            <Notice tone="warn">Quenrix stopped while this page was running, and that may happen again.</Notice>
+          )}
         </div>
       )}
       <div className={styles.controls}>

@@ -18,7 +18,7 @@ export const BACKUP_WAYS: readonly { id: BackupWay; title: string; tag?: string;
     title: 'Locked backup file',
     tag: 'safest',
     icon: 'lock',
-    note: 'Locked with your Quenrix password, and opens only with that. With everything in it, your letters, sites, poll codes, small apps and home come along, too.',
+    note: 'Locked with your Quenrix password, and opens only with that. If you back up everything, your letters, sites, poll codes, small apps and home come along, too.',
   },
   {
     id: 'file',
@@ -41,13 +41,13 @@ export const BACKUP_BUTTONS: Readonly<Record<BackupWay, string>> = {
   locked: 'Share the file',
 }
 
-/** What a shared text is called: "quenrix-savings-recovery-phrase-2026-12-20"; without a wallet's name it holds all. */
+/** The name of a shared text: "quenrix-savings-recovery-phrase-2026-12-20". Without a wallet's name, it holds all wallets. */
 export function textFileName(wallet: string | undefined, way: BackupWay): string {
   const kind = way === 'words' ? 'recovery-phrase' : 'private-keys'
   return `quenrix-${wallet === undefined ? 'all' : slugOf(wallet)}-${kind}-${new Date(now()).toISOString().slice(0, 10)}`
 }
 
-/** The one phrase in a backup's text, and whether more must be kept with it; null when there is none, or are several. */
+/** The phrase in a backup's text, and whether more must be kept with it; null if there is no phrase, or more than one. */
 export function phraseIn(text: string): { phrase: string; more: boolean } | null {
   const lines = text.split('\n').map((line) => line.trim())
   const isPhrase = (line: string) => /^[a-z]+( [a-z]+)+$/.test(line) && hasPhraseLength(line)

@@ -18,7 +18,7 @@ export function DiagnosticsPanel() {
         <div className={styles.report}>
           <pre>{text}</pre>
           <CopyButton text={text}>Copy the report</CopyButton>
-          <small>It names some of your addresses: whoever gets it can look up what they hold.</small>
+          <small>It contains some of your addresses: anyone who gets it can look up what they hold.</small>
         </div>
       )}
     </div>

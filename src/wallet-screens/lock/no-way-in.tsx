@@ -41,8 +41,8 @@ export function NoWayIn({ backup, busy, onRestore, onRestoreFile, onStartOver }:
         </Button>
       )}
       <p>
-        A wallet file takes the place of the wallet on this device. What that file does not hold comes back only with
-        its own recovery phrase or its old password.
+        A wallet file replaces the wallet on this device. Anything that is not in the file comes back only with its own
+        recovery phrase or its old password.
       </p>
       <FileButton wide accept={JSON_FILES} disabled={busy} onFile={onRestoreFile}>
         Restore from a wallet file

@@ -98,7 +98,7 @@ export function WebAccountsPanel({ address }: { address: string }) {
         <p className={styles.hint}>
           Unlinked, that account is a free account of its own again, with its own name. Nothing it holds is taken away.
           {links.some(({ username, account }) => username === confirming && account) &&
-            ' Your wallet can no longer open it then: only its 12 words can, or its password if it has one. Write them down first.'}
+            ' After that, your wallet can no longer open it: only its 12 words can, or its password if it has one. Write them down first.'}
         </p>
       )}
       {wordsOf && (

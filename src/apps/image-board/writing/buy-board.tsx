@@ -83,7 +83,7 @@ export function BuyBoard({ slug: start, onBought, onClose }: BuyBoardProps) {
       {offer && (
         <Ask
           question={`Buy /${offer.slug}/?`}
-          line="Nobody else can have this name then."
+          line="After that, nobody else can have this name."
           facts={{ 'You pay': <Price sats={offer.satoshis} /> }}
           yes="Buy it"
           onYes={() => offer.answer(true)}

@@ -45,7 +45,7 @@ export function Library({ address, anon, onPick, onClose }: LibraryProps) {
     <Sheet title="Your library" onClose={onClose}>
       {anon && (
         <Notice tone="warn">
-          A picture that you hold can be traced to you on chain, also under a post without a name.
+          A picture that you hold can be traced to you on chain, even on a post without a name.
         </Notice>
       )}
       <ReadView read={pieces} empty="Nothing in your library yet.">

@@ -126,7 +126,10 @@ export function freeNameIn({ folders }: LibraryTree, parent: string | null, base
 
 export function withFolder(tree: LibraryTree, name: string, parent: string | null): { tree: LibraryTree; id: string } {
   if (tree.folders.length >= LIBRARY_MAX_FOLDERS)
-    throw new Failure('refused', `You have ${LIBRARY_MAX_FOLDERS} folders, and that is the most. Take one away first.`)
+    throw new Failure(
+      'refused',
+      `You have ${LIBRARY_MAX_FOLDERS} folders, which is the most there can be. Remove one first.`,
+    )
   const id = toHex(randomBytes(5))
   const isThere = tree.folders.some((folder) => folder.id === parent)
   const folder = { id, name: cleanName(name) || 'New folder', parent: isThere ? parent : null }

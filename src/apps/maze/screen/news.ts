@@ -12,7 +12,7 @@ export const MAZE_NEWS: readonly NewsEntry[] = [
     changes: [
       'Every block of the chain is a room to walk through, the same for everybody.',
       'Foes, weapons, keys, switches and secrets; a death begins a new run at Genesis.',
-      '"Save & exit" writes a run on chain, and it goes on with another device.',
+      '"Save & exit" writes a run on chain, and you can continue it on another device.',
       'Others walk there with you, and their skulls keep their last words.',
       'The maze can be seen and played from above.',
       'Left alone, Quenrix can drift through it: Settings, "Screensaver".',

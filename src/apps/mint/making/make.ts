@@ -50,7 +50,7 @@ function missingIn({ name, supply, price, royalty }: CollectionForm): string | n
   const pieces = amountIn(supply, PIECES)
   if (pieces < 1n || pieces > SUPPLY_MAX) return `Supply is 1 to ${groupDigits(SUPPLY_MAX)}.`
   const why = whyNot(price, BSV) ?? whyNot(royalty, PERCENT)
-  return why ?? (amountIn(royalty, PERCENT) > ROYALTY_MOST ? 'A royalty is 20% at most.' : null)
+  return why ?? (amountIn(royalty, PERCENT) > ROYALTY_MOST ? 'A royalty can be 20% at most.' : null)
 }
 
 /** A collection that is not live yet, and how much of it the network has. */

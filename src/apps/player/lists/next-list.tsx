@@ -23,7 +23,7 @@ export function NextList() {
   const next = queue.slice(at + 1)
   return (
     <>
-      {next.length === 0 && <p>Nothing is next. Add songs from the other lists.</p>}
+      {next.length === 0 && <p>Nothing is up next. Add songs from the other lists.</p>}
       <ul className={styles.tracks}>
         {next.map((item, index) => (
           <TrackRow key={item.key} item={item} action={<span />} onPlay={() => playAt(at + 1 + index)} />

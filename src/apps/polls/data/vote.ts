@@ -43,9 +43,7 @@ export async function castVote(poll: Poll, answers: readonly number[]): Promise<
   const { status, ledger } = await loadPoll(txid)
   if (status !== 'open') {
     // An earlier press may have arrived, with its answer lost.
-    const said = ledger.some((vote) => vote.voter === voter)
-      ? 'The vote you cast before counts.'
-      : 'Your vote was not sent.'
+    const said = ledger.some((vote) => vote.voter === voter) ? 'Your earlier vote counts.' : 'Your vote was not sent.'
     throw new Failure('refused', `Voting is over. ${said}`)
   }
   await checkStillInFront(voter, 'nothing was sent')

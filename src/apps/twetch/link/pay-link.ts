@@ -99,7 +99,7 @@ export async function finishLinkPayment(plan: LinkPaymentPlan, paymentTxid: stri
   const { user, account, asked, sats, to, identity } = plan
   // The amount depends on the identity. Signed by another one, it would link nothing.
   if ((await window.quenrix.wallet.identityAddress()).address !== identity)
-    throw new Failure('declined', 'Another wallet asked for this link. Put it in front, and the link is finished.')
+    throw new Failure('declined', 'You started this link with another wallet. Switch to it to finish the link.')
   const t = unixNow()
   const proof = await proofOf(plan, t)
   await readPaidCoins().catch(() => null)

@@ -29,7 +29,7 @@ import { useRoom } from './use-room.ts'
 
 interface RoomProps {
   place: ChatRoom
-  /** What is to be told of it, when it was just made. */
+  /** For a group that was just made: how many people cannot read it yet. Otherwise empty. */
   note: string
   me: string
   onBack: () => void
@@ -37,21 +37,21 @@ interface RoomProps {
   onPicture: (src: string) => void
 }
 
-/** One conversation: what was said, opened on this device, and where one writes, sealed. */
+/** One conversation. This device opens its messages, and seals what the user writes. */
 export function Room({ place, note: firstNote, me, onBack, onFull, onPicture }: RoomProps) {
   const { room, kind, slug, group, mine } = place
   const [view, setView] = useState<'room' | 'people' | 'memes'>('room')
   const [note, setNote] = useState(firstNote)
   const draft = draftFor(me, room)
   const [picking, setPicking] = useState(false)
-  /** The board has a key now, whatever the list said. */
+  /** Whether the room has a key. The user may have sealed it after the list of rooms was read. */
   const [isSealed, setIsSealed] = useState(place.sealed !== false)
   const { lines, error, kept, canWrite, keyStanding, settleKey, say, lookForKey, readAgain } = useRoom(place, me)
   useArrived(draft, lines, (body, after) => wasSaid(lines ?? [], body, after))
   const title = roomTitle(place)
   const answered = lines?.some(({ own }) => own) ?? false
   useEffect(() => {
-    // Full, the device forgets it until the room is opened again.
+    // If the device has no room to note this, it tries again when the conversation is next opened.
     if (answered && place.other) noteAnswered(place.other).catch(() => {})
   }, [answered, place.other])
   const hasSite = useChat((chat) => chat.hasSite)
@@ -136,8 +136,8 @@ export function Room({ place, note: firstNote, me, onBack, onFull, onPicture }: 
         {isOpen && mine && (
           <>
             <Notice tone="warn" sign="unlocked">
-              Not sealed yet. Once you seal it, what is said here can only be read by those whom the network lists as
-              its members, on chain too. What was said before stays as it is.
+              Not sealed yet. Once you seal it, only people whom the network lists as its members can read what is said
+              here, on chain too. What was said before stays as it is.
             </Notice>
             <Button kind="main" wide busy={seal.busy} onClick={() => void seal.run()}>
               {seal.busy ? 'Sealing…' : 'Seal it'}
@@ -192,7 +192,7 @@ export function Room({ place, note: firstNote, me, onBack, onFull, onPicture }: 
  */
 function sealText({ kind, otherPub, room }: ChatRoom, standing: KeyStanding | null): string {
   if (standing === 'unsigned')
-    return 'Sealed, but nobody you know here vouches for its key, so the network might read along.'
+    return 'Sealed, but nobody you know here vouches for its key, so the network might be able to read it.'
   if (kind !== 'dm') return 'Sealed, on chain too. Everyone the network lists as a member can read it.'
   return otherPub && isKeyOfRoom(otherPub, room)
     ? 'Sealed end to end: only the two of you can read it, on chain too.'

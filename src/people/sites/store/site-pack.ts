@@ -1,5 +1,5 @@
-// How a version of a site, or of a folder of code, stands on chain: one inscription, a record that says whose it is, with all
-// its files zipped inside. So a version costs one transaction and is there whole or not at all.
+// Packs a version of a site, or of a folder of code, into one inscription: a record that says whose it is, with all files zipped inside. So
+// a version costs one transaction, and is on chain either whole or not at all.
 import { type UnzipFileInfo, unzip, zip } from 'fflate'
 import { type Bytes, fromBase64, fromUtf8, toBase64, utf8 } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
@@ -11,9 +11,9 @@ export type SiteFiles = ReadonlyMap<string, Bytes>
 
 const Manifest = record({
   kind: oneOf('site', 'code'),
-  /** 32 hex digits; its owner's key and the place of its versions follow from it. */
+  /** 32 hex digits. The owner's key and the address where versions are announced are derived from it. */
   site: like(/^[0-9a-f]{32}$/),
-  /** Public key, hex: versions signed by it count. */
+  /** The owner's public key, hex. Only versions that it signed count. */
   owner: like(/^0[23][0-9a-f]{64}$/),
   name: text,
   about: or(text, ''),
@@ -39,7 +39,7 @@ export async function packSite({ manifest, files }: SiteVersionFiles): Promise<B
   return utf8(JSON.stringify({ ...manifest, files: toBase64(await zipOf(files)) }))
 }
 
-/** The version in an inscription's bytes; null when they are something else, such as a page. */
+/** Reads the version in an inscription's bytes. Returns null if they are something else, such as a page. */
 export async function unpackSite(bytes: Bytes): Promise<SiteVersionFiles | null> {
   const read = readAs(Manifest, parseJson(fromUtf8(bytes)))
   if (!read) return null
@@ -47,12 +47,12 @@ export async function unpackSite(bytes: Bytes): Promise<SiteVersionFiles | null>
   return { manifest, files: await unzipped(fromBase64(files)) }
 }
 
-// What a system or a tool keeps beside the files is nobody else's business.
+// Files that systems and tools leave next to the user's own. They are never published.
 const PRIVATE = /(^|\/)(\.git|\.DS_Store|__MACOSX|node_modules|\.env[^/]*)(\/|$)/
 
 /**
- * Unzips with limits: a small archive can say that it holds more than any memory, or have thousands of files in the same place, and the
- * app would stand still for minutes to read them all.
+ * Unzips with limits. A small archive can claim to hold more than fits into memory, or name the same bytes as thousands of files, and the
+ * app would hang for minutes.
  */
 function unzipped(zipped: Uint8Array): Promise<Map<string, Bytes>> {
   let room = zipped.length
@@ -62,7 +62,7 @@ function unzipped(zipped: Uint8Array): Promise<Map<string, Bytes>> {
     room -= file.size
     size += file.originalSize
     if (room < 0 || size > UNZIPPED_MAX_BYTES || ++count > FILES_MAX)
-      throw new Failure('refused', 'That is too large to be opened.')
+      throw new Failure('refused', 'That is too large to open.')
     return !name.endsWith('/')
   }
   return settled<Record<string, Uint8Array>>((done) => unzip(zipped, { filter }, done)).then(
@@ -70,7 +70,10 @@ function unzipped(zipped: Uint8Array): Promise<Map<string, Bytes>> {
   )
 }
 
-/** Files, a folder or one archive as a device hands them over. The folder they all lie in is no part of their paths. */
+/**
+ * Reads the files that the user chose: some files, a folder, or one archive. If all of them lie in one folder, its name is left out of
+ * their paths.
+ */
 export async function filesOf(chosen: readonly File[]): Promise<SiteFiles> {
   const bytesOf = async (file: File) => new Uint8Array(await file.arrayBuffer())
   if (chosen.reduce((sum, file) => sum + file.size, 0) > SITE_MAX_BYTES)
@@ -91,7 +94,9 @@ export async function filesOf(chosen: readonly File[]): Promise<SiteFiles> {
   return new Map(isOneFolder ? files.map(([path, bytes]) => [path.slice(folder.length), bytes]) : files)
 }
 
-/** With the time of now, the same site put up again would be other bytes, and so another payment. */
+/**
+ * The same for every archive. With the current time, the same site would have other bytes when it is put up again, and be paid for again.
+ */
 const ZIPPED_AT = '1980-01-01T00:00'
 
 /** All files as one archive, to keep or to take elsewhere. */

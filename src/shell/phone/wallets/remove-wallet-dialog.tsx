@@ -74,8 +74,8 @@ export function RemoveWalletDialog({ wallet, sourceId, onBackup, onRemove, onClo
           <>
             <p>
               Removing takes it off this device. Nothing on chain moves: what it holds stays at its addresses. The only
-              way back to it is its {what}. Without {it}, what it holds is gone for good, and sites it put up get no new
-              version.
+              way back to it is its {what}. Without {it}, what it holds is gone for good, and the sites it published can
+              never be updated.
             </p>
             {needsFile && (
               <p>

@@ -41,7 +41,7 @@ export function WalletSwitcher({ shell, error, onFocus, onAll }: WalletSwitcherP
           <>
             <p role="status" className={styles.hint}>
               {shell.busy && payingSince() !== null
-                ? 'The last payment is still going out. You can use another wallet after it.'
+                ? 'The last payment is still going out. You can switch wallets once it has gone.'
                 : 'Tap a wallet to use it: it pays, and sites see it.'}
             </p>
             <button type="button" aria-pressed={focus === null} className={styles.wallet} onClick={onAll}>

@@ -39,7 +39,7 @@ export const openRequests = {
     check: (fields) => wordsIn(fields, 'subject', 120),
     question: (subject, { name }) => ({
       title: `Write about ${quoted(subject)}?`,
-      detail: `${name} opens the page in Dravo. Nothing is written before you say so there.`,
+      detail: `${name} opens the page in Dravo. Nothing is written until you say so there.`,
     }),
     load: async () => (subject) => announce('quenrix:dravo-write', { subject }),
   }),

@@ -18,8 +18,7 @@ export const postRequests = {
         ? null
         : {
             title: `Tell ${name} who you are?`,
-            detail:
-              'It learns the address of your identity, and with it your name and everything you signed in public.',
+            detail: 'It learns your identity address, and with it your name and everything you have signed in public.',
           },
     load:
       async () =>
@@ -37,7 +36,7 @@ export const postRequests = {
       return {
         text: wordsIn(fields, 'text', POST_MAX),
         ...(board && { board }),
-        ...(textIn(fields, 'reply') && { reply: txidIn(fields, 'reply', 'That is not a post that can be answered.') }),
+        ...(textIn(fields, 'reply') && { reply: txidIn(fields, 'reply', 'That post cannot be answered.') }),
       }
     },
     question: ({ text, board, reply }) => ({

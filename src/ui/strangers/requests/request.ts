@@ -22,7 +22,7 @@ export interface Asking {
   readonly proven?: boolean
   /** The key of a .void site. */
   readonly voidKey?: string
-  /** Asks the user a question; those of one page come one after the other. The answer is false once the page is gone. */
+  /** Asks the user a question. If the page has several, they are asked one after the other. The answer is false once the page is gone. */
   ask(question: Question): Promise<boolean>
   /** Tells the page something that it did not ask for: { type: 'varnok-live', d: event }. */
   tell(message: { readonly type: string; readonly [field: string]: unknown }): void

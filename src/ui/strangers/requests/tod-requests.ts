@@ -50,8 +50,8 @@ export const todRequests = (store: TodStore, openApp: (id: string) => boolean): 
   keep: row({
     check: ({ name, value }) => {
       if (typeof name !== 'string' || name.length > 100)
-        throw new Failure('invalid', 'What is kept needs a short name.')
-      if (value !== null && typeof value !== 'string') throw new Failure('invalid', 'Only texts can be kept.')
+        throw new Failure('invalid', 'Whatever you save needs a short name.')
+      if (value !== null && typeof value !== 'string') throw new Failure('invalid', 'Only text can be saved.')
       return { name, value }
     },
     load:

@@ -23,7 +23,7 @@ export const zezRequests = {
     row({
       check: async (fields) => {
         const kind = readAs(oneOf('back', 'crush', 'vote'), fields.kind)
-        if (!kind) throw new Failure('invalid', 'That is nothing to say on ZEZ.')
+        if (!kind) throw new Failure('invalid', 'That cannot be said on ZEZ.')
         const claim = txidIn(fields, 'claim', 'That is not a claim.')
         const body = wordsIn(fields, 'text', REASON_MAX)
         const choice: Side = fields.choice === 1 ? 1 : 0

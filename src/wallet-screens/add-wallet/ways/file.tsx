@@ -35,7 +35,7 @@ function FileFields({ draft, change }: FieldsProps) {
       </Notice>
       <Details>
         A file from Back up, plain or locked, or a whole wallet file. Every wallet in it comes in beside these, with its
-        name; one already here is left as it is. The whole file of a wallet of yours also brings its letters, sites,
+        name; one already here is left as it is. The whole file of your own wallet also brings back its letters, sites,
         poll codes and small apps.
       </Details>
       {chosen && isLocked(chosen) && (

@@ -20,7 +20,7 @@ interface BurnWarningProps {
   onSelect: (selected: ReadonlySet<string>) => void
 }
 
-/** Above the pieces, while some are chosen for burning. */
+/** Stands above the pieces while some are chosen for burning. */
 export const BurnWarning = ({ shown, onSelect }: BurnWarningProps) => {
   const junk = shown.filter((item) => worthKeeping(item) === null)
   return (
@@ -36,19 +36,19 @@ export const BurnWarning = ({ shown, onSelect }: BurnWarningProps) => {
 }
 
 interface BurnBarProps {
-  /** Those of every tab: whatever is on the screen, a user number is kept. */
+  /** The items of every tab, since a user number is kept whatever is on the screen. */
   items: readonly AssetItem[]
   pieces: readonly Piece[]
   selected: ReadonlySet<string>
   onBusy: (busy: boolean) => void
   onState: (state: WalletState) => void
-  /** It is over, with what came of it. */
+  /** Called when it is over, with a sentence on how it went. */
   onDone: (said: string | null) => void
 }
 
 /** Turns the selected pieces into money, for ever. */
 export function BurnBar({ items, pieces, selected, onBusy, onState, onDone }: BurnBarProps) {
-  /** What would burn, while its owner is asked. */
+  /** What would burn, while the user is asked about it. */
   const [asked, setAsked] = useState<Sorted | null>(null)
   const [trouble, setTrouble] = useState<Trouble | null>(null)
   const work = useAction(async (step: () => Promise<void>) => {
@@ -89,7 +89,7 @@ export function BurnBar({ items, pieces, selected, onBusy, onState, onDone }: Bu
         <Ask
           picture={<ItemFan items={items.filter(({ key }) => asked.burn.includes(key))} />}
           question={`Burn ${asked.burn.length} permanently?`}
-          line={`Your ownership of them is gone then, and cannot be undone.${keptText(asked)}`}
+          line={`You will no longer own them, and this cannot be undone.${keptText(asked)}`}
           yes={`Burn ${asked.burn.length}`}
           danger
           onYes={() => void work.run(() => burn(asked))}

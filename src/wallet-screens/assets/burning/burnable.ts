@@ -1,4 +1,5 @@
-// What may burn: neither what stands for something or was paid for, nor a piece of which nobody has said yet that it is no number.
+// Decides what may burn. Pieces that stand for something or were paid for are kept, and so are those that might still
+// turn out to be a user number.
 import { groupDigits } from '#common/texts/numbers.ts'
 import type { BurnResult } from '#common/types/payments.ts'
 import type { Piece } from '#common/types/wallet.ts'
@@ -8,10 +9,10 @@ import type { AssetItem } from '../items/item.ts'
 import { type CoinVerdict, coinVerdicts, isUnnamed, numberInName } from '../items/reader-facts.ts'
 
 export interface Sorted {
-  /** As the wallet writes them. */
+  /** Outpoints, as the wallet writes them. */
   burn: string[]
   kept: Readonly<Partial<Record<Worth, number>>>
-  /** Without a name, and nobody could say what they are. */
+  /** How many have no name, and nobody could say what they are. */
   unsure: number
 }
 
@@ -21,7 +22,10 @@ export function worthKeeping({ notReal, looksLikeNumber, name, realNumber, worth
   return !notReal && isNumber ? 'number' : (worth ?? null)
 }
 
-/** Sorts the chosen outpoints. `items` are those of all pieces, whatever is on the screen; what is not named is asked about. */
+/**
+ * Sorts the chosen outpoints. `items` are those of all pieces, whatever is on the screen; about pieces without a name,
+ * it asks the reader.
+ */
 export async function sortForBurning(
   chosen: ReadonlySet<string>,
   items: readonly AssetItem[],
@@ -72,9 +76,9 @@ export const keptText = ({ kept, unsure }: Sorted): string =>
   KEPT.map(([worth, one, many]) => {
     const count = kept[worth] ?? 0
     return count > 0 ? ` Kept ${count} ${count === 1 ? one : many}.` : ''
-  }).join('') + (unsure > 0 ? ` Kept ${unsure} that nobody could identify just now; try again later.` : '')
+  }).join('') + (unsure > 0 ? ` Kept ${unsure} that could not be identified just now. Try again later.` : '')
 
-/** What is said when nothing may burn; nothing when nothing was chosen. */
+/** What the user is told if nothing may burn; empty if nothing was chosen. */
 export function nothingBurned(sorted: Sorted): string | null {
   const kept = keptText(sorted)
   if (Object.keys(sorted.kept).join() === 'number' && sorted.unsure === 0)

@@ -13,10 +13,10 @@ import type { Picking } from './use-picking.ts'
 
 const DIALOGS = { send: BulkSendDialog, list: BulkListDialog }
 
-/** Whoever holds such a piece has the number, or the name. */
+/** Whether the piece is a number or a name, which belongs to whoever holds the piece. */
 const isIdentity = (item: AssetItem): boolean => ['number', 'name'].includes(worthKeeping(item) ?? '')
 
-/** What can be done with all that is picked, at the thumb. */
+/** What can be done with everything that is picked. It stands near the thumb. */
 export function PickBar({ picking, onState }: { picking: Picking; onState: (state: WalletState) => void }) {
   const [open, setOpen] = useState<{ what: keyof typeof DIALOGS; items: AssetItem[] } | null>(null)
   const { picked, pick } = picking
@@ -54,7 +54,7 @@ export function PickBar({ picking, onState }: { picking: Picking; onState: (stat
                 tone="warn"
                 title={`${groupDigits(identities)} of them ${identities === 1 ? 'is a user number or a name' : 'are user numbers or names'}.`}
               >
-                Whoever holds such a piece has the number or the name.
+                The number or name goes to whoever gets the piece.
               </Notice>
             )
           }

@@ -14,10 +14,10 @@ interface TokenRowProps {
   rate: number
   ids: readonly Identity[]
   labelOf: (address: string) => string
-  /** The wallet whose identity is being put in front. */
+  /** The wallet whose identity is just being made the active one. */
   switching: string | null
   onUse: (sourceId: string) => void
-  /** Missing where it cannot be traded. */
+  /** Not set where it can't be traded. */
   onTrade?: () => void
 }
 
@@ -72,7 +72,7 @@ export function TokenRow({ token, rate, ids, labelOf, switching, onUse, onTrade 
       )}
       {from !== undefined && (
         <p className={styles.pending}>
-          The token index does not count all of it just now. This is from {timeOrDay(from / 1_000)}.
+          The token index is not counting all of it right now. This is from {timeOrDay(from / 1_000)}.
         </p>
       )}
       {onTrade && (

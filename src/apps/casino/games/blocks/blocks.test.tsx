@@ -121,7 +121,7 @@ test('chips on a race that is off, or whose horses changed, are back with their 
   chain.replace(n, 2)
   await game.house.chain.poll()
   game.wait(20)
-  expect(game.told.at(-1)).toBe(`Race ${count(n + 1)} has other horses now. Your chips are back in your rack.`)
+  expect(game.told.at(-1)).toBe(`Race ${count(n + 1)} has different horses now. Your chips are back in your rack.`)
   expect([chips(), game.house.available(), slipsOf(PLAYER).bets]).toEqual([1000, 1000, []])
 })
 

@@ -202,7 +202,7 @@ export class RaceBook implements View {
     if (!pending || this.isPlacing || pending.race === open) return
     this.pending = null
     const n = formatCount(pending.race.id)
-    const why = pending.race.id === open?.id ? `Race ${n} has other horses now.` : `Race ${n} went off.`
+    const why = pending.race.id === open?.id ? `Race ${n} has different horses now.` : `Race ${n} went off.`
     this.house.tell(`${why} Your chips are back in your rack.`)
   }
 
