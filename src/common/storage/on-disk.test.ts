@@ -28,7 +28,7 @@ test('a browser that died gets back what it lost, and nothing that is newer', as
   await after.keepOnDisk()
   expect(after.allStored((key) => !key.startsWith('quenrix.'))).toEqual({ chips: '9', look: 'light' })
 
-  // Nothing was lost now, though the disk is a moment behind.
+  // Nothing is lost this time, although the disk is a moment behind.
   after.writeStored('chips', '12')
   const next = await load()
   await next.keepOnDisk()
@@ -54,4 +54,88 @@ test('what a full disk refused is written with the next change', async () => {
   const after = await load()
   await after.keepOnDisk()
   expect(after.readStored('draft')).toBe('long')
+})
+
+const ownKeys = (key: string): boolean => !key.startsWith('quenrix.')
+
+/** The browser dies and has written only this to the disk. */
+function dieWith(written: Record<string, string>): void {
+  localStorage.clear()
+  for (const [key, text] of Object.entries(written)) localStorage.setItem(key, text)
+}
+
+test('the older text of another tab, written to the disk later, does not replace the newer one', async () => {
+  const one = await load()
+  const other = await load()
+  await one.keepOnDisk()
+  await one.storedOnDisk()
+  const written = one.allStored()
+  // This tab is still at its lock screen, so it does not write to the disk yet.
+  other.writeStored('look', 'dark')
+  one.writeStored('look', 'light')
+  await one.storedOnDisk()
+  await other.keepOnDisk()
+  await other.storedOnDisk()
+
+  dieWith(written)
+  const after = await load()
+  await after.keepOnDisk()
+  expect(after.readStored('look')).toBe('light')
+})
+
+test('what was stored after somebody cleared the browser store comes back, and nothing from before', async () => {
+  localStorage.clear()
+  const page = await load()
+  await page.keepOnDisk()
+  page.writeStored('chips', '5')
+  await page.storedOnDisk()
+  localStorage.clear()
+  page.writeStored('draft', 'short')
+  await page.storedOnDisk()
+  const written = page.allStored()
+  page.writeStored('draft', 'long')
+  await page.storedOnDisk()
+
+  dieWith(written)
+  const after = await load()
+  await after.keepOnDisk()
+  expect(after.allStored(ownKeys)).toEqual({ draft: 'long' })
+})
+
+test('nothing counts as on the disk while the database cannot be read, and what was lost still comes back later', async () => {
+  const page = await load()
+  await page.keepOnDisk()
+  await page.storedOnDisk()
+  const written = page.allStored()
+  page.writeStored('chips', '7')
+  await page.storedOnDisk()
+
+  dieWith(written)
+  const after = await load()
+  const broken = vi.spyOn(indexedDB, 'open').mockImplementation(() => {
+    throw new DOMException('locked', 'UnknownError')
+  })
+  const opening = after.keepOnDisk()
+  after.writeStored('bet', '1')
+  await expect(after.storedOnDisk()).rejects.toThrow('locked')
+  await opening
+  await expect(after.storedOnDisk()).rejects.toThrow('locked')
+  broken.mockRestore()
+  await after.storedOnDisk()
+  expect([after.readStored('chips'), after.readStored('bet')]).toEqual(['7', '1'])
+})
+
+test('what was stored just before its user left the app is on the disk at once', async () => {
+  const page = await load()
+  await page.keepOnDisk()
+  await page.storedOnDisk()
+  const written = page.allStored()
+  page.writeStored('draft', 'the last word')
+  window.dispatchEvent(new Event('visibilitychange'))
+  await new Promise((done) => setTimeout(done, 200))
+
+  dieWith(written)
+  const after = await load()
+  await after.keepOnDisk()
+  expect(after.readStored('draft')).toBe('the last word')
 })

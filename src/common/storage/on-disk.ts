@@ -9,7 +9,10 @@ import { notOnDisk, onChange, readStored, TIMES_KEY, writeNote, writeStored } fr
 const DATABASE = 'quenrix.stored'
 const STORE = 'texts'
 const SOON_MS = 1_000
-/** A disk that hangs keeps nobody from paying, nor from their wallet. */
+/**
+ * How long to wait for a disk that hangs, before a payment (PATIENCE_MS) and at the start (OPENING_MS). Then the app
+ * goes on without it.
+ */
 const PATIENCE_MS = 1_500
 const OPENING_MS = 5_000
 const LONGEST_MS = 15_000
@@ -24,7 +27,7 @@ interface Row {
 /** Does the work in one transaction; resolves once that is on the disk. */
 async function inDatabase<Result>(
   mode: IDBTransactionMode,
-  work: (store: IDBObjectStore) => Result | Promise<Result>,
+  work: (store: IDBObjectStore) => Promise<Result>,
 ): Promise<Result> {
   const request = indexedDB.open(DATABASE)
   request.onupgradeneeded = () => request.result.createObjectStore(STORE)
@@ -44,77 +47,101 @@ async function inDatabase<Result>(
 
 const timesHere = (): number => Number(readStored(TIMES_KEY)) || 0
 
+const lastOf = async (store: IDBObjectStore): Promise<number> => {
+  const last: Row | undefined = await answerOf(store.get(TIMES_KEY))
+  return last?.times ?? 0
+}
+
 async function write(): Promise<void> {
   if (notOnDisk.size === 0) return
-  const changes = [...notOnDisk]
-  notOnDisk.clear()
-  const times = timesHere() + 1
+  let keys: string[] = []
   try {
-    // Without its count, the browser's store would seem to have lost something at every start.
-    if (!writeNote(TIMES_KEY, String(times))) throw new Failure('refused', 'The browser has no room left.')
-    await inDatabase('readwrite', (store) => {
-      for (const [key, text] of [...changes, [TIMES_KEY, null] as const]) store.put({ times, text } satisfies Row, key)
+    await inDatabase('readwrite', async (store) => {
+      // Another tab may have written since, or somebody cleared the browser's store: no count is ever used twice.
+      const times = Math.max(timesHere(), await lastOf(store)) + 1
+      // Without its count, the browser's store would seem to have lost something at every start.
+      if (!writeNote(TIMES_KEY, String(times))) throw new Failure('refused', 'The browser has no room left.')
+      keys = [...notOnDisk]
+      notOnDisk.clear()
+      // Read each text now, because another tab may have changed it since.
+      for (const key of [...keys, TIMES_KEY]) store.put({ times, text: readStored(key) } satisfies Row, key)
     })
   } catch (error) {
-    for (const [key, text] of changes) if (!notOnDisk.has(key)) notOnDisk.set(key, text)
+    for (const key of keys) notOnDisk.add(key)
     throw error
   }
 }
 
-/** Gives the browser's store what it lost, exactly as it was last written here. What this page has stored since it loaded is newer. */
+/**
+ * Gives the browser's store what it lost, exactly as it was last written here. What this page has stored since it
+ * loaded stays, because it is newer.
+ */
 async function bringBack(): Promise<void> {
-  const here = timesHere()
-  const lost = await inDatabase('readonly', async (store) => {
-    const last: Row | undefined = await answerOf(store.get(TIMES_KEY))
-    if (!last || last.times <= here) return []
+  const kept = await inDatabase('readonly', async (store) => {
+    const last = await lastOf(store)
+    if (last <= timesHere()) return null
     const [keys, rows] = await Promise.all([answerOf(store.getAllKeys()), answerOf<Row[]>(store.getAll())])
-    return rows.map((row, at) => ({ ...row, key: String(keys[at]) })).filter(({ times }) => times > here)
+    return { last, rows: rows.map((row, at) => ({ ...row, key: String(keys[at]) })) }
   })
-  const wanted = lost.filter(({ key }) => key !== TIMES_KEY && !notOnDisk.has(key))
-  // It all had room together, once what was removed is gone.
-  for (const { key, text } of wanted) if (text === null) writeStored(key, null)
-  for (const { key, text } of wanted) if (text !== null) writeNote(key, text)
-  if (lost.length > 0) writeNote(TIMES_KEY, String(Math.max(...lost.map(({ times }) => times))))
+  // Another tab may have been writing: its count is here by now.
+  const here = timesHere()
+  if (!kept || kept.last <= here) return
+  const lost = kept.rows.filter(({ key, times }) => times > here && key !== TIMES_KEY && !notOnDisk.has(key))
+  // Remove first, so that there is room for the rest.
+  for (const { key, text } of lost) if (text === null) writeStored(key, null)
+  for (const { key, text } of lost) if (text !== null) writeNote(key, text)
+  writeNote(TIMES_KEY, String(kept.last))
 }
 
-/** The last write, or what must come before the first one; null until then. */
-let turn: Promise<void> | null = null
+/** Settled once what the browser lost is back; null before that begins, and again if it failed. */
+let broughtBack: Promise<void> | null = null
+let lastWrite: Promise<unknown> = Promise.resolve()
 let isDue = false
+
+// What could not be written goes with the next change.
+const writeNow = () => void storedOnDisk().catch(() => {})
 
 function writeSoon(): void {
   if (isDue) return
   isDue = true
   later(SOON_MS, () => {
     isDue = false
-    // What could not be written goes with the next change.
-    storedOnDisk().catch(() => {})
+    writeNow()
   })
+}
+
+function begin(): Promise<void> {
+  broughtBack ??= bringBack().then(
+    () => {
+      onChange(writeSoon)
+      // A phone may end the app as soon as its user has left it.
+      globalThis.window?.addEventListener('visibilitychange', writeNow)
+      writeNow()
+    },
+    (error: unknown) => {
+      broughtBack = null
+      throw error
+    },
+  )
+  return broughtBack
 }
 
 /**
  * Brings back what the browser lost, once for each page, and keeps the disk in step from then on. Where the database cannot be read, the
  * page has what the browser itself wrote.
  */
-export async function keepOnDisk(): Promise<void> {
-  turn ??= bringBack().then(() => {
-    onChange(writeSoon)
-    writeSoon()
-  })
-  const begun = turn
-  await within(
+export const keepOnDisk = (): Promise<void> =>
+  within(
     OPENING_MS,
-    begun.catch(() => {
-      if (turn === begun) turn = null
-    }),
+    begin().catch(() => {}),
     undefined,
   )
-}
 
 /** Resolves once everything that was stored until now is on the disk; rejects if it cannot be written. */
 export async function storedOnDisk(): Promise<void> {
-  if (!turn) return
-  const run = turn.then(write)
-  turn = run.catch(() => {})
+  // Bring back first what the browser lost: a write before that would hide the loss.
+  const run = lastWrite.then(begin).then(write)
+  lastWrite = run.catch(() => {})
   const isWritten = await within(
     LONGEST_MS,
     run.then(() => true),
@@ -123,7 +150,7 @@ export async function storedOnDisk(): Promise<void> {
   if (!isWritten) throw new Failure('busy', 'The disk does not answer.')
 }
 
-/** To be awaited when the notes of a payment are written, before it leaves. */
+/** Await this after writing the notes of a payment, and before the payment leaves. */
 export const notesOnDisk = (): Promise<void> =>
   within(
     PATIENCE_MS,

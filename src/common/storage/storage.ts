@@ -13,8 +13,8 @@ export const useStorage = (other: Storage): void => {
   notOnDisk.clear()
 }
 
-/** What was stored, or removed (null), since `on-disk.ts` last wrote it to the disk. */
-export const notOnDisk = new Map<string, string | null>()
+/** The keys of what this page stored or removed since `on-disk.ts` last wrote to the disk. */
+export const notOnDisk = new Set<string>()
 let hearOfChange = (): void => {}
 export const onChange = (hear: () => void): void => {
   hearOfChange = hear
@@ -55,15 +55,17 @@ export const ROOM_KEY = 'quenrix.room.v1'
 /** How often `on-disk.ts` has written to the disk. */
 export const TIMES_KEY = 'quenrix.wallet.on-disk.times'
 
-const STAYS_OFF_DISK = [PIECE_META_KEY, ROOM_KEY, TIMES_KEY]
+/** Nobody misses the last minute of these. */
+const STAYS_OFF_DISK = [PIECE_META_KEY, ROOM_KEY, TIMES_KEY, 'quenrix.runNote']
 
 function put(key: string, text: string | null, kind: Kind = 'local'): boolean {
   try {
     const place = store(kind)
+    const isNew = place?.getItem(key) !== text
     if (text === null) place?.removeItem(key)
     else place?.setItem(key, text)
-    if (kind === 'local' && !given && !STAYS_OFF_DISK.includes(key)) {
-      notOnDisk.set(key, text)
+    if (isNew && kind === 'local' && !given && !STAYS_OFF_DISK.includes(key)) {
+      notOnDisk.add(key)
       hearOfChange()
     }
     return place !== null
