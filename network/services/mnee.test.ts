@@ -203,6 +203,22 @@ test('what never arrived before the app closed is not said to have gone because 
   expect(await dollarsOf(bob)).toBeCloseTo(before + 0.45, 5)
 })
 
+test('what went before the app closed is not paid again when another payment, made from a list that lags, wanted its coins', async () => {
+  const before = await dollarsOf(bob)
+  const coins = network.mnee.heldBy(own)
+  const closed = vi.fn()
+  void (await openClosingApp(true, closed)).send(key, bob, 0.45)
+  await vi.waitFor(() => expect(closed).toHaveBeenCalled())
+  const next = await openApp({})
+  const lagging = vi.spyOn(network.mnee, 'heldBy').mockReturnValue(coins)
+  await expect(next.send(key, carol, 0.5)).rejects.toMatchObject({ code: 'outcome-unknown' })
+  // Nobody can say yet whose coins they are.
+  await expect(next.send(key, bob, 0.45)).rejects.toMatchObject({ code: 'outcome-unknown' })
+  lagging.mockRestore()
+  expect(await next.send(key, bob, 0.45)).toHaveProperty('before')
+  expect(await dollarsOf(bob)).toBeCloseTo(before + 0.45, 5)
+})
+
 test('while nobody can say what became of one that the app closed on, its payer is told to look, and decides in the end', async () => {
   const start = Date.now()
   const clock = vi.spyOn(Date, 'now')

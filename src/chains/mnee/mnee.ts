@@ -15,7 +15,7 @@ import { SAYS_SPENT } from '../send/refusals.ts'
 import { giveBack, isReplaced, noteAtEnd, noteTaken, take } from '../send/taken.ts'
 import { type Before, findOrHandOver, UnsurePayments } from '../send/unsure.ts'
 import { heldName, readTransfer, type Transfer, writeTransfer } from './kept-transfer.ts'
-import { isBsvAddress, MneeService } from './service.ts'
+import { isBsvAddress, type MneeCoin, MneeService } from './service.ts'
 import { buildTransfer, type MneePayee, transactionOf } from './transfer.ts'
 
 const PAYEES_MAX = 20
@@ -65,7 +65,10 @@ export class Mnee {
     this.#waitMs = waitMs
   }
 
-  /** Sends from the address of the key (32 bytes). Asked for again while it is still being sent, it is the same payment. */
+  /**
+   * Sends from the address of the key (32 bytes). If the same is asked for while it is still being sent, that is no
+   * second payment.
+   */
   async send(key: Uint8Array, to: string, dollars: number): Promise<Sent> {
     const wish = [to.trim(), dollars]
     const sent = await this.#slow.pay(wish, () => this.sendMany(key, [{ address: to, dollars }]))
@@ -76,7 +79,7 @@ export class Mnee {
     return sent
   }
 
-  /** What became of a slow transfer; null when it was not sent after all, or its payer has decided. */
+  /** What became of a slow transfer; null if it was not sent after all, or if its payer has decided to pay again. */
   async #endOf(sent: Sent, { at, isTold }: Before): Promise<Sent | null> {
     const ticket = await this.wait(sent.ticketId).catch((cause) => (SAYS_SPENT.test(messageOf(cause)) ? SENDING : null))
     if (ticket?.txid) {
@@ -124,8 +127,13 @@ export class Mnee {
       payUnlessCutShort(noteOf(receiptOf(transfer)), WHERE_TO_LOOK, async (noteTrace) => {
         await noteTrace(writeTransfer(transfer))
         const handOver = async () => {
-          if (isReplaced(coinsOf(tx), tx)) throw new Failure('refused', 'A later payment took its coins.')
-          return this.#deliver(transfer, noteTrace)
+          if (!isReplaced(coinsOf(tx), tx)) return this.#deliver(transfer, noteTrace)
+          // While the service still lists the coins, nobody can tell yet which of the two payments takes them.
+          const isOpen = await this.#service.coins(transfer.own).then(
+            (coins) => takesFrom(coins, tx),
+            () => true,
+          )
+          throw isOpen ? nobodyKnows() : new Failure('refused', 'A later payment took its coins.')
         }
         return findOrHandOver({ find: () => this.#find(transfer), handOver }, before)
       })
@@ -151,8 +159,7 @@ export class Mnee {
 
   /** Finds a transfer that got no answer: by its ticket, or by its coins, which are gone. */
   async #find(transfer: Transfer): Promise<Sent | null> {
-    const { tx, ticketId } = transfer
-    if (isReplaced(coinsOf(tx), tx)) return null
+    const { ticketId } = transfer
     const told = ticketIn(ticketId ? await this.#ask(ticketId) : null)
     if (told.txid && !FAILED.test(told.status)) return sentWith(transfer, told)
     const made = await this.#findMade(transfer).catch((cause: unknown) => {
@@ -163,24 +170,26 @@ export class Mnee {
 
   /** Returns the transfer as the co-signer completed it, or null if it has not gone out. */
   async #findMade({ tx, own, held }: Transfer): Promise<Transaction | null> {
-    const spent = new Set(coinsOf(tx))
     const coins = await this.#service.coins(own)
-    if (coins.some(({ txid, vout }) => spent.has(`${txid}_${vout}`))) return null
-    // A purse may hold hundreds, each of which would be asked for.
+    if (takesFrom(coins, tx)) return null
+    const spent = new Set(coinsOf(tx))
+    // Look only at coins that are new since then: a purse may hold hundreds, and each one costs a request.
     const before = new Set(held)
     const news = new Set(coins.map(({ txid }) => txid).filter((txid) => !before.has(heldName(txid))))
     const spender =
       (await this.#spenderAmong(news, spent)) ?? (await this.#spenderAmong(await this.#spendersOnChain(tx), spent))
-    // An empty list may be that of a service out of order.
+    // A service that lists no coins at all may be out of order.
     if (!spender && coins.length === 0) return null
     if (!spender) throw new Failure('busy', 'Nobody can say what took these coins.')
     if (outputsOf(spender) === outputsOf(tx)) return spender
-    // The user's other phone was faster, or a later payment: this one never went.
+    // Another payment took the coins, made later or by the user's other phone: this one never went.
     noteTaken([...spent], spender)
     return null
   }
 
-  /** Asks the explorer what spent the coins: there may be no change to tell, or it was spent, too. */
+  /**
+   * Asks the explorer what spent the coins. The change would show that, but there may be none, or it was spent, too.
+   */
   async #spendersOnChain({ inputs: [first] }: Transaction): Promise<string[]> {
     const spend = first && (await this.#explorer.spentBy(sourceOf(first), first.sourceOutputIndex, 'now'))
     return spend ? [spend.txid] : []
@@ -220,7 +229,7 @@ export class Mnee {
     return this.#service.ask(`/ticket/${encodeURIComponent(ticketId)}`).catch(() => null)
   }
 
-  /** Looks at a ticket until its transfer is out; a slow one is answered as it then stands. */
+  /** Looks at a ticket until its transfer is out. If that takes too long, returns the ticket as it stands. */
   async wait(ticketId: string): Promise<MneeTicket> {
     const until = now() + this.#waitMs
     let ticket = SENDING
@@ -255,13 +264,16 @@ const sentWith = (
 /** What makes two payments the same. */
 const wishOf = (payees: readonly MneePayee[]): string => JSON.stringify(payees)
 
-/** By which another run of the app knows a payment. */
+/** What another run of the app recognises a payment by. */
 const noteOf = ({ to, amount }: Pick<MneeReceipt, 'to' | 'amount'>) => ({ network: 'MNEE', to, amount: String(amount) })
 
 const sourceOf = ({ sourceTXID, sourceTransaction }: TransactionInput): string =>
   sourceTXID ?? sourceTransaction?.id('hex') ?? ''
 
 const coinsOf = (tx: Transaction): string[] => tx.inputs.map((input) => `${sourceOf(input)}_${input.sourceOutputIndex}`)
+
+const takesFrom = (coins: readonly MneeCoin[], tx: Transaction): boolean =>
+  coins.some(({ txid, vout }) => coinsOf(tx).includes(`${txid}_${vout}`))
 
 /** The co-signer changes none of them. */
 const outputsOf = ({ outputs }: Transaction): string =>
