@@ -2,7 +2,7 @@
 import { P2PKH, Transaction } from '@bsv/sdk'
 import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { type KeptZortaSwap, keepZortaSwap, openZortaSwapFor } from '#chains/swap/kept-swaps.ts'
+import { changeZortaSwap, type KeptZortaSwap, keepZortaSwap, openZortaSwapFor } from '#chains/swap/kept-swaps.ts'
 import { type CoinsHub, CoinsHubContext } from '#ui/coins/coins-hub.ts'
 import { fakeFacade } from '../../../../test/fake-facade.ts'
 import { IDENTITY, sampleState } from '../../../../test/samples.ts'
@@ -57,7 +57,7 @@ test.each<[string, Partial<KeptZortaSwap>, object, RegExp]>([
   ['brought less than promised', { least: '5.83' }, PAID_OUT, /5 BSV arrived. It had promised at least 5.83/],
 ])('a swap that %s stands on the home until its user has read that', async (_, change, heard, told) => {
   keep('one', change)
-  // Whoever swapped again since then still has to hear of the first one.
+  // Somebody who has swapped again since then still has to hear of the first swap.
   keep('two', { createdAt: Date.now(), status: 'completed', done: true })
   services.answers['/pay/one'] = heard
   const facade = openHome()
@@ -90,4 +90,17 @@ test('nothing is said of the swaps of another wallet', () => {
   keep('one', { status: 'expired', done: true })
   openHome('another')
   expect(screen.queryByRole('status')).toBeNull()
+})
+
+test.each([
+  ['failed', { status: 'failed' }],
+  ['went well', PAID_OUT],
+])('what the dialog of a swap that %s told while the home was asking is not told again', async (_, heard) => {
+  keep('one')
+  services.answers['/pay/one'] = heard
+  openHome()
+  changeZortaSwap('one', { status: heard.status, done: true, isRead: true })
+  await new Promise((done) => setTimeout(done, 100))
+  expect(services.asked).toContain('/pay/one')
+  expect(openZortaSwapFor('mine')).toBeNull()
 })

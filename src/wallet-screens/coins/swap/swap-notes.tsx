@@ -1,5 +1,11 @@
 import { useEffect, useReducer } from 'react'
-import { changeZortaSwap, type KeptZortaSwap, owedSwapsFor, unfinishedSwapsFor } from '#chains/swap/kept-swaps.ts'
+import {
+  changeZortaSwap,
+  type KeptZortaSwap,
+  keptSwaps,
+  owedSwapsFor,
+  unfinishedSwapsFor,
+} from '#chains/swap/kept-swaps.ts'
 import { askAboutSwap, isFinal, keepCame, keepHeard } from '#chains/swap/look.ts'
 import { isShort, paidTo } from '#chains/swap/payout.ts'
 import { every } from '#common/clock.ts'
@@ -51,11 +57,14 @@ async function lookAt(swap: KeptZortaSwap): Promise<void> {
   const heard = await askAboutSwap(swap)
   if (!heard || !isFinal(heard)) return
   const { status, payoutTxid } = heard
+  const isOnChain = status === 'completed' && to === 'BSV' && payoutTxid
+  const came = isOnChain ? await paidTo(payoutTxid, toAddress) : Number.POSITIVE_INFINITY
+  // Not on chain yet.
+  if (came === null) return
+  // Its dialog may have told the end in the meantime.
+  if (keptSwaps().find((one) => one.id === id)?.done) return
   if (status !== 'completed') keepHeard(id, heard)
   else {
-    const came = to === 'BSV' && payoutTxid ? await paidTo(payoutTxid, toAddress) : Number.POSITIVE_INFINITY
-    // Not on chain yet.
-    if (came === null) return
     changeZortaSwap(id, { status, payoutTxid, done: isShort(swap, came) })
     keepCame(id, came)
   }
