@@ -24,7 +24,7 @@ const services = vi.hoisted(() => {
   const state = {
     /** What all services answer instead of the truth; null while they tell it. */
     nonsense: null as string | null,
-    /** Whether they only begin with that after one of them was handed a payment. */
+    /** Whether they only begin to talk nonsense after one of them was handed a payment. */
     isAfterPayment: false,
   }
   const isPayment = (url: string) => /\/(?:tx|txs|raw|relay|transfer)$/.test(new URL(url).pathname)
@@ -82,8 +82,8 @@ test.each(['<!doctype html><title>Log in</title>', '{}'])(
 )
 
 let wishes = 0
-/** Minting is left out: it waits ten minutes for the piece, whatever is answered. */
-const names = Object.keys(KINDS).filter((name) => name !== 'mints')
+/** These are left out: whatever is answered, they wait ten minutes for the piece, or 40 seconds for MNEE's word. */
+const names = Object.keys(KINDS).filter((name) => !['mints', 'sends MNEE'].includes(name))
 test.each(names)('whoever %s is told no success that is none, and pays once', async (name) => {
   for (const answer of ANSWERS)
     for (const after of [false, true]) {

@@ -48,8 +48,8 @@ const steps = new Map<string, number>()
 let purse: ReturnType<typeof purseOf>
 
 /**
- * Questions to which the user says yes, because they know the reason: each time another founder is paid, and an index
- * that gives no answer cannot say what is bought.
+ * Questions to which the user says yes, because they know the reason: each payment goes to another founder, and pieces
+ * cannot be checked while their index gives no answer.
  */
 const REASONS = /^Does #2 have a new address\?|This piece could not be checked/
 /** All other questions that the app asked. */
@@ -88,11 +88,12 @@ const HOUR = 3_600_000
 /** How many milliseconds users have waited so far. It never shrinks, since a test's clock must not go back. */
 let ahead = 0
 
-/** Nobody told the user that it is paid, so they press until somebody does. If they are told to wait, they wait. */
+/** Presses until the user hears that it is paid, but at most four times. Users who are told to wait do that first. */
 async function pressAgain({ press, cost }: Wish, buttons: Set<number>, moves: number): Promise<string[]> {
   const said: string[] = []
   for (let presses = 0; presses < 4; presses++) {
-    // The price moves a little, as it does each minute: the same dollars, typed again, come to other satoshis.
+    // The price moves a little, as it does each minute: typed again, the same dollars are a different number of
+    // satoshis.
     network.price.usd *= moves
     const why = await press().then(
       () => null,
@@ -123,7 +124,7 @@ async function countSteps(name: string): Promise<number> {
   const wish = await ALL_KINDS[name]?.(town, 900_000 + allNames.indexOf(name))
   await shown()
   const count = wish ? await stepsOf(wish.press) : 0
-  // Wait for what it brings before looking at the next payment: a swap pays out a moment later.
+  // Wait for what the payment brings before looking at the next one: a swap pays out a moment later.
   await wish?.open?.()
   await wish?.later?.()
   // Otherwise, BSV that was bought with another coin would pay for the next wish.
@@ -149,7 +150,8 @@ function planOf(
   const places = isLocked
     ? ['the same app', 'the same app', GUEST]
     : ['the same phone', 'a new phone', ...(end === 'unanswered' ? ['the same app'] : [])]
-  // Nobody pays again for what the Activity of a new phone shows. For such payments, the old phone is the worst case.
+  // Users don't pay again for what they see in the Activity of a new phone. So for such payments, the old phone is the
+  // worst case.
   const worstPhone = isPlain || BROWSER_DIES ? 'the same phone' : 'a new phone'
   const phone = (isWorst && !isLocked) || BROWSER_DIES ? worstPhone : oneOf(places)
   return {
@@ -192,7 +194,7 @@ async function roundBesideAnother(seed: number, random: () => number): Promise<s
   const story = `SEED=${seed} STEP=${nth} ROUNDS=1: ${name}; ${heard}`
   expect(parts, story).toEqual([])
   expect((await wish.came()) - before, story).toBe(1)
-  // Some wishes make the user one who never pays. Undo that.
+  // For some wishes, the house pays for whatever the user writes from then on. Undo that.
   network.reader.free.delete(town.me.address)
   return `${name}, beside another wallet: paid`
 }
@@ -243,7 +245,7 @@ async function round(seed: number): Promise<string> {
   if (isLocked) {
     const at = await lockedAt(isWorst && !wish.paid ? 'arc/v1/tx' : nth, work, late)
     cut = `locked at step ${nth} (${at})${isLate ? ', which was answered late' : ''}`
-  } else if (isWorst) await killedAt(wish.paid ? 'solana' : 'arc/v1/tx', 'answered', work)
+  } else if (isWorst) await killedAt(wish.handOver ?? 'arc/v1/tx', 'answered', work)
   else {
     const at = end === 'unanswered' ? await unansweredAtStep(nth, more, work) : await killedAtStep(nth, end, work)
     cut = `${end} step ${nth} (${at}), ${more} more`

@@ -21,8 +21,7 @@ test.each(Object.entries({ ...KINDS, ...MORE_KINDS }))('%s once at most', async 
   const before = await wish.came()
   await wish.look?.()
   const makeRoom = fillDevice()
-  const part = 'paid' in wish ? 'solana' : 'arc/v1/tx'
-  await killedAt(part, 'answered', wish.press).catch(() => {})
+  await killedAt(wish.handOver ?? 'arc/v1/tx', 'answered', wish.press).catch(() => {})
   await openApp(town.network)
   passTime(5_000)
   await show(town)
@@ -30,7 +29,7 @@ test.each(Object.entries({ ...KINDS, ...MORE_KINDS }))('%s once at most', async 
   makeRoom()
   await show(town)
   expect((await wish.came()) - before).toBeLessThan(2)
-  // Some wishes make the user one who never pays. Undo that: an ad that costs nothing is booked before the second
-  // press.
+  // For some wishes, the house pays for whatever the user writes from then on. Undo that: an ad that costs nothing is
+  // booked before the second press.
   town.network.reader.free.delete(town.me.address)
 })

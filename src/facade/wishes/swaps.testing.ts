@@ -82,6 +82,7 @@ export const SWAPS = {
     return {
       ...swap(town, { from: 'SOL', to: 'BSV', amount: () => amount }),
       cost: () => lamports,
+      handOver: 'solana',
       // Without the fees.
       paid: () => Math.round(Number(held - sol.balance(own)) / lamports) * lamports,
     }
@@ -92,7 +93,7 @@ export const SWAPS = {
     const own = (await window.quenrix.chains.accounts()).sol ?? ''
     sol.pay(own, 1_000_000_000n)
     const held = sol.balance(own)
-    // More than what an earlier one may have left over.
+    // More than an earlier swap may have left over.
     const toSat = 1_000_000 + 10 * id
     const came = () =>
       [...network.main.transactions()].flatMap(({ outputs }) => outputs).filter(({ satoshis }) => satoshis === toSat)
@@ -135,6 +136,7 @@ export const SWAPS = {
       },
       cost: () => lamports,
       costs,
+      handOver: 'solana',
       paid: () => {
         const spent = Number(held - sol.balance(own))
         // Without the fee.

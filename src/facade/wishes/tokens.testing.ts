@@ -31,6 +31,20 @@ export const TOKENS = {
     }
   },
 
+  'sends MNEE': ({ network, me }, id) => {
+    const to = addressOf(publicKeyOf(sha256(utf8(`dollars ${id}`))))
+    network.mnee.issue(me.address, 100_000)
+    const came = () => network.mnee.heldBy(to).length
+    return {
+      press: () => window.quenrix.mnee.send(to, 0.5),
+      cost: () => 50_000,
+      paid: () => came() * 50_000,
+      handOver: '/transfer',
+      came,
+      isPlain: true,
+    }
+  },
+
   'buys from a pool': async (town) => {
     const { token, moved } = await openPool(town)
     let spend = 0

@@ -15,6 +15,8 @@ export interface Wish {
   costs?: ReadonlySet<number>
   /** What was paid in another coin, in the unit of `cost`. */
   paid?: () => number
+  /** Part of the address where the payment is handed over, if that is not a miner of BSV. */
+  handOver?: string
   /** How many times the payer has what they paid for, or the payee has the money and knows of it. */
   came: () => number | Promise<number>
   /** What the screen does when it opens, before anybody can press. By then, it shows what the user has. */
