@@ -1,8 +1,15 @@
 // The phone ends the app at the worst moments, and its user opens it again.
-import type { Page } from 'playwright-core'
-import { expect, test } from 'vitest'
+import { spawn } from 'node:child_process'
+import { once } from 'node:events'
+import { mkdtemp, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { createInterface } from 'node:readline'
+import { chromium, type Page } from 'playwright-core'
+import { expect, onTestFinished, test } from 'vitest'
 import { paidTo } from '#engine/payments/on-chain.testing.ts'
-import { balance, chooseFirstPassword, startSending, unlock, unlockNew } from './drive/app-driver.ts'
+import { findChromium } from '../../scripts/chromium.mjs'
+import { balance, chooseFirstPassword, createWallet, startSending, unlock, unlockNew } from './drive/app-driver.ts'
 import { fund, minersTake } from './drive/open-wallet.ts'
 import { browser, network } from './drive/stage.ts'
 
@@ -43,4 +50,53 @@ test('new words are shown until they are written down, and a payment cut short i
   await page.getByRole('heading', { name: /^It already went out at / }).waitFor()
   expect(paidTo(network, FRIEND)).toBe(100_000)
   await context.close()
+})
+
+/** A browser that keeps its pages' data in the folder, and can die like one that crashes. */
+async function browserIn(folder: string) {
+  const browser = spawn(findChromium(), [
+    '--headless',
+    '--no-sandbox',
+    '--no-first-run',
+    '--remote-debugging-port=0',
+    `--user-data-dir=${folder}`,
+  ])
+  onTestFinished(() => void browser.kill('SIGKILL'))
+  let address = ''
+  for await (const line of createInterface(browser.stderr)) {
+    address = /^DevTools listening on (.+)/.exec(line)?.[1] ?? ''
+    if (address) break
+  }
+  const [context] = (await chromium.connectOverCDP(address)).contexts()
+  const page = await context?.newPage()
+  if (!page) throw new Error('The browser opened no page.')
+  await page.goto(network.app)
+  const die = async () => {
+    const dead = once(browser, 'exit')
+    browser.kill('SIGKILL')
+    await dead
+  }
+  return { page, die }
+}
+
+test('a payment is made once though the whole browser dies in the middle of it, with its last minute', async () => {
+  const folder = await mkdtemp(join(tmpdir(), 'quenrix-dies-'))
+  onTestFinished(() => rm(folder, { recursive: true, force: true, maxRetries: 5 }))
+  const first = await browserIn(folder)
+  await createWallet(first.page, PASSWORD)
+  await fund(first.page, 300_000, 400_000)
+  const friend = '1BoatSLRHtKNngkdXEeobR76b53LETtpyT'
+  const taken = minersTake(first.page)
+  await startSending(first.page, friend, '0.001')
+  await taken
+  await first.die()
+  expect(paidTo(network, friend)).toBe(100_000)
+
+  const next = await browserIn(folder)
+  await unlock(next.page, PASSWORD)
+  await next.page.getByText('Quenrix closed while a payment of 0.001 BSV was being sent.').waitFor()
+  await startSending(next.page, friend, '0.001')
+  await next.page.getByRole('heading', { name: /^It already went out at / }).waitFor()
+  expect(paidTo(network, friend)).toBe(100_000)
+  await next.die()
 })
