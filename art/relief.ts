@@ -1,4 +1,4 @@
-// Turns flat shapes into small lit reliefs: metal, ribbon, gems. The light is that of all pictures, from the upper left.
+// Turns flat shapes into small lit reliefs: metal, ribbon, gems. The light comes from the upper left, as in all our pictures.
 import { bytesOf, type Rgb } from './light.ts'
 import type { Flat } from './solid/shapes.ts'
 

@@ -12,7 +12,7 @@ import { type Figure, longestHold, timed } from './measure.ts'
 
 interface Comparison {
   name: string
-  /** How many times as fast as theirs ours must be. */
+  /** Ours must be at least this many times as fast as theirs. */
   atLeast: number
   /** The longest time, in ms, for which ours may keep the page from drawing. */
   pageHeldAtMost?: number

@@ -35,14 +35,16 @@ export async function longestHold(work: () => unknown): Promise<number> {
 
 export const ROUNDS = 5
 
-/** The least of some rounds: a busy machine makes a figure larger, never smaller. */
+/** The smallest figure of several rounds: a busy machine makes a figure larger, never smaller. */
 export async function calmest(measure: () => Promise<number>): Promise<number> {
   let least = Number.POSITIVE_INFINITY
   for (let round = 0; round < ROUNDS; round++) least = Math.min(least, await measure())
   return least
 }
 
-/** The same for each of many things that are measured in a row: something always interrupts one of them. */
+/**
+ * Measures many things in a row, several times, and returns the smallest figure for each: in every round, something interrupts one of them.
+ */
 export async function calmestOfEach(measure: () => Promise<readonly number[]>): Promise<number[]> {
   let least: number[] = []
   for (let round = 0; round < ROUNDS; round++)

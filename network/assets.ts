@@ -15,7 +15,7 @@ const B_PROTOCOL = '19HxigV4QyBv3tHpQVcUEQyq1pzZVdoAut'
 export interface NewInscription {
   contentType?: string
   body?: string | Uint8Array
-  /** Labels. A value that is a record, such as that of `subTypeData`, is written as JSON. */
+  /** Labels. If a value is a record, as for `subTypeData`, it is written as JSON. */
   map?: Readonly<Record<string, unknown>>
 }
 

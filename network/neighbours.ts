@@ -11,7 +11,7 @@ import { sha256 } from '#common/hashes.ts'
 import type { Payment } from './ledger/records.ts'
 import type { World } from './world.ts'
 
-/** The key of one of them, who is the same person in every app. */
+/** The key of the person with this name, who is the same in every app. */
 export const neighbourKey = (name: string): Uint8Array => sha256(utf8(`${name} next door`))
 
 interface Said extends Readonly<Record<string, unknown>> {

@@ -14,7 +14,9 @@ export interface World extends Ground {
 }
 
 export interface ExplorerRows {
-  /** How many transactions in blocks fit into one answer, and as many that wait, for all its addresses together. */
+  /**
+   * How many transactions fit into one answer, for all its addresses together: this many in blocks, and as many again that wait for one.
+   */
   history: number
   /** How many coins fit into one answer, for all its addresses together. */
   coins: number

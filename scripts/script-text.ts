@@ -19,7 +19,7 @@ export const scriptText = (): Plugin => ({
 /** The file built as one script that leaves no name of its own in the page. */
 export const builtAlone = async (entry: string): Promise<string> => (await builtWithStyle(entry)).script
 
-/** The same, with the styles that the file imports; their pictures and fonts are inside. */
+/** Builds the file in the same way, and also returns the styles that it imports, with their pictures and fonts inside. */
 export async function builtWithStyle(entry: string, mode = 'production'): Promise<{ script: string; style: string }> {
   const built = await build({
     configFile: false,

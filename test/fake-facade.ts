@@ -55,7 +55,7 @@ export interface FakeFacade {
   argsOf(member: MemberName): unknown[][]
   /** Adds answers, or replaces those given before. */
   set(answers: FacadeAnswers): void
-  /** Tells all listeners, also those of the window event with the same news. */
+  /** Tells all listeners, including those of the window event with the same news. */
   tell<Name extends keyof Told>(name: Name, detail: DetailOf<Name>): void
 }
 

@@ -11,7 +11,7 @@ export const PASSWORD = 'correct horse battery'
 const never = new Promise<never>(() => {})
 const overTheNetwork = globalThis.fetch
 let answer: typeof fetch = overTheNetwork
-// Libraries take the function that they find when they load.
+// Libraries keep the function that they find when they load, so replace `fetch` once and change only `answer`.
 globalThis.fetch = (...args) => answer(...args)
 
 /** Where an app writes after it was ended: nowhere. */
@@ -59,9 +59,9 @@ export async function startApp({ hosts }: Network): Promise<Quenrix> {
   installMobileFacade()
   end = () => {
     for (const name of Object.keys(dataFiles)) Reflect.set(dataFiles, name, () => never)
-    // Services never answer it, either.
+    // Services never answer the ended app, either.
     answerRequests(() => never)
-    // Whatever it was to do after a pause, it would do with the next app's wallet.
+    // Anything that the ended app has planned for later would use the next app's wallet.
     stopClock()
     keepIn(NOWHERE)
     session.endWork()

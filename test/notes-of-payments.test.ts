@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { isNote } from '#facade/under-way.ts'
 
-/** How finished payments ended. It stays on the phone: the next one shows them in its Activity. */
+/** How finished payments ended. This list stays on the phone, since the next phone shows them in its Activity. */
 const THROUGH = 'quenrix.wallet.behind-lock.v1'
 const SOURCE = join(import.meta.dirname, '../src')
 

@@ -1,6 +1,7 @@
 // Import this first in a test that runs in Node and calls code of the page. It provides a window that hears events, and its storage. (A
-// simulated browser would also replace fetch and Response, with which the local network works.) Only the browser's database,
-// 'fake-indexeddb/auto', comes before it: otherwise, this file's window alone would have it, and a worker loads it only once.
+// simulated browser would also replace fetch and Response, with which the local network works.)
+// Only 'fake-indexeddb/auto' has to be imported before it. Otherwise, that package puts its database into this file's window, which is gone
+// in the next test file, and a worker loads the package only once.
 const kept = new Map<string, string>()
 
 const storage: Storage = {

@@ -20,7 +20,7 @@ const SAMPLE_TIME = Date.UTC(2026, 11, 20, 9, 30)
 export const MAIN_ID = '5b1f0c9e-4a57-4c0e-9d5a-0a6f3f1c7d21'
 export const YOURS_ID = 'c2a7e4d0-8b1d-4f36-a9b4-6e0d52f7b813'
 
-/** The identity address and key of the first. */
+/** The identity address and key of the first wallet. */
 export const IDENTITY = {
   address: '18VyyzuJsFXobWk7pg6rfX6JFRfqLTn4Lk',
   pub: '023903003a2d658b0d1750cd32643d18d11e64202021d7b18273a2fa965b8393e2',

@@ -25,7 +25,7 @@ if ('document' in globalThis) {
   const { cleanup, getConfig } = await import('@testing-library/react')
   afterEach(cleanup)
 
-  // What is drawn hears of changes a moment later, so tests that waited for it only go on then.
+  // Components hear of changes a moment later, so a test that has waited for something only goes on after that moment.
   const { asyncWrapper } = getConfig()
   const { setImmediate } = globalThis
   const drawn = async <Found>(look: () => Promise<Found>): Promise<Found> => {

@@ -1,5 +1,5 @@
 // The hero's sheet and its mask: node scripts/run.mjs art/heroes/make.ts [word]
-// Draws the frames that are missing, and again those with the word in their name.
+// Draws only the missing frames, and those whose names contain the word.
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { HERO_SHEET_SIZE } from '#games/pixels/heroes/frames.ts'
 import { blank, bounds, cut, lay, type Picture } from '../solid/picture.ts'

@@ -77,7 +77,7 @@ export const mirrored = ({ w, h, px }: Picture): Picture => ({
   px: px.map((_, i) => px[i - 2 * (i % w) + w - 1] ?? 0),
 })
 
-/** Every pixel `size` wide and high, cut to the rectangle [w, h]. */
+/** Makes every pixel `size` times as wide and high, and cuts the picture to [w, h]. */
 export function enlarged({ w, px }: Picture, { size, to }: Coarse): Picture {
   const out = blank(...to)
   for (let i = 0; i < out.px.length; i++)

@@ -97,7 +97,10 @@ export const ring = (place: Place, middle: Vec, wide: number, r: number): Shape 
   return shape(place, middle, wide + r, (x, y, z) => hypot(hypot(x - cx, z - cz) - wide, y - cy) - r)
 }
 
-/** A flat outline: the distance to it, and how the bevel of a plate rises, where that follows another line. */
+/**
+ * Returns the distance from a point to a flat outline. If the bevel of a plate follows another line than the outline, `rise` says how it
+ * rises.
+ */
 interface Outline {
   (x: number, y: number): number
   rise?: (x: number, y: number) => number
@@ -194,5 +197,5 @@ export function scatter(x: number, y: number, z: number) {
   return near
 }
 
-/** The same on either side: `make(-1)` to the left and `make(1)` to the right. */
+/** Makes a thing for both sides: `make(-1)` for the left and `make(1)` for the right. */
 export const both = <T>(make: (side: -1 | 1) => T | readonly T[]): T[] => [make(-1), make(1)].flat() as T[]

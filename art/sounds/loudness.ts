@@ -51,7 +51,7 @@ export function loudness(sides: Pair): { whole: number; loudest: number } {
   }
 }
 
-/** Does the same to both sides. */
+/** Makes the same change to both sides. */
 export const both = ([left, right]: Pair, change: (side: Sound, other: Sound) => Sound): Pair => [
   change(left, right),
   change(right, left),

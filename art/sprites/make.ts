@@ -1,5 +1,5 @@
 // The sheets of the first-person games: node scripts/run.mjs art/sprites/make.ts [word]
-// Draws the pictures that are missing, and again those with the word in their name. All of them take some ten minutes.
+// Draws only the missing pictures, and those whose names contain the word. All of them take some ten minutes.
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { FOE_SHEET_CUTS, FOE_SHEET_SIZE, SPRITE_SHEET_SIZE } from '#games/pixels/atlas.ts'
 import { HUD_SHEET_SIZE } from '#games/pixels/sheets.ts'
@@ -37,8 +37,8 @@ const FOES: Corners = {
   'boom-1': [1855, 10735],
 }
 /**
- * The first file has what the flamethrower and the thrown weapons need, the second the spear in the hand; the foes come
- * after that.
+ * The sheet is cut into three files. The first has the flamethrower and the thrown weapons, the second the spear in the hand and some foes,
+ * the third the other foes and the explosions.
  */
 const [, SECOND, THIRD] = FOE_SHEET_CUTS
 const FOE_SHELVES: readonly Shelf[] = [

@@ -95,7 +95,7 @@ async function measureIn(browser: Browser, network: Network): Promise<Figure[]> 
   const readings: (Watch & { longest: number })[] = []
   for (let round = 0; round < READINGS; round++) {
     if (round > 0) await page.getByRole('button', { name: /^close / }).click()
-    // Its last frames are not those of the next map.
+    // Wait until the last map is gone, or its last frames would count for the next one.
     await page.locator('canvas[data-drawn]').waitFor({ state: 'detached' })
     await seenSince(page)
     await page.evaluate(() => window.dispatchEvent(new CustomEvent('quenrix:open-app', { detail: { id: 'map' } })))
@@ -107,7 +107,7 @@ async function measureIn(browser: Browser, network: Network): Promise<Figure[]> 
   }
   const least = (figure: (reading: (typeof readings)[number]) => number) => Math.min(...readings.map(figure))
   const longest = least((reading) => reading.longest)
-  // Full records of the land in sight can be there before the survey.
+  // The land in sight may be drawn from its own records before the survey answers. Such a round does not count.
   const after = ({ answeredAt, drawnAt }: Watch) =>
     drawnAt > answeredAt ? drawnAt - answeredAt : Number.POSITIVE_INFINITY
   const first = least(after)

@@ -22,7 +22,10 @@ async function scriptOfFrame(page: Page, ms = 2000): Promise<number> {
   return frames[Math.floor(0.05 * frames.length)] ?? Number.POSITIVE_INFINITY
 }
 
-/** The same at the slowest game. The one that seems slowest is measured again, in case only the machine was busy. */
+/**
+ * The slowest game, and its milliseconds of script for a frame. The one that seems slowest is measured again, in case only the machine was
+ * busy.
+ */
 async function slowestGame(page: Page): Promise<readonly [id: string, ms: number]> {
   const frames = new Map(THINGS.map((id) => [id, Number.POSITIVE_INFINITY]))
   const slowest = () => [...frames].reduce((one, other) => (other[1] > one[1] ? other : one))

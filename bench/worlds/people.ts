@@ -31,7 +31,7 @@ const MODULES = [
   ].map((file) => `/src/games/${file}.ts`),
 ]
 
-/** What stays in the page. `times` says how often to do the work. */
+/** The room, which stays in the page. `times` says how often to do the work. */
 interface Room {
   /** Frames of everybody, and of a fight. */
   pose(times: number): void
@@ -101,7 +101,7 @@ const fillRoom = (page: Page): Promise<void> =>
       dress() {
         const others = looks.map((_, at) => look(at + count))
         hearPeople(news[0] ?? '', others)
-        // Each frame builds one of them.
+        // Each frame builds one person, so this takes as many frames as there are people.
         room.pose(count)
         hearPeople(news[0] ?? '')
         room.pose(count)
@@ -159,7 +159,7 @@ async function measureIn(browser: Browser, address: string): Promise<Figure[]> {
   // Until the browser has compiled a frame for speed, its numbers are objects. Next to other work, compiling takes a
   // while.
   await timeOf(page, 'pose', 20 * FRAMES)
-  // Asking leaves something behind, too, so that is measured alone and taken off.
+  // Measuring leaves something behind, too. So measure that alone, and subtract it.
   const asking = await calmest(() => leftBy(page, 0))
   const made = ((await calmest(() => leftBy(page, FRAMES))) - asking) / FRAMES / PEOPLE
   const message = (what: string, value: number) => ({ what, value, atMost: 1, unit: 'ms' })
@@ -171,7 +171,7 @@ async function measureIn(browser: Browser, address: string): Promise<Figure[]> {
       unit: 'calls',
     },
     { what: 'moving all of them takes', value: posing, atMost: 1, unit: 'ms a frame' },
-    // A single list made for each of them would be more.
+    // More than this would mean that a list is made for each person in each frame.
     { what: 'made anew for each of them', value: made, atMost: 24, unit: 'bytes a frame' },
     message('a message of where everybody is takes', await timeOf(page, 'people')),
     message('a message of a fight takes', await timeOf(page, 'fights')),

@@ -12,7 +12,7 @@ export const PURR = '0x9b498c3c8a0b8cd8ba1d9851d40d186f1872b44e'
 /** The balances of one coin on another chain, by address and in the coin's smallest unit. */
 interface Purse {
   balance(address: string): bigint
-  /** Makes money out of nothing, for the faucet and for services that play a paying partner. */
+  /** Makes money out of nothing, for the faucet and for services that pay the user, such as the swap partner. */
   pay(address: string, units: bigint): void
   /** Takes everything away, as if it had been spent elsewhere. */
   empty(address: string): void

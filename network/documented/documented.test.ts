@@ -96,7 +96,7 @@ afterAll(async () => {
   await network.close()
 })
 
-/** Each test runs later than clients keep an answer. */
+/** Set the clock forward for each test, so that clients no longer use answers from an earlier one. */
 let time = Date.now()
 let restore = () => {}
 beforeEach(() => {

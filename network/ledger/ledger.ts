@@ -96,9 +96,9 @@ export class Ledger {
   }
 
   /**
-   * Lets another branch win: the last `depth` blocks go, one more than that come, and the transactions wait again. The new coins of
-   * the lost blocks are gone. `rivals` are transactions of the new branch that win over whatever they conflict with; those that no
-   * miner would take are left out.
+   * Lets another branch win: it replaces the last `depth` blocks with one more than that, and their transactions wait again. The new coins
+   * of the lost blocks are gone. `rivals` are transactions of the new branch that win over whatever they conflict with; those that no miner
+   * would take are left out.
    */
   reorganise(depth = 1, rivals: readonly (string | Uint8Array)[] = []): void {
     if (!Number.isInteger(depth) || depth < 1 || depth >= this.#blocks.length - 1)
@@ -259,7 +259,7 @@ export class Ledger {
   }
 }
 
-/** The transactions and the waiting ones that they depend on, parents first. */
+/** These transactions, and the waiting ones that they depend on, parents first. */
 function withParents(txs: readonly Tx[]): Tx[] {
   const all = new Set<Tx>()
   const add = (tx: Tx) => {

@@ -23,7 +23,7 @@ interface Thing {
   /** Files in `goods`; ".webp" is left out. */
   pictures?: readonly string[]
   body?: string
-  /** Fields that differ from the usual ones, which are those of a single good priced in dollars. */
+  /** Further fields of the listing. Without them, it is a single good, priced in dollars. */
   more?: object
 }
 

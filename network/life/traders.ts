@@ -93,8 +93,8 @@ export async function launchAsBefore(
 }
 
 /**
- * Launches a coin whose whole ladder is sold, and which waits for somebody to open its pool. Some of it is for sale, for whoever
- * wants to do that.
+ * Launches a coin whose whole ladder is sold, and which waits for somebody to open its pool. Some of the coin is for sale, since opening
+ * the pool takes some.
  */
 async function sellOutBread(network: Network, maker: MasterWallet, buyer: MasterWallet): Promise<void> {
   const prices = [40_000, 60_000, 90_000, 130_000, 180_000]

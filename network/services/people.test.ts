@@ -42,7 +42,7 @@ function person(number: number): TestWallet {
 
 beforeEach(() => {
   network.numbers.clear()
-  // Who held a number before is nobody's business in the next test.
+  // Forget who held which number in the last test.
   localStorage.clear()
   ann = person(7)
   bob = person(8)
@@ -51,7 +51,7 @@ afterEach(() => {
   for (const name of ['mail', 'mail-2', 'mail-3', 'reader', 'friends']) network.fault(name, null)
 })
 
-/** The same work while the clock runs a hundred times as fast: only the waits between tries are long. */
+/** Does the work while the clock runs a hundred times as fast, since only the waits between tries take long. */
 async function hurried<T>(work: () => Promise<T>): Promise<T> {
   const realPause = setTimeout
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
@@ -356,7 +356,7 @@ test('what came to the own paymail is taken in once', async () => {
   expect(ann.taken).toEqual([700])
   expect((await paymail.take()).taken).toEqual([])
 
-  // What is told is what came, whatever the reader says of it.
+  // The app tells the amount that really came, whatever the reader says.
   Object.assign(network.paymails.pay(ann.identityKey, 600, 'eve@friends.example'), { satoshis: 600_000_000 })
   expect((await paymail.take()).taken).toMatchObject([{ satoshis: 600 }])
 })

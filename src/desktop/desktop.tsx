@@ -47,7 +47,7 @@ interface DesktopProps {
   receiving: boolean
   /** Satoshis in all wallets; null while nobody knows. */
   money: number | null
-  /** The same when the wallet was opened. */
+  /** Satoshis in all wallets when the wallet was opened. */
   moneyBefore: number
   /** What the desktop calls the user's wallet. */
   walletName?: string

@@ -12,7 +12,7 @@ export const calledAt = (who: string | null | undefined): string | null =>
 
 const met = new Set<string>()
 
-/** The same for somebody whom the user meets now. If no name is known, the list is read again: they may have taken one since. */
+/** What to call somebody whom the user meets now. If no name is known, the list is read again: they may have taken one since. */
 export function calledNow(who: string): string | null {
   const name = calledAt(who)
   if (name === null && looksLikeAddress(who)) {

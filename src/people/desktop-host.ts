@@ -4,7 +4,7 @@ import type { Quenrix } from '#common/types/facade.ts'
 export interface NodeStats {
   on: boolean
   state: 'running' | 'starting' | 'resting' | 'trouble'
-  /** Space it may use. */
+  /** How much space the node may use. */
   diskGB: number
   /** Records that it keeps, and their size. */
   kept: number
@@ -31,7 +31,7 @@ export interface AnswerNodeState {
   brain?: { card?: string; gpu?: string; layersOnCard?: number; fellBack?: boolean }
   /** 0 to 1 while the model loads. */
   progress?: number
-  /** Since it was switched on, and in all. */
+  /** How many questions were answered since the node was switched on, and what it has earned in all. */
   answered?: number
   earned?: { answers: number; sats: number }
   note?: string
@@ -43,12 +43,12 @@ export interface ModelPull {
   got: number
   total: number
   checking?: boolean
-  /** "chain" when it comes from its parts there. */
+  /** "chain" if the model is put together from parts on chain. */
   source?: string
   done?: boolean
 }
 
-/** The listener is called until the returned function is. */
+/** Calls the listener until the function that it returned is called. */
 type Listening<Told> = (listener: (told: Told) => void) => () => void
 
 export interface StorageNode {

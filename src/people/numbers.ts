@@ -25,7 +25,7 @@ export function addressSources({ sources }: Sources): Map<string, string> {
 
 const ascending = (numbers: readonly number[]): number[] => [...new Set(numbers)].sort((a, b) => a - b)
 
-/** The numbers that lie at an address or speak for it, ascending. */
+/** The numbers that an address holds, and those whose holder uses it as an identity; ascending. */
 export const numbersAt = (
   holders: readonly NumberHolder[] | null | undefined,
   address: string | null | undefined,
@@ -38,7 +38,7 @@ export const numbersAt = (
 export const votingNumber = (address: string): Promise<{ number: number | null }> =>
   askReader(`/api/declare/me/${encodeURIComponent(address)}`, record({ number: or(count, null) }))
 
-/** Which user number a piece says it is; null if it is none. */
+/** The user number that a piece claims to be; null if it claims none. */
 export function numberOfPiece({
   name,
   collectionId,

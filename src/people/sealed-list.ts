@@ -69,7 +69,7 @@ export function changeSealed(key: string, change: (entries: unknown[]) => unknow
   return changed
 }
 
-/** Seals those of the lists under keys with this prefix that have unsealed entries. */
+/** Seals the unsealed entries of every list whose key begins with this prefix. */
 export async function sealOldLists(prefix: string): Promise<void> {
   const isOpen = (key: string) => partsOf(key).some((part) => typeof part !== 'string')
   for (const key of Object.keys(allStored((key) => key.startsWith(prefix))))

@@ -29,7 +29,7 @@ export function sharedList<T>(path: string, read: (body: unknown) => T): SharedL
       loadedAt = now()
       listeners.tell()
     } catch {
-      // The last good list stands, and the next call asks again.
+      // Keep the last good list; the next call asks again.
     }
     return list
   }

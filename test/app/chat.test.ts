@@ -116,7 +116,7 @@ test('three people talk in a sealed group; one comes in by a link, one is put ou
   await say(cyd.page, 'bring an umbrella')
   await hear(bob.page, 'bring an umbrella')
 
-  // She is put out, and the others get a new key.
+  // She is removed, and the others get a new key.
   const settings = { p: 'morvik-board-settings', slug, private: '', add: '', remove: cyd.own.address }
   await op(ann, 'signed', { path: `/boards/${slug}/settings`, obj: settings })
   const others = [ann, bob].map(({ own }) => ({ addr: own.address, pub: own.pub }))

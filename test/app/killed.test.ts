@@ -45,7 +45,7 @@ test('new words are shown until they are written down, and a payment cut short i
   await unlock(page, PASSWORD)
   await expect.poll(() => balance(page)).toMatch(/^0\.0059/)
   await page.getByText('Quenrix closed while a payment of 0.001 BSV was being sent.').waitFor()
-  // Sent again, it is the same payment, and the app says so.
+  // If it is sent again, it is the same payment, and the app says so.
   await startSending(page, FRIEND, '0.001')
   await page.getByRole('heading', { name: /^It already went out at / }).waitFor()
   expect(paidTo(network, FRIEND)).toBe(100_000)

@@ -84,7 +84,7 @@ test('one walks through the rooms by thumb and by keys, leaves, and comes back t
     for (const key of keys) held.add(key)
   }
   await walkTo(page, maze, 2, async (x, z, yaw) => {
-    // The same way as the player sees it: ahead and to the side.
+    // The same direction as the player sees it: how far ahead, and how far to the side.
     const ahead = -x * Math.sin(yaw) - z * Math.cos(yaw)
     const aside = x * Math.cos(yaw) - z * Math.sin(yaw)
     await hold(

@@ -36,7 +36,7 @@ const combed = (
     }),
 })
 
-/** Ground with a second one on it in small scraps: moss, weed, reeds. */
+/** A ground with small scraps of something else on it: moss, weed, reeds. */
 const scraps = (
   colours: readonly [ground: Colour, scrap: Colour],
   share: number,

@@ -7,7 +7,7 @@ import { POSES, stride } from './poses.ts'
 
 const RED_FACED: Partial<Dress> = { skin: body('flush'), eyes: 'glare' }
 const TORN = { torn: true, wounds: true }
-/** What a mood changes of a look. */
+/** What each mood changes in a look. */
 const MOODS: Readonly<Record<string, Partial<Dress>>> = {
   rage: RED_FACED,
   torn: TORN,

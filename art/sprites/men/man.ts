@@ -244,7 +244,7 @@ const HAIR: Readonly<Record<Dress['cut'], (m: Model, d: Dress, p: Place) => void
     })
   },
   long: (m, d, p) => {
-    // a mane that lies on his back: nod him with his chest, not against it
+    // a mane that lies on his back, so his head has to bend the same way as his chest
     const locks = both((s) => [
       bone(p, [s * 9.4, 12, -1], [s * 13, -10, -1], 5.2, 4.4),
       bone(p, [s * 13, -10, -1], [s * 15, -19, 3], 4.2, 1.8),

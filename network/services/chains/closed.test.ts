@@ -12,7 +12,7 @@ beforeAll(async () => {
 })
 afterAll(() => network.close())
 
-/** The chains of an app that was just opened, and what it asks for from its first payment on. */
+/** Opens the app with nothing in memory. Returns its function that sends a payment; `ask` makes its requests. */
 async function openApp(ask: typeof fetch) {
   vi.resetModules()
   const [{ sendOnChain }, { setHosts }, { useRequest: answerRequests }] = await Promise.all([

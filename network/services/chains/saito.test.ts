@@ -124,7 +124,7 @@ test('what was lost while the wallet was locked is told once it is open again', 
   vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 601_000)
   const asked = vi.spyOn(network.chains.saito, 'snapshot')
   vi.advanceTimersByTime(601_000)
-  // Gives the locked wallet time for a question, in case it asks one whose answer nobody would hear.
+  // Give the locked wallet time to ask by itself. It must not, since nobody would hear the answer.
   await readSaitoHoldings(mine.saito)
   expect(asked).toHaveBeenCalledTimes(1)
   const told = vi.fn()

@@ -11,7 +11,7 @@ export interface Sight {
 /** The hash of the script that an address stands for. */
 export const mainScript = (addressHash: string): string => scriptHashOf(lockOfHash(addressHash))
 
-/** The scripts that the explorer counts to an address, with their types. */
+/** The scripts that the explorer lists under an address, with their types. */
 export const scriptsOf = (ledger: Ledger, addressHash: string) =>
   [...ledger.index.scriptsOf(addressHash)].flatMap(([script, type]) => (type === 'wrapped' ? [] : [{ script, type }]))
 

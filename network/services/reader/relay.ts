@@ -13,7 +13,7 @@ function passOn(ledger: Ledger, raw: string) {
   }
 }
 
-/** Hands transactions on to the miners, in order, and shows those that are there. */
+/** Passes transactions on to the miners, in order, and returns those that the chain has. */
 export const relayRoutes = ({ main }: World): Routes => ({
   'GET /api/rawtx/:txid': ({ part }) => {
     const tx = main.tx(part('txid'))

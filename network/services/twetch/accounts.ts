@@ -16,7 +16,7 @@ interface NewTwetchUser {
   id?: number
   name?: string
   icon?: string
-  /** Of the account's key: compressed, hex. */
+  /** The account's public key: compressed, hex. */
   publicKey: string
   /** The address where Twetch keeps the account's collectibles. */
   nftAddress: string

@@ -9,7 +9,7 @@ export const isPartnerWord = (text: string): boolean => text.trim().toLowerCase(
 
 export const openPartnerPage = (): void => announce('quenrix:open', { url: hosts.swapPartner, title: 'Zorta' })
 
-/** The longest ending of what was typed with which the word begins. */
+/** The longest part at the end of the typed text that is also the beginning of the word. */
 export function matchedEnding(typed: string): string {
   for (let from = 0; from < typed.length; from++) if (WORD.startsWith(typed.slice(from))) return typed.slice(from)
   return ''

@@ -49,7 +49,7 @@ export interface Opener {
    * account.
    */
   launchEntry(entry: AppEntry, options?: { asked?: boolean; at?: string }): void
-  /** Does the same by id, at a place in the app if one is given. Returns false if nothing has that id. */
+  /** Opens the app, folder or site with this id, at a place in it if one is given. Returns false if nothing has that id. */
   launchId(id: string, at?: string): boolean
   openWindow(kind: string, title: string, at?: string, options?: { max?: boolean }): void
   /** Without an address, the new tab shows the start page. */

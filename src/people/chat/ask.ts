@@ -5,7 +5,7 @@ import { sessionAnswer } from '../reader/session.ts'
 
 export type Json = ReaderAnswer['body']
 
-/** What the answer says. Throws if it is a refusal: in the reader's words, or "The network said 503." if there are none. */
+/** Returns what an answer says. Throws if it is a refusal, with the reader's own words or, without any, "The network said 503." */
 export function networkJson(answer: ReaderAnswer): Json {
   if (!answer.ok) throw refusalOf(answer, `The network said ${answer.status}.`)
   return answer.body
@@ -15,6 +15,6 @@ export function networkJson(answer: ReaderAnswer): Json {
 export const askChat = async (path: string, init?: RequestInit): Promise<Json> =>
   networkJson(await sessionAnswer(path, init))
 
-/** The same without a session: for what anyone may read, and for records that were signed with a pass. */
+/** Asks without a session, for what anyone may read, and for records that were signed with a pass. */
 export const askChatOpenly = async (path: string, init?: RequestInit): Promise<Json> =>
   networkJson(await readAnswer(await readerFetch(path, init)))

@@ -7,7 +7,7 @@ export const ADDRESS = '1[1-9A-HJ-NP-Za-km-z]{24,34}'
 const TAG = '[A-Za-z0-9]{1,8}'
 const CHANNEL = '[A-Za-z0-9_-]{1,40}'
 
-/** Whether a value is a text of this form, from its first letter to its last. */
+/** Makes a check that is true only for texts that match one of these patterns from beginning to end. */
 export function form(...parts: readonly string[]): (value: unknown) => value is string {
   const pattern = new RegExp(`^(?:${parts.join('|')})$`)
   return (value): value is string => typeof value === 'string' && pattern.test(value)

@@ -42,7 +42,7 @@ async function messagesSince(room: string, last: number): Promise<unknown[]> {
     page = await readMessages(room, `?after=${idOf(found.at(-1))}`)
     found.push(...page)
   }
-  // A reader that answers with the newest of them leaves out older ones, so look for those before the first page.
+  // Some readers answer with the newest messages after the id, so older ones may be missing. Look for those before the first page.
   for (let more = pages > 1; more && pages < PAGES_MAX; pages++) {
     page = await readMessages(room, `?before=${idOf(found[0])}`)
     const missed = page.filter((message) => idOf(message) > last)

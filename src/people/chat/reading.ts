@@ -26,7 +26,7 @@ async function ask(path: string): Promise<{ answer: ReaderAnswer; asker: string 
     const { response, asker } = await sessionReply(`/api${path}`)
     return { answer: await readAnswer(response, true), asker }
   } catch (error) {
-    // A locked wallet says nothing about the network.
+    // If this only failed because the wallet is locked, that says nothing about the network.
     if (codeOf(error) === 'locked') throw error
     return null
   }
@@ -57,7 +57,7 @@ export async function readChat(path: string): Promise<Json> {
   throw new Failure('busy', UNREACHABLE)
 }
 
-/** The same for what must be true now, such as a room's members. Throws if there is only a copy on this device. */
+/** Reads what must be up to date, such as a room's members. Throws if there is only a copy on this device. */
 export async function readFresh(path: string): Promise<Json> {
   const answer = await readChat(path)
   if (answer.kept !== undefined) throw new Failure('busy', UNREACHABLE)

@@ -123,7 +123,7 @@ export async function blockPerson(other: string, unblock = false): Promise<void>
   accepted(await sessionAnswer('/api/chat/block', jsonPost({ other, unblock })))
 }
 
-/** All servers. They say whether they are the user's own. */
+/** All servers, each with whether it is the user's own. */
 export const listServers = async (): Promise<ChatServer[]> =>
   readAs(listOf(Server), (await readChat('/boards')).boards) ?? []
 

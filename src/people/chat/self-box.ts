@@ -6,7 +6,7 @@ import { sessionAnswer } from '../reader/session.ts'
 import { askChat } from './ask.ts'
 
 interface SelfBoxEntry {
-  /** As it was sealed. */
+  /** The sealed text. */
   box: string
   /** Unix seconds; 0 when the reader does not say. */
   t: number

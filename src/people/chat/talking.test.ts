@@ -116,7 +116,7 @@ test('three people talk in a sealed group; who comes in by a link gets the key, 
   )
   expect(devices.flat().length).toBeGreaterThan(3)
   const everything = books + JSON.stringify(devices) + JSON.stringify(Object.entries(localStorage))
-  // Whole words: sealed texts are letters by chance, and any four stand in them now and then.
+  // Look for whole words only: sealed texts are random letters, which may spell a short word by chance.
   expect(everything).not.toMatch(/\b(kettle|cake|gone)\b/)
   expect(JSON.stringify(devices)).not.toContain(made.room)
 })
@@ -202,6 +202,6 @@ test('the network’s own people answer, sealed where they were spoken to so', a
       expect(words).toEqual(['are you there', expect.stringMatching(/^“are you there”\? /)])
     }, 10_000)
   })
-  // They must not answer anyone else.
+  // End the live streams of these people, so that they don't answer in other tests.
   for (const line of lines.keys()) if (!others.has(line)) lines.delete(line)
 })

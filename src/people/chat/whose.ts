@@ -42,5 +42,5 @@ export async function stillOwn(address: string): Promise<void> {
   if ((await ownAddress()) !== address) throw new Failure('declined', 'You switched to another wallet.')
 }
 
-// Stays for the page's life, like what it forgets.
+// Never stop listening: the chat's memory lasts as long as the page, too.
 listen('quenrix:signer', forgetChats)

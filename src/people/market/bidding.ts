@@ -37,7 +37,8 @@ export function ownBidText({ txid, currency }: MarketListing, state: AuctionStat
   const own = ownBids.all().find(({ listing }) => listing === txid)
   const highest = state?.high?.amount ?? 0
   if (own?.amount === highest) return 'That is your bid: you are the highest, unless somebody bid the same before you.'
-  // The higher bid may be their own, from another phone. And if theirs is above the highest, it may never have arrived.
+  // Don't call them outbid: the higher bid may be their own, from another phone. Say nothing if theirs is above the highest, since it may
+  // never have arrived.
   return own && own.amount < highest ? `Your ${amountText(own.amount, currency)} is not the highest bid.` : ''
 }
 
@@ -60,7 +61,7 @@ function tooLow(amount: number, least: number, currency: Currency, state: Auctio
   )
 }
 
-/** Shared by all bids: if the answer was lost, the same bid is sent again at the next press, although it may be the highest by then. */
+/** One key for all bids. If an answer was lost, the next press sends the same signed bid again, even if that bid is the highest by now. */
 const bids = {}
 
 const bid = (txid: string, amount: number, network: Network = market): Promise<string> =>

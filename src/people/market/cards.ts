@@ -41,7 +41,7 @@ export const EMPTY_CARD: Card = {
   number: '',
 }
 
-/** Its first two pictures are the front and the back. */
+/** Whether a listing is a trading card, whose first two pictures are the front and the back. */
 export const isCardListing = ({ category, imgs }: { category: string; imgs: readonly string[] }): boolean =>
   category === CARDS_CATEGORY && imgs.length >= 2
 

@@ -111,7 +111,7 @@ test('an edit keeps the end of a running auction, the kind of a service, and its
 let stop = () => {}
 afterEach(() => stop())
 
-/** A site's request with a reader that knows one listing and one order; `says` is the user's answer. */
+/** Sends a site's request, with a reader that knows one listing and one order. `says` is the user's answer. */
 async function asked(request: object, { says = true, listing = {}, offers = [] as object[], order = {} } = {}) {
   const written: Record<string, unknown>[] = []
   stop = answerRequests(async (address, init) => {

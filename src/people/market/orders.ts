@@ -24,7 +24,7 @@ interface OrdersRead extends MarketOrders {
 /** Reads the orders, and finishes what a lost answer or a closed app left open. Show the `troubles` to the user. */
 export const readOwnOrders = (me: string): Promise<OrdersRead> => readAndFinish(me, true)
 
-/** The same in the background, where nobody gets to read the troubles. */
+/** Reads and finishes the orders in the background, where nobody gets to read the troubles. */
 export const finishOrders = async (me: string): Promise<void> => void (await readAndFinish(me, false))
 
 async function readAndFinish(me: string, isHeard: boolean): Promise<OrdersRead> {

@@ -72,7 +72,7 @@ export async function buyOrdinal(
   await checkStillInFront(signer?.address)
   const { txids, skipped, stopped, unsure } = await window.quenrix.wallet.buyListings([{ outpoint, price }])
   if (txids[0]) {
-    // So that the wallet shows the piece at once. If this fails, the wallet's own next refresh finds it.
+    // Refresh, so that the wallet shows the piece at once. If this fails, the wallet's own next refresh finds it.
     window.quenrix.wallet.refresh().catch(() => {})
     return txids[0]
   }
@@ -81,7 +81,7 @@ export async function buyOrdinal(
   throw new Failure(unsure ? 'outcome-unknown' : 'refused', why)
 }
 
-/** The same for a piece from the list; if it is refused, the message names it. `origin` is the inscription that the buyer saw. */
+/** Buys a piece from the list. If that is refused, the message names the piece. `origin` is the inscription that the buyer saw. */
 export async function buyNamed(offer: OrdinalForSale, name = ordinalLabel(offer), origin?: string): Promise<string> {
   try {
     return await buyOrdinal(offer, { ...soldAs(offer), name, ...(origin && { origin }) })

@@ -13,7 +13,7 @@ export interface SoldAs {
   name: string
   /** The name of the piece or of its collection; if missing, any name will do. */
   title?: string | undefined
-  /** Its place in its collection. */
+  /** The piece's place in its collection. */
   place?: number | undefined
   /** Which user number it is, if it is one. */
   number?: number | undefined

@@ -32,7 +32,7 @@ export const priceText = ({ price, currency }: { price: number; currency: Curren
   return price >= TOLD_IN_BSV ? `${inBsv(price)} BSV` : satsText(price)
 }
 
-/** The same, but for something at auction it is the lowest first bid. */
+/** The price tag of a listing. For an auction, it shows the lowest first bid. */
 export const tagText = ({
   price,
   currency,
@@ -62,6 +62,6 @@ export const shortPerson = (address: string | null | undefined): string => {
 /** A name that a stranger chose, made safe for a question of ours: on one line, and without characters that turn the text around. */
 export const oneLine = (text: string, longest = 120): string => quoted(text, longest + 1).slice(1, -1)
 
-/** A stranger's words, to be put below a question; empty if there are none. */
+/** Quotes a stranger's words, to go below a question; empty if there are none. */
 export const quotedBelow = (text: string, longest = 200): string =>
   text.trim() ? `\n\n${quoted(text, longest + 1)}` : ''

@@ -161,7 +161,7 @@ test('a network that names its escrow keys in a way of its own is asked about on
   await step(bob, txid, 'buyer', 'receive')
   await buy(await sell())
   expect(asked).toHaveBeenCalledTimes(1)
-  // What was learned must not make a lock with somebody else's key pass.
+  // Although the network's way of naming keys is known by now, a lock with somebody else's key still needs a yes.
   market.lie = ({ outputs, ...quote }) => ({
     ...quote,
     outputs: outputs.map((one) =>
@@ -198,7 +198,7 @@ test('nor by one that comes to the front while the price is asked once more', as
 test('a disputed order is refunded with the signature of the arbiter', async () => {
   const { txid } = await buy(await sell())
   await step(ann, txid, 'seller', 'fulfil')
-  // A seller who complains does not sign for a refund by that.
+  // By complaining, a seller does not sign for a refund.
   expect(await step(ann, txid, 'seller', 'dispute', { body: 'He says no word.' })).not.toHaveProperty('escrow')
   expect(await step(bob, txid, 'buyer', 'dispute', { body: 'It came in pieces.' })).toMatchObject({
     escrow: { text: 'Your refund is signed; it moves when the other side signs too.' },

@@ -26,7 +26,9 @@ export const oneOrder = <Wish extends unknown[], Answer>(
 ): ((...wish: Wish) => Promise<Answer>) =>
   joinedBySigner((by, wish) => buy({ id: orderId(by, what(wish)), by }, ...wish), what)
 
-/** The same for purchases that keep no order. Nothing is written down, so the wish may also hold a `bigint`, for example. */
+/**
+ * Does the same as `oneOrder` for purchases that keep no order. Nothing is written down, so the wish may also hold a `bigint`, for example.
+ */
 export const onePurchase = <Wish extends unknown[], Answer>(
   buy: (...wish: Wish) => Promise<Answer>,
   what: (wish: NoInfer<Wish>) => unknown = (wish) => wish,

@@ -7,12 +7,18 @@ import { readStoredJson, writeNote, writeStored } from '#common/storage/storage.
 import type { SignedRecord } from '#common/types/facade.ts'
 import type { ScriptOutput } from '#common/types/payments.ts'
 
-/** Unlike the notes of orders, this one is not copied to the network before the payment: it may be large, and is soon over. */
+/**
+ * Unlike the notes of orders, this one is not copied to the network before the payment: it may be large, and is needed for ten minutes at
+ * most.
+ */
 const KEY = 'quenrix.records.open.v1'
-/** How long the first record is sent again. Later, another phone may have said something else, and the old record would come before it. */
+/**
+ * How long to send the first record again. After that, another phone may have said something newer, and the old record would count as
+ * older.
+ */
 const SAME_MS = 600_000
 
-/** Only the last record is kept: sent again after a newer one, an older record would still come before it. */
+/** Only the last record is noted. If an older one were sent again after it, the older one would still count as said earlier. */
 const Open = record({ at: count, said: text, outputs: allOf(record({ lockingScript: text, satoshis: count })) })
 
 /** What a record says, without the time and the signature. */

@@ -12,7 +12,7 @@ export interface TipPayee {
   satoshis: number
 }
 
-/** The network keeps a small share of a tip. Anything above this part of it is not taken for that share. */
+/** The largest part of a tip that counts as the network's own small share. */
 const SHARE_MAX = 0.1
 
 /** Asks the user if only the reader says that a payee is the right one, and throws if they say no. */

@@ -34,7 +34,7 @@ async function bytesOf(file: Blob): Promise<Bytes> {
   }
 }
 
-/** The file as it is. */
+/** Reads a picture file without changing it. */
 export const readPictureFile = async (file: Blob): Promise<PictureData> => ({
   base64: toBase64(await bytesOf(file)),
   type: file.type || 'application/octet-stream',

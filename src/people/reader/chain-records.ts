@@ -8,7 +8,7 @@ import { fromHex, toHex, utf8 } from '#common/bytes.ts'
 /** A text in the form in which it is compared with one on chain: only one space between words, and none around them. */
 export const plainText = (said: unknown): string => String(said).replace(/\s+/g, ' ').trim()
 
-/** The records of a transaction, read from its own bytes; none if it can't be had at the moment. */
+/** The records of a transaction, read from its own bytes; none if they can't be read at the moment. */
 export async function recordsOnChain(txid: string): Promise<Readonly<Record<string, unknown>>[]> {
   const raw = await rawTransaction(txid).catch(() => null)
   const outputs = raw ? readTxHex(raw).outputs : []

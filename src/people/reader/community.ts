@@ -20,7 +20,7 @@ interface Voice {
   unwritten?: string
   /** The message if the reader finds an anonymous post too long. */
   tooLong?: string
-  /** The same, but checked before anything is sent. */
+  /** The message if an anonymous post is found too long before anything is sent. */
   tooLongToSend?: string
   /** Anonymous posts carry a signed proof that their author may post; the reader tells nobody who it was. */
   proven?: true

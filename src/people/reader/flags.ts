@@ -13,7 +13,7 @@ interface ClaimableFlag {
   kind: string
   code: string
   name: string
-  /** Hash of the secret; "" for the others. */
+  /** Hash of the secret; "" for flags without one. */
   hash: string
 }
 

@@ -24,7 +24,7 @@ const SCRIPTS_MAX_BYTES = RECORD_MAX_BYTES + 10_000
 
 interface NetworkPostResult {
   txid: string
-  /** The network wrote and paid it. */
+  /** The network wrote the record and paid for it. */
   sponsored: boolean
 }
 
@@ -67,7 +67,7 @@ async function agreeTo(outputs: readonly ScriptOutput[], payload: SignedRecord):
   await agreeToPrice(price, `The network asks ${groupDigits(price)} sats for writing this.`)
 }
 
-/** Has the network prepare the outputs that the wallet pays for a record. They are null if it does not. */
+/** Asks the network to prepare the outputs that the wallet pays for a record. `outputs` is null if it prepared none. */
 export async function prepareRecord(
   kind: string,
   payload: SignedRecord,

@@ -132,7 +132,7 @@ test('the network writes what it pays for, once; the author pays for the rest', 
   expect(facade.argsOf('wallet.payScripts')).toEqual([])
   const paid = await postGameRecord('ski-run', { time: 61 })
   expect(facade.argsOf('wallet.payScripts')).toMatchObject([[[{ satoshis: 0 }]]])
-  be(ann) // Holds #1: the house pays for all her records.
+  be(ann) // Ann holds #1, so the house pays for all her records.
   const free = await postGameRecord('ski-run', { time: 60 })
   expect(facade.argsOf('wallet.payScripts')).toEqual([])
   const of = (address: string) => fetch(`${network.hosts.reader}/api/quelvistor/by?addrs=${address}&limit=1`)

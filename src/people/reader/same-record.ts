@@ -31,7 +31,7 @@ export async function sendSameRecord<Answer>(
   const open = unanswered.get(attempt) ?? new Map<string, Unanswered>()
   unanswered.set(attempt, open)
   const before = open.get(key)
-  // Something new is said, so forget the older records: sent again after this one, they would still come before it.
+  // This says something new, so forget the unanswered records: if they were sent again later, they would still count as said earlier.
   if (!before) open.clear()
   const isSame = before && timeSince(before.signedAt) < SAME_MS
   const mine = isSame ? before : { signedAt: now(), signed: sign() }

@@ -13,12 +13,12 @@ interface ReaderSession {
 const MAX_READER_SESSIONS = 8
 const IDENTITY_ADDRESS_KEEP_MS = 1500
 
-/** By identity address, the one opened last at the end. */
+/** By identity address. The session opened last is at the end. */
 const readerSessions = new Map<string, ReaderSession>()
 let lastReaderSession: ReaderSession | null = null
 let identity: { address: string | null; readAt: number } | null = null
 
-// Stays for the page's life, like the sessions.
+// Never stop listening: the sessions last as long as the page, too.
 listen('quenrix:signer', () => {
   identity = null
 })
@@ -66,7 +66,7 @@ function keep(address: string, session: ReaderSession): void {
   }
 }
 
-/** Forgets the session of the identity in front, or all when that is not known. */
+/** Forgets the session of the identity in front, or all sessions if it is not known which identity that is. */
 export function dropReaderSession(): void {
   if (identity?.address) readerSessions.delete(identity.address)
   else readerSessions.clear()

@@ -29,7 +29,7 @@ export const KIND_NAME: Readonly<Record<Kind, string>> = {
 export const KIND_GLYPH: Readonly<Record<Kind, string>> = { app: '▣', game: '🎮', tool: '🛠', wallet: '👛', site: '🌐' }
 
 const Share = record({ to: text, bps: count, label: maybe(text) })
-/** What every wallet adds on top of the payments that an app asks for. */
+/** The share that every wallet adds to the payments that this app asks for, and who gets it. */
 const KnownRadius = record({
   build: or(text, ''),
   share_bps: or(count, 0),
@@ -55,7 +55,7 @@ export const AppListing = record({
   tags: listOf(text),
   wallets: listOf(text),
   chain: maybe(record({ names: listOf(text), addresses: listOf(text) })),
-  /** The public key that playlists for it are sealed to. */
+  /** The public key with which playlists for this app are sealed. */
   seal: maybe(text),
   radius: maybe(Radius),
   status: or(text, ''),

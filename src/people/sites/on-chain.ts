@@ -3,7 +3,7 @@ import { openApp } from '#common/open-app.ts'
 import { onchainAppAddress } from './chain-apps.ts'
 import { openChainSite } from './chain-site.ts'
 
-/** Opens one of the network's apps as its site on chain, read there without any server: `openOnChain('pravel', 'Pravel')`. */
+/** Opens one of the network's apps from its site on chain: `openOnChain('pravel', 'Pravel')`. */
 export async function openOnChain(site: string, name: string, path?: string, called = name): Promise<void> {
   const outpoint = await onchainAppAddress(site)
   if (!outpoint) throw new Failure('not-found', `${called} on chain is on its way: try again in a minute.`)

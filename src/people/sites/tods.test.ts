@@ -32,7 +32,7 @@ test('what a small app keeps is its own, outlives a new version, and goes with i
   installTod({ ...tea, name: 'other', title: 'A first one' })
   await keepTodValue('tea-timer', '__proto__', 'green')
   await keepTodValue('other', 'tea', 'black')
-  // Anybody can give the user a piece that calls itself like one of theirs.
+  // Anyone can send the user a small app that has the same name as one of theirs.
   const other = `${'ab'.repeat(32)}_0`
   expect(() => installTod({ ...tea, title: 'Tea 2' }, other)).toThrow('would read what it saved')
   installTod({ ...tea, title: 'Tea 2' }, other, true)

@@ -12,7 +12,7 @@ export interface NotesCache {
 const isCache = (entry: unknown): entry is NotesCache =>
   typeof pick(entry, 'name') === 'string' && typeof pick(entry, 'key') === 'string'
 
-/** None on any failure. */
+/** Returns none if they can't be read. */
 export async function listOmbrickCaches(): Promise<NotesCache[]> {
   const wallet: Partial<WalletGroup> | undefined = window.quenrix?.wallet
   const list: unknown = await wallet?.ombrickList?.().catch(() => null)

@@ -20,7 +20,7 @@ export interface Holdings {
   active: Identity | undefined
   /** The tokens on BSV; null until they have been read once. */
   rows: readonly HeldToken[] | null
-  /** Why the last reading of the tokens failed, wholly or in part; `rows` may then be out of date or lack some. */
+  /** Why the last reading of the tokens failed, wholly or in part; `rows` may then be old or incomplete. */
   rowsError: string | null
   /** null until read. */
   mnee: MneeHeld | null
@@ -69,7 +69,7 @@ export function formatChainAmount(value: string | null | undefined): string {
   return formatTokenAmount(wholeUnits(value, places), places)
 }
 
-/** The same, with all its digits. */
+/** A coin's amount with all its digits. */
 export const exactChainAmount = (value: string): string => formatTokenAmount(wholeUnits(value, 18), 18)
 
 /** The list of tokens that belongs to a coin; null if it has none. */

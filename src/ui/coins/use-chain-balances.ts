@@ -11,7 +11,10 @@ type Balances = Partial<Record<ChainId, string | null>>
 
 export interface ChainHoldings {
   accounts: ChainAddresses | null
-  /** Whether the accounts belong to a wallet that is not shown now: a wallet that is only watched has none of its own. */
+  /**
+   * Whether the accounts belong to a wallet that is not shown now. This happens with a wallet that is only watched, since it has no
+   * accounts of its own.
+   */
   areElsewhere?: boolean
   /** A coin that was not read yet is missing; one whose chain has never answered is null. */
   balances: Balances | null

@@ -12,13 +12,13 @@ interface WaitingPayments {
   list: readonly WaitingPayment[] | null
   /** Why the list could not be read. */
   unread: string | null
-  /** Payments being taken or sent back, by message id: neither can be pressed meanwhile. */
+  /** Payments being taken or sent back, by message id. They can't be pressed until that is over. */
   working: ReadonlySet<string>
-  /** How the last one went. */
+  /** What became of the payment that was last taken or sent back. */
   said: string | null
 }
 
-/** How long the outcome of the last one is worth a line. */
+/** How long to show what became of a payment. */
 const SAID_SEEN_MS = 12_000
 
 const NOTHING: WaitingPayments = { list: null, unread: null, working: new Set(), said: null }
@@ -33,7 +33,7 @@ function set(change: Partial<WaitingPayments>): void {
   listeners.tell()
 }
 
-/** Reads the list again; answers it, or null when it could not be read. */
+/** Reads the list again, and returns it; null if it could not be read. */
 export async function readWaitingPayments(): Promise<readonly WaitingPayment[] | null> {
   const run = ++reading
   try {
@@ -47,18 +47,18 @@ export async function readWaitingPayments(): Promise<readonly WaitingPayment[] |
   }
 }
 
-/** For a lock or another identity: the payments were somebody else's. */
+/** Call this when the wallet locks, or when another identity comes to the front: these payments were for the earlier one. */
 export function forgetWaitingPayments(): void {
   identity += 1
   reading += 1
   set(NOTHING)
 }
 
-/** The outcome of the last one was seen. */
+/** Call this once the user has seen what became of the last payment. */
 export const forgetSaid = (): void => set({ said: null })
 
 async function settle(payment: WaitingPayment, how: 'accept' | 'decline', done: string): Promise<boolean> {
-  // Two presses are one order only if they name the same, and each reading finds out anew whose money it is.
+  // Leave `isReturned` out: each reading works it out again, and two presses are only one order if they pass the same payment.
   const { isReturned: _, ...asked } = payment
   const { messageId } = payment
   if (current.working.has(messageId)) return false
@@ -80,7 +80,7 @@ async function settle(payment: WaitingPayment, how: 'accept' | 'decline', done: 
       ? 'Sent back, but they could not be told yet. Quenrix keeps trying.'
       : plainErrorText(messageOf(failure))
   }
-  // Gone at once: should the next reading fail, nobody shall press it again.
+  // Remove the payment from the list at once. If the next reading fails, nobody can press it again.
   if (settled) tell({ list: current.list?.filter((one) => one.messageId !== messageId) ?? null })
   tell({ said: outcome })
   tell({ working: new Set([...current.working].filter((id) => id !== messageId)) })
@@ -93,7 +93,7 @@ async function settle(payment: WaitingPayment, how: 'accept' | 'decline', done: 
 const TAKEN_SEEN_MS = 2_500
 
 interface Options {
-  /** What is said of a payment that was taken: "1,000 sats are yours." */
+  /** What to say about a payment that was taken: "1,000 sats are yours." */
   taken: (payment: WaitingPayment) => string
   /** Called a moment after a payment was taken, when its coins can be seen. */
   onTaken?: () => void
@@ -101,7 +101,7 @@ interface Options {
   version?: number
 }
 
-/** "I have sent it", says somebody beside the user, who has the wallet open. */
+/** Somebody next to the user may say "I have sent it" at any moment, so look often. */
 const LOOK_EVERY_MS = 30_000
 
 /** The payments that wait, read when the screen appears, after a resync, and now and then while it is in sight. */

@@ -68,12 +68,18 @@ const EMPTY: Draft = { text: '', meme: null, sending: null, attempt: null, error
 
 export const newDraft = (): DraftStore => newWriting(EMPTY)
 
-/** Each room has its own draft: a message that is sent late clears nothing typed elsewhere, and one that fails late is still there. */
+/**
+ * Each room has its own draft. So sending a message never clears what was typed in another room, and a message that could not be sent is
+ * still there later.
+ */
 export const draftFor = (me: string, room: string): DraftStore => writingAt(`${me} ${room}`, EMPTY)
 
 const bodyOf = (text: string, meme: MemePick | null): string => (meme ? memeBody(meme.ref, text) : text.trim())
 
-/** Sends the draft, and returns whether that worked. A text or picture that was changed in the meantime stays, as does a failed one. */
+/**
+ * Sends the draft, and returns whether that worked. What could not be sent stays in the draft, and so does anything that was changed in the
+ * meantime.
+ */
 export async function sendDraft(
   draft: DraftStore,
   send: (body: string, attempt: object) => Promise<void>,
@@ -98,8 +104,8 @@ export async function sendDraft(
 const sentAfter = new WeakMap<object, number>()
 
 /**
- * Empties the field if its message seemed to fail but stands in the room after all. `messages`: those of the room, oldest first,
- * once they are read; `wasSaid`: whether the user said this body after the message with that id.
+ * Empties the field if its message seemed to fail, but is in the room after all. `messages` are those of the room, oldest first, or null
+ * until they are read. `wasSaid` returns whether the user has said this text since the message with the id `after`.
  */
 export function useArrived(
   draft: DraftStore,

@@ -18,7 +18,7 @@ type FieldProps = Frame &
     onChange?: (value: string) => void
     /** Stands at the end of the field: a unit, "Max". */
     after?: ReactNode
-    /** What the typed text means: its picture before it, its name above it. */
+    /** Show what the typed text means, such as whose address it is: a picture before the text, and a name above it. */
     before?: ReactNode
     above?: ReactNode
     /** Addresses, keys, phrases: typed letter by letter, never corrected. */

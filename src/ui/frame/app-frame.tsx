@@ -29,7 +29,7 @@ type AppTopProps = {
     }
   | {
       onBack: () => void
-      /** Where that leads: "every title". */
+      /** Where `onBack` leads: "every title". */
       back?: string
     }
 )

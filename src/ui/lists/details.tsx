@@ -8,7 +8,7 @@ interface DetailsProps {
   name?: ReactNode
   /** The current value, at the end of the line: "under 1 cent". */
   value?: ReactNode
-  /** For one in a list of such rows. */
+  /** Makes it one row in a list of such details. */
   row?: boolean
   open?: boolean
   children: ReactNode

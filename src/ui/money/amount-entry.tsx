@@ -10,7 +10,7 @@ interface AmountEntryProps {
   unit: AmountUnit
   /** Everything there is will be sent: nothing is typed, and the placeholder shows the amount. */
   everything?: boolean
-  /** The same money in the other currency, as large: "$12.50", "0.5 BSV". */
+  /** The same money in the other currency, shown just as large: "$12.50", "0.5 BSV". */
   other?: string | null
   /** What there is, or what the amount means. */
   help?: ReactNode

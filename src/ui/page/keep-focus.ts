@@ -57,7 +57,7 @@ function whereIn(place: HTMLElement, changes: readonly MutationRecord[]): HTMLEl
 export function keepFocus(page: HTMLElement): void {
   /** The element that had the focus last, and everything around it, from the inside out. */
   let path: HTMLElement[] = []
-  /** The buttons, latest last. */
+  /** The buttons that went away when they were pressed, the latest last. */
   let ledHere: readonly Left[] = []
 
   page.addEventListener('focusin', ({ target }) => {

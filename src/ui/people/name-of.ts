@@ -5,5 +5,5 @@ import { usePerson } from './use-person.ts'
 export const useNameOf = (address: string | null | undefined): string =>
   usePerson(address)?.name ?? shortPerson(address)
 
-/** The same as a component, for use in a text or a row. */
+/** Shows what to call the person with this address, within a text or a row. */
 export const NameOf = ({ address }: { address: string | null | undefined }) => useNameOf(address)

@@ -11,7 +11,7 @@ class Setting {
 /** Replaces the browser's sound output with a silent one. `pressed`: whether the user has already pressed something on the page. */
 export function fakeAudio({ pressed = true } = {}) {
   const heard = {
-    /** The settings of every source that was started, with those of the nodes it went through. */
+    /** The settings of every source that was started, and of the nodes that its sound went through. */
     played: [] as Record<string, unknown>[],
     gains: [] as Setting[],
     state: 'none' as 'none' | 'running' | 'suspended',

@@ -118,7 +118,7 @@ export async function startSending(page: Page, to: string, amount: string): Prom
   if (await yes.isVisible()) await yes.click()
 }
 
-/** The same, but waits until it is done; returns what the screen says about it. */
+/** Pays like `startSending`, and waits until the payment is done; returns what the screen says about it. */
 export async function send(page: Page, to: string, amount: string): Promise<string> {
   await startSending(page, to, amount)
   const done = page.getByRole('button', { name: 'Done', exact: true })

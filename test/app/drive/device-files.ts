@@ -9,7 +9,7 @@ export const writeFiles = (page: Page, files: Files): Promise<void> =>
     (given) =>
       new Promise<void>((resolve, reject) => {
         const opening = indexedDB.open('quenrix.files', 1)
-        // The same as in the app, which comes later.
+        // Make the store exactly as the app does, since the app has not been here yet.
         opening.onupgradeneeded = () => opening.result.createObjectStore('data')
         opening.onerror = () => reject(opening.error)
         opening.onsuccess = () => {

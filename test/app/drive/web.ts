@@ -10,7 +10,7 @@ function scriptOf(page: string): Promise<string> {
   return known
 }
 
-/** Where strangers can put pages on a host, which cuts them off from its own origin. */
+/** The path on a host where strangers can put pages. The host cuts these pages off from its own origin. */
 const UPLOAD = '/upload'
 
 /** Origin → page: `{ 'https://tea.example': 'shop' }`; or `https://tea.example/upload`. */

@@ -67,7 +67,7 @@ const shown = (collection: Collection) => {
 function drawing({ width, height, pictures }: Collection, traits: readonly Trait[]): string {
   const images = traits.flatMap(({ layer, value }) => {
     const picture = pictures.get(`${layer}/${value}`)
-    // A draft may lack some.
+    // A draft may still lack some pictures.
     if (!picture) return []
     const source = `data:image/png;base64,${picture}`
     return `<image href="${source}" width="${width}" height="${height}" style="image-rendering:pixelated"/>`

@@ -24,7 +24,7 @@ import { firstSite, firstTods } from './samples.ts'
 interface Desk {
   /** The apps that the founders picked, in their order; empty while the default ones are featured. */
   featured: Record<string, unknown>[]
-  /** For the browser's start page; null while nobody has picked any. */
+  /** The sites on the browser's start page; null while nobody has picked any. */
   sites: Record<string, unknown>[] | null
   /** Names of small apps that every desktop removes. */
   retired: string[]

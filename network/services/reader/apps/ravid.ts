@@ -5,7 +5,7 @@ import type { AppService } from './apps.ts'
 
 interface HouseAd {
   id: string
-  /** A web address, a path of the reader, an inscription or a picture in itself. */
+  /** A web address, a path of the reader, an inscription, or the picture itself. */
   image: string
   url?: string
   alt: string
@@ -24,14 +24,14 @@ const BUILT = { home: '🏡', tree: '🌳', shop: '🏪', well: '⛲', school: '
 interface RavidDesk {
   readonly towns: Town[]
   readonly houseAds: HouseAd[]
-  /** What is counted for apps of others, by app. */
+  /** What the network counts for apps that others made, by app. */
   readonly outside: Map<string, number>
   readonly outsideApps: Map<string, number>
 }
 
 const counted = (counts: ReadonlyMap<string, number>) => Array.from(counts, ([app, n]) => ({ app, n }))
 
-/** How many posts were written in each app, and what the network counts for apps of others. */
+/** How many posts were written in each app, and what the network counts for apps that others made. */
 export function appCounts({ main, apps: { ravid } }: Pick<World, 'main' | 'apps'>) {
   const posts = new Map<string, number>()
   for (const { record } of genuineRecords(main, 'morvik-post')) {

@@ -1,4 +1,4 @@
-// Dravo: pages, their versions and links, read off the chain. The texts are kept apart from them, by their hash.
+// Dravo: pages, their versions and links, read off the chain. The texts are stored separately, by their hash.
 import { hashHex } from '#chain/ballots/group.ts'
 import { pick } from '#common/json.ts'
 import { Refused, recordIn } from '../../../service.ts'
@@ -10,7 +10,7 @@ import type { AppService } from './apps.ts'
 interface WikiDesk {
   /** Coordinate → text. */
   readonly texts: Map<string, string>
-  /** Whether the service finds no place for a text that is to be kept. */
+  /** Whether the service has no place left to store a text. */
   lost: boolean
 }
 

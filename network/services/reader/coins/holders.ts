@@ -8,7 +8,7 @@ import type { Output } from '../../../ledger/records.ts'
 import { carried } from '../../ordinals/carried.ts'
 import { deployOf, outputsOf, tokenHeldIn } from '../../ordinals/tokens.ts'
 
-/** Whose tokens an output holds. Those for sale belong to whoever the sale pays. */
+/** Whose tokens an output holds. Tokens for sale belong to the person whom the sale pays. */
 export function holderOf(output: Output): string | null {
   const { owner, price } = carried(output)
   if (price === null) return owner

@@ -14,7 +14,7 @@ export const assertions = (ledger: Ledger, type: string): GenuineRecord[] =>
 
 const outpointOf = ({ tx, vout }: Output): string => `${tx.txid}_${vout}`
 
-/** Whether whoever spent a step paid its price into the pot. */
+/** Whether the transaction that took a step's coins paid its price into the pot. */
 const isPaid = ({ spentBy }: Output, pot: string, price: number): boolean =>
   spentBy?.tx.outputs.some(({ script, satoshis }) => satoshis === price && toHex(script) === pot) ?? false
 

@@ -94,7 +94,7 @@ test('a coin is bought off its ladder, sold back to its pot, listed, and bought 
   await readWallet()
   expect(await heldOf(token)).toMatchObject({ confirmed: '400', pending: '0', quenrix: true })
 
-  // The payout is that of the most expensive step that was sold, less 2%. The quote can be asked for by token or by launch.
+  // The payout is what the most expensive sold step cost, less 2%. The quote can be asked for by token or by launch.
   expect(await readSellBackQuote(token, 5)).toMatchObject({ amt: '400', payout: 2_940, canSell: 2, covered: 2 })
   expect(await worthOf(token)).toBe(2_940)
   const quote = await readQuoteForCoins(fresh.coin.launchTxid, 250n)

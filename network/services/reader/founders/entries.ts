@@ -55,7 +55,7 @@ const addressesIn = ({ spends }: Tx): string[] => [
   ...new Set(spends.flatMap(({ script }) => payeesOf(script).map(({ hash }) => addressOfHash(hash, 'main')))),
 ]
 
-/** Whether the payer has proved that one of the addresses that paid is theirs. That of their identity needs no proof. */
+/** Whether the payer has proved that one of the addresses that paid is theirs. The address of their identity needs no proof. */
 const isProven = (tx: Tx, { proofs, proofT }: Order, identity: string): boolean =>
   addressesIn(tx).some(
     (address) =>
@@ -118,7 +118,7 @@ export function removeMove({ apps }: World, order: Order, by: Seat): void {
   apps.founders.moves.splice(apps.founders.moves.indexOf(move), 1)
 }
 
-/** Sets the on-chain count back to zero once both founders have pressed. Each must have seen what that drops. */
+/** Sets the on-chain count back to zero once both founders have pressed. Each must have seen the amounts that are dropped by this. */
 export function startFresh(world: World, order: Order, by: Seat): void {
   const { founders } = world.apps
   if (order.back) {

@@ -114,7 +114,7 @@ export function useRoom(place: ChatRoom, me: string): OpenedRoom {
         const read = await Promise.all(shown.map(lineOf))
         if (!here.current) return
         setKept(page.kept ?? null)
-        // If another reading has begun since, this one may lack what that one is for.
+        // Only the latest reading counts: an earlier one may lack what the later one was started for.
         if (mine === readings.current) isFresh.current = page.kept === undefined
         newest.current = Math.max(newest.current ?? 0, ...read.map(({ id }) => id))
         if (page.kept === undefined) setLines((old) => old && withoutGone(old, page.messages, settled))

@@ -1,7 +1,7 @@
 import type { ChatPerson } from '#common/types/chat.ts'
 import { personLine } from '#people/chat/sealed/members.ts'
 
-/** Compares both addresses, because the network may know somebody by that of an account and by that of their wallet. */
+/** Compares both addresses: the network may list the same person under their account's address or under their wallet's. */
 export const isSamePerson = (one: ChatPerson, other: ChatPerson): boolean =>
   one.addr === other.addr ||
   (one.identity !== undefined && [other.addr, other.identity].includes(one.identity)) ||

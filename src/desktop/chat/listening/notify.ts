@@ -3,7 +3,7 @@ import { unixNow } from '#common/clock.ts'
 import type { ChatPrefs, ChatServer } from '#common/types/chat.ts'
 import { channelOf } from '#people/chat/forms.ts'
 
-/** What that depends on. It is read at the start and every few minutes. */
+/** What the decision depends on. It is read at the start and every few minutes. */
 export interface Around {
   /** By tag. */
   servers: Map<string, ChatServer>

@@ -43,10 +43,10 @@ export const isFolderId = (id: string): boolean => id === GAMES_FOLDER_ID || id.
  */
 export const isInstalledItem = (id: string): boolean => id.startsWith('tod:') || id.startsWith('chain:')
 
-/** Whether it may go into a folder. */
+/** Whether something with this id may go into a folder. */
 export const isFoldable = (id: string): boolean => id !== '' && !isFolderId(id) && id !== 'wallet' && id !== 'launcher'
 
-/** Whether its menu may take it off the home. */
+/** Whether the menu of something with this id may take it off the home. */
 export const canTakeOff = (id: string): boolean =>
   !isInstalledItem(id) && id !== 'wallet' && id !== 'launcher' && (!isFolderId(id) || id === GAMES_FOLDER_ID)
 

@@ -52,7 +52,7 @@ export function Taskbar({ trays }: { trays?: ReactNode }) {
           placeholder="every app, a name, a picture you claimed"
           autoComplete="off"
           value={launcher ? '' : search}
-          // Don't open it on focus: people who use the keyboard want to get past the field.
+          // Don't open the launcher on focus: people who use the keyboard may only want to get past this field.
           onClick={() => {
             // The launcher's own field takes over.
             start.current?.focus()

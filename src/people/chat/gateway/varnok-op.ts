@@ -69,7 +69,7 @@ async function hello(): Promise<object> {
     ),
     isFeaturer(address, hosts.reader),
   ])
-  // Nobody waits for it; before the next backup it is tried again.
+  // Restores the settings in the background. If that fails, it is tried again before the next backup.
   if (isOpen) void restoreVarnokSelf().catch(() => {})
   else chatNetworkLost()
   return { addr: address, founder, view: viewNow(), offline: !isOpen }
@@ -278,7 +278,7 @@ export async function varnokOp(op: string, args: Args, context: VarnokContext): 
   return { value: await operation(args, context) }
 }
 
-/** The live stream of an open site, until the returned function is called. */
+/** Sends an open site the live stream until the returned function is called. */
 export const varnokLive = (tell: (event: LiveEvent) => void): (() => void) =>
   listenToChat((event) => {
     note(event.room, [event.msg])

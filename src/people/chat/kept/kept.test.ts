@@ -65,7 +65,7 @@ test('an answer for somebody who is no longer in front is dropped', async () => 
   await keepChatAnswer('/chat/rooms', { rooms: ["ann's"] }, 'ann')
   expect(await keptAnswerFor('/chat/rooms')).toBeNull()
   await keepChatAnswer('/chat/rooms', { rooms: ["bob's"] }, 'bob')
-  // Another identity comes while the page is being sealed.
+  // Another identity comes to the front while the page is being sealed.
   const flushing = flushKeptPages()
   forgetChats()
   expect(await flushing).toBe(0)

@@ -19,7 +19,7 @@ interface Page {
   v: Json
 }
 
-/** The page set last is at the end. */
+/** Path → page; the most recently stored one is last. */
 const pages = new Map<string, Page>()
 const changed = new Set<string>()
 let salt: Promise<string | null> | null = null

@@ -2,7 +2,7 @@
 import { answerOf } from '#common/storage/indexed-db.ts'
 
 interface KeptChatPage {
-  /** The hash under which its path is found. */
+  /** A hash of the page's path. */
   k: string
   /** Unix seconds. */
   at: number
@@ -32,7 +32,7 @@ function indexedKeptStore(): KeptStore {
   let opened: Promise<IDBDatabase> | null = null
   const within = async (mode: IDBTransactionMode): Promise<IDBObjectStore> => {
     opened ??= open().then((database) => {
-      // A browser may close it at any time: the next use opens it again.
+      // The browser may close the database at any time; then the next use opens it again.
       database.onclose = () => {
         opened = null
       }
@@ -65,7 +65,7 @@ function indexedKeptStore(): KeptStore {
   }
 }
 
-/** For pages without a database: it lasts as long as they do. */
+/** Keeps the copies in memory where there is no IndexedDB, so they are gone when the page is closed. */
 function memoryKeptStore(): KeptStore {
   const pages = new Map<string, KeptChatPage>()
   return {

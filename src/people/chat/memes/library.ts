@@ -63,7 +63,7 @@ export async function memeTags(most = 12): Promise<string[]> {
   return tags.flatMap(({ tag }) => (GENERIC_TAGS.includes(tag) ? [] : [tag])).slice(0, most)
 }
 
-/** The meme that holds this picture already. `sha`: its SHA-256, hex. */
+/** The library's meme with this picture, or null if it has none. `sha` is the picture's SHA-256, hex. */
 export async function alreadyIn(sha: string): Promise<MemeEntry | null> {
   const { body } = await readerAnswer(`/api/memes/sha/${sha}`)
   const meme = body.found ? readAs(Meme, body.meme) : null

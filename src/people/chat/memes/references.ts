@@ -4,7 +4,7 @@ import { picUrl } from '../../pictures/references.ts'
 const REFS_MAX = 4
 const STANDING_ALONE = /(^|\s)(ord:\/\/[0-9a-f]{64}_\d{1,6}|b:\/\/[0-9a-f]{64})(?=\s|$)/gi
 
-/** The picture references of a text, at most four, and what else it says. */
+/** Splits a text into its picture references, at most four, and its other words. */
 export function picsIn(text: string | null | undefined): { words: string; refs: string[] } {
   const refs: string[] = []
   const rest = (text ?? '').replace(STANDING_ALONE, (whole: string, before: string, found: string) => {

@@ -80,11 +80,11 @@ async function remember(slug: string, more: Partial<Omit<KnownServer, 'slug'>>):
   })
 }
 
-/** For people whom the user let in, or who hand out keys in the user's name. */
+/** Call this with people whom the user let in, or who hand out keys in the user's name. */
 export const knowPeople = (slug: string, people: readonly string[]): Promise<void> =>
   remember(slug, { people: [...people] })
 
-/** For keys that the user made or agreed to. */
+/** Call this with keys that the user made or agreed to. */
 export const knowKeys = (room: string, keys: readonly RoomKey[]): Promise<void> =>
   remember(channelOf(room).slug, { keys: keys.map((one) => markOf(room, one)) })
 
@@ -95,7 +95,7 @@ let last: Promise<unknown> = Promise.resolve()
 
 /** Decides how far each key can be trusted, and leaves out those that the user refused. `from` is the public key that sealed it. */
 export function weighKeys(room: string, found: readonly (RoomKey & { from: string })[]): Promise<WeighedKey[]> {
-  // One after the other, so that only one key can count as the first.
+  // Weigh one list after the other, so that only one key can count as the first.
   const weighed = last.then(() => weigh(room, found))
   last = weighed.catch(() => {})
   return weighed

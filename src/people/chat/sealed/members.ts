@@ -19,7 +19,7 @@ export const personName = ({ addr, name, handle }: ChatPerson): string =>
 export const personLine = (person: ChatPerson): string =>
   person.number === null ? personName(person) : `${personName(person)} #${person.number}`
 
-/** Somebody by "#12", "$sam", a name or an address. */
+/** Finds somebody by "#12", "$sam", a name or an address. */
 export async function personOf(who: string): Promise<ChatPerson> {
   const person = readAs(Person, await readChat(`/varnok/who/${encodeURIComponent(who.trim())}`))
   if (!person) throw new Failure('not-found', 'no such person')

@@ -97,7 +97,7 @@ export async function keyOfEpoch(room: string, epoch: number): Promise<WeighedKe
     const looking =
       looked.get(name) ??
       read().catch(() => {
-        // Without an answer it is looked for again at the next use.
+        // If this place did not answer, look there again at the next use.
         looked.delete(name)
       })
     looked.set(name, looking)

@@ -6,7 +6,7 @@ import { readChat, readFresh } from '../reading.ts'
 
 interface Member {
   addr: string
-  /** The address of their wallet, if the network lists them under that of an account. */
+  /** The address of the member's wallet, if `addr` belongs to their web account. */
   identity?: string
 }
 
@@ -15,7 +15,7 @@ const Member: Shape<Member> = either(
   as(words, (addr): Member => ({ addr })),
 )
 
-/** The owner comes first. Whatever the network does not say at the moment is missing. */
+/** The owner comes first. If the network does not answer one of the questions, those people are missing. */
 async function whoIsIn(slug: string, read: (path: string) => Promise<Json>): Promise<Member[]> {
   const path = `/boards/${encodeURIComponent(slug)}`
   const nothing = () => ({})
@@ -27,13 +27,13 @@ async function whoIsIn(slug: string, read: (path: string) => Promise<Json>): Pro
   return lists.flatMap((list) => readAs(listOf(Member), list) ?? [])
 }
 
-/** Everybody who is in it now, the user first. */
+/** Everybody who is in the server now, the user first. */
 export async function membersOf(slug: string, me: string): Promise<string[]> {
   const members = await whoIsIn(slug, readFresh)
   return [...new Set([me, ...members.map(({ addr }) => addr)])]
 }
 
-/** All addresses with which its members may sign. Without a connection, returns those that this device last heard of. */
+/** All addresses with which the server's members may sign. Without a connection, returns those that this device last heard of. */
 export async function addressesIn(slug: string): Promise<string[]> {
   const members = await whoIsIn(slug, readChat)
   return [...new Set(members.flatMap(({ addr, identity }) => (identity ? [addr, identity] : [addr])))]

@@ -19,7 +19,7 @@ const NOT_SEALED = 'Not sealed, so it may not be from them: '
 /** The network itself may have such a key, and could write with it in anyone's name. */
 const NEW_KEY = 'Sealed with an unknown key, so it may not be from them: '
 
-/** Whether the reader attributes words to the other person in a direct room that they are not saying now. */
+/** Whether the reader passes off an old message as something that the other person in a direct room says now. */
 async function isFalse({ room, id, from, body, enc }: Wordy): Promise<boolean> {
   if (!room.startsWith('dm:') || !enc || id === undefined || from === undefined) return false
   return from !== (await ownAddress()) && isEcho({ id, body })

@@ -17,7 +17,7 @@ import { ownAddress, stillOwn } from '../whose.ts'
 const WRITE_DELAY_MS = 90_000
 const DIGEST_KEY = 'quenrix.varnokSelf.'
 
-/** What the reader says of a server or a room, as it says it. */
+/** A server's or a room's settings, whatever fields they have. */
 const AnyPrefs: Shape<object> = (value) => (typeof value === 'object' && value !== null ? value : {})
 
 const Settings = record({
@@ -48,7 +48,7 @@ async function readSettings(): Promise<object> {
 
 /** Identities whose settings need no restoring: the reader had them or has them back, or there is no copy. */
 const settled = new Set<string>()
-/** Identities whose settings may be restored only in part. That the reader has some of them does not prove that it has all. */
+/** Identities whose settings may be restored only in part: although the reader has some of their settings, others may be missing. */
 const unfinished = new Set<string>()
 const underWay = new Map<string, Promise<boolean>>()
 
@@ -130,6 +130,6 @@ let cancelBackup = () => {}
 /** Backs the settings up 90 seconds after the last change. */
 export function backUpSoon(): void {
   cancelBackup()
-  // Nobody waits for it: the next change tries again.
+  // Back up in the background. If it fails, the next change tries again.
   cancelBackup = later(WRITE_DELAY_MS, () => void writeVarnokSelf().catch(() => {}))
 }

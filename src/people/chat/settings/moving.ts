@@ -23,7 +23,7 @@ type MoveHow = { sealFor: string } | { sealWith: SealWith }
 interface Moved {
   moved: number
   left: number
-  /** The room is being moved, or was: nothing was done now. */
+  /** Set if nothing was done, because the room has been moved already or is being moved. */
   done?: true
 }
 
@@ -87,7 +87,7 @@ export async function moveOld(room: string, how: MoveHow): Promise<Moved> {
 const movingRooms = new Set<string>()
 whenForgotten(() => movingRooms.clear())
 
-/** The same for a room that a site names: once, and only sealed. */
+/** Moves a room's messages for a site: only once, and only into sealed copies. */
 export async function moveRoomOnce(room: unknown, how: { sealFor?: unknown; sealWith?: unknown }): Promise<Moved> {
   const { sealFor, sealWith } = how
   const toOne = isDirectRoom(room) && isKey(sealFor) && Boolean(window.quenrix.wallet.varnokSeal)

@@ -54,7 +54,7 @@ const PREFS: Readonly<Record<string, { fits: (value: unknown) => boolean; wrong:
 const ROOM_FIELDS = ['mutedUntil', 'followed']
 const SERVER_FIELDS = ['mutedUntil', 'hideMuted', 'showAll', 'dms', 'notify']
 
-/** Changes the fields that are given, of a channel ("b:TEA/talk") or of a server. */
+/** Changes the given settings of a channel ("b:TEA/talk") or of a server, and leaves the others as they are. */
 export async function writePrefs(
   given: ({ room: string } & RoomPrefs) | ({ slug: string } & ServerPrefs),
 ): Promise<Json> {
@@ -84,7 +84,7 @@ export async function orderServers(order: readonly string[]): Promise<Json> {
 export const markServerRead = async (slug: string): Promise<Json> =>
   askChat('/api/varnok/read', jsonPost({ slug: tagOf(slug) }))
 
-/** Joins a server; a private one with an invite's code. */
+/** Joins a server. A private server needs the code of an invite. */
 export async function joinServer({ slug, code }: { slug: string; code?: string }): Promise<Json> {
   const tag = tagOf(slug)
   return change(`/api/varnok/join/${tag}`, code === undefined || code === null ? {} : { code: inviteOf(code) })

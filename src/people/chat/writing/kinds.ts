@@ -79,7 +79,7 @@ export function checkedRecord(path: unknown, given: unknown): { record: ChatReco
 }
 
 interface Extra {
-  /** The only kind of record that it may go with. */
+  /** The only kind of record that this field may go with. */
   kind: string
   misplaced: string
   fits: (value: unknown) => boolean

@@ -25,7 +25,7 @@ export interface SignedPost {
   extra?: Record<string, unknown>
   /** The other person's key: a sealed copy of the record goes along for the two of them. */
   sealFor?: string
-  /** The same for a sealed server or group, from `sealWithOf`. */
+  /** A server's or group's key, from `sealWithOf`: a sealed copy of the record goes along for all members. */
   sealWith?: SealWith
 }
 

@@ -70,7 +70,7 @@ export const noteSigned = (purchase: Purchase, signed: string): Purchase => put(
 
 export const noteAddress = (purchase: Purchase, shipTo: string): Purchase => put({ ...purchase, shipTo })
 
-/** For when the seller knows where to ship it, or the buyer was told to send them the address in Chat. */
+/** Call this when the seller knows where to ship it, or when the buyer was told to send them the address in Chat. */
 export const noteTold = ({ shipTo: _, ...purchase }: Purchase): Purchase => put(purchase)
 
 export const noteHeard = (purchase: Purchase): Purchase => put({ ...purchase, heard: true })

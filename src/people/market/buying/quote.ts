@@ -79,7 +79,7 @@ export const sumOf = (outputs: readonly QuoteOutput[]): number => outputs.reduce
 export const sellerPart = (outputs: readonly QuoteOutput[]): number =>
   sumOf(outputs.filter(({ role }) => role === 'seller' || role === 'escrow'))
 
-/** How far a total may be from the price, as a part of it: the exchange rate may be minutes old, and the network may add its fee. */
+/** By which part of the price a total may differ from it: the exchange rate may be minutes old, and the network may add its fee. */
 const APART = 0.05
 /**
  * By which factor the network's and the explorer's price of BSV may differ at the same minute. If the network is further off, the buyer

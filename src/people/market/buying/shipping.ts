@@ -50,7 +50,10 @@ export async function shippingFor({ txid, buyer }: { txid: string; buyer: string
   })
 }
 
-/** Where to ship an order, as `writer` last said in a room; null if they did not. `keyFor` returns whose key opens a message. */
+/**
+ * Where to ship an order, as `writer` last said in a room; null if they did not. `keyFor` returns the key that opens a message, or null to
+ * skip the message.
+ */
 async function toldIn(
   room: string,
   order: string,

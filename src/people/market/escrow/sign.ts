@@ -33,7 +33,7 @@ export interface Signed {
   text: string
 }
 
-/** Signs for an outcome; with `payeeOf`, only if the money goes to that address. */
+/** Signs for an outcome. If `payeeOf` is given, signs only if the money goes to that address. */
 export async function escrowSign(order: string, outcome: Outcome, payeeOf?: string): Promise<Signed> {
   const path = `/api/escrow/${order}`
   const answer = await readerAnswer(path)

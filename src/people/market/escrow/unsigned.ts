@@ -55,7 +55,9 @@ export async function signDuties(me: string, { buying, selling }: MarketOrders):
 }
 
 const LOOKED_AT = 20
-/** What was signed since the page was loaded; false if it failed, and then it is tried again after all others. */
+/**
+ * The escrows that were signed for since the page was loaded. The value is false if that failed; those are tried again after all others.
+ */
 const given = new Map<string, boolean>()
 
 /**

@@ -10,7 +10,7 @@ import { listingToSign, type SellForm, sellsCard } from './sell-form.ts'
 interface Publishing {
   edited: MarketListing | null
   shop: MarketShop | null
-  /** Tells what is being done. */
+  /** Called with a text about what is being done now. */
   onStep: (step: string) => void
 }
 

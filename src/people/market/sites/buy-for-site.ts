@@ -1,4 +1,4 @@
-// A site buys, offers, bids, or takes an offer for its user.
+// Lets a site buy, make an offer, bid, or accept an offer for its user.
 import { Failure } from '#common/errors.ts'
 import { ownBidText, placeBid, shortText } from '../bidding.ts'
 import { buyListing, dealFor, SHARE_MAX } from '../buying/buy.ts'

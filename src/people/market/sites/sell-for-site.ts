@@ -1,4 +1,4 @@
-// A site lists something, changes it, takes it down, or opens a shop in its user's name.
+// Lets a site list something, change it, take it down, or open a shop in its user's name.
 import { fromBase64 } from '#common/bytes.ts'
 import { unixNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'

@@ -1,4 +1,4 @@
-// Sites that were being put up when the app was closed. If the user puts up the same site again, it is that one.
+// Sites that were being put up when the app was closed. If the user puts up the same site again, the first one is continued.
 import { toHex, utf8 } from '#common/bytes.ts'
 import { sha256 } from '#common/hashes.ts'
 import { pick } from '#common/json.ts'

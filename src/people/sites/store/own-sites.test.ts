@@ -48,7 +48,7 @@ test('a version that is paid for and could not be announced waits for that, and 
   expect([paid.waiting, kept]).toMatchObject([waiting, [{ n: 1, waiting }]])
 
   facade.set({ wallet: { postSiteHead: { txid: '12'.repeat(32), fee: 1, rawTx: '' } as never } })
-  // People who open the site would be led to nothing.
+  // The version is not on chain yet, so people who open the site would find nothing.
   await expect(announceVersion(paid)).rejects.toThrow('has not reached the chain')
   isThere = true
   expect(await announceVersion(paid)).toMatchObject({ n: 2, waiting: null })

@@ -91,7 +91,7 @@ async function takeUp(
   const left = signedVersions.all().find((one) => one.site === site.site)
   if (!left) return site
   const isThere = await isOnChain(left.outpoint.slice(0, 64))
-  // The wallet's list may have the outpoint of a first version that was never answered. Don't give it out before the chain has it.
+  // The wallet's list may have the outpoint of a first version whose payment was never answered. Don't give it out before the chain has it.
   if (!isThere) return left.n === 1 ? { ...site, entry: null } : site
   // Its publishing may have finished in the meantime.
   if (!signedVersions.all().some(({ outpoint }) => outpoint === left.outpoint)) return site
@@ -127,7 +127,7 @@ async function save(site: OwnSite): Promise<OwnSite> {
   return site
 }
 
-/** The same for a site that is paid for. It never throws, or the user would pay again; the payment's note stays until the site is saved. */
+/** Saves a site that is already paid for. Never throws, or the user would pay again; the payment's note stays until the site is saved. */
 const keep = (site: OwnSite): Promise<OwnSite> => save(site).catch(() => site)
 
 /** Takes a site off the list, on the user's other devices too; it stays on the chain. */
@@ -138,7 +138,7 @@ export async function forgetOwnSite({ site }: OwnSite): Promise<void> {
 
 interface Inscribed {
   outpoint: string
-  /** Whether the answer was lost, so that it may not be on chain. */
+  /** Whether the answer was lost, so that the version may not be on chain. */
   isUnsure: boolean
 }
 
@@ -245,7 +245,10 @@ async function putUp(kind: OwnSite['kind'], version: NewVersion, sealed: boolean
 
 const forgetBegun = (wish: string): void => begunSites.drop((one) => one.wish === wish)
 
-/** The same site, if the app was closed while it was put up. Throws once if it is on chain by now; the next press puts up a second one. */
+/**
+ * Finds the same site if the app was closed while putting it up. If it is on chain by now, throws once, and the next press puts up a second
+ * one.
+ */
 async function leftSite(wish: string): Promise<OwnSite | undefined> {
   const left = begunSites.all().find((one) => one.wish === wish)
   if (!left) return undefined
@@ -262,8 +265,8 @@ async function leftSite(wish: string): Promise<OwnSite | undefined> {
 }
 
 /**
- * Announces the waiting version, so that people who open the site get it. Unless `isSure` says that it is on chain, the chain is asked
- * first: they must not be led to nothing. A version whose payment was lost is forgotten.
+ * Announces the waiting version, so that people who open the site get it. Asks the chain first whether the version is there, unless
+ * `isSure` is set. Forgets a version whose payment was lost.
  */
 export async function announceVersion(site: OwnSite, isSure = false): Promise<OwnSite> {
   const { entry, waiting, key } = site

@@ -1,5 +1,5 @@
-// Addresses of sites on chain. "chain:<outpoint>" is open to all. That of a .void site holds the key that opens it:
-// "void:<68 letters>.void", or "void:<txid>i<n>.void#<key>".
+// Addresses of sites on chain. "chain:<outpoint>" is open to all. The address of a .void site holds the key that opens it: "void:<68
+// letters>.void", or "void:<txid>i<n>.void#<key>".
 import { base58 } from '@scure/base'
 import { fromBase64, fromHex, joinBytes, toBase64Url, toHex } from '#common/bytes.ts'
 

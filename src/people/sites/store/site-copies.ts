@@ -34,7 +34,7 @@ export async function noteUncopied(site: StoredSites[number] & { site: string })
   uncopied.add({ site: site.site, box })
 }
 
-/** Those that the identity in front can open. */
+/** The uncopied sites that the identity in front can open. */
 async function openUncopied(): Promise<{ boxes: Set<string>; list: StoredSites }> {
   const boxes = new Set<string>()
   const list: StoredSites = []
@@ -115,7 +115,7 @@ async function writeCopy(id: string, list: StoredSites): Promise<void> {
 }
 
 let callOff = () => {}
-/** The copy that is planned. */
+/** Makes the planned copy; null if none is planned. */
 let due: (() => Promise<unknown>) | null = null
 
 /** Call this after a change of the list. */

@@ -11,7 +11,9 @@ export type SiteFiles = ReadonlyMap<string, Bytes>
 
 const Manifest = record({
   kind: oneOf('site', 'code'),
-  /** 32 hex digits. The owner's key and the address where versions are announced are derived from it. */
+  /**
+   * 32 hex digits. The owner's key is derived from it and, for a site that is open to all, also the address where versions are announced.
+   */
   site: like(/^[0-9a-f]{32}$/),
   /** The owner's public key, hex. Only versions that it signed count. */
   owner: like(/^0[23][0-9a-f]{64}$/),
@@ -95,7 +97,7 @@ export async function filesOf(chosen: readonly File[]): Promise<SiteFiles> {
 }
 
 /**
- * The same for every archive. With the current time, the same site would have other bytes when it is put up again, and be paid for again.
+ * Every archive gets this time. With the current time, the same site would have other bytes when it is put up again, and be paid for again.
  */
 const ZIPPED_AT = '1980-01-01T00:00'
 

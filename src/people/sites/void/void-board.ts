@@ -27,7 +27,7 @@ export async function writeOnBoard(siteKey: string, text: string): Promise<strin
     return async () => {
       const { wallet } = window.quenrix
       const pocket = await wallet.pocketPeek()
-      // The user may have filled it a moment ago.
+      // The user may have filled the pocket a moment ago.
       if (pocket && pocket.sats < POCKET_LOW) await wallet.refresh([pocket.sourceId])
       return (await wallet.voidPost({ siteKey, box })).txid
     }

@@ -54,7 +54,7 @@ interface Row<Args> {
   only?: string
   /** Reads the message, and throws one sentence for what cannot be done. */
   check: (fields: Fields, page: Asking) => Args | Promise<Args>
-  /** What the user is asked before it is done; null for nothing. Left out, the loaded function can ask with `page.ask`. */
+  /** What the user is asked before it is done; null for nothing. If this is left out, the loaded function can ask with `page.ask`. */
   question?: (args: Args, page: Asking) => Question | null
   /** Loads the function that does it. If there is a question, this happens only after a yes. */
   load: () => Promise<(args: Args, page: Asking) => unknown>

@@ -15,7 +15,7 @@ import { cellOf, giveTicket, type RaidDesk, raidersOf, raidsOf, takeRaid } from 
 import { citySaves, refuseSave } from './saves.ts'
 
 interface CityDesk extends RaidDesk {
-  /** How many satoshis too much the shares that are asked for add up to. */
+  /** For tests: how many satoshis to add to the first share, so that the shares no longer add up to the price. */
   oddShares: number
 }
 

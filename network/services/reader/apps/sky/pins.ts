@@ -31,7 +31,7 @@ interface Pin {
 }
 
 export interface PinDesk {
-  /** A wallet's word of the day → what it last said. */
+  /** By the id that each wallet uses for a day: what the wallet last said. */
   readonly pins: Map<string, Pin>
   /** Nodes and mining machines by the name of their place. */
   readonly machines: Record<string, { nodes: number; machines: number }>
@@ -48,7 +48,7 @@ export const newPinDesk = (): PinDesk => ({
   },
 })
 
-/** The real service looks at where a call comes from. Here, all calls come from one machine, so the word of the day decides. */
+/** The real service looks at where a call comes from. Here, all calls come from one machine, so a wallet's id decides where it is. */
 function placeOf(id: string, { level }: Pin) {
   const [name, lon, lat, country] = PLACES[Math.floor(hashUnit(id, 'place') * PLACES.length)] ?? UNITED_STATES
   const spot = level === 'country' && country ? country : ([name, lon, lat] as const)

@@ -49,7 +49,7 @@ export function thingOf(world: World, entry: IndexedRecord, otherwise: string): 
   }
 }
 
-/** Everything of a kind of records, as things. */
+/** All records of a kind, as things. */
 export const thingsOf = (world: World, kind: string, otherwise: string) =>
   genuineRecords(world.main, kind).map((entry) => ({
     record: entry.record,

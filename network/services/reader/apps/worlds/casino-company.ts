@@ -39,7 +39,10 @@ export class CasinoCompany extends Company {
   )
   private readonly ways = new WeakMap<Member, Way>()
 
-  /** Finds an id whose shirt is not red, as the player's own is, and not worn by somebody else unless all are. */
+  /**
+   * Finds an id whose shirt is not red, since the player's own is. It also differs from the shirts of everybody there, until there are no
+   * more colours.
+   */
   protected override idOf(name: string): string {
     const id = super.idOf(name)
     const worn = new Set([...this.room.members.values()].map(lookOfPerson))

@@ -18,7 +18,7 @@ const LINE_LENGTH = 200
 export interface WorldTimes {
   /** From a knockout until back on the feet. */
   back: number
-  /** Of a round in the arena: before it, until its ring has closed, and after it. */
+  /** The parts of a round in the arena: the countdown, the time until the ring has closed, and the pause after it. */
   countdown: number
   round: number
   results: number
