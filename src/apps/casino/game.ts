@@ -1,4 +1,4 @@
-// What a game of the casino is, and what the house lends it. README.md tells how to add one.
+// What a game of the casino consists of, and what the casino does for it. README.md says how to add one.
 import type { TableState } from '#games/rooms/events.ts'
 import type { ChainTip } from './chips/chain-tip.ts'
 import type { Box, Pen } from './draw/base/pen.ts'
@@ -9,18 +9,18 @@ import type { FloorThing } from './floor/records.ts'
 import type { Below } from './rules/draws.ts'
 import type { SoundName } from './sound/effects.ts'
 
-/** Made once for each open casino and player. A game's state stays inside; its views share it. */
+/** Makes a game: when the casino opens, and again whenever another identity plays. The game's views share its state, which stays inside. */
 export type Game = (house: House) => {
-  /** By the `use.game` of the things that open them. */
+  /** The game's views. Each is named like the `use.game` of the things that open it. */
   readonly views: Readonly<Record<string, View>>
   /**
    * What the player gets back if the casino closes now. The device keeps it whenever it changes, so that no stake is lost if the app ends
    * in the middle.
    */
   owed?(): Holdings
-  /** What the game's table or board shows to people who walk by. */
+  /** What the game's table or board shows on the floor, while the player walks about. */
   outside?(now: number): Partial<FloorScene>
-  /** Why its player may not leave the floor now; null when they may. */
+  /** Why the player may not leave the floor now; null if they may. */
   stay?(): string | null
 }
 
@@ -30,30 +30,35 @@ export interface View {
   draw(pen: Pen, area: PlayArea, now: number): void
   /** The spots in the picture that was drawn last. If several are under the hand, the first one counts. */
   spots(): readonly Spot[]
-  /** Called during strokes that do not begin on a spot, for rolling a ball or pulling a wheel round. */
+  /**
+   * Called for everything that the mouse or a finger does, unless it went down on a spot. Lets the player roll a ball or pull a wheel
+   * round.
+   */
   pointer?(stroke: Stroke): void
   /** The buttons under the picture, before "Leave". They are read after each frame. */
   buttons?(): readonly Button[]
   /** Called when a block comes while the player is at this view. */
   block?(tip: BlockHeader): void
-  /** Dollars laid out but not taken yet: they can't be laid out twice. */
+  /** Dollars that the player has laid out, but the table has not taken yet. They can't be laid out a second time. */
   aside?(): number
-  /** Settles what is running and gives back the rest. Afterwards nothing is `owed`, except for what may stay on a table. */
+  /** Ends what is still running, pays it, and gives back the other stakes. After that, `owed` is only what may stay on a table. */
   leave(): void
 }
 
-/** A place in the picture that the hand works with: it takes chips, gives them back, or is pressed. */
+/** A place in the picture that takes chips, gives them back, or can be pressed. */
 export interface Spot extends Box {
-  /** Puts chips down and returns how many dollars it took. If that is less, it has already told the player why. */
+  /** Lays dollars here, and returns how many of them the place took. The others stay in the hand. */
   place?(dollars: number): number
   /** Dollars that lie here. */
   readonly on?: number
-  /** Gives back the dollars that lie here, and returns how many that was. */
+  /** Picks up the dollars that lie here, as far as the game allows, and returns how many those are. */
   take?(): number
   press?(): void
-  /** For buttons that are drawn down while they are pressed: see `House.pressed`. */
+  /**
+   * Names the place. When a button is pressed, `House.pressed` returns its id for a moment, so that the game can draw the button pushed in.
+   */
   readonly id?: string
-  /** A button's face, where the hand comes down. Without it, the hand comes down in the middle. */
+  /** The part of a button that the hand presses. Without it, the hand presses the middle of the whole spot. */
   readonly cap?: Box
   /** How the hand looks over this place, if it does more than point. */
   readonly pose?: HandPose
@@ -62,7 +67,7 @@ export interface Spot extends Box {
 export interface Button {
   readonly label: string
   press(): void
-  /** The main one is the next step of the game, a quiet one takes something back. */
+  /** The main button is the game's next step. A quiet button takes something back. */
   readonly kind?: 'main' | 'quiet'
   readonly off?: boolean
 }
@@ -72,7 +77,7 @@ export interface Stroke {
   readonly kind: 'down' | 'move' | 'up'
   readonly x: number
   readonly y: number
-  /** When it happened, by the same clock as `draw`. */
+  /** The time of the movement, by the same clock as `draw`. */
   readonly at: number
   readonly touch: boolean
 }
@@ -84,43 +89,43 @@ export interface Holdings {
   readonly tickets?: number
 }
 
-/** What the casino does for its games. Dollars have tenths at most. */
+/** What the casino does for its games. Amounts in dollars have at most one decimal place. */
 export interface House {
-  /** Whose chips these are: the wallet's identity address, or "guest". When it changes, all games start again. */
+  /** Who plays: the wallet's identity address, or "guest". When that changes, all games start again. */
   readonly identity: string
-  /** Aborted when the casino closes. Whatever a game has started outside of `draw` has to end then. */
+  /** Aborted when the casino closes, or when another identity plays. Whatever a game has started outside of `draw` has to end then. */
   readonly closed: AbortSignal
-  /** The clock that `draw` is told, in milliseconds. */
+  /** The time in milliseconds, by the same clock as the `now` that `draw` gets. */
   now(): number
-  /** Pixels of the page for one of the picture. */
+  /** How many of the page's pixels one pixel of the picture is wide. */
   scale(): number
 
-  /** Dollars that the player can still lay out: without what is in the hand or already laid out. */
+  /** Dollars that the player can still lay out: their chips, without those in the hand and those already laid out. */
   available(): number
   /** Takes a stake. If the player has too few chips for it, tells them so and returns false. */
   take(dollars: number): boolean
   /** Pays the player; `dollars` includes the stakes that come back. */
   give(dollars: number): void
   giveTickets(tickets: number): void
-  /** Has the network copy the player's chips at once, instead of at the next turn. Call it after a purchase. */
+  /** Copies the player's chips to the network at once, instead of within the next minutes. Call this after a purchase. */
   copy(): void
 
-  /** The only source of chance: a fair whole number from 0 to n - 1. */
+  /** Draws a whole number from 0 to n - 1, all equally likely. A game takes every random decision from here. */
   readonly below: Below
 
-  /** One line over the picture, for three seconds. */
+  /** Shows the player a line over the picture for about three seconds. */
   tell(text: string): void
   /** Says something to everybody on the floor, if the player can talk there. */
   shout(text: string): void
   /**
-   * Shows a win: its chips fly to the player's. With `where`, such as "roulette", the floor hears of it from $500 on. Leave `where` out
-   * if the game tells the floor in its own words.
+   * Shows the chips of a win flying to the player's own chips. If `where` is given, such as "roulette", the floor is told of wins from $500
+   * on. Leave `where` out if the game tells the floor in its own words.
    */
   won(net: number, where?: string): void
   sound(name: SoundName): void
 
   readonly hand: Hand
-  /** The id of the button that is being pressed, to draw it down. */
+  /** The id of the button that has just been pressed, so that the game can draw it pushed in; null if there is none. */
   pressed(): string | null
 
   /** Takes the player back to the floor, as "Leave" does. */
@@ -129,25 +134,25 @@ export interface House {
   readonly table: SharedTable
 }
 
-/** The drawn hand that stands in for the pointer. Chips in it are not spent. */
+/** The drawn hand that replaces the pointer. Chips in the hand are not spent yet. */
 export interface Hand {
   pose: HandPose
   readonly held: readonly number[]
-  /** Whether a mouse points there. */
+  /** Whether the mouse points at this place. */
   isOver(place: Box): boolean
-  /** Takes one chip from the rack. If it can't, tells the player why. */
+  /** Takes one chip from the rack, or tells the player why that can't be done. */
   takeChip(value: number): void
-  /** Puts all chips back. `silent` is for when the player has not pressed for it. */
+  /** Puts the chips in the hand back into the rack. `silent` leaves out the sound, for when the player did not ask for this. */
   empty(silent?: boolean): void
   /** Lets the hand glide to this point. */
   goTo(x: number, y: number): void
-  /** Puts the hand there at once, for example because it follows a mouse or holds a ball. */
+  /** Puts the hand at this point at once, for example because it follows a mouse or holds a ball. */
   jumpTo(x: number, y: number): void
-  /** Makes a short motion. `at` can be a later time, so that the hand gets there first. */
+  /** Makes a short motion. Pass a later time as `at` if the hand has to get somewhere first. */
   move(motion: Motion, at?: number): void
-  /** Shows this many dollars in chips on their way to a place, and drops them there. */
+  /** Moves the hand to this point, and shows it carrying this many dollars in chips. */
   carry(dollars: number, x: number, y: number): void
-  /** Shows another picture of the hands' sheet instead, such as "ticket". `x` and `y` are its upper left corner. */
+  /** Shows another picture in place of the hand for a moment, such as "ticket". `x` and `y` are the picture's upper left corner. */
   show(picture: string, x: number, y: number, ms?: number): void
 }
 export type Motion = 'press' | 'wave' | 'shake' | 'bop'
@@ -162,25 +167,30 @@ export interface BlockHeader {
 /** The blocks that decide the races and the lotto draws. */
 export interface Chain {
   readonly tip: BlockHeader | null
-  /** When a new tip came in, by the house's clock; long ago for one that was there before, or only replaced another. */
+  /**
+   * When the tip came in, by the house's clock. This is a time long ago if it was the first tip that was read, or replaced another at the
+   * same height.
+   */
   readonly since: number
   readonly failing: boolean
-  /** The current tip, read again if need be, because no bet may be taken on an old one. Null if the chain can't be reached. */
+  /**
+   * Returns the current tip, and first reads it again if the last reading is too old to take a bet on. Null if the chain can't be reached.
+   */
   fresh(): Promise<BlockHeader | null>
 }
 
-/** The card table that the network deals to everybody on the floor. */
+/** The card table that everybody on the floor can share. The network deals its cards. */
 export interface SharedTable {
-  /** The floor's room; null while none is joined. */
+  /** The name of the floor's room; null while the player is in none. */
   readonly room: string | null
   /**
-   * Asks the table to do something, and returns whether it did. If something went wrong, the player has already been told. The table's new
-   * state comes through `listen`, like any other.
+   * Sends the table a request, and returns whether it was accepted. If it was refused, the player has been told why. Also returns false if
+   * the player has gone to another floor in the meantime. The table's new state comes through `listen`.
    */
   ask(request: object): Promise<boolean>
   /**
-   * Calls `hear` with each state that the room reports, in their order, and with null when the room of another floor begins. A state that
-   * came as an answer may be older than the one heard before it.
+   * Calls `hear` with each state of the table that the room sends, and with null each time the player joins a room. A state that came as
+   * the answer to a request may be older than the one heard before it.
    */
   listen(hear: (state: TableState | null, isAnswer: boolean) => void): void
 }

@@ -1,4 +1,4 @@
-// Every game of the casino, a line each. The elevator skips a floor as long as there is nothing to do there.
+// All games of the casino. The elevator skips a floor where there is nothing to do except use the ATM.
 import { atm } from './cage/atm.ts'
 import type { Game } from './game.ts'
 import { arcade } from './games/arcade/arcade.ts'

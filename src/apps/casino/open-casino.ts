@@ -1,5 +1,5 @@
-// An open casino: where in it the player is, and what each frame, key and press does there. It outlives a change of the
-// player's identity; what belongs to one player is in the house.
+// An open casino: where in it the player is, and what each frame, key and press does there. It stays open when the player switches to
+// another identity. Everything that belongs to one identity is in the house.
 import { every } from '#common/clock.ts'
 import { listen } from '#common/events.ts'
 import { type ChainTip, openChainTip } from './chips/chain-tip.ts'
@@ -27,7 +27,10 @@ import { casinoSoundsOn } from './sound/mixer.ts'
 const POLL_MS = 1000
 const COPY_MS = 60_000
 const ARCADE = 7
-/** How far from the strip's right end its chips end, in pixels of the page. Two keys come after them. */
+/**
+ * How far from the strip's right end won chips arrive, in pixels of the page. The player's chips are shown there, with two buttons after
+ * them.
+ */
 const CHIPS_FROM_RIGHT = 118
 
 /** What a thing can do besides opening a game. */
@@ -42,9 +45,9 @@ export class OpenCasino {
   readonly hall: Hall
   readonly notice: Notice
   readonly music = new Music()
-  /** Pixels of the page for one of the picture. The screen sets this. */
+  /** How many of the page's pixels one pixel of the picture is wide. The screen sets this. */
   scale = 2
-  /** False while the casino is out of sight. No blocks are read then, so that the player misses no race or draw. */
+  /** False while the casino is out of sight. The regular reading of blocks pauses then, so that the player misses no race or draw. */
   isShown = true
   private area: PlayArea = { w: 320, h: 210, top: 0, bottom: 210 }
   private readonly title = new Title()
@@ -114,7 +117,7 @@ export class OpenCasino {
     })
   }
 
-  /** Asks the wallet who plays. If that has changed, all games start again with the new player's chips. */
+  /** Asks the wallet who plays. If that has changed, all games start again, with the new player's chips. */
   private async meet(): Promise<void> {
     const asked = ++this.asked
     const identity = await window.quenrix.wallet.identityAddress().then(
@@ -132,10 +135,12 @@ export class OpenCasino {
     const { house, room } = this
     house.close()
     void this.copies.save()
-    // Do this before the bank looks for payments: the copy of a lost phone may already have the chips of some.
+    // Do this before `open` makes a bank, which looks for payments at once. The bank has to know whether the network's copy still has to be
+    // read, because that copy may already include the chips of some payments.
     this.copies = chipCopies(identity)
     this.house = this.open(identity)
-    // The room knows people by their sessions, so join it again. While it first connects, it finds the right session by itself.
+    // Join the room again, because it knows people by their sessions. Only a new guest can skip this, as long as the room is still
+    // connecting.
     if (house.identity !== 'guest' || room.me !== null) room.join(this.hall.floor.n)
     if (this.tables !== null) void payOwed(identity)
     void this.keepCopies()
@@ -156,8 +161,8 @@ export class OpenCasino {
     for (const stop of this.stops) stop()
     // Close the tables first, because the copy has to include what they give back.
     this.house.close()
-    // The chain may still be being read. Don't let that reading pay any slips: the player would not hear of it. They are paid at
-    // the next opening.
+    // If the chain is still being read, this keeps that reading from paying any slips: the player would not hear of it. The slips are paid
+    // at the next opening.
     this.isMet = false
     void this.copies.save()
     this.room.close()
@@ -165,7 +170,7 @@ export class OpenCasino {
     this.ending.abort()
   }
 
-  /** Whether the player has only just come here, so that a second tap was meant for what was there before. */
+  /** Whether the player has only just come to this place. The second half of a double tap would still be meant for the place before. */
   get isJustThere(): boolean {
     return this.now() - this.wentAt < SECOND_TAP_MS
   }
@@ -182,7 +187,7 @@ export class OpenCasino {
     return this.hall.floor.n === ARCADE ? 'arcade' : 'lounge'
   }
 
-  /** Whether the elevator stops there: on the floors that have something to do. */
+  /** Whether the elevator stops at this floor: only if there is something to do there besides the ATM. */
   isOpen(floor: number): boolean {
     return floorByNumber(floor).things.some(
       ({ use, kind }) =>
@@ -239,19 +244,19 @@ export class OpenCasino {
     this.house.sound('doors')
   }
 
-  /** What the floor's button and the space bar do. */
+  /** Uses the thing within reach. The button on the floor, the space bar and Enter do this. */
   actHere(): void {
     const { atHand, isRiding } = this.hall
     if (atHand && !isRiding) this.activate(atHand)
   }
 
-  /** Presses a key below the picture; `label` is what it said. */
+  /** Presses a key below the picture. `label` is what the key said when the player pressed it. */
   pressKey(at: number, label: string): void {
     const { house } = this
     house.keep(() => house.play?.pressKey(at, label))
   }
 
-  /** Call this when no key is held any more. */
+  /** Forgets which keys are held down. Call this when the picture will not hear them come up. */
   letGo(): void {
     this.hall.keys = new Set()
   }
@@ -262,20 +267,23 @@ export class OpenCasino {
   }
 
   /**
-   * Out of sight, the player leaves the floor's room. They stay if they are at a game, or if a hand of the shared table is still to be
-   * paid.
+   * Joins the floor's room when the casino comes into sight, and leaves it when the casino goes out of sight. A player who sits at a game,
+   * or whose hand at the shared table is still being played, stays in the room.
    */
   beInSight(isInSight: boolean): void {
     if (isInSight && this.room.room === null) this.room.join(this.hall.floor.n)
     if (!isInSight && this.place !== 'game' && this.house.stay() === null) this.room.close()
   }
 
-  /** Call this when the player turns sound on, or when the casino comes into sight again. */
+  /**
+   * Plays the song for the place where the player is. Call this whenever it may have become possible to play sound, for example when the
+   * casino comes into sight again.
+   */
   hear(): void {
     this.music.play(this.song())
   }
 
-  /** Takes the player out of whatever is open, back to the floor. */
+  /** Takes the player from a game, the cage, the elevator or the street back to the floor. */
   leave(): void {
     if (this.place === 'game') this.house.leave()
     else if (this.place === 'outside') this.backIn()
@@ -300,7 +308,7 @@ export class OpenCasino {
     room.company.step(seconds)
   }
 
-  /** A press on the title. The first one starts the music, the next one leads in, even if there is no sound. */
+  /** The first press on the title starts the music. The next one leads into the casino, even on a device that can't play any sound. */
   private begin(): void {
     if (!this.music.isStarted) this.music.start('show')
     else if (this.title.leave(this.now())) this.house.sound('ding')
@@ -308,7 +316,7 @@ export class OpenCasino {
 
   stroke(stroke: Stroke, isBack: boolean): void {
     const isDown = stroke.kind === 'down'
-    // For the browser, a finger's first press counts only when it lifts. Nothing can sound before that.
+    // Browsers allow sound only once a finger's first press has ended, so try again when it lifts.
     if (stroke.kind === 'up') this.hear()
     if (this.place === 'title') {
       if (isDown) this.begin()
@@ -320,7 +328,7 @@ export class OpenCasino {
     else if (isDown && this.place === 'floor') this.hall.tap(stroke.x, stroke.y, this.area)
   }
 
-  /** Returns whether the key meant something here. */
+  /** Returns whether the key does anything at this place. */
   key(name: string, isDown: boolean): boolean {
     const isPress = name === ' ' || name === 'Enter'
     if (this.place === 'title') {

@@ -46,7 +46,7 @@ const PLACES = [
   ['r', 0],
   ['r', 1],
 ] as const
-/** In this order: upper left, lower left, upper right, lower right. Null leaves one out. */
+/** Up to four buttons in this order: upper left, lower left, upper right, lower right. Null leaves a place empty. */
 const buttons = (...all: readonly (readonly [label: string, id: string, dim?: boolean] | null)[]): BankButton[] =>
   PLACES.flatMap(([side, row], at) => {
     const [label, id, dim = false] = all[at] ?? []

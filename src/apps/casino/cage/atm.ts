@@ -126,7 +126,7 @@ class Atm implements View {
     else this.show(partner.order && !partner.order.done ? 'zpay' : 'coins')
   }
 
-  /** Chips that are free (`isGiven`) need no terms. */
+  /** Shows the page, or the terms first if the player has not agreed to them yet. Free chips (`isGiven`) need no terms. */
   private showAfterTerms(page: AtmPage, isGiven = false): void {
     this.pageAfterTerms = page
     this.show(isGiven || this.bank.agreed ? page : 'terms')
@@ -220,7 +220,7 @@ class Atm implements View {
 
   draw(pen: Pen, area: PlayArea, now: number): void {
     this.followOrder()
-    // The chips came without a press, because an earlier payment was found.
+    // The chips came without a press, because an earlier payment was found. So there is nothing left to confirm.
     if (this.state.page === 'confirm' && this.bank.pending === null) this.show('main')
     const face = atmFace({ ...this.state, chips: this.house.available() }, this.bank)
     const { hits } = drawBankScreen(pen, area, face, now, this.house.pressed(), this.tray)

@@ -20,7 +20,7 @@ const SETTLE_MS = 5_000
 const SETTLE_MOST_MS = 300_000
 const POT_MS = 2_500
 
-/** By identity: what to tell players about a purchase that ended while they were away. Their next visit begins with it. */
+/** News that came while its player was away from the counter, by identity. The player is told at the next visit. */
 const unheard = new Map<string, string>()
 
 type Player = Pick<House, 'identity' | 'closed' | 'tell' | 'sound' | 'copy'>
@@ -38,9 +38,9 @@ export class Bank {
   /** Whether chips are on the house for this player; null until the network has answered. */
   isFree: boolean | null = null
   agreed = false
-  /** Whether this visit shows the terms: yes if the player had not agreed to them when it began. */
+  /** Whether to show the terms during this visit: true if the player had not agreed to them when it began. */
   asksTerms = false
-  /** Dollars in chips that the player has chosen, and that pressing "Pay" buys. */
+  /** Dollars in chips that the player has chosen, and that pressing "Pay" buys; null if nothing is chosen. */
   pending: number | null = null
   private chosenAt = 0
   /** The purchase under way that a press started. A player who leaves the counter and comes back still finds it here. */
@@ -80,12 +80,12 @@ export class Bank {
     return this.house.identity === 'guest'
   }
 
-  /** Whether this player can get chips here, for money or on the house. */
+  /** Whether the bank sells chips, or gives them to this player on the house. The ATM's free play chips don't count. */
   get sells(): boolean {
     return sellsChips() || this.isFree === true
   }
 
-  /** Whether the partner's coins buy chips, too. Players whose chips are on the house can try that as well. */
+  /** Whether the player can also pay with the partner's coins. Players whose chips are on the house can try that, too. */
   get sellsForCoins(): boolean {
     return sellsChips() && !this.isGuest && !this.isOtherPot
   }
@@ -103,7 +103,7 @@ export class Bank {
     return seatsToSign(this.pot, this.house.identity)
   }
 
-  /** Whether a payment may have gone out whose chips have not come yet. */
+  /** Whether the bank is checking if a payment for chips went out after all. */
   get isLooking(): boolean {
     return !this.isBusy && openPurchases(this.house.identity).length > 0
   }
@@ -153,7 +153,7 @@ export class Bank {
     return !missing
   }
 
-  /** Takes the choice back. */
+  /** Drops the amount that the player has chosen. */
   drop(): void {
     this.pending = null
     this.note = null
@@ -163,7 +163,7 @@ export class Bank {
   private missingFor(dollars: number): string | null {
     const { spendable } = this
     const price = chipSats(dollars)
-    // The money that has left the wallet may have paid for these very chips, and pressing again finds that payment.
+    // Don't refuse while a payment is open. It may have paid for these very chips, and pressing again finds it.
     if (spendable === null || spendable >= price || openPurchases(this.house.identity).length) return null
     return `Your wallet has ${groupDigits(spendable)} sats; this needs ${groupDigits(price)}.`
   }
@@ -189,7 +189,7 @@ export class Bank {
     this.changed()
   }
 
-  /** Buys chips. While a purchase is under way, it starts no other but returns that one. */
+  /** Buys chips. If a purchase is already under way, returns that purchase instead of starting another. */
   buy(dollars: number): Promise<boolean> {
     this.buying ??= {
       dollars,
@@ -228,7 +228,7 @@ export class Bank {
   readonly release = (): Promise<boolean> =>
     this.attempt(async () => {
       try {
-        // Loaded only when needed: it brings the code for whole transactions, which nothing else in the casino uses.
+        // Load `release.ts` only when it is needed. It brings the code for whole transactions, which nothing else in the casino uses.
         const { releasePot } = await import('./release.ts')
         const { isOut, said } = await releasePot(this.house.identity)
         this.say(said)
@@ -241,14 +241,14 @@ export class Bank {
   say(note: string, tone: 'good' | 'bad' = 'good'): void {
     const { identity, closed, tell } = this.house
     this.note = note
-    // Players who have left in the meantime must hear it, too, or they would pay again.
+    // Players who have left the counter in the meantime must hear the news, too, or they would pay again.
     if (!this.isVisited) unheard.set(identity, note)
     if (closed.aborted) announce('quenrix:told', { tone, text: note })
     else tell(note)
     this.changed()
   }
 
-  /** One purchase or release at a time. */
+  /** Runs a purchase or a release. Throws if another one is still running. */
   private async alone(work: () => Promise<void>): Promise<void> {
     if (this.isBusy) throw new Failure('busy', 'One moment: another payment is still going out.')
     this.isBusy = true
@@ -272,7 +272,7 @@ export class Bank {
     }
   }
 
-  /** Keeps looking for payments whose answer was lost, and gives their chips once the chain has them. */
+  /** Keeps looking for payments that may have gone out, and gives their chips once they are found. */
   private async follow(): Promise<void> {
     const { identity, closed, sound } = this.house
     if (this.following) return

@@ -1,4 +1,4 @@
-// Buys chips for real money, with the real wallet on the local network. Wherever it is cut off, the pot and the chips add up.
+// Buys chips for real money, with the real wallet on the local network. Wherever a purchase is cut off, the pot and the chips add up.
 import '../../../../test/killable-app.ts'
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { toHex } from '#common/bytes.ts'
@@ -63,7 +63,7 @@ async function buy(dollars: number): Promise<void> {
   await tellPotPaid()
 }
 
-/** Does what each opening of the casino does. */
+/** Does what the bank does when the player steps up to a counter. */
 async function visit(): Promise<void> {
   const [{ settleOpen, tellPotPaid }] = await modules()
   await settleOpen(who)

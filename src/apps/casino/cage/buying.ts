@@ -40,8 +40,8 @@ export const withoutChips = (who: string): Purchase[] => openPurchases(who).filt
 const buyOnce = onePurchase(buy, ([wish]) => wish)
 
 /**
- * Pays for chips and gives them. `unheard` are the buyer's payments that had no chips yet when they pressed: if the casino finds that one
- * of them has paid for these chips, this press pays nothing.
+ * Pays for chips and gives them. `unheard` are the buyer's payments that had no chips yet at the moment of the press. If one of them turns
+ * out to have paid for these chips, this press pays nothing.
  */
 export const buyFromPot = (wish: Wish, unheard = withoutChips(wish.who)): Promise<Bought> => buyOnce(wish, unheard)
 
@@ -59,8 +59,8 @@ async function buy(wish: Wish, unheard: readonly Purchase[]): Promise<Bought> {
   if (open.length > 0) await settleOpen(who)
   if ((order && isCredited(order)) || open.some(({ txid }) => isCredited(txid))) return { sats, isFromBefore: true }
 
-  // If the wallet never heard what became of an equal payment, it sends that one again instead of making a new one. If that one has its
-  // chips already, pay a second time: the player wants more chips.
+  // If the wallet never heard what became of an equal payment, it sends that payment again instead of a new one. If the chips of that
+  // payment were already given, pay once more: the player wants more chips.
   const again = new Set(open.map(({ txid }) => txid))
   if (!(await payOnce(wish, outputs, again)) && !(await payOnce(wish, outputs, again)))
     throw new Failure('busy', 'An earlier payment is still being checked, so nothing was paid now. Try again later.')
@@ -68,8 +68,9 @@ async function buy(wish: Wish, unheard: readonly Purchase[]): Promise<Bought> {
 }
 
 /**
- * Pays for a wish. `again` has the ids of its earlier payments without an answer, one of which the wallet may send again. Returns false
- * if the wallet sent another identity's payment again, or one that has its chips already: then this wish is still not paid.
+ * Pays for a wish. `again` has the ids of earlier payments for the same wish that got no answer; the wallet may send one of them again.
+ * Returns false if the wallet instead sent a payment again that is another identity's, or that has its chips already. The wish is then
+ * still unpaid.
  */
 async function payOnce(
   wish: Wish,

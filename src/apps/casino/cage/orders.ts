@@ -22,7 +22,7 @@ export interface CageOrder extends ZortaCheckout {
   /** Whose chips they will be. */
   readonly who: string
   readonly dollars: number
-  /** As the partner last reported it. */
+  /** The order's status, as the partner last reported it. */
   readonly status: string
   readonly payoutTxid: string | null
   /** Whether the order is over; `note` then says how it ended. */
@@ -112,7 +112,7 @@ export async function identitySource(): Promise<string | null> {
   return settings.identitySourceId ?? null
 }
 
-/** What is wrong with an order that the partner calls completed, or null. */
+/** What is wrong with an order that the partner calls completed; null if nothing is. */
 export function problemOf({ toAddress, toSat }: CageOrder, payment: ZortaPayment): string | null {
   if (payment.mode !== 'checkout') return 'That is not a checkout.'
   if (payment.toAddress !== toAddress) return "Zorta paid another address than this wallet's."

@@ -65,7 +65,7 @@ const Status = record({
   released: listOf(record({ ts: count, outputs: Sats })),
 })
 
-/** The pot as the network reports it. `keysOk` says whether it is the one that this app knows. */
+/** The pot as the network reports it. `keysOk` says whether this is the pot that the app knows. */
 export type PotStatus = Read<typeof Status> & { readonly keysOk: boolean }
 
 /** Throws when the network can't be reached. */

@@ -1,4 +1,4 @@
-// Prices in other coins, as they stand on a button.
+// Prices in other coins, as the cage and the ATM show them.
 import { cutZeros } from '#common/texts/numbers.ts'
 import type { CageCoin } from './orders.ts'
 

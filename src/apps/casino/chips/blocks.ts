@@ -12,12 +12,12 @@ import { type RaceRun, raceField, raceFinish } from '../rules/races.ts'
 const EXPLORER_MS = 12_000
 const Header = record({ height: count, hash: like(/^[0-9a-f]{64}$/), time: orNull(number) })
 
-/** By height. A block that replaces another on the chain replaces it here, too. */
+/** Known headers, by height. Each reading of the newest blocks replaces those that have changed. */
 const headers = new Map<number, BlockHeader>()
 
 export const cachedHeader = (height: number): BlockHeader | null => headers.get(height) ?? null
 
-/** Fails with "busy" if the explorer gets too many questions, and with "not-found" if it refuses this one for any other reason. */
+/** Throws "busy" if the explorer gets too many requests, and "not-found" if it refuses this request for any other reason. */
 async function askChain(path: string): Promise<unknown> {
   const url = `${hosts.explorer}/v1/bsv/main${path}`
   const answer = await request(url, { cache: 'no-store', signal: deadline(EXPLORER_MS) })
@@ -44,7 +44,7 @@ export async function fetchBlockHeader(height: number): Promise<BlockHeader> {
   return header
 }
 
-/** Race `n` as it ran; null until its block and the one before are known. */
+/** Race `n` as it ran; null until its block and the block before are known. */
 export function raceRun(n: number): RaceRun | null {
   const before = headers.get(n - 1)
   const own = headers.get(n)

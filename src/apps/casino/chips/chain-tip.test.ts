@@ -48,7 +48,7 @@ test('a ticket is paid by the block that was announced for it, and the player he
   expect([chipsOf(ME), chain.lastLotto?.msg]).toEqual([60, 'Caught 1: $6!'])
   expect(told).toEqual([`Lotto draw ${draw}: you caught 1 of 1. It paid $6.`])
 
-  // Another block replaces it: that one counts from now on, and nothing starts again.
+  // Another block replaces the newest one. The new block counts from now on, but does not start another draw.
   network.headerHashes.set(draw, hashOf(6))
   await chain.poll()
   expect([chain.tip?.hash, came.length]).toEqual([hashOf(6), 1])

@@ -1,4 +1,4 @@
-// The tip of the chain while the casino is open: the clock and the dice of race book and lotto.
+// Follows the newest block of the chain while the casino is open. Blocks decide when each race and lotto draw takes place, and how it ends.
 import { pause, unixNow } from '#common/clock.ts'
 import { codeOf } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
@@ -13,10 +13,10 @@ const LONG_AGO = -1_000_000_000
 const EVERY_MS = 30_000
 const WATCHED_MS = 15_000
 const FAILING_MS = 20_000
-/** Before a bet, a tip that was read longer ago than this is read again. */
+/** If the tip was read longer ago than this, it is read again before a bet. */
 const TIP_FRESH_MS = 8000
 const TIP_GOOD_MS = 10_000
-/** How many blocks one poll asks for. A player who comes back after weeks catches up over a few minutes. */
+/** How many missing blocks one poll asks for at most. A player who comes back after weeks catches up over a few minutes. */
 const BLOCKS_A_POLL = 6
 
 /** The last lotto ticket that was settled. */
@@ -31,13 +31,19 @@ interface LottoResult {
 }
 
 export interface ChainTip extends Chain {
-  /** Reads the tip and the blocks that open slips wait for, then settles the slips. Calls in the meantime wait for the same reading. */
+  /**
+   * Reads the tip and some of the blocks that open slips wait for, then settles the slips that are decided. If a poll is already running,
+   * waits for that one instead.
+   */
   poll(): Promise<void>
-  /** Whether the next reading is due. It is due sooner while the player waits for a block (`watched`). */
+  /** Whether it is time for the next poll. That comes sooner if the player is at a game that blocks decide (`watched`). */
   isDue(watched: boolean): boolean
-  /** Pays the slips that are decided, and tells the player about all but those in `quiet`. Null before there is a tip or a player. */
+  /**
+   * Pays the slips that are decided, and tells the player about all but those in `quiet`. Returns null as long as there is no tip or no
+   * player.
+   */
   settle(quiet?: Watched): SettleReport | null
-  /** The race and the draw that the player is watching. Their slips stay open until the game removes them from here and calls `settle`. */
+  /** The numbers of the race and the draw that the player is watching. Slips on them stay open as long as their numbers are here. */
   readonly watched: Watched
   /** Results of the races settled since the casino opened, by their numbers. */
   readonly raceMemos: ReadonlyMap<number, { readonly lines: readonly string[]; readonly back: number }>
@@ -62,14 +68,14 @@ export function openChainTip(ports: TipPorts): ChainTip {
   let lastLotto: LottoResult | null = null
   const watched: Watched = {}
   const raceMemos = new Map<number, { lines: string[]; back: number }>()
-  /** Blocks that could not be read, the one tried longest ago first. All others are asked for before them. */
+  /** Blocks that could not be read, in the order of their last try. All other missing blocks are asked for before them. */
   const missed = new Set<number>()
 
   const arrive = (header: BlockHeader) => {
     const old = tip
     if (old && (header.height < old.height || header.hash === old.hash)) return
     tip = header
-    // The first tip was there before the casino opened, and a block that replaces another starts nothing new.
+    // The first tip that is read does not count as a new block, and neither does one that replaces another at the same height.
     const isNew = old !== null && header.height > old.height
     since = isNew ? ports.now() : LONG_AGO
     if (!isNew) return
@@ -171,7 +177,7 @@ export function openChainTip(ports: TipPorts): ChainTip {
 export const chainDownText = (what: string): string =>
   `${what} run on the chain's blocks, and the chain can't be reached just now. Try again in a moment.`
 
-/** "LAST BLOCK 4 MIN AGO"; empty if the block has no time. */
+/** "LAST BLOCK 4 MIN AGO"; empty if there is no block, or if its time is not known. */
 export function lastBlockText(tip: BlockHeader | null): string {
   if (!tip?.time) return ''
   const minutes = Math.floor(Math.max(0, unixNow() - tip.time) / 60)

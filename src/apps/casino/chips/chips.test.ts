@@ -133,7 +133,7 @@ function lendLocks() {
   })
 }
 
-/** How many more writes reach the device. Those after them are lost. */
+/** How many more writes reach the device. Later ones are lost. */
 let writesLeft = Number.POSITIVE_INFINITY
 function mayEndWhileWriting() {
   for (const name of ['setItem', 'removeItem'] as const) {

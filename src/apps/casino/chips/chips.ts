@@ -1,10 +1,10 @@
-// The play chips of an identity, in tenths of a dollar, and the dollars it has paid for them.
+// The play chips of an identity, in tenths of a dollar, and how many dollars in chips it has bought with real money.
 import { Failure } from '#common/errors.ts'
 import { CHIP_UNITS_PER_DOLLAR, formatChipUnits } from '../rules/money.ts'
 import { keyOf, readKept, together, writeKept } from './kept.ts'
 
 const ATM_HANDOUT_UNITS = 1000 * CHIP_UNITS_PER_DOLLAR
-/** Players who hold this much get no handout. */
+/** Players who hold this much or more get no free chips. */
 const ATM_BELOW_UNITS = 25 * CHIP_UNITS_PER_DOLLAR
 
 const positive = (text: string | null): number => {
@@ -12,7 +12,7 @@ const positive = (text: string | null): number => {
   return Number.isFinite(value) && value > 0 ? value : 0
 }
 
-/** The units held. */
+/** In tenths of a dollar. */
 export const chipsOf = (identity: string): number => Math.floor(positive(readKept(keyOf('chips', identity))))
 
 /** Whether this device has ever kept chips of the identity. */
@@ -51,7 +51,7 @@ export function noHandout(identity: string): string | null {
   return `The ATM hands out play chips when you are under ${least}. You have ${has}.`
 }
 
-/** Gives free chips to players who have almost none; `why` tells the others why they get none. */
+/** Gives free chips to a player who has almost none. If the player gets none, `why` says so in a sentence for them. */
 export function atmHandout(identity: string): { given: number; why?: string } {
   const why = noHandout(identity)
   if (why) return { given: 0, why }
@@ -59,7 +59,7 @@ export function atmHandout(identity: string): { given: number; why?: string } {
   return { given: ATM_HANDOUT_UNITS }
 }
 
-/** Dollars of chips that the identity has paid for; play does not change them. */
+/** How many dollars in chips the identity has bought so far. Playing does not change this number. */
 export const boughtOf = (identity: string): number => positive(readKept(keyOf('bought', identity)))
 
 function setBought(identity: string, dollars: number): void {

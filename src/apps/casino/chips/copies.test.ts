@@ -54,7 +54,7 @@ test('chips come back from the newest copy, tickets from the newest that has the
   boxes.push({ box: 'AAAA', t: ++taken })
   newPhone()
   const tabs = [chipCopies(ME), chipCopies(ME)]
-  // Won before the earlier tickets came back.
+  // These tickets are won before the earlier ones come back.
   addTickets(ME, 5)
   expect(await Promise.all(tabs.map((copies) => copies.keepUp()))).toEqual([
     'Your chips are back: $700 and 30 tickets, kept on chain.',
@@ -150,7 +150,7 @@ test('an older wallet file hides no chips that were bought since, and none count
   await chipCopies(ME).keepUp()
   addChips(ME, 20)
   const restore = exportFile()
-  // Nothing has been copied since, so the file has the newest state.
+  // Nothing was copied after the file was made, so the file has the newest state.
   restore()
   expect([await chipCopies(ME).keepUp(), chipsOf(ME)]).toEqual([null, 5020])
 
@@ -162,7 +162,7 @@ test('an older wallet file hides no chips that were bought since, and none count
   answer = 'never'
   const copies = chipCopies(ME)
   await copies.keepUp()
-  // Played before the network answered.
+  // The player loses some chips before the network answers.
   setChips(ME, chipsOf(ME) - 20)
   answer = 'well'
   expect(await copies.keepUp()).toBe('Your chips are back: $90,502 and 33 tickets, kept on chain.')
@@ -197,7 +197,7 @@ test.each([
     restore()
     answer = 'never'
     await chipCopies(ME).keepUp()
-    // Nobody can say yet whether it was paid.
+    // Nobody can say yet whether the bet was paid.
     expect(slipsOf(ME)).toEqual(NO_SLIPS)
     answer = 'well'
     await chipCopies(ME).keepUp()
@@ -219,7 +219,7 @@ test('a stake that lay on a table when the file was made comes back once', async
   await copies.keepUp()
   expect([chipsOf(ME), owedTo(ME).dollars]).toEqual([5070, 0])
 
-  // A device that starts with only the wallet's words gets it back, too.
+  // A device that starts with only the wallet's words gets the stake back, too.
   newPhone()
   await chipCopies(ME).keepUp()
   expect(chipsOf(ME)).toBe(5070)

@@ -1,5 +1,5 @@
-// Keeps the network's copy of chips, slips and tickets up to date, and brings it back on a new phone. No copy is made until the
-// network has said what it already keeps, because a new copy would hide the old one.
+// Keeps the network's copy of chips, slips and tickets up to date, and brings it back on a new phone. As long as the network still has to
+// be asked for an earlier copy, no new one is made, because it would hide the earlier one.
 import { now } from '#common/clock.ts'
 import { formatChipUnits, toChipUnits } from '../rules/money.ts'
 import { addBought, boughtOf, chipsOf, hasChipsEntry, setChips } from './chips.ts'
@@ -14,11 +14,14 @@ const COPY_MS = 300_000
 
 export interface ChipCopies {
   /**
-   * Call this at opening and once a minute. Brings back what the network keeps, then copies what changed. Returns a sentence for the
-   * player if anything came back.
+   * Call this at opening and once a minute. Brings back what this device lacks of the network's copy, then copies what has changed, at most
+   * every five minutes. Returns a sentence for the player if anything came back.
    */
   keepUp(): Promise<string | null>
-  /** Copies what changed at once: after a purchase, when the player leaves, and at closing, once the tables are settled. */
+  /**
+   * Copies what has changed, without waiting for the next regular copy. Call this after a purchase, when the player leaves, and at closing,
+   * once the tables are settled.
+   */
   save(): Promise<void>
 }
 
@@ -34,18 +37,18 @@ function chipSnapshot(identity: string): ChipSnapshot {
   }
 }
 
-/** The holdings that this device never had: "chips", "tickets", both, or nothing. */
+/** Which holdings this device has never kept for the identity: "chips", "tickets", both, or none. */
 const missing = (identity: string): string[] => [
   ...(hasChipsEntry(identity) ? [] : ['chips']),
   ...(hasArcadeRecord(identity) ? [] : ['tickets']),
 ]
 
-/** A copy as a text to compare, without the payments that it counts. */
+/** A copy as a text that can be compared with another. The list of payments is left out. */
 const heldIn = (copy: ChipSnapshot | null): string => JSON.stringify({ ...copy, credited: undefined })
 
 /**
- * The part of a wallet file that the network's copy counts already. Chips that were bought before the file was made, but never got into
- * any copy, are not part of it: they come on top of the network's copy.
+ * The part of a wallet file that the network's copy already includes. Chips that were bought before the file was made, but are in no copy,
+ * are left out here: the player gets those on top of the network's copy.
  */
 function countedIn(kept: ChipSnapshot, file: ChipSnapshot, copied: ChipSnapshot | null): ChipSnapshot {
   const told = new Set([...kept.credited, ...(copied?.credited ?? [])])
@@ -54,30 +57,34 @@ function countedIn(kept: ChipSnapshot, file: ChipSnapshot, copied: ChipSnapshot 
 }
 
 let running: Promise<unknown> = Promise.resolve()
-/** Runs one thing at a time, whichever casino asks: an older copy that arrived late would hide what was bought since. */
+/**
+ * Runs one piece of work at a time, for all casinos of this page. Otherwise an older copy could arrive late, and hide what was bought
+ * since.
+ */
 const inTurn = <Result>(work: () => Promise<Result>): Promise<Result> => {
   const turn = running.then(work)
   running = turn.catch(() => {})
   return turn
 }
 
-/** Call this before anything is paid to the identity here, because it notes what this device never had. */
+/** Call this before this device pays the identity anything, because it first notes which holdings the device has never kept. */
 export function chipCopies(identity: string): ChipCopies {
   const isGuest = !identity || identity === 'guest'
-  // What the network still has to be asked for. It is kept on the device: players who take chips at the ATM in the meantime have some,
-  // but not their earlier ones.
+  // What the network still has to be asked for. The device keeps this list, because chips from the ATM would otherwise hide that the
+  // earlier ones have not come back yet.
   const unread = keyOf('unread', identity)
   const copied = keyOf('copied', identity)
   const wanted = () => (readKept(unread) ?? '').split(' ').filter(Boolean)
-  // Wallet files never contain this mark. If it is missing, the chips may have come from such a file, and the phone that made it may
-  // have played on since.
+  // Wallet files never contain this mark. If the mark is missing, the chips may have come from a wallet file, and the phone that made the
+  // file may have played on since.
   const here = keyOf('here', identity)
   const fromFile = keyOf('file', identity)
   if (!isGuest)
     together(() => {
       const lacks = missing(identity)
       if (readKept(here) === null && lacks.length < 2) {
-        // If the file was made before the network had answered, its own slips are still set apart in it.
+        // If the phone that made the file was still waiting for the network, the file keeps its open slips under this key. Put them back
+        // first.
         const apart = snapshotIn(readKeptJson(fromFile))
         if (apart) addSlips(identity, apart.slips)
         writeKeptJson(fromFile, chipSnapshot(identity))
@@ -105,7 +112,7 @@ export function chipCopies(identity: string): ChipCopies {
     if (isGuest || !wanted().length) return null
     const kept = await readChipsFromChain(identity)
     return together(() => {
-      // Another tab may have brought them back in the meantime.
+      // Another tab may have brought the holdings back in the meantime.
       const parts = wanted()
       writeKept(unread, null)
       const file = snapshotIn(readKeptJson(fromFile))
@@ -130,7 +137,10 @@ export function chipCopies(identity: string): ChipCopies {
   }
 }
 
-/** Adds what the network kept to what is here by now, less what an older wallet file brought. Returns a sentence about it, or null. */
+/**
+ * Adds the network's copy to what this device holds by now, without the part (`older`) that came with an older wallet file. Returns a
+ * sentence for the player, or null if nothing came back.
+ */
 function bringBack(
   identity: string,
   kept: ChipSnapshot,

@@ -1,5 +1,5 @@
-// How the casino keeps things on the device. Each change begins from what is stored, since another tab may be playing, too. Changes
-// that belong together are first stored as one plan. If the app ends while it carries the plan out, the next reading finishes it.
+// How the casino stores things on the device. Each change begins from what is stored, since another tab may be playing, too. Changes that
+// belong together are first stored as one plan. If the app ends while it carries out the plan, the next `readKept` finishes it.
 import { readStored, readStoredJson, writeStored, writeStoredJson } from '#common/storage/storage.ts'
 
 const PLAN = 'casino.writing.v1'
@@ -9,8 +9,8 @@ type Text = string | null
 /** What the change under way has written so far. */
 let staged: Map<string, Text> | null = null
 /**
- * Texts that the browser refused to store, with what it has stored instead. They count until the stored text changes or the page
- * closes.
+ * Texts that the browser refused to store, with what it has stored instead. `readKept` returns them until the stored text changes or the
+ * page closes.
  */
 const unkept = new Map<string, { text: Text; instead: Text }>()
 
@@ -25,7 +25,7 @@ export function readKept(key: string): Text {
   return own?.instead === stored ? own.text : stored
 }
 
-/** The JSON that is kept, or null where there is none. The caller checks its shape. */
+/** The stored JSON; null if there is none, or if it can't be read. The caller checks its shape. */
 export function readKeptJson(key: string): unknown {
   try {
     return JSON.parse(readKept(key) ?? 'null')
@@ -34,7 +34,7 @@ export function readKeptJson(key: string): unknown {
   }
 }
 
-/** Keeps the text, or removes the key for null. */
+/** Stores the text. Null removes the key. */
 export function writeKept(key: string, text: Text): void {
   together(() => staged?.set(key, text))
 }
@@ -42,8 +42,8 @@ export function writeKept(key: string, text: Text): void {
 export const writeKeptJson = (key: string, value: unknown): void => writeKept(key, JSON.stringify(value))
 
 /**
- * Keeps either everything that `change` writes or nothing: a stake never leaves the chips without its slip. If `change` throws, nothing is
- * written. Don't make it async, because what follows an `await` would no longer belong to it.
+ * Stores either everything that `change` writes or nothing, so that a stake never leaves the chips without its slip. If `change` throws,
+ * nothing is stored. Don't make `change` async, because what follows an `await` would be stored on its own.
  */
 export function together<Result>(change: () => Result): Result {
   if (staged) return change()

@@ -18,7 +18,10 @@ export interface ChipSnapshot {
   readonly chips: number
   /** Dollars. */
   readonly bought: number
-  /** Payments and orders whose chips are counted here, so that a phone that brings back their notes, too, doesn't give them twice. */
+  /**
+   * Payments and orders whose chips are included here. A phone that also brings back their notes can tell from this list that the chips
+   * were already given.
+   */
   readonly credited: readonly string[]
   readonly slips: CasinoSlips
   /** Missing if the device keeps no tickets. */
@@ -34,7 +37,9 @@ const Held = record({
   slips: or(Slips, { bets: [], tickets: [] }),
 })
 
-/** Reads a copy from the network or from the device. Null if it is not one; parts of it that are damaged are left out. */
+/**
+ * Reads a copy that comes from the network or from the device, without its damaged parts. Null if it does not say how many chips there are.
+ */
 export function snapshotIn(value: unknown): ChipSnapshot | null {
   const held = readAs(Held, value)
   const hasTickets = readAs(positive, pick(value, 'tickets')) !== null
@@ -72,7 +77,7 @@ async function mustBe(identity: string): Promise<void> {
   if (address !== identity) throw new Failure('invalid', 'You switched to another wallet.')
 }
 
-/** The newest copy that opens, with tickets and toys from the newest that has them; null when nothing is kept. */
+/** Returns the newest copy that opens. If it has no tickets and toys, they come from the newest copy that does. Null if no copy opens. */
 export async function readChipsFromChain(identity: string): Promise<ChipSnapshot | null> {
   const { sealed } = await askReader(`${PATH}/${await selfRecordId()}`, Sealed, { cache: 'no-store' })
   let found: ChipSnapshot | null = null

@@ -1,5 +1,5 @@
-// What lies on the tables of an open casino. It is kept with the chips, so that nobody loses a stake if the app ends in the middle
-// of a hand: the next casino to open pays it back.
+// Notes what lies on the tables of an open casino. If the app ends in the middle of a hand, the next casino that opens pays this back, so
+// that nobody loses a stake.
 import { newId } from '#common/random.ts'
 import { bookOf, maybe, number, readAs, record } from '#common/shape.ts'
 import type { Holdings } from '../game.ts'
@@ -17,12 +17,12 @@ const tablesOf = (identity: string) =>
 const keepTables = (identity: string, tables: ReadonlyMap<string, Holdings>) =>
   writeKept(keyOf('owed', identity), tables.size ? JSON.stringify(Object.fromEntries(tables)) : null)
 
-/** The casinos that are open in this page. */
+/** The names of the casinos that are open in this page. */
 const openHere = new Set<string>()
 
 /**
- * Returns the name under which a casino keeps what its tables owe, until it closes. A lock of that name tells other tabs that the
- * casino is open. The browser removes the lock when the app ends, whatever ended it.
+ * Opens the tables of a casino, and returns the name under which the device notes what they owe. A browser lock of that name tells other
+ * tabs that this casino is open. The browser removes the lock when the app ends, whatever ended it.
  */
 export async function openTables(closed: AbortSignal): Promise<string> {
   const name = newId()
@@ -46,10 +46,10 @@ const sumOf = (tables: readonly Holdings[]): Required<Holdings> => ({
   tickets: tables.reduce((sum, { tickets = 0 }) => sum + tickets, 0),
 })
 
-/** What closing all casinos now would give back. */
+/** What the tables of all casinos owe the player, including casinos that ended without closing. */
 export const owedTo = (identity: string): Required<Holdings> => sumOf([...tablesOf(identity).values()])
 
-/** Notes what closing now would give back. Call it in one `together` with whatever the player did. */
+/** Notes what closing this casino now would give back. Call this in the same `together` as whatever the player did. */
 export const keepOwed = (identity: string, name: string, { dollars, tickets = 0 }: Holdings): void =>
   together(() => {
     const tables = new Map(tablesOf(identity))

@@ -1,5 +1,5 @@
-// Chips that are paid for with real money. A payment is noted here when it is signed, and stays until it is known to have gone out.
-// Then one step gives the chips and removes the note, so that they are given only once.
+// Chips that are paid for with real money. A payment is noted here when it is signed. Once it is known to have gone out, one step gives its
+// chips and removes the note, so that the chips are given only once.
 import { now, timeSince } from '#common/clock.ts'
 import { count, listOf, maybe, readAs, record, TXID, text, words } from '#common/shape.ts'
 import { noRoomFor, readStored } from '#common/storage/storage.ts'
@@ -18,16 +18,16 @@ export interface Purchase {
 }
 
 /**
- * Written like the chips, and not like the orders of other apps: those can be written even on a full device, which would then
- * have no room for the chips. The network keeps a sealed copy of all keys that begin like this one, so that losing the phone does
- * not lose the only note of a payment.
+ * The notes of open payments. They are stored in the same way as the chips: on a full device the note then fails before anything is paid,
+ * and not the chips afterwards. The network keeps a sealed copy of every key that begins with "quenrix.paid.", so that a payment is not
+ * forgotten if the phone is lost.
  */
 const OPEN = 'quenrix.paid.casino.v1'
 const CREDITED = 'casino.credited.v1'
 const UNTOLD = 'casino.pot.untold.v1'
 const MOST_CREDITED = 200
 const MOST_UNTOLD = 50
-/** A payment that nobody has seen after this time was never sent. The wallet itself stops sending it again after a day. */
+/** A payment that no explorer knows after this time counts as never sent. The wallet itself no longer sends it again after a day. */
 const OLD_MS = 2 * 86_400_000
 
 const Purchases = listOf(record({ who: words, dollars: count, txid: TXID, order: maybe(words), at: count }))
@@ -70,10 +70,12 @@ export const markCredited = (ids: readonly string[]): void =>
     for (const id of ids) forgetPurchase(id)
   })
 
-/** Payments and orders whose chips were given, newest first. The copy that a new phone brings back needs them all. */
+/**
+ * The latest payments and orders whose chips were given, newest first. The network's copy includes them, for a phone that brings it back.
+ */
 export const creditedIds = (): readonly string[] => textsIn(CREDITED)
 
-/** Gives the chips of a payment that went out, and notes that the network has to be told. Returns false if they were given before. */
+/** Gives the chips of a payment that went out, and notes that the network has to be told. Returns false if the chips were given before. */
 export const creditPurchase = ({ who, dollars, txid, order }: Omit<Purchase, 'at'>, rawTx?: string): boolean =>
   together(() => {
     if (isCredited(txid)) {
@@ -88,7 +90,7 @@ export const creditPurchase = ({ who, dollars, txid, order }: Omit<Purchase, 'at
     return true
   })
 
-/** Chips on the house: nothing was paid. */
+/** Gives chips on the house. An order gets them only once. */
 export const creditFree = (who: string, dollars: number, order?: string): void =>
   together(() => {
     if (order && isCredited(order)) return
@@ -108,14 +110,14 @@ export const dropUntold = (payment: string): void =>
   )
 
 /**
- * Looks for each open payment, gives the chips of those that went out, and returns those. `find` returns the transaction, or null if
- * nobody has it. If it throws, the payment stays open until the next time.
+ * Looks for each open payment, and gives the chips of those that went out. Returns the payments whose chips it gave. `find` returns the
+ * transaction, or null if nobody has it. If `find` throws, the payment stays open until the next time.
  */
 export async function settlePurchases(
   who: string,
   find: (txid: string) => Promise<string | null>,
 ): Promise<readonly Purchase[]> {
-  // Only the network's copy says which payments of a lost phone have had their chips. Until it is read, they could be given twice.
+  // Only the network's copy says which payments of a lost phone have had their chips. Until that copy is read, chips could be given twice.
   if (readKept(keyOf('unread', who)) !== null) return []
   const settled: Purchase[] = []
   for (const purchase of openPurchases(who)) {

@@ -1,4 +1,4 @@
-// Pays race bets and lotto tickets whose blocks are known, and says so.
+// Pays race bets and lotto tickets whose blocks are known, and puts the results into words.
 import { caughtCount, lottoReturn } from '../rules/lotto.ts'
 import { formatCount, formatDollars, roundTenth, toChipUnits } from '../rules/money.ts'
 import { type RaceRun, raceBetReturn } from '../rules/races.ts'
@@ -8,7 +8,7 @@ import { together } from './kept.ts'
 import { type LottoTicket, type RaceSlip, saveSlips, slipsOf } from './slips.ts'
 
 interface Sums {
-  /** Dollars staked on it, and dollars back. */
+  /** Dollars staked on the race or the draw, and dollars paid back. */
   readonly staked: number
   readonly back: number
 }
@@ -38,7 +38,7 @@ export interface Watched {
 const sum = <Item>(items: readonly Item[], of: (item: Item) => number): number =>
   items.reduce((all, item) => roundTenth(all + of(item)), 0)
 
-/** The slips that are due, grouped by race or draw in ascending order, each group with its result. */
+/** The slips that are due and whose result is known, grouped by race or draw, in ascending order. */
 function decided<Slip, Result>(
   slips: readonly Slip[],
   numberOf: (slip: Slip) => number,
@@ -56,7 +56,7 @@ function decided<Slip, Result>(
 const hasRun = ({ horse, post }: RaceSlip, { race }: RaceRun): boolean =>
   horse === undefined || race.horses[post - 1]?.name === horse
 
-/** Settles the slips that the blocks up to the tip decide. Those of the race and the draw in `hold` stay open. */
+/** Settles the slips that the known blocks up to the tip decide. Slips on the race and the draw in `hold` stay open. */
 export const settleSlips = (identity: string, tipHeight: number, hold: Watched = {}): SettleReport =>
   together(() => {
     const open = slipsOf(identity)

@@ -43,7 +43,7 @@ const RaceSlipShape = record({
   kind: oneOf('win', 'place', 'show'),
   /** Dollars staked. */
   amount: dollars,
-  /** The price when the bet was placed. */
+  /** The odds when the bet was placed. */
   odds,
   at: or(number, 0),
 })
@@ -60,7 +60,6 @@ export const Slips = record({ bets: listOf(RaceSlipShape), tickets: listOf(Lotto
 
 export type RaceSlip = Read<typeof RaceSlipShape>
 export type LottoTicket = Read<typeof LottoTicketShape>
-/** In the order added. */
 export type CasinoSlips = Read<typeof Slips>
 
 /** The slips that the device keeps, without damaged ones. */
@@ -69,7 +68,7 @@ export const slipsOf = (identity: string): CasinoSlips =>
 
 export const saveSlips = (identity: string, slips: CasinoSlips): void => writeKeptJson(keyOf('slips', identity), slips)
 
-/** Adds slips that were brought back to those that are here, but none twice. */
+/** Adds slips that were brought back, except those that are already here. */
 export const addSlips = (identity: string, { bets, tickets }: CasinoSlips): void =>
   together(() => {
     const here = slipsOf(identity)
@@ -81,7 +80,7 @@ export const addSlips = (identity: string, { bets, tickets }: CasinoSlips): void
     })
   })
 
-/** Adds to the slip of the same horse, kind and price, or makes one. Take the stake in the same `together`. */
+/** Adds the bet to the slip for the same race, horse, kind and odds, or makes a new slip. Take the stake in the same `together`. */
 export const addRaceBet = (identity: string, bet: Omit<RaceSlip, 'id' | 'at'>): RaceSlip =>
   together(() => {
     const slips = slipsOf(identity)
@@ -93,7 +92,7 @@ export const addRaceBet = (identity: string, bet: Omit<RaceSlip, 'id' | 'at'>): 
     return slip
   })
 
-/** Null if the identity already holds a ticket for that draw. Take the price in the same `together`. */
+/** Adds a ticket. Returns null if the identity already holds one for that draw. Take the price in the same `together`. */
 export const addLottoTicket = (identity: string, ticket: Omit<LottoTicket, 'id' | 'at'>): LottoTicket | null =>
   together(() => {
     const slips = slipsOf(identity)

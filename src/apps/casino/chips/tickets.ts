@@ -7,7 +7,7 @@ import { keyOf, readKept, readKeptJson, together, writeKeptJson } from './kept.t
 interface Toy {
   readonly id: string
   readonly name: string
-  /** Its price. */
+  /** The toy's price. */
   readonly tickets: number
 }
 /** In the order of the shelf. */

@@ -2,13 +2,13 @@
 import type { PlayArea } from '../draw/games/view.ts'
 import { FLOOR_COLS, FLOOR_ROWS } from './records.ts'
 
-/** Games begin this many pixels below the strip, but a floor begins right at the strip. */
+/** Games begin up to this many pixels below the strip, but a floor begins right at the strip. */
 const STRIP_GAP = 5
 
 /** Which pixel of the floor is in the picture's upper left corner. The player stays in the middle, except near the edges. */
 export function cameraAt({ w, top, bottom }: PlayArea, { x, y }: { x: number; y: number }): { cx: number; cy: number } {
-  // Between the strips the player can see the whole floor, from the wall at its top to the doors at its foot. A tall screen shows
-  // more of the high wall behind the floor than of the dark in front of it.
+  // Neither the wall at the floor's top nor the doors at its foot stay hidden behind the strips. If the screen is taller than the floor, it
+  // shows more of the high wall above than of the dark below.
   return {
     cx: follow(FLOOR_COLS * 16, 0, w, x, 0.5),
     cy: follow(FLOOR_ROWS * 16, top - STRIP_GAP, bottom, y - 20, 0.75),
@@ -16,8 +16,8 @@ export function cameraAt({ w, top, bottom }: PlayArea, { x, y }: { x: number; y:
 }
 
 /**
- * Puts `at` into the middle between `from` and `to`, but shows nothing beyond the floor. If the floor is too small to fill that space,
- * `shareBefore` of what is left over comes before it.
+ * Returns where the picture has to begin so that `at` is in the middle between `from` and `to`, with nothing beyond the floor in sight. If
+ * the floor is too small to fill that space, `shareBefore` of what is left over comes before the floor.
  */
 function follow(size: number, from: number, to: number, at: number, shareBefore: number): number {
   const spare = to - from - size

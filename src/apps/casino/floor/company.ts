@@ -1,4 +1,4 @@
-// The others on a floor: where the room last placed them, and how they get there.
+// The other people on a floor: where the room last reported them, and how their figures get there.
 import { personLabel } from '#games/rooms/people.ts'
 import type { FloorPerson } from '../draw/floors/scene.ts'
 import type { Facing } from '../draw/people/men.ts'
@@ -29,7 +29,7 @@ interface Other {
   seen: number
 }
 
-/** A person looks the same on every device: the look depends on their number or, without one, on their id. */
+/** Chooses a person's look by their number or, without one, by their id, so that they look the same on every device. */
 export function lookOfPerson({ id, number }: Pick<Report, 'id' | 'number'>): number {
   let h = 7
   for (const letter of (number === null ? id : `#${number}`).split('')) h = (h * 31 + letter.charCodeAt(0)) >>> 0
@@ -38,7 +38,7 @@ export function lookOfPerson({ id, number }: Pick<Report, 'id' | 'number'>): num
 
 /** People who have not been reported for this long have left. */
 const GONE_MS = 4000
-/** People who have farther to go than this don't walk but appear there. In pixels. */
+/** People who are farther than this many pixels from their new place appear there at once, instead of walking. */
 const JUMP = 64
 
 const target = ({ report }: Other) => [report.x * 16, report.z * 16] as const
@@ -84,12 +84,12 @@ export class Company {
     }
   }
 
-  /** Whether somebody sits or plays there. */
+  /** Whether another person sits or plays at this thing. */
   isAt({ spot }: FloorThing): boolean {
     return spot !== undefined && this.hasTaken(spot)
   }
 
-  /** Whether somebody sits or plays on that tile. With `before`, only people count whose id sorts before that one. */
+  /** Whether another person sits or plays on this tile. If `before` is given, only people whose id sorts before it count. */
   hasTaken(tile: Tile, before?: string): boolean {
     return [...this.others.values()].some(
       (other) =>

@@ -22,10 +22,10 @@ export const LINE_LENGTH = 140
 export class FloorRoom implements SharedTable {
   readonly company = new Company()
   lines: readonly Line[] = []
-  /** Whether the room knows who the player is; null until it has said so. */
+  /** Whether the room knows who the player is; null until the room has told. */
   signed: boolean | null = null
   private joined: WorldRoom | null = null
-  /** The player's id there. */
+  /** The player's id in the room; null until the room has told it. */
   me: string | null = null
   private bubbles = new Map<string, { readonly text: string; readonly at: number }>()
   private said = 0
@@ -52,7 +52,7 @@ export class FloorRoom implements SharedTable {
       onPeople: (people) => this.company.hear(people, this.me, this.now()),
       onSay: ({ id, mine, text, name, number }) => {
         const speaker = mine ? 'me' : id
-        // Put it at the end, so that the newest bubble is on top.
+        // Put the newest bubble at the end, so that it is drawn on top.
         this.bubbles.delete(speaker)
         this.bubbles.set(speaker, { text, at: this.now() })
         const line = { key: ++this.said, who: mine ? 'You' : floorPersonLabel({ name, number }), text, mine }
@@ -119,7 +119,7 @@ export class FloorRoom implements SharedTable {
     this.listeners = [...this.listeners, hear]
   }
 
-  /** Call this before the games are made again, because the new ones will listen, too. */
+  /** Call this before the games are made again, because the new games will listen, too. */
   forgetListeners(): void {
     this.listeners = []
   }

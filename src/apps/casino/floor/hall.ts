@@ -26,7 +26,7 @@ import { type Keys, Walker } from './walker.ts'
 /** What a floor needs from the casino. */
 interface Around {
   readonly room: FloorRoom
-  /** Whether something can be done there. */
+  /** Whether using this thing does anything. */
   canUse(thing: FloorThing): boolean
   activate(thing: FloorThing): void
   refuse(why: string): void
@@ -48,7 +48,7 @@ const WALK_KEYS: Readonly<Record<string, Facing>> = {
 
 export class Hall {
   floor: CasinoFloor = floorByNumber(1)
-  /** What the player could use from here. */
+  /** The thing that the player can use from where they stand; null if there is none. */
   atHand: FloorThing | null = null
   /** The thing that the player last used from a tile of their own, because others had taken its spot. */
   private beside: { readonly thing: FloorThing; readonly tile: Tile } | null = null
@@ -104,8 +104,8 @@ export class Hall {
   }
 
   /**
-   * Where several people can use a thing at once, each has a tile of their own. A player who comes to a taken tile steps aside. If two
-   * came at the same time, the one whose id sorts later steps aside.
+   * Moves the player to a free tile if somebody else already uses this thing from the player's tile. If two came at the same time, the one
+   * whose id sorts later moves. Does nothing at a thing that only one person can use.
    */
   stepAside(thing: FloorThing, isArriving: boolean): void {
     const { walker, floor, grid } = this
@@ -147,7 +147,7 @@ export class Hall {
     this.walker.stop()
   }
 
-  /** The player steps out of the elevator on that floor. */
+  /** Lets the player step out of the elevator on this floor. */
   enter(floor: number): void {
     this.floor = floorByNumber(floor)
     this.grid = walkGrid(this.floor)

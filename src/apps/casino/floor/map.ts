@@ -26,11 +26,14 @@ export function walkGrid({ things }: CasinoFloor): WalkGrid {
 export const usableSpotAt = ({ things }: CasinoFloor, tile: Tile): FloorThing | null =>
   things.find(({ use, spot, sitter }) => use && sitter === undefined && isSameTile(spot, tile)) ?? null
 
-/** How many tiles a thing's picture reaches up above its own: machines are tall, and behind a table stands its dealer. */
+/**
+ * Kinds of machines that are so tall that their pictures reach two tiles up above their own. All other pictures reach one: behind a table,
+ * for example, stands its dealer.
+ */
 const TALL = new Set(['slot', 'poker', 'atm'])
 const reachOf = ({ kind, onWall }: FloorThing) => (!onWall && TALL.has(kind) ? 2 : 1)
 
-/** What a tap means: the thing on that tile, or else one whose picture reaches up to it. */
+/** What a tap means: the thing on the tapped tile, or else one whose picture reaches up to that tile. */
 export function tappedThing({ things }: CasinoFloor, [x, y]: Tile): FloorThing | null {
   const at = (down: number) => things.find((thing) => covers(thing, [x, y + down]) && (!down || canReach(thing, down)))
   return at(0) ?? at(1) ?? at(2) ?? null

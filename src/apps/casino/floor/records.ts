@@ -5,7 +5,7 @@ interface ThingUse {
   readonly name: string
   readonly denom?: number
   readonly limits?: readonly [least: number, most: number]
-  /** Whether several people can use it at the same time. They can't share a seat, for example, or a machine that stands in a row. */
+  /** Whether several people can use the thing at the same time. A seat or a machine in a row, for example, is only for one. */
   readonly many?: boolean
 }
 export interface FloorThing {
@@ -386,7 +386,7 @@ export interface MachineRow {
   readonly kind: string
   readonly denom: number
 }
-/** Runs of the same machine side by side. */
+/** Rows of equal machines that stand side by side. */
 export function machineRows({ things }: CasinoFloor): readonly MachineRow[] {
   const machines = things
     .filter(({ kind }) => kind === 'slot' || kind === 'poker')

@@ -6,11 +6,11 @@ const LIGHT = 1.2
 const DONE = 1.7
 
 export class Elevator {
-  /** The floor it is on its way to; null while it stands. */
+  /** The floor that the elevator is on its way to; null while it stands still. */
   to: number | null = null
   /** How far the doors stand open, 0 to 1. */
   open = 1
-  /** The dark over the floor, 0 to 1. */
+  /** How dark the floor is, 0 to 1. */
   fade = 0
   private seconds = 0
   private isThere = false

@@ -16,7 +16,7 @@ import { BetTable, totalOf } from '../table/bet-table.ts'
 import type { FeltArea } from '../table/felt-table.ts'
 
 const TURN_MS = 420
-/** After the last card. */
+/** How long the table waits after the last card. */
 const PAUSE_MS = 300
 const KEPT_WINNERS = 40
 const NO_BETS: Readonly<Record<BaccaratKind, number>> = { player: 0, banker: 0, tie: 0 }
@@ -34,7 +34,7 @@ class BaccaratTable extends BetTable<BaccaratKind, Coup> {
   protected readonly felt = 'blue'
   protected readonly where = 'baccarat'
   private readonly shoe: Card[]
-  /** Stays on the table until the next chip is laid. */
+  /** The last cards. They stay on the table until the next chip is laid or the next cards are dealt. */
   private coup: Coup | null = null
   private turned = 0
   private history: readonly BaccaratKind[] = []

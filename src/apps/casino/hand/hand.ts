@@ -1,4 +1,4 @@
-// The drawn hand: where it is, what it holds, how it moves. `taps.ts` makes it work.
+// The drawn hand: where it is, what it holds, how it moves. What it presses and where it lays chips is in `taps.ts`.
 import type { Box, Pen } from '../draw/base/pen.ts'
 import { drawHandAt, type HandPose } from '../draw/people/hand.ts'
 import { drawAtlasSprite, loadHandsAtlas } from '../draw/people/hands.ts'
@@ -111,7 +111,7 @@ export class DrawnHand implements Hand {
     this.shown = { picture, x: Math.round(x), y: Math.round(y), until: this.around.now() + ms }
   }
 
-  /** Goes to rest beside the game. Only a fingertip shows above the game's lower edge, because there may be words. */
+  /** Lets the hand rest at the game's lower edge. Only a fingertip shows above the edge, so that the hand hides no words. */
   rest(width: number, bottom: number): void {
     this.pose = 'point'
     this.isResting = true
@@ -120,7 +120,7 @@ export class DrawnHand implements Hand {
 
   /** Comes up from below, empty. */
   enter(width: number, bottom: number): void {
-    // Without its picture there is neither a pointer nor a button. If it could not be loaded before, this tries again.
+    // Loads the picture that holds the hands and the buttons, if that has failed before. Without it, the player could see neither.
     loadHandsAtlas()
     this.empty(true)
     this.motion = null

@@ -5,7 +5,7 @@ import type { DrawnHand } from './hand.ts'
 const GLIDE_MS = 90
 /** How long a tap waits at most for the hand to arrive. */
 const PATIENCE_MS = 260
-/** How long a pressed button is drawn down. */
+/** How long a button is drawn pushed in after a press. */
 const DOWN_MS = 170
 
 export const spotAt = (spots: readonly Spot[], x: number, y: number): Spot | undefined =>

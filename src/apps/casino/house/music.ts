@@ -3,7 +3,7 @@ import { startCasinoAudio } from '../sound/mixer.ts'
 import { playSong, type SongName, stopSong } from '../sound/songs.ts'
 
 export class Music {
-  /** Whether music plays, or the player has at least pressed for it on a device that can't play any. */
+  /** Whether a song was ever started. On a device that can't play any, whether the player has pressed something. */
   isStarted = false
   private song: SongName | null = null
 

@@ -1,4 +1,4 @@
-// The one line that the casino says over its picture.
+// The line of text that the casino shows over its picture.
 const SHOWN_MS = 3200
 
 export class Notice {
@@ -9,12 +9,12 @@ export class Notice {
     this.now = now
   }
 
-  /** Replaces the line before. */
+  /** Shows a line in place of the one before. */
   say = (text: string): void => {
     this.last = { text, isRefusal: false, until: null }
   }
 
-  /** Says why something can't be used now; `allow` takes it back. */
+  /** Says why something can't be used now. `allow` takes the line away again. */
   refuse = (text: string): void => {
     this.last = { text, isRefusal: true, until: null }
   }
@@ -23,7 +23,10 @@ export class Notice {
     if (this.last?.isRefusal) this.last = null
   }
 
-  /** Read this with each frame. A line's time begins when it is first read, so what is said out of sight waits until the player is back. */
+  /**
+   * Read this with each frame. A line's time begins when it is first read, so a line that comes while the casino is out of sight waits
+   * until the player is back.
+   */
   get text(): string | null {
     const { last } = this
     if (!last) return null

@@ -1,4 +1,4 @@
-// The house as its games know it, for one player: their chips, the hand, and all the games at their tables.
+// The casino as its games see it, for one player: the player's chips, the drawn hand, and all games with what lies on their tables.
 import { messageOf } from '#common/errors.ts'
 import { randomBytes } from '#common/random.ts'
 import type { ChainTip } from '../chips/chain-tip.ts'
@@ -80,7 +80,7 @@ export class OpenHouse implements House {
     return this.ending.signal
   }
 
-  /** Runs anything that may move chips. The chips and what the tables owe are then stored in one step, even if it fails half-way. */
+  /** Runs anything that may move chips. The chips and what the tables owe are then stored in one step, even if `change` throws half-way. */
   keep(change: () => void): void {
     const failures: unknown[] = []
     together(() => {
@@ -114,7 +114,7 @@ export class OpenHouse implements House {
 
   readonly tickets = (): number => ticketsOf(this.identity)
 
-  /** The player's chips without those that are laid out for a bet, although the table takes these only later. */
+  /** The player's chips in dollars, without those that are laid out for a bet but not taken by the table yet. */
   readonly chipsLeft = (): number => this.chips() - (this.play?.view.aside?.() ?? 0)
 
   readonly available = (): number => this.chipsLeft() - this.hand.inHand
@@ -178,12 +178,12 @@ export class OpenHouse implements House {
     this.building.left()
   }
 
-  /** What boards and tables show to people who walk by. */
+  /** What boards and tables show on the floor, while the player walks about. */
   outside(now: number): Partial<FloorScene> {
     return Object.assign({}, ...this.games.map((game) => game.outside?.(now)))
   }
 
-  /** Why the player may not leave the floor; null when they may. */
+  /** Why the player may not leave the floor; null if they may. */
   stay(): string | null {
     for (const game of this.games) {
       const why = game.stay?.()

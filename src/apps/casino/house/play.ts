@@ -18,13 +18,16 @@ export class Play {
   readonly view: View
   private readonly hand: DrawnHand
   private readonly taps: Taps
-  /** Whether the stroke under way is a tap, so that the game's `pointer` does not hear it. */
+  /**
+   * Whether the stroke under way is for a spot, so that the game's `pointer` does not hear of it. In a game without `pointer`, every stroke
+   * is.
+   */
   private isTapped = false
-  /** The finger on the picture. `slides`: it has moved since, and is looking for a place. */
+  /** The finger that presses a spot, or looks for one; null if there is none. `slides` is true once it has moved too far for a tap. */
   private finger: { readonly x: number; readonly y: number; readonly slides: boolean } | null = null
   /** Whether the picture has been drawn. Before that, its places are not known. */
   private isDrawn = false
-  /** The last win, while it is seen. */
+  /** The last win, as long as its chips are still flying. */
   private winnings: { readonly dollars: number; readonly at: number } | null = null
   private readonly secondTap = new SecondTap()
   private time = 0
@@ -39,7 +42,7 @@ export class Play {
     view.enter(thing)
   }
 
-  /** Whether won chips are on their way to the player's. */
+  /** Whether won chips are flying to the player's own chips. */
   get isWon(): boolean {
     return this.winnings !== null
   }
@@ -48,7 +51,7 @@ export class Play {
     this.winnings = { dollars, at }
   }
 
-  /** `chipsAt` is the x at which the strip above shows what the player has. */
+  /** `chipsAt` says how far from the left the strip above the picture shows the player's chips. Won chips fly there. */
   frame(pen: Pen, area: PlayArea, now: number, seconds: number, chipsAt = area.w): void {
     this.view.draw(pen, area, now)
     this.isDrawn = true
@@ -66,7 +69,7 @@ export class Play {
     this.hand.draw(pen)
   }
 
-  /** `back` is true for the mouse's other button, which puts the chips back. */
+  /** `back` is true for the right mouse button, which puts the chips in the hand back into the rack. */
   stroke(stroke: Stroke, back: boolean): void {
     if (!this.isDrawn) return
     const { hand, taps, view } = this
@@ -101,7 +104,10 @@ export class Play {
     if (kind === 'up') this.isTapped = false
   }
 
-  /** A finger hides what it touches. So once it slides, the hand stays above it, and works where it is when the finger lifts. */
+  /**
+   * Keeps the hand above a finger that slides, because the finger hides what it touches. When the finger lifts, the hand uses the place
+   * that it is over.
+   */
   private aim({ kind, x, y }: Stroke, from: { x: number; y: number; slides: boolean }): void {
     const slides = from.slides || Math.hypot(x - from.x, y - from.y) > STILL
     const above = y - (slides ? ABOVE : 0)
@@ -126,7 +132,7 @@ export class Play {
     return this.secondTap.isMeant(what, [...keys, ...places], this.time)
   }
 
-  /** Presses a key below the picture, unless that would now do something else than what its label said. */
+  /** Presses a key below the picture, unless its label has changed since the player saw it. */
   pressKey(at: number, label: string): void {
     // Finish the last tap first, so that a chip that was laid just before still counts.
     this.taps.hurry()

@@ -14,7 +14,7 @@ export interface Coup {
 }
 
 const BACCARAT_DECKS = 8
-/** A coup takes at most 6 cards. */
+/** The shoe is filled again when it has fewer cards than this. A coup takes at most 6. */
 const BACCARAT_RESHUFFLE_BELOW = 16
 
 const baccaratValue = ({ rank }: Card): number => (rank >= 10 ? 0 : rank)

@@ -8,7 +8,7 @@ export type BlackjackAction = 'hit' | 'stand' | 'double' | 'split'
 
 export interface BlackjackHand {
   cards: Card[]
-  /** Dollars, doubled with the hand. */
+  /** Dollars, including what a double added. */
   bet: number
   doubled: boolean
   split: boolean
@@ -19,10 +19,10 @@ export interface BlackjackHand {
   returns?: number
 }
 
-/** A table played alone. Each step changes the table and returns it. */
+/** A table with one player. Each step changes the table and returns it. */
 export interface BlackjackTable {
   shoe: Card[]
-  /** The second one is face down while `hidden`. */
+  /** The second card is face down while `hidden`. */
   dealer: Card[]
   hands: BlackjackHand[]
   /** The hand in play. */
@@ -37,7 +37,7 @@ const RESHUFFLE_BELOW = 78
 
 export const cardPoints = ({ rank }: Card): number => (rank === 1 ? 11 : Math.min(10, rank))
 
-/** Aces count 11 as long as that fits; `soft` tells that one still does. */
+/** Aces count 11 as long as the total stays within 21. `soft` is true if one of them still does. */
 export function handTotal(cards: readonly Card[]): { total: number; soft: boolean } {
   let total = cards.reduce((sum, card) => sum + cardPoints(card), 0)
   let aces = cards.filter(({ rank }) => rank === 1).length
@@ -112,7 +112,7 @@ export function blackjackChoices(table: BlackjackTable): Record<BlackjackAction,
   return { hit: open, stand: open, double: two, split: pair }
 }
 
-/** The hand in play. Throws if it may not do this now. */
+/** Returns the hand in play. Throws `refusal` if `action` is not allowed now. */
 function handFor(table: BlackjackTable, action: BlackjackAction, refusal: string): BlackjackHand {
   const hand = currentHand(table)
   if (!hand || !blackjackChoices(table)[action]) throw new Failure('invalid', refusal)
@@ -188,7 +188,10 @@ export function standToEnd(table: BlackjackTable, below: Below): BlackjackTable 
   return table
 }
 
-/** Dollars that leaving now would pay, played out on a copy of the table: its shoe already holds the cards that would come. */
+/**
+ * Dollars that leaving in the middle of a hand would pay. Plays the hand out on a copy of the table, whose shoe already holds the cards
+ * that would come.
+ */
 export const returnsIfLeft = (table: BlackjackTable, below: Below): number =>
   table.phase === 'playing' ? totalReturns(standToEnd(structuredClone(table), below)) : 0
 

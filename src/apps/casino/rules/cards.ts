@@ -1,4 +1,4 @@
-// Playing cards, and the decks and shoes they are dealt from: always from the end of the list.
+// Playing cards, and the decks and shoes that they are dealt from. The next card is always the last of the list.
 import { type Below, seededBelow, shuffle } from './draws.ts'
 
 export interface Card {
@@ -14,7 +14,7 @@ export function shuffledDecks(decks: number, below: Below): Card[] {
   return shuffle(cards, below)
 }
 
-/** The next card. If the list has run out, it is first filled with `decks` new decks. */
+/** Deals the next card. If the list has run out, fills it first with `decks` new decks. */
 export function dealFrom(cards: Card[], decks: number, below: Below): Card {
   if (!cards.length) cards.push(...shuffledDecks(decks, below))
   return cards.pop() as Card

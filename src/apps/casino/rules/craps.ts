@@ -58,7 +58,7 @@ export function resolveRoll(table: CrapsTable, dice: Dice): CrapsRoll {
   let { point } = table
   let paid = 0
   let lost = 0
-  // The bet leaves its spot: `back` is what the player gets for it.
+  // Takes a bet off its spot. `back` is what the player gets for it, or 0 if the bet is lost.
   const decide = (kind: CrapsKind, back: number, words: string) => {
     if (!bets[kind]) return
     if (back) paid += back
@@ -98,7 +98,7 @@ export function resolveRoll(table: CrapsTable, dice: Dice): CrapsRoll {
       decide('place8', 0, 'Place 8 loses')
       point = null
     }
-    // Place bets stay up when they win.
+    // Place bets stay on the table when they win.
     const place = sum === 6 ? bets.place6 : sum === 8 ? bets.place8 : 0
     if (place) {
       paid += floorToTenth((7 * place) / 6)

@@ -9,8 +9,8 @@ export type Below = (n: number) => number
 const WORDS = 2 ** 32
 
 /**
- * Draws from unsigned 32-bit words. The highest words, which do not fill a whole round of n, are thrown away: with them, low numbers would
- * come more often.
+ * Draws from random 32-bit words. Throws away the highest ones, which don't fill a whole round of `n`: with them, low numbers would come
+ * more often.
  */
 export function belowFrom(word: () => number): Below {
   return (n) => {
@@ -23,7 +23,7 @@ export function belowFrom(word: () => number): Below {
   }
 }
 
-/** Shuffles a list in place: from the last item down, each swaps places with one of the items up to it. */
+/** Shuffles a list in place. From the last item down, each item swaps places with a random one before it, or stays. */
 export function shuffle<Item>(list: Item[], below: Below): Item[] {
   for (let i = list.length - 1; i > 0; i--) {
     const j = below(i + 1)

@@ -1,4 +1,4 @@
-// The lotto: 20 of 80 numbers are drawn; a ticket has one to ten of them.
+// The lotto: 20 of 80 numbers are drawn. A ticket has one to ten numbers.
 import { type Below, blockHashDraws, shuffle } from './draws.ts'
 
 export const LOTTO_NUMBERS = 80
@@ -28,7 +28,7 @@ const shuffledNumbers = (below: Below) =>
 /** The balls in the order in which they come. */
 export const drawLottoBalls = (below: Below): number[] => shuffledNumbers(below).slice(0, LOTTO_BALLS)
 
-/** The draw of block `n`, by its hash. */
+/** The balls that block `n` draws. They follow from the block's hash. */
 export const lottoDraw = (n: number, hash: string): number[] => drawLottoBalls(blockHashDraws(hash, `lotto:${n}`).below)
 
 export const caughtCount = (picks: readonly number[], balls: readonly number[]): number =>

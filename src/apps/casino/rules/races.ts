@@ -1,5 +1,5 @@
-// A race of eight horses: one block's hash decides the horses and their prices, the next one's decides the finish. Every device has
-// to get the same result, so even the order of the draws and of the additions must not change.
+// A race of eight horses. One block's hash decides the horses and their prices, and the next block's hash decides the finish. Every device
+// has to get the same result, so even the order of the draws and of the additions must not change.
 import { type Below, blockHashDraws, shuffle } from './draws.ts'
 import { floorToTenth } from './money.ts'
 
@@ -26,7 +26,7 @@ export interface RaceField {
 }
 
 export const HORSES_PER_RACE = 8
-/** The share of each price that the house keeps. */
+/** The share of all stakes that the house wants to keep. The prices are worked out from it. */
 const RACE_TAKE = 0.15
 
 // biome-ignore format: one stable

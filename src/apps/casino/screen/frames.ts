@@ -6,7 +6,7 @@ import { pictureSize, playArea } from './size.ts'
 interface Elements {
   readonly box: HTMLElement
   readonly canvas: HTMLCanvasElement
-  /** What hides the picture's upper and lower rows. */
+  /** The strip and the keys, which hide the picture's upper and lower rows. */
   readonly strip: RefObject<HTMLElement | null>
   readonly keys: RefObject<HTMLElement | null>
 }

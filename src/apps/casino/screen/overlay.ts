@@ -9,7 +9,7 @@ export type Place = 'title' | 'floor' | 'elevator' | 'cage' | 'game' | 'outside'
 
 export interface Overlay {
   readonly place: Place
-  /** Whether the player has only just come here, so that nothing takes a tap yet. */
+  /** Whether the player has only just come to this place. Nothing takes a tap then. */
   readonly isJustThere: boolean
   readonly floor: number
   /** Where the player is, and what counts there: "Blackjack", "$25 to $1,000". */
@@ -17,13 +17,13 @@ export interface Overlay {
   readonly note: string
   /** In dollars. */
   readonly chips: number
-  /** Whether won chips are flying to the player's. */
+  /** Whether won chips are flying to the player's own chips. */
   readonly isWon: boolean
   /** Tickets of the arcade; null on other floors. */
   readonly tickets: number | null
   /** What the casino has to say now. */
   readonly notice: string | null
-  /** What the thing within reach does. */
+  /** The words on the button for the thing within reach, such as "Sit down"; null if there is none. */
   readonly action: string | null
   readonly hint: string | null
   readonly buttons: readonly Button[]
@@ -61,7 +61,7 @@ const hint = () =>
 const ARCADE = 7
 const NO_BUTTONS: readonly Button[] = []
 
-/** "Blackjack, $25 to $1,000" → its name, and what counts there. */
+/** Where the player is, and what counts there: "Blackjack", "$25 to $1,000". */
 function titleOf({ place, hall, house, room }: OpenCasino): readonly [title: string, note: string] {
   if (place === 'title') return ['', '']
   if (place === 'outside') return ['Outside', '']

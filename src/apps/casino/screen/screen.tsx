@@ -62,7 +62,7 @@ function Shown({ casino, overlay, follow }: ShownProps) {
     return runFrames(casino, { box: box.current, canvas: canvas.current, strip, keys }, follow)
   }, [casino, isShown, follow])
   useEffect(() => casino.beInSight(isInSight), [casino, isInSight])
-  // The picture gets the focus, so that the keyboard goes on walking or playing wherever the player went.
+  // Focuses the picture whenever the player has gone somewhere else in the casino, so that the keyboard still walks or plays there.
   useEffect(() => {
     if (place !== 'elevator' && place !== 'cage') canvas.current?.focus({ preventScroll: true })
   }, [place])

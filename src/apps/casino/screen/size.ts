@@ -5,7 +5,7 @@ import type { PlayArea } from '../draw/games/view.ts'
 interface Size {
   readonly w: number
   readonly h: number
-  /** Pixels of the page for one of the picture. */
+  /** How many of the page's pixels one pixel of the picture is wide. */
   readonly scale: number
 }
 
@@ -17,7 +17,7 @@ export function pictureSize(width: number, height: number): Size {
   return { w: Math.max(LEAST, Math.floor(width / scale)), h: Math.max(LEAST, Math.floor(height / scale)), scale }
 }
 
-/** The height that is left for the keys even where there are none yet. */
+/** At least this height is left for the keys, even where there are none yet. In pixels of the page. */
 const KEYS = 56
 
 /** What the strip above and the keys below leave free, with a small gap. `strip` and `keys` are heights in pixels of the page. */

@@ -1,4 +1,4 @@
-// Outside at night, with the chips that wait for the player.
+// The street outside the casino at night. A board says goodbye, and how many chips the player has.
 import type { Pen } from '../draw/base/pen.ts'
 import type { PlayArea } from '../draw/games/view.ts'
 import { drawOutroScene, loadHouse, newOutroState, type OutroState } from '../draw/show/outro.ts'
@@ -13,7 +13,7 @@ export class Street {
     this.state = newOutroState(now, chips, SIGN, isGuest ? 'THEY WAIT FOR YOU ON THIS DEVICE' : undefined)
   }
 
-  /** A press skips to what would come next. */
+  /** Skips the player's walk out of the casino, and shows the board at once. Called at a press. */
   hurry(now: number): void {
     this.state.skipT ??= now
   }

@@ -1,4 +1,4 @@
-// The title screen: its first press starts the sound, the next one leads in.
+// The title screen. The first press starts the sound, and the next one leads into the casino.
 import type { Pen } from '../draw/base/pen.ts'
 import type { PlayArea } from '../draw/games/view.ts'
 import { drawTitle, type IntroState, loadTitles } from '../draw/show/intro.ts'
@@ -20,7 +20,7 @@ export class Title {
     return true
   }
 
-  /** Whether it has faded out. */
+  /** Whether the title has faded out. */
   isOver(now: number): boolean {
     return this.out > 0 && now - this.out >= FADE_MS
   }

@@ -107,7 +107,7 @@ export const SOUND_NAMES: readonly SoundName[] = [...(Object.keys(EFFECTS) as (k
 /** What an effect is made of. The piano can play another chord each time. */
 export const soundsOf = (name: SoundName): readonly Sound[] => (name === 'piano' ? pianoChord() : EFFECTS[name])
 
-/** Nothing sounds before the player's first press, nor while effects are off. */
+/** Plays an effect, unless effects are off or the player has not pressed anything yet. */
 export function playSound(name: SoundName): void {
   if (!casinoSoundsOn()) return
   const sounds = soundsOf(name)

@@ -4,7 +4,7 @@
 export interface Note {
   /** Seconds after the start of the effect or the bar that it belongs to. */
   readonly at?: number
-  /** As MIDI counts: 69 is the A of 440 Hz. */
+  /** The pitch as a MIDI number: 69 is the A of 440 Hz. */
   readonly note: number
   readonly seconds: number
   /** Loudness at its peak. */
@@ -12,12 +12,12 @@ export interface Note {
   readonly wave?: OscillatorType
   /** The bending oscillator's frequency, as a multiple of the note's. */
   readonly ratio?: number
-  /** How far it bends, as a multiple of the note's frequency, at the start and at the end. */
+  /** How far the pitch bends, as a multiple of the note's frequency, at the start and at the end. */
   readonly index: number
   readonly indexEnd?: number
   /** Cents. */
   readonly detune?: number
-  /** Seconds up to the peak, and from there down to `sustain`, a share of it. */
+  /** Seconds up to the peak, and from there down to `sustain`, which is a share of the peak. */
   readonly attack?: number
   readonly decay?: number
   readonly sustain?: number
@@ -51,7 +51,7 @@ const WIDE_BAND = 6000
 
 const midiToHz = (note: number): number => 440 * 2 ** ((note - 69) / 12)
 
-/** Places every sound on the clock of the output that it goes to. */
+/** Schedules the sounds on the clock of `out`, counted from `start`. */
 export function play(out: AudioNode, start: number, sounds: readonly Sound[]): void {
   for (const sound of sounds) {
     const at = start + (sound.at ?? 0)
@@ -118,7 +118,7 @@ function playNoise(out: AudioNode, at: number, { noise: [low, high], seconds, ga
   })
   const loudness = new GainNode(context, { gain: 0 })
   loudness.gain.setValueAtTime(SILENT, at)
-  // A narrow band lets only little of the noise through, so that has to be louder.
+  // Make a narrow band louder, because it lets only little of the noise through.
   const share = Math.min(1, (high - low) / WIDE_BAND)
   loudness.gain.exponentialRampToValueAtTime(gain / Math.sqrt(share), at + attack)
   loudness.gain.exponentialRampToValueAtTime(SILENT, at + seconds)

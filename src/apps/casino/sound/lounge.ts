@@ -38,7 +38,7 @@ const TUNE_GOES_ON: Tune = [[0, 69, 3], [3, 72, 1], [4, 74, 4]]
 // biome-ignore format: a bar a line
 const TUNE_CLIMBS: Tune = [[0, 70, 3], [3, 72, 1], [4, 74, 2], [6, 77, 2]]
 
-/** By bars. */
+/** One tune for each bar. */
 // biome-ignore format: a bar a line
 export const LOUNGE_MELODY: readonly Tune[] = [
   TUNE,

@@ -1,4 +1,4 @@
-// Where the casino's sounds and songs come together, and the player's two switches. It is made once for the page.
+// Where the casino's sounds and songs come together, and the player's two switches. The mixer is made once for the page.
 import { readStored, writeStored } from '#common/storage/storage.ts'
 import { openAudio } from '#ui/sounds/audio.ts'
 
@@ -18,7 +18,7 @@ const isOn = {
 export const casinoMusicOn = (): boolean => isOn['casino.music']
 export const casinoSoundsOn = (): boolean => isOn['casino.sound']
 
-/** Music gets more bass and less hiss; a compressor keeps what sounds together from clipping. */
+/** Music gets more bass and less hiss. A compressor keeps sounds from clipping when many play at once. */
 export function makeMixer(audio: BaseAudioContext): Mixer {
   const master = new GainNode(audio, { gain: 0.9 })
   master.connect(new DynamicsCompressorNode(audio, { threshold: -14, ratio: 3 })).connect(audio.destination)
@@ -34,7 +34,10 @@ export function makeMixer(audio: BaseAudioContext): Mixer {
 
 let mixer: Mixer | null = null
 
-/** The mixer, awake for this many seconds of sound. Null before the player's first press, and on devices without sound. */
+/**
+ * Returns the mixer, and keeps the page's sound awake for this many seconds. Null before the player's first press, and on devices without
+ * sound.
+ */
 export function startCasinoAudio(seconds = 0): Mixer | null {
   const audio = openAudio(seconds)
   if (audio) mixer ??= makeMixer(audio)

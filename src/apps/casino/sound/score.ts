@@ -9,7 +9,7 @@ export interface Harmony {
 /** The notes of a bar's melody, each with the eighth that it starts on, and how many eighths it lasts. */
 export type Tune = readonly (readonly [eighth: number, note: number, eighths: number])[]
 
-/** Where the second eighth of a beat falls. */
+/** Where the second eighth of a beat falls, as a share of the beat. */
 const SWING = 0.62
 
 /** Seconds from the bar's start to an eighth. */

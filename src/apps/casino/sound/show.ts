@@ -4,7 +4,7 @@ import type { Note, Sound, Timbre } from './instruments.ts'
 import { type Harmony, swingTime, type Tune } from './score.ts'
 
 export const SHOW_BEAT = 60 / 132
-/** Played once at each start. */
+/** How many bars open the song. They are played only once at each start. */
 export const SHOW_OPENING = 2
 
 const B_FLAT: Harmony = { root: 46, chord: [58, 62, 65, 67] }
@@ -27,7 +27,7 @@ const CALL: Tune = [[0, 77, 3], [3, 79, 1], [4, 82, 4]]
 // biome-ignore format: a bar a line
 const HIGHER: Tune = [[0, 79, 3], [3, 81, 1], [4, 83, 4]]
 
-/** By bars. */
+/** One tune for each bar. */
 // biome-ignore format: a bar a line
 export const SHOW_MELODY: readonly Tune[] = [
   CALL,
@@ -73,7 +73,7 @@ const BELL: Timbre = {
   gain: 0.05,
 }
 
-/** The players are a little out of tune with each other. */
+/** A chord of brass players who are a little out of tune with each other. */
 const brassChord = (at: number, notes: readonly number[], seconds: number, gain: number): Note[] =>
   notes.map((note, i) => ({ ...BRASS, at, note, seconds, gain, detune: i % 2 ? 6 : -6 }))
 
@@ -128,7 +128,7 @@ export function showBar(bar: number): Sound[] {
   const entry = bar - SHOW_OPENING
   const { root, chord } = SHOW_BARS[entry] ?? B_FLAT
   const high = chord.map((note) => note + 12)
-  // Every fourth bar leaves the band a breath.
+  // In every fourth bar, the brass chords rest.
   const stabs =
     entry % 4 === 3
       ? []

@@ -12,7 +12,7 @@ interface Song {
   /** Seconds. */
   readonly beat: number
   readonly bars: number
-  /** The bar to which the last one goes back. */
+  /** The bar that comes after the last one. */
   readonly again: number
   readonly bar: (at: number) => readonly Sound[]
 }
@@ -29,7 +29,7 @@ const TICK_MS = 120
 let playing: SongName | null = null
 let end = () => {}
 
-/** Starts the song from its first bar. If it is already playing, it goes on. */
+/** Starts the song from its first bar, in place of any other. If this song is already playing, it just goes on. */
 export function playSong(name: SongName = 'lounge'): void {
   const start = startCasinoAudio()?.music.context.currentTime
   if (start === undefined || name === playing) return

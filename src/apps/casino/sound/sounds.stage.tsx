@@ -1,4 +1,4 @@
-// Every effect and song of the casino, rendered without being heard: its shape and its loudest moment. A press plays it.
+// Shows the waveform and the loudest moment of every effect and song of the casino. A press plays the sound.
 import { use } from 'react'
 import { Button } from '#ui/controls/button.tsx'
 import { playSound, SOUND_NAMES, soundsOf } from './effects.ts'
@@ -7,7 +7,7 @@ import { makeMixer } from './mixer.ts'
 import { playSong, SONGS, type SongName, stopSong } from './songs.ts'
 
 const RATE = 44_100
-/** The compressor needs a moment before it lets anything through. */
+/** Seconds before the sound begins, because the compressor needs a moment before it lets anything through. */
 const WARM_UP = 1
 
 interface Recording {

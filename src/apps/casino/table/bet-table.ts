@@ -20,7 +20,7 @@ interface Outcome<Place> {
   readonly stays?: Bets<Place>
 }
 
-/** What the picture is showing: decided when it began, paid when it ends. */
+/** The round that the picture is showing. Its result is decided when it begins, and paid when it ends. */
 interface Round<Place, Result> extends Outcome<Place> {
   readonly result: Result
   readonly at: number

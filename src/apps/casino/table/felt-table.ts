@@ -32,8 +32,8 @@ export interface FeltTable<Cell> {
 }
 
 /**
- * Paints the table with its rack. Without felt, it paints only the rack, over the game's own room. `draw` returns the places of its own
- * picture; this function returns where they are in the whole view.
+ * Paints the table with the game's own picture on it, and the rack. Without felt, the game paints its own room, and this adds only the
+ * rack. `draw` returns the places in the game's picture; this function returns where they are in the whole view.
  */
 export function drawFeltTable<Cell extends Box>(
   pen: Pen,

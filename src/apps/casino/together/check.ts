@@ -7,7 +7,10 @@ import type { TableRound } from './view.ts'
 export type Verdict = 'fair' | 'unfair'
 type Played = TableRound['seats'][number]
 
-/** `announced` is the commit that this device saw before the deal, if any. Null if no seed was revealed, so that nothing can be checked. */
+/**
+ * `announced` is the commit that this device saw before the deal, if any. Returns null if no seed was revealed, so that nothing can be
+ * checked.
+ */
 export function checkRound(round: TableRound, announced: string | undefined): Verdict | null {
   const seed = round.seed ?? round.reveal ?? ''
   if (!/^[0-9a-f]{64}$/i.test(seed)) return null
@@ -19,7 +22,7 @@ export function checkRound(round: TableRound, announced: string | undefined): Ve
 const isPaid = ({ seats, dealer }: TableRound): boolean =>
   seats.every(({ cards, bet, split, returns }) => returns === handReturns(cards, bet, dealer, split))
 
-/** One hand, or the two of a split. */
+/** Whether these can be the hands of one seat: a single hand, or the two of a split. */
 const isSeat = ([first, second, more]: readonly Played[]): boolean =>
   !more && (!second || (first?.split === true && second.split && second.second))
 

@@ -6,16 +6,16 @@ import { keyOf, readKeptJson, writeKeptJson } from '../chips/kept.ts'
 
 const Pending = record({
   room: text,
-  /** Names the hand: no other has the same. */
+  /** The network's commit for this hand. No other hand has the same. */
   commit: text,
   hand: or(number, 0),
   /** The player's id at the table. */
   seat: text,
   /** Dollars that the hand plays for, with what a double or a split added. */
   want: number,
-  /** Dollars of it that the player's chips covered. */
+  /** How many of these dollars the player's chips covered. */
   taken: number,
-  /** When it began. */
+  /** When the hand began. */
   at: or(number, 0),
 })
 export type PendingHand = ReturnType<typeof newPending>

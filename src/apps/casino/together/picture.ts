@@ -28,7 +28,7 @@ export function sharedPicture(sight: Sight): Omit<SharedTablePicture, 'sub' | 'c
   if (!view) return { dealer: [], dealerSays: '', status: 'FINDING THE TABLE', isMyTurn: false, seats: [] }
   const { phase, dealer, seats, you } = view
   const isOver = isRevealed(view, shown)
-  // The verdict stays until the next deal, because there is no room for it while players read what they have won.
+  // Show the verdict until the next deal, because there is no room for it while players read what they have won.
   const verdict = isOver || phase === 'waiting' || phase === 'betting' ? check?.verdict : null
   const dealt = phase === 'over' && !isOver ? dealer.map((card, at) => (at < Math.max(1, shown) ? card : null)) : dealer
   return {

@@ -30,7 +30,7 @@ beforeEach(() => {
 const tell = (isAnswer = false) => hear(JSON.parse(JSON.stringify(table.viewFor(PLAYER))), isAnswer)
 
 let floor = 'casino-3'
-/** The floor's room, with the dealer at its other end. */
+/** A floor's room that is connected straight to the network's dealer. */
 class Floor extends FloorRoom {
   override get room() {
     return floor
@@ -64,7 +64,7 @@ async function press(game: Playing, key: string | RegExp): Promise<void> {
   await vi.advanceTimersByTimeAsync(0)
 }
 
-/** Deals a hand in which the player may do this. Tries one seed after another, beginning with `from`. */
+/** Deals a hand in which the player may stand or double, as `choice` says. Tries one seed after another, beginning with `from`. */
 async function dealFor(choice: 'stand' | 'double', bet: number, dollars: number, from = 1): Promise<Playing> {
   for (let seed = from; ; seed++) {
     localStorage.clear()
@@ -89,7 +89,7 @@ test('the stake goes when the hand is dealt, and what it won comes when the deal
   expect(game.keys()).toEqual([])
   game.lay(600, 'bet')
   expect([game.told.at(-1), game.house.available()]).toEqual(['This table takes $500 at most.', 400])
-  // What the player is shown to have.
+  // The strip above the picture shows this number.
   expect(game.house.chipsLeft()).toBe(500)
   game.house.hand.empty()
   await press(game, 'Bet $500')

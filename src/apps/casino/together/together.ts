@@ -26,7 +26,7 @@ const BIG_WIN = 500
 const HAND_MS = 150_000
 /** For how many hands the network's commit is remembered. */
 const KEPT_HANDS = 12
-/** From the middle outwards. */
+/** The order in which free seats are taken: from the middle outwards. */
 const SEATS = [2, 1, 3, 0, 4]
 
 export const together: Game = (house) => {
@@ -36,7 +36,7 @@ export const together: Game = (house) => {
     owed: () => ({ dollars: table.owed }),
     stay: () => {
       const { mine } = keptHands(house.identity)
-      // Only the table's own floor keeps its player. After the app was closed in the middle of a hand, they need the elevator to get back.
+      // Keep players only on the table's own floor. If the app closed in the middle of a hand, they need the elevator to get back there.
       const isPlayed = mine !== null && mine.room === house.table.room && timeSince(mine.at) < HAND_MS
       return isPlayed ? 'Your hand at the blackjack table is still being played.' : null
     },
@@ -58,7 +58,7 @@ export class Together implements View {
   private isAtTable = false
   /** Whether the player has come to the table but not asked for a seat yet. */
   private wantsSeat = false
-  /** Whether the table still has to answer. Nothing else is asked until then, so that one press brings only one card. */
+  /** Whether the table still has to answer. Until then, the keys ask for nothing else, so that one press brings only one card. */
   private isAsking = false
   /** Dollars in the circle. They are laid out, but taken only when the hand is dealt. */
   private bet = 0
@@ -95,7 +95,7 @@ export class Together implements View {
     const view = told && { ...told, seats: told.seats.map((seat) => seat && withHandle(seat)) }
     const before = this.view
     if (!view || (isAnswer && before && view.now < before.now)) return
-    // If the number has gone down, the table has started again.
+    // If the hand's number has gone down, the table has started again.
     if (before && view.hand < before.hand) this.announced = new Map()
     this.view = view
     this.heardAt = this.house.now()
@@ -128,7 +128,7 @@ export class Together implements View {
     if (now && now.room === view.room && view.last?.commit === now.commit) this.settle(now, view.last)
   }
 
-  /** Forgets a hand whose end was missed: the network reports only the last hand, and that is another one by now. */
+  /** Forgets a hand whose end was missed. The network reports only the last hand, and another one has ended since. */
   private giveUp({ taken }: PendingHand): void {
     const { identity, tell } = this.house
     keepPending(identity, null)
@@ -149,7 +149,7 @@ export class Together implements View {
       if (taken) this.last = want
       else house.tell(`That hand's ${formatDollars(want)} is more than your chips: it plays for nothing.`)
     }
-    // The player has doubled or split.
+    // If the player has doubled or split, take the rest of the stake.
     const riding = (seat.hand?.bet ?? 0) + (seat.hand2?.bet ?? 0)
     const more = riding - mine.want
     if (more > 0) mine = { ...mine, want: riding, taken: mine.taken + (mine.taken && house.take(more) ? more : 0) }
@@ -169,7 +169,7 @@ export class Together implements View {
     this.owed += paid
     this.result = { commit, net, words: handResult(hands, net) }
     if (this.isAtTable && commit === this.view?.commit) return
-    // The table already shows something else, so there is nothing to wait for.
+    // The player is not watching this hand any more, so there is nothing to wait for.
     this.pay()
     this.house.tell(`Your last hand of blackjack: ${this.result.words}`)
   }

@@ -31,10 +31,10 @@ const few = <Item>(items: readonly Item[]) => (items.length <= MOST_CARDS ? item
 const cards = as(allOf(card), few)
 
 const Hand = record({
-  /** Dollars, doubled with the hand. */
+  /** Dollars, including what a double added. */
   bet: dollars,
   cards,
-  /** Once it is settled. */
+  /** Only once the hand is settled. */
   outcome: maybe(oneOf('bust', 'blackjack', 'win', 'push', 'lose')),
   returns: maybe(dollars),
 })
@@ -43,10 +43,10 @@ const Seat = record({
   id: text,
   name: personName,
   number: orNull(number),
-  /** Dollars for the next hand; once that is dealt, dollars on it. */
+  /** Dollars that the player bets on the next hand or, once that is dealt, has on it. */
   bet: or(dollars, 0),
   hand: either(Hand, none),
-  /** After a split. */
+  /** The second hand after a split; null without one. */
   hand2: either(Hand, none),
   /** Whether the second hand is the one in play. */
   on: as(anything, (value) => value === 1),
@@ -62,7 +62,7 @@ const Round = record({
   seed: maybe(text),
   reveal: maybe(text),
   dealer: cards,
-  /** One for each hand played: two for a seat that split. */
+  /** One entry for each hand that was played: two for a seat that split. */
   seats: allOf(
     record({
       seat: count,
@@ -96,12 +96,12 @@ export const SharedView = record({
     none,
   ),
   last: orNull(Round),
-  /** By the table's clock, in milliseconds. */
+  /** When the phase ends, if it has an end, and what time it is now. In milliseconds, by the table's clock. */
   deadline: orNull(number),
   now: number,
 })
 export type SharedView = Read<typeof SharedView>
 
-/** Whole seconds until the phase ends. `elapsed`: milliseconds since the view came. */
+/** Whole seconds until the phase ends; null if it has no end. `elapsed` is how many milliseconds ago the view came. */
 export const secondsLeft = ({ deadline, now }: SharedView, elapsed: number): number | null =>
   deadline === null ? null : Math.max(0, Math.ceil((deadline - now - elapsed) / 1000))

@@ -50,7 +50,7 @@ function paint(ctx: Pen, floor: CasinoFloor) {
   }
 }
 
-/** The casino's screen keeps it for as long as it is open. */
+/** Paints the background of a floor. The hall keeps it for as long as the casino is open. */
 export function floorBackground(floor: CasinoFloor): HTMLCanvasElement {
   const canvas = document.createElement('canvas')
   canvas.width = FLOOR_COLS * TILE_SIZE

@@ -5,7 +5,7 @@ export interface Feet {
   readonly y: number
 }
 
-/** Figures that are nearer than this hide each other. In pixels. */
+/** Figures that are fewer than this many pixels apart hide each other. */
 const SAME = 8
 const ASIDE = 11
 

@@ -107,7 +107,7 @@ function bareColumns({ n, things }: CasinoFloor) {
       .filter(({ y, kind }) => y <= 3 && kind !== 'pillar')
       .flatMap(({ x, w }) => Array.from({ length: w + 2 }, (_, i) => x + i - 1)),
   )
-  // The house's name hangs over the lobby's elevator.
+  // The casino's name hangs over the lobby's elevator.
   if (n === 1) for (let column = 11; column < 19; column++) taken.add(column)
   return Array.from({ length: FLOOR_COLS - 4 }, (_, i) => i + 2).filter((column) => !taken.has(column))
 }
@@ -117,7 +117,7 @@ function wall(ctx: Pen, floor: CasinoFloor) {
   let from = bare[0] ?? 0
   for (const [i, column] of bare.entries()) {
     if (bare[i + 1] === column + 1) continue
-    // A lamp at each end of a bare stretch, and pictures between them.
+    // Along a bare stretch, lamps and pictures take turns, beginning with a lamp.
     const left = from * 16 + 8
     const right = column * 16 + 8
     from = bare[i + 1] ?? 0

@@ -44,7 +44,7 @@ const isInSight = (thing: FloorThing, { cx, cy, w, h }: FloorScene) =>
   (thing.y + thing.h) * 16 + ASIDE > cy &&
   thing.y * 16 - UP < cy + h
 
-/** Whether somebody stands behind this pillar. They would seem to stand inside it, so it is drawn half transparent. */
+/** Whether somebody stands behind this pillar. They would seem to stand inside it, so the pillar is then drawn half transparent. */
 const hidesSomebody = ({ kind, x, y }: FloorThing, { people }: FloorScene) =>
   kind === 'pillar' &&
   people.some((one) => Math.abs(one.x - 16 * x - 8) < 14 && one.y > 16 * y - 14 && one.y < 16 * y + 8)
@@ -70,11 +70,11 @@ interface Pose {
   readonly y: number
   readonly depth: number
   readonly stands?: boolean
-  /** Set if the name goes to the feet: over the head of somebody who plays, it would hide the dealer. */
+  /** Where the name goes if it is written at the feet. Over the head of somebody who plays, the name would hide the dealer. */
   readonly nameY?: number
 }
 
-/** Which picture shows a person, where its feet are on the floor, and how near that is to the viewer. */
+/** Which picture shows a person, where the feet are on the floor, and how near the person is to the viewer. */
 function poseOf({ look, x, y, facing, step, frame, seated }: FloorPerson, things: readonly FloorThing[]): Pose {
   const col = Math.floor(x / 16)
   const row = Math.floor((y - 2) / 16)

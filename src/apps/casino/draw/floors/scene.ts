@@ -1,4 +1,4 @@
-// What a floor's picture is drawn from: the screen hands it over with every frame.
+// What a floor's picture is drawn from. The hall puts this together for every frame.
 
 import type { CasinoFloor, FloorThing } from '../../floor/records.ts'
 import type { Facing } from '../people/men.ts'
@@ -42,7 +42,7 @@ export interface FloorScene {
   readonly chainFails?: boolean
   /** Horses of the open race: name, price and silks. */
   readonly race?: readonly { readonly name: string; readonly odds: string; readonly silks: string }[]
-  /** How far round the track each post's horse is, 0 to 1, while a race runs; else they parade. */
+  /** How far round the track each post's horse is, 0 to 1. Missing while no race runs: then the horses parade. */
   readonly track?: readonly number[]
   readonly lottoBalls?: readonly number[]
 }

@@ -6,10 +6,10 @@ import { cachedCanvas } from '../base/sprites.ts'
 
 const WIDE = FLOOR_COLS * 16
 const HIGH = 144
-/** From one window to the next. */
+/** Pixels from one window to the next. */
 const BAY = 80
 
-/** The rows of an arch: a half circle on a straight piece. */
+/** Fills an arch: a half circle on a straight piece. */
 function arch(fill: Brush, colour: string, cx: number, top: number, half: number, bottom: number) {
   for (let y = top; y < bottom; y++) {
     const up = top + half - y

@@ -1,4 +1,4 @@
-// One blackjack table for five players, dealt to everybody on the floor.
+// Draws the blackjack table that everybody on the floor can share. It has five seats.
 
 import type { Card } from '../../rules/cards.ts'
 import { fillPixels, outline, type Pen } from '../base/pen.ts'
@@ -27,7 +27,7 @@ export interface SharedSeatPicture {
   readonly hands: readonly { readonly cards: readonly Card[]; readonly bet: number; readonly isPlayed?: boolean }[]
   /** Below the cards: "17", "BUST", "WIN". */
   readonly label?: readonly [text: string, tone: Tone]
-  /** In the circle before the deal; `isIn` once the table has taken it. */
+  /** Dollars in the circle before the deal. `isIn` is true once the table has accepted them. */
   readonly bet?: number
   readonly isIn?: boolean
 }

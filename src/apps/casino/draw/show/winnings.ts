@@ -1,4 +1,4 @@
-// What a win looks like: its chips leap from the table, and fly to those that the player has.
+// What a win looks like: its chips leap from the table and fly to the player's own chips in the strip above.
 import type { Pen } from '../base/pen.ts'
 import { chipsForAmount, drawChipStack } from '../felt/chips.ts'
 import type { PlayArea } from '../games/view.ts'

@@ -41,7 +41,7 @@ class BackRoom extends BetTable<string, Go> {
   private game: BackGame = 'headstails'
   private dealer = 0
   protected msg = ''
-  /** How many cues of this play have sounded. */
+  /** How many of this play's sounds have been played. */
   private heard = 0
   /** The last play. It stays in sight until the next bet. */
   private last: (Go & { readonly won: boolean }) | null = null

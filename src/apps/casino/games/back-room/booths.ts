@@ -8,7 +8,7 @@ interface Booth {
   readonly prompt: string
   /** What the dealer says during the play. After `PATTER_MS`, each line gives way to the next. */
   readonly patter: readonly string[]
-  /** Milliseconds from the press until the answer shows, and until it is paid. */
+  /** Milliseconds from the press until the answer shows, and until the bet is paid. */
   readonly shows: number
   readonly ends: number
   readonly cues: readonly (readonly [SoundName, number])[]

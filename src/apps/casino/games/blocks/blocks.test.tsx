@@ -69,7 +69,7 @@ test('a race is run before who watches, and is paid once they have seen it', asy
   expect([chips(), slipsOf(PLAYER).bets.length]).toEqual([990, 1])
   game.wait(12_000)
   expect([chips(), game.keys()]).toEqual([990 + back, ['Next race']])
-  // Watching it again pays nothing.
+  // Watching the same race again pays nothing.
   game.key('Next race')
   game.key('Watch the last race')
   game.wait(31_000)
@@ -241,7 +241,7 @@ test('whatever is pressed, and wherever the app ends, chips and slips add up', a
       }
     }
     if (choose() < 0.5) game.house.close()
-    // The next opening, some blocks later.
+    // The casino opens again some blocks later.
     for (let n = 0; n < 3; n++) block()
     const ports = { now: () => 0, tell: () => {}, shout: () => {}, sound: () => {}, arrived: () => {} }
     await openChainTip({ ...ports, identity: () => PLAYER }).poll()

@@ -8,7 +8,7 @@ import { RaceBook, runShares } from './race-book.ts'
 
 /** How long the board on the floor shows a race. */
 const BOARD_MS = 30_000
-/** Time between two balls on the board on the wall. */
+/** Time between two balls on the lotto board on the wall. */
 const BALL_MS = 320
 
 export const blockGames: Game = (house) => {

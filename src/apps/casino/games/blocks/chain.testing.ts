@@ -17,12 +17,12 @@ export function startChain() {
     get height() {
       return main.tip.height
     },
-    /** The next block, with the hash of this number. */
+    /** Adds the next block, with `hashOf(hash)` as its hash. */
     mine(hash: number) {
       main.mine()
       headerHashes.set(main.tip.height, hashOf(hash))
     },
-    /** Replaces the block at this height by another. */
+    /** Replaces the block at this height with another. */
     replace: (height: number, hash: number) => void headerHashes.set(height, hashOf(hash)),
   }
   answerRequests(async (url, init) => {

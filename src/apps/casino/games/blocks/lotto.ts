@@ -35,7 +35,7 @@ export class Lotto implements View {
   private readonly newest: () => Newest | null
   /** Ascending. */
   private picks: readonly number[] = []
-  /** Dollars: the price of the last ticket, and the chips on the next one. */
+  /** Dollars: the price of a ticket on which no chips are laid, and the chips that are laid on the next ticket. */
   private price = 1
   private stake = 0
   private board: Board | null = null
@@ -240,7 +240,7 @@ export class Lotto implements View {
     if (visit !== this.visit) return
     this.refresh()
     if (!tip) house.tell(chainDownText('The lotto draws'))
-    // If a drawing has begun in the meantime, nothing is bought: the player watches that first.
+    // If a drawing has begun in the meantime, buy nothing: the player watches the drawing first.
     else if (this.canPick) this.write({ draw: tip.height + 1, picks: [...picks], price })
   }
 
@@ -262,7 +262,9 @@ export class Lotto implements View {
     house.sound('chip')
   }
 
-  /** Shows the draw of the player's oldest ticket that is due. Without one, shows the new block's draw, unless numbers are marked. */
+  /**
+   * Shows the draw of the player's oldest ticket that is due. If no ticket is due, shows the new block's draw, unless numbers are marked.
+   */
   block({ height }: BlockHeader): void {
     if (this.isDrawing) return
     const { house } = this

@@ -12,12 +12,12 @@ export interface Draw {
 export interface Newest {
   /** The race that takes bets until the next block. */
   readonly open: RaceField
-  /** The last race and the last draw, and when they began by the house's clock; long ago if nobody saw them begin. */
+  /** The last race and the last draw, and when they began by the house's clock. That is long ago if the player could not see them begin. */
   readonly ran: { readonly run: RaceRun; readonly at: number } | null
   readonly drawn: { readonly draw: Draw; readonly at: number } | null
 }
 
-/** Returns a function that tells what is newest, or null as long as no block is known. */
+/** Returns a function that looks up what the newest block has decided. It returns null as long as no block is known. */
 export function newestOf(chain: Pick<Chain, 'tip' | 'since'>): () => Newest | null {
   let known: (Newest & { readonly tip: BlockHeader }) | null = null
   return () => {

@@ -63,7 +63,7 @@ export class RaceBook implements View {
   /** The race that is being shown; null while the book takes bets. */
   private shown: Shown | null = null
   private pending: Pending | null = null
-  /** The bets that are being placed: they count only when the chain has been asked. */
+  /** The bets that are being placed. They count only once the chain has answered. */
   private placing: Pending | null = null
   /** The race on the page, as it was drawn last. */
   private open: RaceField | null = null
@@ -159,7 +159,7 @@ export class RaceBook implements View {
     return [
       ...prices.map(
         ({ what, x, y, w, h }): Spot => ({
-          // A place reaches up to the next price, because on a small phone a thumb would often fall between two.
+          // Make each place reach up to the next price, because on a small phone a thumb would often fall between two.
           x: x - 1,
           y: y - 1,
           w: w + 2,
@@ -196,7 +196,7 @@ export class RaceBook implements View {
     return on
   }
 
-  /** Chips are laid for one race and its horses. If a new block has changed these, the player gets the chips back. */
+  /** Gives the player's chips back if a new block has closed their race or changed its horses. */
   private dropLate(): void {
     const { pending, open } = this
     if (!pending || this.isPlacing || pending.race === open) return
@@ -218,7 +218,7 @@ export class RaceBook implements View {
     const tip = await house.chain.fresh().finally(() => {
       if (this.placing === pending) this.placing = null
     })
-    // A player who has left got the chips back.
+    // The player has left, and got the chips back at that moment.
     if (this.pending !== pending) return
     if (!tip) house.tell(chainDownText('The races'))
     else if (this.shown || this.newest()?.open !== pending.race) {
@@ -304,7 +304,7 @@ export class RaceBook implements View {
     ]
   }
 
-  /** If the race is still being shown, it is paid now, and the casino says what it gave back. */
+  /** If the race is still being shown, its bets are paid now, and the casino says what they gave back. */
   leave(): void {
     const { shown, house, isPlacing } = this
     this.pending = null

@@ -20,7 +20,7 @@ import { ALLEY_TICKETS, BALLS, cupPoints, GUTTER, LANE, RAIL, rollBall, TOP_SCOR
 const ROWS = plateRows(ALLEY_TICKETS, TOP_SCORE)
 
 interface Rolling extends Ball {
-  /** Whether its cup has been counted. */
+  /** Whether the cup of this ball has been counted. */
   isCounted: boolean
   hasRattled: boolean
 }

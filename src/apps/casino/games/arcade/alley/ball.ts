@@ -6,10 +6,10 @@ import { BOARD_SPEED, LANE, type Roll } from './rolls.ts'
 
 export interface Ball {
   readonly roll: Roll
-  /** The depth at which it left the hand. */
+  /** The depth at which the ball left the hand. */
   readonly from: number
   readonly t0: number
-  /** How long it takes to the end of the lane. */
+  /** How long the ball takes to the end of the lane, in milliseconds. */
   readonly laneMs: number
 }
 
@@ -27,7 +27,7 @@ const HOP_MS = 220
 const SINK_MS = 150
 /** The radius of a ball on the board. */
 const RADIUS = 3.2
-/** A rattle hits the top after this part of its hop. */
+/** A ball that rattles hits the board's top after this part of its hop. */
 const RATTLES = 0.7
 export const rattleMs = ({ laneMs }: Ball): number => laneMs + RATTLES * HOP_MS
 

@@ -38,11 +38,14 @@ const TOP_SPEED = 12
 interface LanePath {
   readonly points: readonly (readonly [u: number, depth: number])[]
   readonly bounces: number
-  /** Where it meets the board. */
+  /** Where across the lane the ball meets the board. */
   readonly at: number
 }
 
-/** The ball rolls straight on and bounces off the rails. `slope` is how far across the lane it goes for each step of depth. */
+/**
+ * Works out the ball's way up the lane: straight on, and bouncing off the rails. `slope` is how far across the lane it goes for each step
+ * of depth.
+ */
 export function lanePath(from: number, slope: number): LanePath {
   const points: (readonly [number, number])[] = [[clamp(from, -RAIL, RAIL), 0]]
   let u = clamp(from, -RAIL, RAIL)
@@ -73,10 +76,10 @@ export function cupAt(u: number, v: number): string {
 export const cupPoints = (id: string): number => ALLEY_TARGETS.find((cup) => cup.id === id)?.points ?? GUTTER_POINTS
 
 export interface Roll extends LanePath {
-  /** "short": it comes back; "rattle": it hits the board's top and drops. */
+  /** "short": the ball comes back. "rattle": it hits the board's top and drops. */
   readonly how: 'short' | 'board' | 'rattle'
   readonly speed: number
-  /** Where it lands on the board, and the cup that takes it; null for a short ball. */
+  /** Where the ball lands on the board, and the cup that takes it; `cup` is null for a short ball. */
   readonly u: number
   readonly v: number
   readonly cup: string | null

@@ -1,4 +1,4 @@
-// Which critter looks out of which of Bug Bop's holes, and when. The whole game is drawn when its chip goes in.
+// Which critter looks out of which of Bug Bop's holes, and when. Chance decides the whole game when its chip goes in.
 import type { Critter } from '../../../draw/arcade/critters.ts'
 import type { Below } from '../../../rules/draws.ts'
 import type { TicketTable } from '../cabinet/ticket-table.ts'
@@ -21,11 +21,11 @@ const HOLES = 9
 const CLOSED_MS = 250
 
 export interface Pop {
-  /** In milliseconds of the game. */
+  /** When the critter comes up, in milliseconds since the game began. */
   readonly at: number
   readonly hole: number
   readonly kind: Critter
-  /** How long it is up. */
+  /** How long the critter stays up, in milliseconds. */
   readonly up: number
 }
 
@@ -58,7 +58,7 @@ export function drawPops(below: Below): readonly Pop[] {
   return pops
 }
 
-/** Never below 0, but what the pup costs is taken off all the other points. */
+/** Adds up the points, less what bopping the pup costs. Never below 0. */
 export const scoreOf = (bopped: Iterable<Pop>): number =>
   Math.max(
     0,

@@ -6,7 +6,7 @@ import type { Holdings, House, Spot, Stroke } from '../../../game.ts'
 /** Dollars in play chips, for a game at any machine. */
 export const PLAY_DOLLARS = 1
 export const PUT_A_CHIP = 'Put a chip in the slot to play.'
-/** From the chip to the start of a game against the clock. */
+/** Time between the chip and the start, for games against the clock. */
 export const READY_MS = 1400
 
 /** All cabinets of a kind share one machine, so a player who comes back still finds the last result. */
@@ -26,7 +26,7 @@ export interface Machine {
   face(): Omit<CabinetFace, 'saidAt' | 'strip' | 'wantsCoin' | 'lights'>
   draw(pen: Pen, field: Box, now: number): void
   spots?(): readonly Spot[]
-  /** Called for each stroke. Returns whether it meant something to the machine. */
+  /** Called for each stroke that does not begin on a spot. Returns whether the machine did anything with it. */
   pointer?(stroke: Stroke): boolean
   /** What `leave` would pay now. */
   owed(): Holdings
@@ -39,6 +39,6 @@ export interface Cabinet {
   clock(): number
   /** Pays tickets out of the chute. If there are 100 or more, everybody on the floor hears `shout`. */
   pay(tickets: number, shout: string): void
-  /** Makes the whole picture flash, for a top prize. */
+  /** Makes the whole picture flash and plays a fanfare, for a top prize. */
   flash(): void
 }

@@ -10,7 +10,7 @@ const MOST_SAMPLES = 24
 
 type Point = Pick<Stroke, 'x' | 'y' | 'at'>
 export interface Fling {
-  /** Where it was let go. */
+  /** Where and when the ball was let go. */
   readonly last: Point
   /** Pixels of the picture a second; up the screen `vy` is negative. */
   readonly vx: number
@@ -22,7 +22,10 @@ export interface Fling {
 export const isIn = ({ x, y, w, h }: Box, at: { readonly x: number; readonly y: number }): boolean =>
   at.x >= x && at.x < x + w && at.y >= y && at.y < y + h
 
-/** The last part of a trail: its newest sample, and the one that is at least `ms` older, or else the first. */
+/**
+ * Returns the newest sample of a trail, and the last one before it that is at least `ms` older. If none is that old, returns the first
+ * sample instead.
+ */
 export function lastPart<Sample extends { readonly at: number }>(
   trail: readonly Sample[],
   ms: number,
@@ -32,7 +35,10 @@ export function lastPart<Sample extends { readonly at: number }>(
   return last && from ? [from, last] : null
 }
 
-/** Null for a stroke too short or too slow to be a throw. `scale`: pixels of the page for one of the picture. */
+/**
+ * Returns null for a stroke that is too short or too slow to be a throw. `scale` is how many of the page's pixels one pixel of the picture
+ * is wide.
+ */
 export function flingOf(trail: readonly Point[], scale: number): Fling | null {
   const part = lastPart(trail, WINDOW_MS)
   if (!part) return null
@@ -51,13 +57,13 @@ export const withSample = <Sample>(trail: readonly Sample[], sample: Sample): re
 interface Balls {
   /** Called when the player has taken a ball. */
   take(): void
-  /** Called when the ball is let go; null if that was not a throw up the screen. */
+  /** Called when the ball is let go. `fling` is null if that was not a throw up the screen. */
   throw(fling: Fling | null): void
 }
 
 /** The ball in the player's hand. It is taken inside a zone, and let go where the finger lifts or leaves the zone at its top. */
 export class HeldBall {
-  /** Where it is; null while the hand is empty. */
+  /** Where the ball is; null while the hand is empty. */
   at: Point | null = null
   private trail: readonly Point[] = []
   private readonly house: House
@@ -72,7 +78,7 @@ export class HeldBall {
     this.at = null
   }
 
-  /** Returns whether the stroke was for the ball. `canTake`: whether there is one to take. */
+  /** Returns whether the stroke was for the ball. `canTake` says whether there is a ball to take. */
   stroke({ kind, x, y, at, touch }: Stroke, zone: Box, canTake: boolean): boolean {
     const { hand } = this.house
     if (!this.at) {

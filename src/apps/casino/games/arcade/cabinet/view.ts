@@ -68,7 +68,7 @@ export class CabinetView<Own extends Machine = Machine> implements View, Cabinet
     this.house.sound('fanfare')
   }
 
-  /** Returns how much of the strip hangs out, from 0 to 1, and makes it click as it comes. */
+  /** Returns how much of the ticket strip hangs out, from 0 to 1, and plays the clicks of the tickets that come. */
   private feed({ n, t0 }: Strip): number {
     const shown = clamp((this.time - t0) / FEED_MS, 0, 1)
     const most = Math.min(SEEN_TICKETS, n)
@@ -99,7 +99,7 @@ export class CabinetView<Own extends Machine = Machine> implements View, Cabinet
     if (machine.isBusy || !house.take(PLAY_DOLLARS)) return
     const { x, y } = atlasFrameAt('coin-hand', slot)
     house.hand.show('coin-hand', x, y, 420)
-    // The tickets that still hang there are torn off.
+    // Tear off the tickets that still hang there.
     this.strip = null
     house.sound('chip')
     machine.start()

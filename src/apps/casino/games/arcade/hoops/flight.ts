@@ -1,4 +1,4 @@
-// How a throw looks: an arc up to the rim, and what it does there.
+// How a throw looks: the ball's arc up to the rim, and what it does there.
 
 import { clamp } from '#common/numbers.ts'
 import type { HoopsLayout } from '../../../draw/arcade/fields/hoops-field.ts'

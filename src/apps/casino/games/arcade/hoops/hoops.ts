@@ -37,7 +37,7 @@ const CALLS: Readonly<Record<Outcome, string>> = {
 interface Thrown {
   readonly shot: Shot
   readonly from: { readonly x: number; readonly y: number }
-  /** In the game's time. */
+  /** When the ball was thrown, in milliseconds since the game began. */
   readonly at: number
 }
 

@@ -1,11 +1,11 @@
-// Velmora Hoops: what becomes of a throw. Across the court a place is in units, 0 in the middle.
+// Works out what becomes of a throw at Velmora Hoops. Places across the court are measured from 0 in the middle.
 
 import { clamp } from '#common/numbers.ts'
 import type { Below } from '../../../rules/draws.ts'
 import type { TicketTable } from '../cabinet/ticket-table.ts'
 
 export const GAME_MS = 30_000
-/** From here on the hoop slides, and a basket counts three. */
+/** From this time of the game on, the hoop slides and a basket counts three. */
 export const SLIDE_FROM = 20_000
 /** How long a ball flies from the hand to the rim. A shot counts when it gets there. */
 export const FLIGHT_MS = 650
@@ -27,7 +27,7 @@ const STEP = 2.6
 /** How far to the side of its start a throw can aim at most. */
 const REACH = 3
 
-/** Where the hoop is at that time of the game; `way`: to which side it slides first. */
+/** Where the hoop is at that time of the game. `way` says to which side it slides first. */
 export const hoopAt = (ms: number, way: 1 | -1): number =>
   ms < SLIDE_FROM ? 0 : way * 0.55 * Math.sin(((ms - SLIDE_FROM) / 2400) * 2 * Math.PI)
 
@@ -36,9 +36,9 @@ export interface Shot {
   readonly outcome: Outcome
   /** 0 for a miss. */
   readonly points: number
-  /** Where it comes down. */
+  /** Where across the court the ball comes down. */
   readonly u: number
-  /** To which side of the hoop that is. */
+  /** On which side of the hoop that is. */
   readonly side: 1 | -1
 }
 
@@ -51,7 +51,7 @@ function outcomeOf(depth: number, miss: number, below: Below): Outcome {
   return below(2) === 0 ? 'rim-in' : 'rim-out'
 }
 
-/** `at`: when it was let go; `u`: where it points to. Only a ball that clips the rim is left to chance. */
+/** Judges a throw that was let go at the time `at` and aimed at the place `u`. Chance decides only about a ball that hits the rim. */
 export function judgeShot(at: number, u: number, speed: number, way: 1 | -1, below: Below): Shot {
   const lands = at + FLIGHT_MS
   const hoop = hoopAt(lands, way)

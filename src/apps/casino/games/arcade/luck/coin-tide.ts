@@ -1,4 +1,4 @@
-// Coin Tide: the player picks a chute; the disc that comes down it pushes its lane on, and the one at the lip falls.
+// Coin Tide: the player picks a chute. The disc that comes down it pushes its lane on, and the disc at the lip falls.
 import { CABINET_LOOKS } from '../../../draw/arcade/cabinet.ts'
 import { type Disc, drawTide, PUSH_MS, type TideLayout, tideLayout } from '../../../draw/arcade/fields/tide-field.ts'
 import type { Box, Pen } from '../../../draw/base/pen.ts'

@@ -1,4 +1,4 @@
-// Firefly Ring: a firefly circles over forty lanterns, and settles on the one that is drawn when the player presses STOP.
+// Firefly Ring: a firefly circles over forty lanterns. When the player presses STOP, chance picks the lantern on which it settles.
 import { CABINET_LOOKS } from '../../../draw/arcade/cabinet.ts'
 import { drawRing, lanternValue, ringLayout } from '../../../draw/arcade/fields/ring-field.ts'
 import type { Box, Pen } from '../../../draw/base/pen.ts'
@@ -14,13 +14,16 @@ const SPEED = 56
 const TOP = 500
 
 interface Flight extends Drawn {
-  /** In lanterns. */
+  /** Where the firefly flies from, how far, and where it settles. All in lanterns. */
   readonly from: number
   readonly far: number
   readonly place: number
 }
 
-/** Two more rounds, and on to the lantern that is drawn here. The firefly starts as fast as it was circling, and slows down evenly. */
+/**
+ * Sends the firefly at least two more rounds, and on to a lantern that chance picks. It starts as fast as it was circling, and slows down
+ * evenly.
+ */
 export function flyOn(from: number, below: Below): Flight {
   const place = below(LANTERNS)
   const rest = (((place - from) % LANTERNS) + LANTERNS) % LANTERNS
@@ -84,7 +87,7 @@ export class FireflyRing extends LuckMachine<Flight> {
   override step(): void {
     const passed = Math.floor(this.at ?? 0)
     if (this.isBusy && passed !== this.ticked) {
-      // At full speed, a frame can pass more than one lantern. Then only every other one is heard.
+      // If a frame passes more than one lantern, tick only when the firefly has come to an even one.
       if (passed - this.ticked < 2 || passed % 2 === 0) this.cabinet.house.sound('tick')
       this.ticked = passed
     }

@@ -1,13 +1,13 @@
-// A machine that goes by luck: a chip goes in, the player's press draws the result, a show leads up to it, and it pays.
+// A machine that goes by luck. A chip goes in, the player's press draws the result, a show leads up to it, and then the machine pays.
 import type { CabinetLook } from '../../../draw/arcade/cabinet.ts'
 import type { Box, Pen } from '../../../draw/base/pen.ts'
 import type { Holdings } from '../../../game.ts'
 import { type Cabinet, type Machine, PLAY_DOLLARS, PUT_A_CHIP } from '../cabinet/machine.ts'
 
-/** What a press has drawn. */
+/** The result that a press has drawn. */
 export interface Drawn {
   readonly tickets: number
-  /** How long its show lasts. */
+  /** How long the show lasts that leads up to the result. */
   readonly ms: number
 }
 
@@ -44,7 +44,7 @@ export abstract class LuckMachine<Draw extends Drawn> implements Machine {
   get isBusy(): boolean {
     return this.phase === 'ready' || this.phase === 'show'
   }
-  /** How long this phase has lasted. */
+  /** How long the current phase has lasted. */
   protected get age(): number {
     return this.cabinet.clock() - this.since
   }

@@ -19,7 +19,7 @@ import { type Drawn, LuckMachine, type Words } from './luck-machine.ts'
 const TOP = 500
 
 interface Fall extends Drawn {
-  /** From the top row down; 1 is to the right. */
+  /** The ball's turns, from the top row down. 1 is a turn to the right. */
   readonly turns: readonly number[]
   /** The number of the cup, which is how often the ball turned right. */
   readonly cup: number

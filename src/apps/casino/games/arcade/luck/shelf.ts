@@ -3,7 +3,7 @@ import { keyOf, readKeptJson, writeKeptJson } from '../../../chips/kept.ts'
 import type { Disc } from '../../../draw/arcade/fields/tide-field.ts'
 import type { Below } from '../../../rules/draws.ts'
 
-/** A lane's discs, the one at the lip first. */
+/** The lanes, each with its discs, beginning with the disc at the lip. */
 type Shelf = readonly (readonly Disc[])[]
 
 export const DISC_TICKETS: Readonly<Record<Disc, number>> = { coin: 25, gold: 150, vyk: 500 }
@@ -42,7 +42,7 @@ export interface Push {
   readonly shelf: Shelf
 }
 
-/** A disc comes down the lane's chute, and the one at its lip falls. */
+/** Drops a disc down the lane's chute, so that the disc at the lane's lip falls. */
 export function pushLane(shelf: Shelf, lane: number, below: Below): Push {
   const drawn = below(DISCS)
   const came = drawn < VYK_DISCS ? 'vyk' : drawn < VYK_DISCS + GOLD_DISCS ? 'gold' : 'coin'

@@ -1,4 +1,5 @@
-// The ticket wheel: once a chip is in, the player takes the wheel by its rim and pulls it round. Where it stops is drawn when they let go.
+// The ticket wheel: once a chip is in, the player takes the wheel by its rim and pulls it round. When they let go, chance decides where it
+// stops.
 import { CABINET_LOOKS } from '../../../draw/arcade/cabinet.ts'
 import { drawTicketWheel, type WheelLayout, wheelLayout } from '../../../draw/arcade/fields/wheel-field.ts'
 import { TICKET_WHEEL } from '../../../draw/arcade/ticket-wheel.ts'
