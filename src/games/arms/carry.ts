@@ -9,7 +9,7 @@ const CARRY_KEY = 'maze.carry'
 
 export interface Carry {
   v: 1
-  /** Ids, in the order taken. */
+  /** Ids of the weapons, in the order in which the player took them. */
   weapons: readonly string[]
   /** Rounds by kind; a missing kind is 0. */
   ammo: Partial<Record<AmmoId, number>>
@@ -17,7 +17,7 @@ export interface Carry {
   current: string
   health: number
   armor: number
-  /** Has a backpack, which doubles how much fits of every kind of ammunition. */
+  /** Whether the player has a backpack, which doubles how much fits of every kind of ammunition. */
   pack?: boolean
 }
 
@@ -34,7 +34,7 @@ export const newCarry = (): Carry => ({
 
 export const ammoMax = ({ pack }: Pick<Carry, 'pack'>, kind: AmmoId): number => AMMO_KINDS[kind].max * (pack ? 2 : 1)
 
-/** The same carry with every weapon, as much ammunition as fits, and full armour. */
+/** Returns a copy of the carry with every weapon, as much ammunition as fits, and full armour. */
 export const fullCarry = (carry: Carry): Carry => ({
   ...carry,
   weapons: WEAPONS.map(({ id }) => id),

@@ -4,12 +4,12 @@ import { AMMO_KINDS, type AmmoId, WEAPONS, weaponById, weaponWord } from './weap
 
 const MEDKIT = 25
 
-/** Something that lies in a district, `u` and `v` (0 up to 1) of the way across its room. */
+/** Something that lies in a district. `u` and `v` are its place in the district's room, from 0 up to 1. */
 export interface Pickup {
   /** Unique within the block. */
   readonly id: string
   readonly kind: 'chest' | 'ammo' | 'medkit' | 'armor' | 'supply'
-  /** In a chest: one id, or up to three in a cache. */
+  /** The weapons in a chest: one, or up to three in a cache. */
   readonly weapons?: readonly string[]
   readonly ammo?: AmmoId
   /** Which supply it is. */
@@ -19,7 +19,7 @@ export interface Pickup {
 }
 
 interface PickupTaken {
-  /** A new carry; the given one stays as it was. */
+  /** A new carry: the one that was passed in is not changed. */
   carry: Carry
   said: string
   /** The weapon that the player should now hold. */

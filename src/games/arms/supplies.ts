@@ -5,11 +5,11 @@ import { AMMO_KINDS, type AmmoId, weaponById } from './weapons.ts'
 
 interface Boost {
   readonly name: string
-  /** How long it lasts; 0 for one that does all its work at once. */
+  /** How long the boost lasts; 0 if it does all its work at once. */
   readonly seconds: number
-  /** The first block that may hold it. */
+  /** The first block that may hold the boost. */
   readonly from: number
-  /** How often it turns up, compared with the others; 0 for gear, which has draws of its own. */
+  /** How often the boost turns up, compared with other boosts; 0 for gear, which has draws of its own. */
   readonly weight: number
   readonly does: string
 }
@@ -52,7 +52,7 @@ export const BOOST_IDS = Object.keys(BOOSTS) as BoostId[]
 
 const isBoost = (id: string): id is BoostId => Object.hasOwn(BOOSTS, id)
 
-/** Whether it is a boost, but not gear that is worn. */
+/** Whether this id is a boost, but not gear that is worn. */
 export const isPowerBoost = (id: string): boolean => isBoost(id) && id !== 'goggles' && id !== 'hazmat'
 
 const BOXES = ['rockets', 'fuel', 'bolts'] as const satisfies readonly AmmoId[]
@@ -107,7 +107,7 @@ export interface SupplyItem extends Pickup {
 }
 
 interface SupplyTaken {
-  /** A new carry; the given one stays as it was. */
+  /** A new carry: the one that was passed in is not changed. */
   carry: Carry
   said: string
   /** The boost that starts now; null if the supply did all its work at once. */

@@ -1,9 +1,9 @@
-// The armory: every weapon and every kind of ammunition. Keep the order of both: loot and the number keys depend on it.
+// The armory: every weapon and every kind of ammunition. Keep the order of the weapons: loot and the number keys depend on it.
 
 export type WeaponUse = 'punch' | 'jab' | 'swing' | 'saw' | 'shoot' | 'throw'
 
 interface AmmoKind {
-  /** Its name in messages: "no grenades". */
+  /** The name in messages: "no grenades". */
   readonly name: string
   /** Most rounds carried without a backpack. */
   readonly max: number
@@ -35,24 +35,24 @@ export const AMMO_KINDS = {
 export type AmmoId = keyof typeof AMMO_KINDS
 
 export interface Weapon {
-  /** Its name everywhere: in room messages, pictures and sounds. */
+  /** What the weapon is called in code, room messages, pictures and sounds. */
   readonly id: string
   readonly name: string
-  /** The number key that picks it. */
+  /** The number key that picks the weapon. */
   readonly slot: number
-  /** The first block whose loot may hold it; -1 for the fists, and for weapons that lie in chests of their own. */
+  /** The first block whose loot may hold the weapon; -1 for the fists, and for weapons that lie in chests of their own. */
   readonly from: number
-  /** How often a chest holds it, compared with the others. */
+  /** How often a chest holds the weapon, compared with other weapons. */
   readonly weight: number
   readonly ammo: AmmoId | null
-  /** Rounds that come with it. */
+  /** How many rounds come with the weapon. */
   readonly load: number
   readonly use: WeaponUse
   /** Seconds between two uses. */
   readonly every: number
-  /** Keeps going while the trigger is held. */
+  /** Whether the weapon keeps going while the trigger is held. */
   readonly auto: boolean
-  /** Colour of its muzzle flash: "#ffd9a0". */
+  /** The colour of the muzzle flash ("#ffd9a0"); null for a weapon without one. */
   readonly flash: string | null
   /** Recoil, 0 to 1. */
   readonly kick: number
@@ -70,7 +70,7 @@ const weapon = (row: Row): Weapon => ({
   ...row,
 })
 
-/** Every player always has them. */
+/** Every player always has the fists. */
 const FISTS = weapon({ id: 'fists', name: 'Fists', slot: 1, use: 'punch', every: 0.42, auto: true })
 
 export const WEAPONS: readonly Weapon[] = [

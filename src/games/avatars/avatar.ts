@@ -1,4 +1,5 @@
-// Turns a look into a figure that walks, fights and feels. One skinned mesh is the whole body; a second is what it holds.
+// Turns a look into a figure that walks, fights and feels. The whole body is one shape on bones; what the hand holds is a
+// second one.
 import {
   CanvasTexture,
   Group,
@@ -27,7 +28,7 @@ export interface AvatarFigure {
   /** The caller adds this to a scene, places it and turns it. The feet stand at its y = 0, the face looks along +z. */
   readonly group: Group
   readonly look: AvatarLook
-  /** The top of the head, with room for hair. */
+  /** How high the top of the head is, with room for hair. */
   readonly height: number
   /** How high the seat is under this figure when it sits. */
   readonly seat: number

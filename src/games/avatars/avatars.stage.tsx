@@ -36,7 +36,7 @@ interface Shown {
   state?: PoseState
   mood?: string
   hurt?: boolean
-  /** A move, and how many ms after its start it is seen. */
+  /** A move, and how many ms after its start to take the picture. */
   act?: readonly [kind: string, after: number]
 }
 

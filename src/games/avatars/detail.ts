@@ -4,8 +4,8 @@ import { type BufferGeometry, type Camera, LOD, type Object3D, PerspectiveCamera
 import { isThumbed } from '#common/thumbed.ts'
 
 /**
- * How far away, in metres, a body is still drawn whole, and still has its ink line. People look smaller on a phone, so its
- * distances are shorter.
+ * How far away, in metres, a body is still drawn whole, and still has its ink line. People look smaller on a phone, so the
+ * distances are shorter there.
  */
 const REACHES = { desk: { whole: 6, ink: 16 }, touch: { whole: 3.5, ink: 10 } }
 
@@ -21,7 +21,7 @@ interface Piece {
   readonly levels: Levels
 }
 
-/** From near, from some steps away, and from afar. */
+/** The shapes to draw when somebody is near, some steps away, and far away. */
 export type Levels = readonly [whole: BufferGeometry, fewer: BufferGeometry, fewest: BufferGeometry]
 
 /** Extends LOD so that the renderer calls `update` before it looks at the children. */

@@ -86,7 +86,7 @@ function headGeometry(look: AvatarLook, frame: FigureFrame, bones: Bones): Buffe
   ]
 }
 
-/** What the right hand holds, bound to it; null if it holds nothing. `hand` is where the hand of a straight body is. */
+/** What the right hand holds, bound to the hand; null if it holds nothing. `hand` is where the hand of a straight body is. */
 export function heldGeometry(id: string, hand: Vector3): BufferGeometry | null {
   const model = heldItemModel(id)
   return model && bind(model, 'hand', hand)

@@ -70,7 +70,10 @@ interface BodyMaterial {
   setHairPicture(picture: Texture): void
 }
 
-/** Each person needs a material of their own, for their face and for the flash when they are hurt; all share one program. */
+/**
+ * Each person needs a material of their own, for their face and for the flash when they are hurt. All these materials share one
+ * shader.
+ */
 export function bodyMaterial(face: Texture): BodyMaterial {
   const hairPicture: { value: Texture | null } = { value: null }
   const material = new MeshToonMaterial({ gradientMap: STEPS, vertexColors: true, map: face, side: DoubleSide })

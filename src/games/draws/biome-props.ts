@@ -3,11 +3,11 @@
 export interface BiomeProp {
   /** The picture's name: "b-cactus". */
   readonly sprite: `b-${string}`
-  /** In world units. */
+  /** The height in world units. */
   readonly tall: number
-  /** Nobody walks through it. */
+  /** Whether the prop blocks the way. */
   readonly solid: boolean
-  /** What it stands on or hangs from. */
+  /** Whether the prop stands on the floor, or hangs from the ceiling or on a wall. */
   readonly hang: 'floor' | 'ceiling' | 'wall'
 }
 

@@ -3,14 +3,14 @@ import { hashUnit } from '#common/seeded.ts'
 import type { Pickup } from '../arms/pickups.ts'
 import { type AmmoId, WEAPONS, type Weapon } from '../arms/weapons.ts'
 
-/** A block. Without a hash nothing lies there. A missing height counts as 0, a missing number of transactions as the fewest. */
+/** A block. Without a hash, nothing lies in its district. A missing height counts as 0, and a missing `txCount` as the smallest. */
 export interface BlockRef {
   readonly hash?: string
   readonly height?: number
   readonly txCount?: number
 }
 
-/** Weapons that lie in chests of their own, from a certain block on. `label` names their draws. */
+/** Weapons that lie in chests of their own, from a certain block on. `label` gives each weapon random numbers of its own. */
 const SPECIAL_WEAPONS = [
   { weapon: 'spear', from: 14, tag: 'spear', label: 'extras-1/spear' },
   { weapon: 'flashbang', from: 22, tag: 'flashbang', label: 'extras-1/flashbang' },
@@ -21,7 +21,7 @@ const SPECIAL_WEAPONS = [
   { weapon: 'remotemine', from: 52, tag: 'remotemine', label: 'extras-1/remotemine' },
 ] as const
 
-/** What ammunition boxes can hold; the rest comes as supplies or with its weapon. */
+/** What ammunition boxes can hold. Other ammunition comes as supplies or with its weapon. */
 const LOOT_AMMO_KINDS: readonly (AmmoId | null)[] = [
   'bullets',
   'shells',
@@ -51,7 +51,7 @@ export function pickByWeight<Entry extends { readonly weight: number }>(
   return list.at(-1)
 }
 
-/** Chests, ammunition, med kits and armour. The first block of a weapon always has a chest with it. */
+/** Chests, ammunition, med kits and armour. The first block of a weapon always has a chest with that weapon. */
 export function blockLoot({ hash, height: given, txCount }: BlockRef): Pickup[] {
   if (!hash) return []
   const height = wholeFrom(0, given)
@@ -100,7 +100,7 @@ export function blockLoot({ hash, height: given, txCount }: BlockRef): Pickup[] 
   return first
 }
 
-/** Chests with a weapon that ordinary loot never holds: always in the weapon's first block, then in one block of twelve. */
+/** Chests with a weapon that ordinary loot never holds: always in the weapon's first block, then in about one block of twelve. */
 export function blockExtras({ hash, height: given }: BlockRef): Pickup[] {
   if (!hash) return []
   const height = wholeFrom(0, given)

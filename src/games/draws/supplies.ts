@@ -1,4 +1,4 @@
-// The supplies of a block's district, drawn from the block's hash like its other loot.
+// The supplies in a block's district, drawn from the block's hash like the other loot.
 import { hashUnit } from '#common/seeded.ts'
 import { BOOST_IDS, BOOSTS, type SupplyId, type SupplyItem } from '../arms/supplies.ts'
 import { weaponById } from '../arms/weapons.ts'
@@ -14,13 +14,13 @@ const pickBoost = (height: number, draw: number): SupplyId | null =>
     draw,
   )?.id ?? null
 
-/** Ammunition turns up only after the first block of its weapon. */
+/** Whether ammunition for the weapon can turn up in this block: only after the weapon's first block. */
 const isAfter = (height: number, weapon: string): boolean =>
   weaponById(weapon).from >= 0 && height > weaponById(weapon).from
 
 /**
- * A draw picks the first row whose number is above it. Nothing is laid if there is no such row, or if the row gives nothing in
- * this block yet.
+ * A random number picks the first row with a higher number. Nothing is laid if there is no such row, or if the row gives
+ * nothing in this block yet.
  */
 const FINDS: readonly (readonly [number, (height: number, draw: (name: string) => number) => SupplyId | null])[] = [
   [0.1, (height) => (height >= 2 ? 'stimpack' : null)],
@@ -33,7 +33,7 @@ const FINDS: readonly (readonly [number, (height: number, draw: (name: string) =
   [0.29, (height) => (isAfter(height, 'chainsaw') ? 'fuel' : null)],
 ]
 
-/** Supplies that first appear in this block always lie there. One or two more are drawn. */
+/** Supplies that first appear in this block always lie there. Up to two more are drawn by chance. */
 export function blockSupplies({ hash, height: given, txCount }: BlockRef): SupplyItem[] {
   if (!hash) return []
   const height = wholeFrom(0, given)

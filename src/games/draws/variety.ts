@@ -16,7 +16,7 @@ interface DistrictLighting {
   /** Colour and strength of the light that comes from everywhere. */
   readonly ambient: string
   readonly bright: number
-  /** The player's light, and the scene's. */
+  /** The colours of the player's light and of the torches. */
   readonly light: string
   readonly torch: string
   /** 1 if the player's light wavers, as it does under water. */
@@ -59,7 +59,7 @@ export const isUnderwaterDistrict = (district: DistrictNature): boolean =>
 
 export const isIcyDistrict = (district: DistrictNature): boolean => /ice|glacier|frozen/i.test(wordsOf(district))
 
-/** Null where the game's usual light is right. */
+/** Returns null where the game uses its ordinary light. */
 export function districtLighting(district: DistrictNature): DistrictLighting | null {
   if (isIcyDistrict(district)) return ICY
   return isUnderwaterDistrict(district) ? UNDERWATER : null
@@ -73,6 +73,6 @@ export function doorwayCount({ height, hash = '' }: DistrictNature): 0 | 1 | 2 {
   return chance < 0.75 ? 1 : 2
 }
 
-/** About one in six of the districts from 10 on; never one with a story to read. */
+/** Whether a district is dark: about one in six from district 10 on, but never one in `DISTRICT_LORE`. */
 export const isDarkDistrict = ({ height = 0, hash = '' }: DistrictNature): boolean =>
   height >= 10 && !(height in DISTRICT_LORE) && hashUnit(hash, 'dark-1') < 1 / 6

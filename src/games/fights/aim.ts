@@ -16,7 +16,7 @@ type Standing = Pick<FightTarget, 'x' | 'y' | 'z' | 'tall'>
 export const flatDistance = (a: { x: number; z: number }, b: { x: number; z: number }): number =>
   Math.hypot(a.x - b.x, a.z - b.z)
 
-/** How far along the ray it hits a person; null if it misses. `slack` forgives a little more with each unit of distance. */
+/** How far along the ray it meets a person; null if it misses them. `slack` forgives a little more with each unit of distance. */
 export function rayHitsTarget(from: Spot, dir: Spot, target: Standing, max: number, slack: number): number | null {
   const h = dir.x ** 2 + dir.z ** 2
   if (h < 0.000001) return null

@@ -12,7 +12,7 @@ import { Outbox } from './outbox.ts'
 import { FightOverlay } from './screen/overlay.ts'
 import type { FightWorld, Spot } from './world.ts'
 
-/** What the player's weapons do to a place. */
+/** A blast or a fire by one of the player's weapons. */
 export type Boom =
   | { readonly k: 'boom'; w: string; x: number; y: number; z: number; r: number }
   | { readonly k: 'fire'; w: string; x: number; y: number; z: number; r: number; s: number }

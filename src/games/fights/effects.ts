@@ -21,7 +21,7 @@ import { spriteTexture } from '../pixels/sprite-texture.ts'
 import { forAll } from '../world3d/track.ts'
 import type { Spot } from './world.ts'
 
-/** Strangers can add effects, too, so there is a limit: beyond it the oldest go. */
+/** The most effects at the same time. Strangers can add effects, too; when there are too many, the oldest are removed. */
 const MOST_EFFECTS = 200
 
 const RAY = forAll(new BufferGeometry().setAttribute('position', new Float32BufferAttribute([0, 0, 0, 0, 0, 1], 3)))
@@ -57,8 +57,9 @@ interface Running {
   readonly step: Step
 }
 
-/** For materials that add their light to the scene. A soft edge needs some room beyond the radius. */
+/** For materials that add their light to the scene. */
 const GLOWING = { transparent: true, depthWrite: false, blending: AdditiveBlending } as const
+/** How much larger than its radius a light is drawn, since it fades towards the edge. */
 const SOFT_EDGE = 1.5
 
 function light(color: ColorRepresentation, radius: number, { x, y, z }: Spot, opacity = 1): Sprite {

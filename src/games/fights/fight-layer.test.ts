@@ -29,7 +29,7 @@ const BOB: FightTarget = {
 }
 const YOU = { id: 'ann', fights: true, hp: 100, rank: null, hands: null, kit: null }
 
-/** A flat field without walls, with Bob two steps ahead. */
+/** Opens a fight on a flat field, with Bob two steps ahead. `wall` is how far away a wall is; without it, there is none. */
 function open({ up = true, bob = {}, wall = Number.POSITIVE_INFINITY } = {}) {
   const root = document.createElement('div')
   const camera = new PerspectiveCamera()

@@ -1,5 +1,5 @@
-// The player's side of a fight in a shared world: what their weapons touch, what the room makes of it, and what the others do.
-// A game makes one, gives it to its room, and calls `frame` for every frame.
+// The player's side of a fight in a shared world: what their weapons hit, how the room judges it, and what the other players do.
+// A game makes one layer, gives it to its room, and calls `frame` in each frame.
 import { now } from '#common/clock.ts'
 import type { Weapon, weaponById as WeaponById } from '../arms/weapons.ts'
 import type { ArmsController, ArmsState } from '../first-person/mount-arms.ts'
@@ -53,7 +53,7 @@ export class FightLayer {
   /** Who knocked the player out, and when they get up. */
   private fall: { by: string | null; backAt: number } = { by: null, backAt: 0 }
   private sunk = 0
-  /** When the player hit somebody or was hit, on the battle's own clock. */
+  /** When the player last hit somebody or was hit, on the battle's own clock. */
   private foughtAt = Number.NEGATIVE_INFINITY
   private holes = -1
   private ended = false
@@ -101,7 +101,7 @@ export class FightLayer {
     return battle.fighters().some((one) => flatDistance(one, me) <= BUSY_REACH)
   }
 
-  /** Whether a press along this ray is a blow, not meant for the thing there: a fight goes on, or a fighter stands in the way. */
+  /** Whether a press on something in this direction is a blow instead: a fight goes on, or a fighter stands in the way. */
   isBlow(from: Spot, way: Spot): boolean {
     const { battle } = this
     if (!this.busy) return false
@@ -128,13 +128,13 @@ export class FightLayer {
     return this.tally
   }
 
-  /** Tells the listener of every change, until the returned function is called. */
+  /** Tells the listener of every change of the tally, until the returned function is called. */
   listen(listener: (tally: FightTally, reason: TallyReason) => void): () => void {
     this.listeners.add(listener)
     return () => void this.listeners.delete(listener)
   }
 
-  /** Tells the listener of the player's own blasts and fires. */
+  /** Tells the listener of the player's own blasts and fires, until the returned function is called. */
   onBoom(listener: (boom: Boom) => void): () => void {
     this.battle.onBoom.add(listener)
     return () => void this.battle.onBoom.delete(listener)

@@ -1,5 +1,5 @@
-// What the other players do, as the room tells it: drawn and heard from where it happens. They are strangers, so everything
-// has an end and a limit.
+// Shows what the other players do, as the room tells it, and plays the sounds from where it happens. They are strangers, so
+// everything has an end and a limit.
 import type { Group } from 'three'
 import type { Point, WorldFx } from '../rooms/events.ts'
 import type { SoundName } from '../sound/sound-files.ts'
@@ -28,7 +28,7 @@ const spot = ([x, y, z]: Point): Spot => ({ x, y, z })
 type Show = (fx: WorldFx) => void
 
 export class OthersEffects {
-  /** By owner, then by the charge's id, the oldest first. */
+  /** The charges that lie in the scene, by owner and then by id. An owner's oldest charge comes first. */
   private readonly laid = new Map<string, Map<string, Group>>()
   private lookedAt = 0
 
@@ -138,7 +138,7 @@ export class OthersEffects {
     this.battle.soundAt(THROWS[weapon] ?? 'throw', from, 0.7, 60)
   }
 
-  /** Blinds the player if a flash is near and they face it; right beside it, looking away doesn't help. */
+  /** Blinds the player if a flash is near and they face it. Very close to the flash, looking away doesn't help. */
   private dazzle(place: Spot): void {
     const me = this.battle.world.me()
     const away = flatDistance(place, me)
@@ -149,7 +149,10 @@ export class OthersEffects {
     else if (facing > 0.35) this.battle.overlay.dazzle(0.85 * (1 - away / FLASH_RADIUS) + 0.3)
   }
 
-  /** Removes a charge. Only its owner's news may do that. */
+  /**
+   * Removes a charge from the scene. `owner` has to be the sender of the news, so that nobody can remove another player's
+   * charge.
+   */
   private pickUp(owner: string, charge: string): void {
     const own = this.laid.get(owner)
     own?.get(charge)?.removeFromParent()

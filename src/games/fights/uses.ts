@@ -1,4 +1,4 @@
-// What each kind of weapon does when the player uses it. The arms have taken the round already.
+// What each kind of weapon does when the player uses it. `ArmsController` has already taken the round for it.
 
 import { Vector3 } from 'three'
 import { isThumbed } from '#common/thumbed.ts'
@@ -14,7 +14,7 @@ import type { Spot } from './world.ts'
 const PELLETS = 8
 const LAY_REACH = 5
 const THROW_SECONDS = 4
-/** By how much a shot may miss and still hit, for each unit of distance: a finger is less exact than a mouse. */
+/** How far a shot may miss a person and still count, for each unit of distance. A finger aims less exactly than a mouse. */
 const SLACK = { mouse: 0.012, finger: 0.022 }
 
 type Kind = WeaponBehaviour['kind']
@@ -23,7 +23,7 @@ type Use<K extends Kind> = (weapon: string, behaviour: Of<K>, battle: Battle, ch
 
 const slack = (): number => (isThumbed() ? SLACK.finger : SLACK.mouse)
 
-/** With the hands down only guns still do something: they leave holes. */
+/** Uses a weapon. While the player can't fight here, only guns do something: they leave holes. */
 export function wield({ id }: Weapon, battle: Battle, charges: OwnCharges): void {
   const behaviour = WEAPON_BEHAVIOUR[id]
   if (!behaviour || (!battle.on && behaviour.kind !== 'shot' && behaviour.kind !== 'pellets')) return

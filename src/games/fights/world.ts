@@ -8,8 +8,9 @@ export interface Spot {
 }
 
 export interface Surface {
-  /** How far away it is. */
+  /** How far away the surface is. */
   readonly t: number
+  /** The direction in which the surface faces. */
   readonly n: Spot
 }
 

@@ -82,7 +82,7 @@ test('a key that the world leaves to its menu does what it does in any page', ()
   const showBoard = vi.fn()
   let isPaused = true
   const { controls } = openWorld({ keys: { tab: showBoard }, leaves: () => isPaused })
-  // `key` returns false if somebody has kept the browser from acting on the key.
+  // `key` returns false if the controls have kept the browser from acting on the key.
   expect([key('keydown', 'Tab'), key('keydown', 'ArrowUp'), isWalking(controls)]).toEqual([true, true, false])
   isPaused = false
   expect([key('keydown', 'Tab'), key('keydown', 'ArrowUp'), isWalking(controls)]).toEqual([false, false, true])

@@ -1,10 +1,11 @@
-// What a player wants, from keys, mouse, fingers and a headset. It moves nobody, and a world may set other numbers and keys.
+// Tells what a player wants to do, from keys, mouse, fingers and a headset, but moves nobody. A world may set other numbers and
+// keys.
 import type { PicturePoint, View3d } from '../world3d/view.ts'
 import { tapForward } from '../world3d/walker.ts'
 import { watchFingers } from './fingers.ts'
 import { isTaken, keyName } from './keys.ts'
 
-/** Keys that work for as long as they are held. A world may name others. */
+/** Keys that work for as long as they are held. A world may choose other keys. */
 const MOVES = {
   ahead: ['w', 'arrowup'],
   back: ['s', 'arrowdown'],
@@ -18,9 +19,9 @@ const MOVES = {
 type Move = keyof typeof MOVES
 
 const NUMBERS = {
-  /** Radians a second, by keys. */
+  /** How fast keys turn the view, in radians a second. */
   turn: 1.9,
-  /** Radians a pixel, for a mouse that the view has taken and for a drag. */
+  /** How far each pixel turns the view, in radians: `mouse` while the view has taken the mouse, `drag` for a drag. */
   mouse: 0.0024,
   drag: 0.0042,
   /** How far up and down the player can look, in radians. */
@@ -42,12 +43,13 @@ export interface ControlsOptions extends Partial<typeof NUMBERS> {
   readonly keys?: Readonly<Record<string, () => void>>
   /** Whether to leave a key to the browser now: during a pause, Tab and the arrows lead through the menu. */
   readonly leaves?: (key: string) => boolean
-  /** Called for a press that was not a drag. Returns whether it met something. */
+  /** Called for a press that was not a drag. Returns whether there was something at that point. */
   readonly pick?: (point: PicturePoint, by: PressedBy) => boolean
   /** Whether a click that met nothing takes the mouse, so that moving it turns the view without a button held down. */
   readonly takesMouse?: boolean
-  /** `use` is called for a press that met nothing, `hold` when the trigger is held and when it is let go. */
+  /** Uses the weapon once. Called when a tap meets nothing, or a click that doesn't take the mouse. */
   readonly use?: () => void
+  /** Pulls the weapon's trigger (true), or lets it go. */
   readonly hold?: (on: boolean) => void
   /** Called for each notch of the wheel. */
   readonly next?: (direction: 1 | -1) => void
@@ -70,7 +72,7 @@ interface Wish {
 }
 
 export interface Controls {
-  /** Where the player looks, in radians; a world may turn them. */
+  /** Where the player looks, in radians. A world may change it. */
   readonly look: { yaw: number; pitch: number }
   /** How far a finger pushes the stick on the screen, -1 to 1 each way; `y` grows downwards. */
   readonly stick: Readonly<{ x: number; y: number }>
@@ -79,7 +81,10 @@ export interface Controls {
   isHeld(move: Move): boolean
   /** Whether the world has set `pick`, so that `press('use')` can do something. */
   readonly canUse: boolean
-  /** Presses a button on the screen. Returns for "crouch" whether the player now crouches, for "use" whether it met something. */
+  /**
+   * Call this for a button on the screen. For "crouch" it returns whether the player now crouches, for "use" whether there was
+   * something to use.
+   */
   press(what: 'jump' | 'crouch' | 'use'): boolean
   /** Returns false if the browser refuses, as it does when the page has only just lost the mouse. */
   takeMouse(): Promise<boolean>

@@ -1,4 +1,4 @@
-// Keys of a world: what each is called, and when one belongs to somebody else.
+// The keyboard in a world: what each key is called, and whether a press is meant for the world.
 
 type Press = Pick<KeyboardEvent, 'key' | 'code'>
 
@@ -26,7 +26,7 @@ const worlds: HTMLElement[] = []
 /** Whether the last press was outside all worlds. */
 let isElsewhere = false
 
-/** The whole window of a world counts as the world, with the bar that moves and enlarges it. */
+/** Returns the window around a world. A press anywhere in the window, even on its title bar, counts as a press on the world. */
 const windowOf = (root: HTMLElement): Element => root.closest('[data-window]') ?? root
 
 function hear({ target }: PointerEvent): void {
@@ -35,10 +35,13 @@ function hear({ target }: PointerEvent): void {
   if (pressed) worlds.push(...worlds.splice(worlds.indexOf(pressed), 1))
 }
 
-/** Whether the keys belong to this world: they do from when it opens, or is pressed, until a press elsewhere. */
+/**
+ * Whether the keys belong to this world. The open world that was opened or pressed last has them, until a press outside all
+ * worlds.
+ */
 export const hasKeys = (root: HTMLElement): boolean => !isElsewhere && worlds.at(-1) === root
 
-/** Gives a world the keys. The returned function gives them back to the world that had them before. */
+/** Gives a world the keys. Call the returned function when the world closes: the world that had the keys before gets them back. */
 export function shareKeys(root: HTMLElement): () => void {
   if (worlds.length === 0) document.addEventListener('pointerdown', hear, { capture: true })
   worlds.push(root)

@@ -31,7 +31,7 @@ const REFILL_AFTER_SECONDS = 3
 export interface ArmsState {
   readonly weapon: string
   readonly name: string
-  /** The hands are raised. */
+  /** Whether the hands are raised. */
   readonly up: boolean
   /** Rounds, their kind, and the most there can be; null for a weapon that needs none. */
   readonly ammo: number | null
@@ -54,7 +54,7 @@ export class ArmsController {
   private readonly stopListening = onPress(startSounds)
   private carry: Carry
   private up: boolean
-  /** The first-person view is in front. */
+  /** Whether the view is the player's own eyes. */
   private viewed = true
   private allowed: ReadonlySet<string> | null = null
   private roomKit: Carry['ammo'] | null = null
@@ -110,13 +110,13 @@ export class ArmsController {
     if (this.ready) this.queued = QUEUE_SECONDS
   }
 
-  /** Takes the next weapon or the one before. If the hands are down, it only raises them. */
+  /** Takes the next weapon (1) or the one before (-1). If the hands are down, this only raises them. */
   next(direction: 1 | -1): void {
     if (this.up) this.switchTo(cycleWeapon(this.choice, direction))
     else this.toggle()
   }
 
-  /** Takes the next weapon on a number key; returns false if none of them can be used. */
+  /** Takes the next weapon on a number key. Returns false if no weapon on that key can be used. */
   slot(number: number): boolean {
     const weapon = weaponInSlot(this.choice, number)
     if (weapon === null) return false
@@ -154,7 +154,7 @@ export class ArmsController {
     this.store()
   }
 
-  /** Sets whether everything fills up while the hands are down. */
+  /** Sets whether the rounds fill up again once the hands have been down for a while. */
   refills(on: boolean): void {
     this.refilling = on
   }
@@ -188,12 +188,12 @@ export class ArmsController {
     this.laidOf = count
   }
 
-  /** Shows the finger; returns false if nobody would see it now. */
+  /** Shows the finger. Returns false if the view is not the player's own eyes, or if the finger shows already. */
   emote(): boolean {
     if (!this.viewed || this.emoting) return false
     this.letGo()
     this.overlay.hands.emote('emote-finger')
-    // It is funny once, so each device says it only once.
+    // Play the rude line only once on each device: it is funny only once.
     if (readStored(VOICE_KEY) === null && writeStored(VOICE_KEY, '1')) playSound('voice-pissoff', { volume: 1 })
     this.host.dataset.emotes = String(Number(this.host.dataset.emotes ?? 0) + 1)
     return true
@@ -203,7 +203,7 @@ export class ArmsController {
     return this.overlay.hands.emoteAt !== null
   }
 
-  /** Call it once a frame. `speed` is 1 for a normal walk. */
+  /** Call this once a frame. `speed` is 1 for a normal walk. */
   frame(seconds: number, speed: number, crouch: boolean): void {
     if (this.ended) return
     const dt = frameStep(seconds)
@@ -240,7 +240,7 @@ export class ArmsController {
     return behaviour?.kind === 'laid' && behaviour.remote === true && this.laidOf(id) > 0
   }
 
-  /** The carry to choose from: a weapon that can set something off counts as loaded. */
+  /** The carry from which to choose a weapon. One that can set off a mine counts as loaded, even without rounds. */
   private get choice(): Carry {
     const ammo = { ...this.carry.ammo }
     for (const weapon of this.carry.weapons.map(weaponById)) {

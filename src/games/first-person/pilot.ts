@@ -1,11 +1,14 @@
-// Moves the kit's walker by the player's controls, and shows what they see. Worlds with their own way of walking don't need it.
+// Walks the player by their controls, and moves the camera along. Worlds with their own way of walking don't need this.
 import type { View3d } from '../world3d/view.ts'
 import { newWalker, stepWalker, tryJump, type WalkAnim } from '../world3d/walker.ts'
 import type { Controls } from './controls.ts'
 
 /** How high the eyes of somebody on the ground are, and how their view leans. */
 const FALLEN = { eye: 0.35, pitch: 0.2, roll: 0.6 }
-/** Seeing the ground move while standing still makes people sick: in a headset they walk slower, and at full speed at once. */
+/**
+ * In a headset, players walk slower, and start and stop at once: seeing the ground speed up while sitting still makes people
+ * sick.
+ */
 const HEADSET_PACE = 0.7
 const HEADSET_EYE = 1.62
 

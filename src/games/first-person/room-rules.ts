@@ -19,7 +19,7 @@ export function kitAmmo(rounds: Rounds | null): Carry['ammo'] | null {
   return kit
 }
 
-/** Changes the given carry: lowers its rounds to the room's count. Returns whether there were more. */
+/** Changes the given carry: lowers its rounds to the room's count. Returns whether anything was lowered. */
 export function lowerAmmo(carry: Carry, rounds: Rounds): boolean {
   let lowered = false
   for (const [kind, count] of byKind(rounds)) {

@@ -1,4 +1,5 @@
-// Hidden prizes that have come into sight: a gem in a beam of light, with its clue. A player who walks into one claims it.
+// Shows hidden prizes that have come into sight: a gem in a beam of light, with its clue. A player who walks into the gem
+// claims the prize.
 import { Group, Mesh, type MeshBasicMaterial, type MeshStandardMaterial, type Object3D } from 'three'
 import { contentUrl } from '#people/pictures/references.ts'
 import { pictureOf } from '../people/pictures.ts'
@@ -37,7 +38,7 @@ interface Shown {
   pausedUntil: number
 }
 
-/** Has the wallet look for the prize at once. No balance tells of it, so the Library would miss it until the next look. */
+/** Makes the wallet look for the prize at once. A prize changes no balance, so the wallet would notice it only later. */
 async function lookForPrize(): Promise<void> {
   const { address } = await window.quenrix.wallet.identityAddress()
   await window.quenrix.wallet.refresh(undefined, { delivered: address })
@@ -82,7 +83,7 @@ export class HuntLayer {
     if (address) void this.hang(id, shown, address)
   }
 
-  /** Call this when somebody has reached a prize: it was the player if `by` is `myId`. */
+  /** Call this when somebody has found a prize. `myId` is the player's own id. */
   found({ prize, by, name, number, clue }: HuntFound, myId: string | null): void {
     this.take(prize)
     const isMine = by !== null && by === myId
@@ -92,7 +93,7 @@ export class HuntLayer {
 
   prized(): void {
     this.say('The prize is in your wallet now, in your Library.', true)
-    // If this look fails, the wallet's next one finds the prize.
+    // If this fails, the wallet finds the prize at its next look.
     lookForPrize().catch(() => {})
   }
 

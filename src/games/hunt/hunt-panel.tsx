@@ -32,7 +32,7 @@ async function readBoard(): Promise<Read<typeof HuntBoard>> {
   }
 }
 
-/** Whether the network lets this player hide prizes. The caller takes an error for a no. */
+/** Whether the network lets this player hide prizes. Throws if the network can't be asked, which the caller takes for a no. */
 async function mayHide(): Promise<boolean> {
   const { response } = await sessionReply('/api/hunt/can-hide', {}, readerFetchOnce)
   return readAs(record({ can: yes }), (await readAnswer(response)).body) !== null

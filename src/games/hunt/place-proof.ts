@@ -1,4 +1,5 @@
-// A prize's record commits to its place without giving it away: whoever later hears the place and the salt can check it.
+// Lets a prize's record commit to a place without giving it away. Whoever is told the place and the salt later can check the
+// record.
 import { toHex, utf8 } from '#common/bytes.ts'
 import { sha256 } from '#common/hashes.ts'
 

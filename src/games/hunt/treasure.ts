@@ -44,12 +44,12 @@ export function gemSurface(): MeshStandardMaterial {
   })
 }
 
-/** Flat, so it has to be kept turned towards the player. */
+/** The beam is flat, so keep it turned towards the player. */
 export const beamShape = (): PlaneGeometry => new PlaneGeometry(0.7, 36)
 
 let soft: CanvasTexture | undefined
 
-/** Brightest in its middle and near the ground. */
+/** The picture of the beam, brightest in its middle and near the ground. */
 function softBeam(): CanvasTexture {
   if (soft) return soft
   const canvas = document.createElement('canvas')

@@ -1,4 +1,4 @@
-// A district: what the reader's survey says of one block. The land never works any of it out by itself.
+// A district: what the reader's survey says of one block. Nothing here works a district out by itself.
 import {
   as,
   count,
@@ -25,7 +25,7 @@ export const HEIGHT_MAX = 12_000_000
 /** The fields in the survey's long pages, which are all that a map needs. */
 const NATURE = {
   height: as(count, (height) => (height < HEIGHT_MAX ? height : MISFIT)),
-  /** One for each transaction of the block. */
+  /** How many parcels the district has: one for each transaction of the block. */
   parcels: or(count, 0),
   biome: maybe(text),
   terrain: maybe(text),

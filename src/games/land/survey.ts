@@ -9,7 +9,7 @@ import { type District, DistrictPage } from './district.ts'
 
 export const PAGE = 1_000
 export const COMPACT_PAGE = 20_000
-/** How many full pages to keep for whoever asks again, such as the maze after the map. */
+/** How many full pages to keep for the next screen that asks for them, such as the maze after the map. */
 const KEPT = 8
 const IDLE_MS = 3_000
 
@@ -25,7 +25,7 @@ const stats = { cached: 0, fetched: 0 }
 /** How many districts came from the pages kept here, and how many over the network. */
 export const surveyStats = (): { cached: number; fetched: number } => ({ ...stats })
 
-/** Up to 1,000 full records from `first` on, in order of height. If it fails, the error's message can be shown. */
+/** Up to 1,000 full records from `first` on, in order of height. If reading fails, the error has a message that can be shown. */
 export async function surveyPage(reader: string, first: number): Promise<SurveyPage> {
   const url = `${reader}/api/velmora/survey?from=${first}&count=${PAGE}`
   const known = kept.get(url)
@@ -36,7 +36,7 @@ export async function surveyPage(reader: string, first: number): Promise<SurveyP
   const page = bodyOf(await readAnswer(await request(url, {}, SILENT_MS)), DistrictPage)
   page.districts.sort((a, b) => a.height - b.height)
   stats.fetched += page.districts.length
-  // Keep only full pages: the last one still grows.
+  // Keep only full pages, since the survey's last page still grows.
   if (page.districts.length === PAGE) {
     kept.set(url, page)
     for (const oldest of [...kept.keys()].slice(0, -KEPT)) kept.delete(oldest)
@@ -72,7 +72,7 @@ function openWorker(): Worker {
     waiting.get(id)?.(page)
     waiting.delete(id)
     stopWaiting()
-    // The next page is usually asked for at once; after the last one, ending the worker frees its memory.
+    // End the worker once nobody has asked for a page for a while, to free its memory.
     stopWaiting = later(IDLE_MS, () => {
       if (waiting.size > 0) return
       opened.terminate()

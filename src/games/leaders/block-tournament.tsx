@@ -16,7 +16,7 @@ import { useBoard } from './use-board.ts'
 interface BlockTournamentProps {
   /** The player's id in the room, which is also their address on the boards. */
   readonly me: string | null
-  /** As the room tells it; the standings are read again when it changes. */
+  /** The tournament as the room tells it. When it changes, the standings are read again. */
   readonly live: BlockTournament | null
 }
 

@@ -6,7 +6,7 @@ import { useRead } from '#ui/use-read.ts'
 import styles from './leaders.module.css'
 import { answered, type ChainRecords, fetchWorldChain, fetchWorldChainOf } from './records.ts'
 
-/** The explorer's page of a transaction, or of the one that made an outpoint. */
+/** The explorer's page of a transaction. For an outpoint, that is the transaction that made it. */
 const outpointTxUrl = (outpoint: string): string => explorerTxUrl(outpoint.replace(/[._].*$/, ''))
 
 interface Link {

@@ -6,7 +6,7 @@ interface RankBadgeProps {
   readonly badge: string
   /** The rank in words. */
   readonly title: string
-  /** The box that it has to fit. */
+  /** The size of the box that the badge has to fit. */
   readonly width: number
   readonly height: number
 }

@@ -73,7 +73,7 @@ export const TournamentRow = record({
 export type TournamentRow = Read<typeof TournamentRow>
 
 export const TournamentView = record({
-  /** The block shown; null before there is any. */
+  /** The block whose tournament is shown; null before the first. */
   showing: numberOrNull,
   /** The current block. */
   block: numberOrNull,

@@ -19,7 +19,7 @@ import {
 /** Colours are "#" and six lower-case hexadecimal digits. The fields are stored and sent in this order. */
 export interface AvatarLook {
   v: 1
-  /** Curvy, or with broad shoulders. */
+  /** "f" is curvy, "m" has broad shoulders. */
   body: 'f' | 'm'
   height: 's' | 'm' | 't'
   build: 'slim' | 'avg' | 'broad'
@@ -44,12 +44,12 @@ export interface AvatarLook {
   bottomColor: string
   shoes: keyof typeof SHOE_STYLES
   shoeColor: string
-  /** A photograph on the face, in place of drawn features. */
+  /** "photo" shows a photograph on the face, in place of drawn features. */
   face: 'drawn' | 'photo'
   faceV: number
 }
 
-/** A look as it is kept and sent: a photograph never leaves the device. */
+/** A look as it is kept and sent: never with a photograph. */
 export type CleanAvatarLook = Omit<AvatarLook, 'faceV' | 'face'> & { face: 'drawn' }
 
 const HEIGHTS = { s: '', m: '', t: '' } as const

@@ -1,5 +1,5 @@
-// What an avatar can be made of: codes with the names that people choose by, and the palettes. Never move an entry, since default
-// looks pick by position.
+// What an avatar can be made of: codes with the names that people choose by, and the palettes. Never move a colour, since default
+// looks pick colours by their position.
 
 type Choices = Readonly<Record<string, string>>
 

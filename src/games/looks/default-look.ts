@@ -1,4 +1,4 @@
-// The look that follows from a name, for those who never made one.
+// Makes a look from a person's name, for people who have never made an avatar.
 import { hashUtf16, mulberry32 } from '#common/seeded.ts'
 import { type AvatarLook, normalizeAvatarLook } from './avatar-look.ts'
 import { CLOTH_COLORS, EYE_COLORS, NATURAL_HAIR_COLORS, SKIN_TONES } from './choices.ts'

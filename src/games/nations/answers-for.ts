@@ -1,6 +1,6 @@
 import { now } from '#common/clock.ts'
 
-/** Keeps each answer for `ms`, so that whoever asks again in that time gets the same one. A failure is not kept. */
+/** Keeps each answer for `ms`, and returns it to everybody who asks again in that time. A failure is not kept. */
 export function answersFor<Value>(ms: number, read: (about: string) => Promise<Value>) {
   const asked = new Map<string, { readonly at: number; readonly answer: Promise<Value> }>()
   return {

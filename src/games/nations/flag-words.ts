@@ -21,7 +21,7 @@ export const FLAG_PALETTE = [
 
 interface FieldWords {
   readonly name: string
-  /** What each of its colours is for. */
+  /** What each of the flag's colours is for. */
   readonly slots: readonly string[]
 }
 
@@ -55,7 +55,7 @@ const FIRST_EMBLEMS = ['star', 'sun', 'circle', 'stars'] as const
 const WHITE = '#ffffff'
 const GOLD = '#f2c230'
 
-/** A flag made from a text, such as an address: always the same one. */
+/** Makes a flag from a text, such as an address. The same text always gives the same flag. */
 export function defaultFlag(seed: string): FlagSpec {
   const text = seed || 'nation'
   const hash = hashUtf16(text)

@@ -17,17 +17,17 @@ const percent = as(positive, (number) => Math.min(100, number))
 
 export const HeadShape = record({
   title: Office,
-  /** The next office, and what it takes. */
+  /** The next office, and how many cities and people it takes. */
   next: orNull(record({ title: Office, cities: whole, people: whole })),
   popularity: percent,
   power: positive,
-  /** The money of all its cities together; may be below 0. */
+  /** The money of all the nation's cities together; may be below 0. */
   treasury: whole,
   troops: positive,
-  /** Raids for stakes: `won` and `lost` as the attacker, `held` (off) and `fell` as the defender. */
+  /** Raids for stakes. `won` and `lost`: as the attacker. `held` and `fell`: as the defender, who held out or did not. */
   raids: orNull(record({ won: whole, lost: whole, held: whole, fell: whole })),
 })
 export type HeadOfState = Read<typeof HeadShape>
 
-/** Everybody with a city is its mayor. */
+/** Returns the person's office. Without a `head` it is "mayor", since everybody with a city is its mayor. */
 export const officeOf = (head: Pick<HeadOfState, 'title'> | null): Office => head?.title ?? 'mayor'

@@ -20,6 +20,6 @@ export function nationNameIdea(cityName: string, n: number): string {
   return pattern?.(base, base.split(' ')[0] ?? base).slice(0, NAME_MAX) ?? base
 }
 
-/** The era that a city is in, in a calendar year. */
+/** Which era of the city builder a calendar year belongs to. */
 export const eraOfYear = (year: number | null | undefined): 0 | 1 | 2 | 3 =>
   !year || year < 1910 ? 0 : year < 1950 ? 1 : year < 2000 ? 2 : 3

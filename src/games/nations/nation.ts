@@ -93,17 +93,17 @@ export const NationShape = record({
   name: wordsUpTo(40, 2),
   motto: orNull(wordsUpTo(80, 1)),
   flag: orNull(FlagShape),
-  /** The plot of its capital, "<district>.<index>". */
+  /** The plot of the nation's capital, "<district>.<index>". */
   capital: orNull(as(text, (plot) => (/^\d{1,8}\.\d{1,6}$/.test(plot) ? plot : MISFIT))),
-  /** The colour of its land on the map. */
+  /** The colour of the nation's land on the map. */
   color: orNull(Color),
   mode: Mode,
-  /** When it steps back to a safer mode, in Unix seconds, and to which one. */
+  /** When the nation steps back to a safer mode, in Unix seconds, and to which mode. */
   peaceAt: maybe(number),
   stepsTo: MaybeMode,
-  /** The mode that the holder chose before it was open. It begins as soon as the network opens it. */
+  /** A mode that the holder has chosen, although the network has not opened it yet. It begins as soon as the network does so. */
   chosen: MaybeMode,
-  /** Set if it was written on this device and the network does not return it yet. */
+  /** Set if the nation was written on this device and the network does not return it yet. */
   pending: maybe(yes),
 })
 export type Nation = Read<typeof NationShape>

@@ -37,12 +37,15 @@ const EntryShape = record({
   name: orNull(PersonName),
   picture: orNull(words),
   title: orNull(Office),
-  /** The clan of its holder. */
+  /** The clan of the nation's holder. */
   clan: orNull(record({ tag: line(5), color: orNull(Color) })),
   nation: NationShape,
-  /** Districts whose first plot it holds. */
+  /** Districts whose first plot the nation holds. */
   seats: listOf(number),
-  /** Each district with the number of plots there; a reader that sends no list means one plot in each seat. */
+  /**
+   * The districts of the nation's land, each with the number of plots there. If the reader sends no list, the nation has one
+   * plot in each seat.
+   */
   lands: orNull(Holdings),
   deeds: or(number, 0),
   cities: or(number, 0),

@@ -25,7 +25,7 @@ const Realm = record({
   nation: orNull(NationShape),
   realm: record({
     deeds: or(number, 0),
-    /** Districts whose first plot they hold. */
+    /** Districts whose first plot the person holds. */
     seats: listOf(number),
     /** The cities that are saved on chain. */
     cities: listOf(record({ parcel: text, name: or(line(CITY_NAME), ''), pop: or(number, 0), year: or(number, 0) })),
@@ -65,7 +65,7 @@ function withPending(address: string, read: Nation | null): Nation | null {
 
 export type NationFields = Pick<Nation, 'name' | 'motto' | 'flag' | 'capital' | 'mode' | 'color'>
 
-/** Stands for all nations in `sendSameRecord`: after a lost answer, pressing again writes the nation only once. */
+/** The key under which `sendSameRecord` remembers what it sends: pressing again after a lost answer writes the nation only once. */
 const writings = {}
 
 /** Proclaims or changes the user's own nation; the address is the user's. */

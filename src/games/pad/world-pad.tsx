@@ -1,10 +1,10 @@
-// What the keyboard does in a shared world, as buttons for a thumb. Each acts as soon as the finger comes down.
+// What the keyboard does in a shared world, as buttons for a thumb. Each button acts as soon as the finger comes down.
 import { type ReactNode, useEffect, useReducer } from 'react'
 import { setSoundsOff, soundsOff } from '../sound/effects.ts'
 import { onWorldMusicChange, toggleWorldMusic, worldMusicOn } from '../sound/world-music.ts'
 import styles from './world-pad.module.css'
 
-/** Lines on a square of 24 units. */
+/** SVG paths, each on a square of 24 by 24 units. */
 const SIGNS = {
   jump: 'M12 15.5V4M6.5 9.5L12 4l5.5 5.5M5 20h14',
   use: 'M12 20.5a8.5 8.5 0 1 0 0-17a8.5 8.5 0 0 0 0 17ZM12 14.5a2.5 2.5 0 1 0 0-5a2.5 2.5 0 0 0 0 5Z',
@@ -19,16 +19,19 @@ const SIGNS = {
 interface WorldPadProps {
   onJump: () => void
   onUse?: () => void
-  /** Whether there is something to use. Only for worlds with a button of their own for that: on a phone, this one then moves to "More". */
+  /**
+   * Whether there is something to use here. Set this only in a world that has its own button for it: on a phone, the pad's
+   * button then moves to "More".
+   */
   canUse?: boolean
   crouched: boolean
   onCrouch: () => void
-  /** Without it, there is no button for emotes. */
+  /** Without `onEmote`, there is no button for emotes. */
   onEmote?: () => void
   /** Whether the board is open; there is no button for it without `onBoard`. */
   board?: boolean
   onBoard?: () => void
-  /** Places the pad. It stands `--pad-lift` above the view's lower right corner. */
+  /** A class that places the pad elsewhere. Without it, the pad stands `--pad-lift` above the view's lower right corner. */
   className?: string
 }
 
@@ -102,9 +105,9 @@ interface PadButtonProps {
   text: string
   title?: string
   pressed?: boolean
-  /** On a phone it stands behind the world's "More". */
+  /** Whether the button is hidden behind the world's "More" on a phone. */
   rare?: boolean
-  /** Without it, the button is disabled. */
+  /** Called when the button is pressed. If it is undefined, the button is disabled. */
   onPress: (() => void) | undefined
 }
 

@@ -1,4 +1,4 @@
-// How somebody is seen: as the avatar that they made, or as a hero in colours of their own.
+// Draws a person in a 3D scene: as the avatar that they made or, without one, as a pixel hero in colours of their own.
 import type { Object3D } from 'three'
 import { buildAvatar } from '../avatars/avatar.ts'
 import type { AvatarLook } from '../looks/avatar-look.ts'
@@ -30,9 +30,12 @@ export interface Doing {
   yaw: number
 }
 
-/** The time of one frame. All share the record, since a number that is passed from function to function may be a new object. */
+/**
+ * The time of one frame. All people share this record, since a number that is passed from function to function may be a new
+ * object.
+ */
 export interface Moment {
-  /** Seconds since the last one, and ms on the page's steady clock. */
+  /** `dt`: seconds since the last frame. `now`: ms on the page's steady clock. */
   dt: number
   now: number
   /** Where the player's camera is, in the room's units. */
@@ -63,7 +66,7 @@ export function avatarFigure(look: AvatarLook): PersonFigure {
   const avatar = buildAvatar(look)
   avatar.group.rotation.y = Math.PI
   const state = { anim: 'stand', fight: false, weapon: '' }
-  // The name of a gesture while walking is put together once for each change, not for each frame.
+  // Put the name of a gesture together only when something has changed: a frame must not make new texts.
   let anim = 'stand'
   let emoting = false
   return {

@@ -1,10 +1,10 @@
 // How a label in a 3D scene is laid out: lines of text, a round picture before them, a badge after them. Lengths are pixels.
 
 interface LabelStyle {
-  /** Of the font. */
+  /** The font's size. */
   readonly size: number
   readonly pad: number
-  /** The widest line. */
+  /** How wide a line may be. */
   readonly maxW: number
   readonly hasPicture: boolean
   /** Width divided by height; null without a badge. */
@@ -24,7 +24,7 @@ interface LabelLayout {
 
 export const LINE_HEIGHT = 1.25
 
-/** Breaks a text into lines, and an endless word, too: strangers write these texts, and a panel can only be so large. */
+/** Breaks a text into lines, even inside a word that is too long for one: strangers write these texts. */
 function wrap(text: string, most: number, widthOf: (text: string) => number): string[] {
   const lines: string[] = []
   let line = ''

@@ -1,4 +1,4 @@
-// Hides the names of people who stand behind others: in a crowd, all of them would lie over each other.
+// Hides the names of people who stand behind others. In a crowd, the names would cover each other.
 
 /** Where a name lies as the player sees it, in radians: to which side, how high, and half its size. */
 export interface NamePlace {
@@ -9,7 +9,10 @@ export interface NamePlace {
   hidden: boolean
 }
 
-/** Names may touch, and one that shows is hidden only when it is well covered; otherwise it would blink as people walk. */
+/**
+ * A visible name is hidden once it clearly overlaps a nearer one (`COVERED`), and comes back once the two no longer touch
+ * (`FREE`). With one limit for both, names would blink as people walk.
+ */
 const COVERED = 0.85
 const FREE = 1
 

@@ -1,4 +1,5 @@
-// The other people of a world room in a 3D scene. A game makes one, gives it to its room, and calls `tick` for every frame.
+// Shows the other people of a world room in a 3D scene. A game makes one layer, gives it to its room, and calls `tick` in each
+// frame.
 import { Group, InstancedMesh, MeshBasicMaterial, type Object3D, PlaneGeometry, RingGeometry } from 'three'
 import type { WorldPerson } from '../rooms/people.ts'
 import { frameStep } from '../world3d/step.ts'
@@ -16,7 +17,7 @@ interface PeopleOptions {
   readonly scale?: number
   /** A colour that tints heroes, for dark places. */
   readonly shade?: number
-  /** Its data attributes say who is shown, for tests. */
+  /** An element whose data attributes say who is shown, for tests. */
   readonly el?: HTMLElement
 }
 
@@ -28,7 +29,7 @@ export class PeopleLayer {
   private readonly shadows = new Shadows()
   private readonly looks: PersonOptions
   private readonly el: HTMLElement | undefined
-  /** Each frame goes through these lists, so do it by index: an iterator would be a new object. */
+  /** Go through these lists by index: each frame does it, and an iterator would be a new object. */
   private readonly views: PersonView[] = []
   private readonly shownTargets: FightTarget[] = []
   private readonly byId = new Map<string, PersonView>()
@@ -91,17 +92,20 @@ export class PeopleLayer {
     this.byId.get(id)?.hurt(hp, weapon, performance.now())
   }
 
-  /** Plays the move that goes with an effect of theirs. */
+  /** Plays a person's move for something that they did. `kind`: the kind of effect that the room told of, such as "shot". */
   acted(id: string, kind: string): void {
     this.byId.get(id)?.act(kind, performance.now())
   }
 
-  /** Everybody who is shown, for the fights, where they are seen now. The list and its records are reused in each frame. */
+  /**
+   * Returns all people for the fights, at the places where they are shown now. The list and its records are reused in each
+   * frame.
+   */
   targets(): readonly FightTarget[] {
     return this.shownTargets
   }
 
-  /** One frame; `camera` in the room's units. */
+  /** Call this once a frame. `camera`: where the player's camera is, in the room's units. */
   tick(seconds: number, camera: Place | null = null): void {
     const { views, moment } = this
     moment.dt = frameStep(seconds)
@@ -125,7 +129,7 @@ export class PeopleLayer {
     this.group.removeFromParent()
   }
 
-  /** Somebody who changes their look stays where they are seen. */
+  /** Adds a person. Somebody who has only changed their look gets a new figure in the place of the old one. */
   private add(person: WorldPerson, before: PersonView | undefined): void {
     const at = before && { ...before.target, yaw: before.group.rotation.y }
     if (before) this.gone(before.id)

@@ -1,4 +1,4 @@
-// Made-up people for the stage, when no network runs: they walk about, talk, wave, fight and have badges of every metal.
+// Made-up people for stages, where no network runs. They walk about, talk, make gestures, fight, and have badges of every metal.
 import { every } from '#common/clock.ts'
 import { defaultAvatarLook } from '../looks/default-look.ts'
 import type { joinWorldRoom } from '../rooms/join-world-room.ts'
@@ -9,7 +9,7 @@ const LINES = ['Hello there.', 'Hands up, if you dare.', 'Have you seen a prize 
 const ANIMS = ['walk', 'stand', 'run', 'emote', 'crouch', 'walk', 'stand', 'sit']
 const WEAPONS = ['fists', 'rifle', 'sword', 'pistol']
 
-/** One of them, after `seconds` on their round; the same on every device. */
+/** Returns one of these people, after they have walked for `seconds`. They are the same on every device. */
 function stagePerson(at: number, seconds: number): WorldPerson {
   const anim = ANIMS[at % ANIMS.length] ?? 'stand'
   const moves = anim === 'walk' || anim === 'run'

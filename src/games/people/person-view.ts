@@ -12,7 +12,7 @@ import type { NamePlace } from './names-apart.ts'
 import { pictureOf } from './pictures.ts'
 import { disposeSprite, healthBarSprite, type PictureSprite, textSprite } from './text-sprite.ts'
 
-/** A person as the fights see them, at the place where they are shown now. The record stays the same for as long as they are here. */
+/** A person as the fights see them, at the place where they are shown now. Each frame updates the same record. */
 export interface FightTarget {
   readonly id: string
   x: number
@@ -28,12 +28,12 @@ export interface FightTarget {
 
 const LABEL_HEIGHT = 2.05
 const FAR_JUMP = 12
-/** Up to this distance from the camera, a label keeps its size in the scene; beyond, it grows with the distance. */
+/** Farther from the camera than this, a label grows with the distance, so that it can still be read. */
 const LABEL_REACH = 12
 const MOST_GROWTH = 5
 /** Nearer than this, a label shrinks: the name of somebody right in front of the player would cover the view. */
 const LABEL_NEAR = 3
-/** A label's greatest width for each unit of distance: a little less than a phone held upright shows. */
+/** How wide a label may be for each unit of distance: a little less than a phone held upright shows. */
 const WIDEST = 0.7
 /** Nearer than this, a person is not drawn: everybody comes in at the same spot, and would see the others from inside. */
 const INSIDE = 0.5
@@ -53,13 +53,13 @@ export interface PersonOptions {
 export class PersonView {
   readonly group = new Group()
   readonly target: FightTarget
-  /** Where the player sees their name. */
+  /** Where the player sees this person's name. */
   readonly name: NamePlace = { side: 0, up: 0, half: { side: 0, up: 0 }, away: 0, hidden: false }
-  /** When they were last in a list of the room. */
+  /** When the person was last in the room's list of people. */
   seen = 0
   private person: WorldPerson
   private readonly lookKey: string
-  /** Made by `build`, since it takes longer than a frame should. */
+  /** Null until `build` has made the figure, which takes longer than a frame should. */
   private figure: PersonFigure | null = null
   private readonly doing: Doing
   private readonly ring: Mesh<RingGeometry, MeshBasicMaterial>
@@ -77,7 +77,7 @@ export class PersonView {
   private emoteGrown = 0
   private ended = false
 
-  /** `at` is where their last figure stood; without it, they appear where the room says. */
+  /** `at` is where the person's earlier figure stood. Without it, they appear where the room says. */
   constructor(
     person: WorldPerson,
     private readonly options: PersonOptions,
@@ -117,12 +117,12 @@ export class PersonView {
     return this.target.id
   }
 
-  /** What their figure shows at the moment, in a word; empty until it is built. */
+  /** What the person's figure shows now, in a word; empty until the figure is built. */
   get shown(): string {
     return this.figure?.shown ?? ''
   }
 
-  /** Builds their body; returns false if they have one already. */
+  /** Builds the person's figure. Returns false if there is one already. */
   build(): boolean {
     if (this.figure) return false
     const { id, options } = this
@@ -136,7 +136,7 @@ export class PersonView {
     return this.doing.emoting
   }
 
-  /** Whether this figure still has the look that they have chosen. */
+  /** Whether this figure still has the look that the person has chosen. */
   wears({ look }: WorldPerson): boolean {
     return look === this.person.look || JSON.stringify(look) === this.lookKey
   }
@@ -330,7 +330,7 @@ export class PersonView {
     return label
   }
 
-  /** Null until the sheet of badges has loaded; then the label is made again. */
+  /** Null for somebody without a rank, and while the sheet of badges loads. The label is made again once it has loaded. */
   private badge(): HTMLCanvasElement | null {
     const { level } = this.person
     if (level === null) return null

@@ -10,7 +10,7 @@ const PATIENCE_MS = 15_000
 /** By address; the oldest first. */
 const faces = new Map<string, Promise<HTMLImageElement | null>>()
 
-/** A picture from outside that may be drawn into a texture; null when it fails or takes too long. */
+/** Loads a picture from outside in such a way that it may be drawn into a texture. Null if that fails or takes too long. */
 export function pictureOf(address: string): Promise<HTMLImageElement | null> {
   const known = faces.get(address)
   if (known) return known

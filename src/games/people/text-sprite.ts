@@ -5,25 +5,25 @@ import { LINE_HEIGHT, layOutLabel } from './label-layout.ts'
 const FONT = '"IBM Plex Sans", "Inter Variable", system-ui, sans-serif'
 /** How many units of the scene a pixel of a label takes. */
 const UNITS_A_PIXEL = 0.0042
-/** Drawn after the scene. */
+/** Makes the 3D engine draw labels after the rest of the scene. */
 const ORDER = 10
 
 interface TextSpriteOptions {
-  /** Of the font, in the panel's pixels. */
+  /** The font's size, in the panel's pixels. */
   readonly size?: number
   readonly pad?: number
-  /** The widest line. */
+  /** How wide a line may be. */
   readonly maxW?: number
   /** A round face before the text. */
   readonly pic?: HTMLImageElement | null
-  /** A badge after it. */
+  /** A badge after the text. */
   readonly badge?: HTMLCanvasElement | null
   /** Colours of the panel and the text. */
   readonly bg?: string
   readonly fg?: string
 }
 
-/** A sprite of a picture, and how large it is at its normal size. */
+/** A sprite with a picture of its own, and its normal width and height in the scene. */
 export interface PictureSprite extends Sprite {
   readonly wide: number
   readonly high: number
@@ -89,7 +89,7 @@ export const healthBarSprite = (hp: number): PictureSprite =>
     pen.fill()
   })
 
-/** `wide` is its width in the scene. */
+/** `width` and `height` are the picture's pixels; `wide` is the sprite's width in the scene. */
 export function pictureSprite(
   width: number,
   height: number,

@@ -1,5 +1,5 @@
-// Every picture of the first-person games by its name: hands, weapons, pickups, props and effects on the first sheet; foes,
-// flamethrower, thrown weapons and explosions on the second.
+// The pictures of the first-person games, by name. The first sheet has hands, weapons, pickups, props and effects; the second has
+// foes, the flamethrower, most thrown weapons, and explosions.
 import { rectsOf, Sheet, type SpriteRects } from './sheet.ts'
 import foes from './tables/foes.json'
 import sprites from './tables/sprites.json'
@@ -22,8 +22,8 @@ const second = new Sheet(
 )
 const sheetOf = (name: string) => (name in FOE_SPRITE_RECTS ? second : first)
 
-/** The picture of a name of the atlas, cut out once; null while its sheet loads (ask again with the next frame). */
+/** Returns a picture by its name. Null while its sheet loads (ask again with the next frame), and if there is no such picture. */
 export const spritePicture = (name: string) => sheetOf(name).picture(name)
 
-/** The same, once its sheet is here; null when there is no such picture or the sheet can't be loaded. */
+/** Waits for the sheet, then returns the picture. Null if there is no such picture, or if the sheet can't be loaded. */
 export const spriteReady = (name: string) => sheetOf(name).ready(name)

@@ -1,4 +1,4 @@
-// How the sheets' weapon pictures are held, fired and swung. All offsets and points are pixels of these pictures.
+// How the pictures of weapons are held, fired and swung.
 import { SPRITE_RECTS } from './atlas.ts'
 
 /** One picture in the hands. */
@@ -6,13 +6,13 @@ export interface HandItem {
   readonly sprite: string
   /** The picture's middle, as a part of the view's width. */
   readonly x: number
-  /** From `top` to `bottom`, as parts of the hands' reference height. */
+  /** The picture's upper and lower edge, as parts of the view's height above the status bar. */
   readonly top: number
   readonly bottom: number
   /** Drawn only while this hand punches. */
   readonly hidden?: true
   readonly flip?: true
-  /** Added to the position, in parts of the reference height. */
+  /** Moves the picture right and down, in parts of the view's height above the status bar. */
   readonly shift?: readonly [number, number]
 }
 
@@ -61,7 +61,10 @@ export const FP_FRAMES: Readonly<Record<string, readonly HandItem[]>> = {
 export const handItems = (weapon: string): readonly HandItem[] =>
   (Object.hasOwn(FP_FRAMES, weapon) && FP_FRAMES[weapon]) || FISTS
 
-/** The frame that stands in for a picture during an action; the resting picture's corner lies at (x, y) in it. */
+/**
+ * The picture that replaces a resting one during an action. `x` and `y`: where in it the resting picture's corner lies, in
+ * pixels.
+ */
 export interface ActionFrame {
   readonly sprite: string
   readonly x: number
@@ -94,7 +97,7 @@ export const MELEE_FRAMES: Readonly<Record<string, ActionFrame>> = {
   'fp-molotov': { sprite: 'fp-molotov-throw', x: -6, y: -2 },
 }
 
-/** Where the barrel lies in a gun's picture, as a part of its width; it is put on the middle of the view. */
+/** Where the barrel lies in a gun's picture, as a part of the picture's width. The barrel is put in the middle of the view. */
 export const GUN_CENTRE_LINES: Readonly<Record<string, number>> = {
   'fp-pistol': 0.718,
   'fp-shotgun': 0.729,
@@ -108,7 +111,7 @@ export const GUN_CENTRE_LINES: Readonly<Record<string, number>> = {
   'fp-launcher': 0.509,
 }
 
-/** Grip (gx, gy) and muzzle (fx, fy) in the picture named by the weapon id; the muzzle always lies to the left. */
+/** Grip (gx, gy) and muzzle (fx, fy) in pixels of the picture named by the weapon id. The muzzle always lies to the left. */
 export const GUN_GRIP_POINTS: Readonly<Record<string, { gx: number; gy: number; fx: number; fy: number }>> = {
   pistol: { gx: 64, gy: 86, fx: 4, fy: 2 },
   shotgun: { gx: 51, gy: 74, fx: 5, fy: 2 },

@@ -13,7 +13,7 @@ function medalPicture(place: MedalPlace): string {
   return known
 }
 
-/** `title` says what it stands for; without one it is decoration. */
+/** `title` says what the medal stands for. Without it, screen readers skip the picture. */
 export const MedalPicture = ({ place, title = '' }: { place: MedalPlace; title?: string }) => (
   <img
     src={medalPicture(place) || undefined}

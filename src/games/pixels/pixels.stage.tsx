@@ -1,4 +1,4 @@
-// Every picture of the games at its real size, one family after the other, or one alone by ?family=Foes.
+// Every picture of the games, one family after the other, or only one family with ?family=Foes.
 import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { OrthographicCamera, Scene, WebGLRenderer } from 'three'
 import { FOE_SPRITE_RECTS, SPRITE_RECTS, spriteReady } from './atlas.ts'
@@ -56,7 +56,7 @@ const hero = async (frame: string, person: string) => {
   return paintHeroFrame(frame, heroLookFor(person))
 }
 
-/** The same people once more, recoloured by the graphics card. */
+/** Draws the people of the family "People" once more, recoloured by the graphics card. */
 async function crowd(): Promise<HTMLCanvasElement> {
   await heroSheetReady()
   const scene = new Scene()

@@ -11,7 +11,7 @@ export interface SpriteRect {
 }
 export type SpriteRects = Readonly<Record<string, SpriteRect>>
 
-/** Reads a table that `art` has written, name: [x, y, w, h]. Any name that it lacks is undefined. */
+/** Reads a table that `art` has written, name: [x, y, w, h]. A name that the table lacks gives undefined. */
 export const rectsOf = (table: Readonly<Record<string, readonly number[]>>): SpriteRects =>
   Object.assign(
     Object.create(null),
@@ -50,7 +50,7 @@ export class Sheet {
     return picture
   }
 
-  /** The picture once its sheet is here; null when the sheet can't be loaded. */
+  /** Waits for the sheet, then returns the picture. Null if the sheet lacks the picture or can't be loaded. */
   async ready(name: string): Promise<HTMLCanvasElement | null> {
     const rect = this.rects[name]
     const piece = rect && this.pieces.findLast(({ from }) => from <= rect.y)
@@ -58,7 +58,7 @@ export class Sheet {
     return this.picture(name)
   }
 
-  /** A file that failed is asked for again, but not with every frame. */
+  /** Loads a file of the sheet, once. If that fails, it tries again at the first call after ten seconds. */
   private load(piece: Piece) {
     const before = this.loads.get(piece)
     if (before && (before.picture || now() - before.since < RETRY_MS)) return before

@@ -8,10 +8,13 @@ interface SpriteTexture {
   readonly ratio: number
 }
 
-/** By the sprite's name; they stay for the page's life. */
+/** The textures made so far, by the sprite's name. They are kept for as long as the page lives. */
 const textures = new Map<string, SpriteTexture>()
 
-/** A picture of the atlas for a 3D scene, made once for all; null while its sheet loads (ask again with the next frame). */
+/**
+ * Returns a picture of the atlas as a texture that all scenes share. Null while its sheet loads (ask again with the next
+ * frame).
+ */
 export function spriteTexture(name: string): SpriteTexture | null {
   const known = textures.get(name)
   const picture = known ? null : spritePicture(name)

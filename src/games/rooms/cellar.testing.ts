@@ -1,4 +1,4 @@
-// A cellar with a few things in it, for the stage: the background for hands, people and fights.
+// A cellar with a few things in it. Stages show hands, people and fights in front of it.
 import {
   BackSide,
   BoxGeometry,
@@ -23,7 +23,7 @@ const WIDE = 14
 const TALL = 4.5
 const DEEP = 40
 
-/** Name, place and height. */
+/** The picture's name, its place (x and z), and its height. */
 const THINGS: readonly (readonly [string, number, number, number])[] = [
   ['e-beard-walk-1', 2.2, -9, 1.85],
   ['e-bald-aim-3', -2.6, -13, 1.85],
@@ -65,7 +65,7 @@ async function stand(scene: Scene, [name, x, z, tall]: (typeof THINGS)[number]):
   scene.add(sprite)
 }
 
-/** The three pairs of walls that something inside can meet, each by its axis. */
+/** For each axis, where the cellar begins and ends. On `y` these are the floor and the ceiling. */
 const SIDES = [
   ['x', -WIDE / 2, WIDE / 2],
   ['y', 0, TALL],

@@ -25,7 +25,7 @@ import { coordinate, personName } from './people.ts'
 
 const LINE_LENGTH = 200
 const CLUE_LENGTH = 280
-/** Nothing that others throw or set on fire lasts longer than this. */
+/** The longest that another player's throw may fly or fire may burn, whatever the message says. */
 const EFFECT_SECONDS = 10
 
 const truth: Shape<boolean> = as(anything, Boolean)
@@ -52,12 +52,12 @@ export const WorldRank = record({
   /** The badge's name: "silver-1-2". */
   badge: or(text, ''),
   xp: whole,
-  /** Where this rank begins, and the next one; null at the top. */
+  /** The experience at which this rank begins, and at which the next one does. `next` is null at the top. */
   from: whole,
   next: numberOrNull,
   /** Ids of the weapons that this rank allows. */
   open: listOf(text),
-  /** Whether it has only just been reached. */
+  /** Whether the player has only just reached this rank. */
   up: truth,
   /** The next weapon to open, and the rank that opens it. */
   nextOpen: maybe(record({ weapon: text, rank: record({ name: text, pips: number }) })),
@@ -74,7 +74,7 @@ const otherThan0 =
     typeof value === 'number' && value > 0 ? value : otherwise
 
 export const WorldYou = record({
-  /** The player's address if they have signed in. */
+  /** The player's address if they have signed in, otherwise something random. */
   id: text,
   signed: truth,
   name: personName,
@@ -83,7 +83,7 @@ export const WorldYou = record({
   hear: otherThan0(30),
   voice: otherThan0(40),
   hp: or(number, 100),
-  /** Whether people can fight here. */
+  /** Whether the player may fight here. */
   fights: truth,
   rank: toldRank,
   /** Ids of the weapons allowed here; null for all. */
@@ -96,7 +96,7 @@ export type WorldYou = Read<typeof WorldYou>
 const FX_KINDS = ['swing', 'shot', 'flame', 'throw', 'boom', 'fire', 'mine', 'unmine', 'flash'] as const
 
 export const WorldFx = record({
-  /** Who did it. */
+  /** The player who caused the effect. */
   id: text,
   k: oneOf(...FX_KINDS),
   w: maybe(text),
@@ -113,10 +113,10 @@ export type WorldFx = Read<typeof WorldFx>
 export const WorldHurt = record({
   to: text,
   hp: number,
-  /** The weapon's id; "ring" where the arena closed in. */
+  /** The weapon's id, or "ring" if the player was outside the arena's closing ring. */
   w: or(text, ''),
   harm: whole,
-  /** Whether this knocked them out. */
+  /** Whether the player was knocked out. */
   down: truth,
   by: orNull(text),
   byName: personName,
@@ -132,7 +132,7 @@ export const WorldSelf = record({
   /** Knockouts made, and suffered. */
   kos: whole,
   downs: whole,
-  /** Milliseconds until back on the feet. */
+  /** Milliseconds until a knocked-out player gets up. */
   back: whole,
 })
 export type WorldSelf = Read<typeof WorldSelf>
@@ -144,7 +144,7 @@ export const HuntPrize = record({
   y: number,
   z: number,
   clue,
-  /** The outpoint of a picture. It becomes part of an address, so nothing else passes. */
+  /** The outpoint of the prize's picture. Any other text is dropped, since this becomes part of a web address. */
   picture: maybe(like(/^[0-9a-f]{64}_\d{1,9}$/i)),
 })
 export type HuntPrize = Read<typeof HuntPrize>
@@ -186,15 +186,15 @@ const ringKey = as(allOf(number), ([t, cx, cz, r, dps]) =>
 )
 
 const Fighter = record({
-  /** Whether they play this round. */
+  /** Whether the player takes part in this round. */
   in: truth,
   alive: truth,
   kills: whole,
   place: numberOrNull,
-  /** "ring" when that put the player out. */
+  /** "ring" if the closing ring knocked the player out. */
   how: orNull(text),
   spawn: orNull(record({ x: number, z: number, yaw: number })),
-  /** Rounds left by weapon. */
+  /** How many rounds the player has left for each weapon. */
   ammo: counts,
 })
 const WATCHING = { in: false, alive: false, kills: 0, place: null, how: null, spawn: null, ammo: null }
@@ -203,7 +203,7 @@ const WATCHING = { in: false, alive: false, kills: 0, place: null, how: null, sp
 export const ArenaState = record({
   /** "waiting", "countdown", "live" or "over". */
   phase: text,
-  /** Players needed, and ready. */
+  /** How many players a round needs, and how many are ready. */
   min: whole,
   ready: whole,
   startsAt: whole,
@@ -213,17 +213,20 @@ export const ArenaState = record({
   round: either(number, text),
   alive: whole,
   players: whole,
-  /** The closing ring in steps: from `t` ms into the round, its centre, its radius, and the harm for each second outside it. */
+  /**
+   * The closing ring in steps: for each, the ms since the start of the round, the centre, the radius, and the harm a second to
+   * players outside.
+   */
   ring: listOf(ringKey),
   you: or(Fighter, WATCHING),
   winner: orNull(record({ id: text, name: personName, number: numberOrNull })),
   top: listOf(record({ place: numberOrNull, id: text, name: personName, number: numberOrNull, kills: whole })),
-  /** What the reader's clock showed when this was sent. */
+  /** What the reader's clock showed when this message was sent. */
   now: number,
 })
 export type ArenaState = Read<typeof ArenaState>
 
-/** The casino's shared card table; only its seats are known here. */
+/** The casino's shared card table. Only its seats are checked here. */
 export interface TableState extends Readonly<Record<string, unknown>> {
   readonly seats: readonly unknown[]
 }

@@ -1,7 +1,7 @@
 import type { ComponentType, FunctionComponent } from 'react'
 import { lazyScreen } from '#ui/frame/lazy-screen.ts'
 
-/** A `lazyScreen` for a `WorldScreen` with a room: what surrounds such a world loads together with its own code, not after it. */
+/** A `lazyScreen` for a world with a room. It loads the frame of shared worlds together with the world's own code, not after it. */
 export const lazyWorld = <Props extends object>(
   load: () => Promise<{ default: ComponentType<Props> }>,
 ): FunctionComponent<Props> =>

@@ -1,4 +1,4 @@
-// A small world, written from README.md alone: a yard, a key that lies somewhere in it, and a gate that it opens.
+// A small world, written from README.md alone: a yard, a key to find, and a gate that the key opens.
 import { useState } from 'react'
 import { BoxGeometry, Mesh, MeshStandardMaterial, TorusGeometry } from 'three'
 import { fakeFacade } from '../../../test/fake-facade.ts'

@@ -1,4 +1,4 @@
-// Which of the poses that a screen reports with every frame are worth telling the others.
+// Decides which of the poses that a screen reports in every frame are sent to the room.
 import type { WorldPose } from './people.ts'
 
 const MOVE_MIN_MS = 250
@@ -24,7 +24,10 @@ export class Moves {
   private sentAt = 0
   private waiting: WorldPose | null = null
 
-  /** Notes the pose; returns true if it has to be sent at once, since others may be looking at the hands that changed. */
+  /**
+   * Notes the pose. Returns true if the hands have changed: the pose has to be sent at once, since others may be looking at
+   * them.
+   */
   note(pose: WorldPose): boolean {
     if (!this.forgotten && !isChange(this.last, pose)) return false
     this.waiting = { ...pose }
@@ -36,7 +39,7 @@ export class Moves {
     this.forgotten = true
   }
 
-  /** Returns what to send now, which then counts as sent; null if there is nothing. */
+  /** Returns the pose to send now, which then counts as sent; null if there is nothing to send. */
   due(now: number): WorldPose | null {
     const since = now - this.sentAt
     if (this.waiting && since >= MOVE_MIN_MS) return this.take(now)

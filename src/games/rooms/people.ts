@@ -66,18 +66,18 @@ const Person = record({
 })
 const COLUMNS = ['id', 'x', 'y', 'z', 'yaw', 'anim', 'name', 'number', 'pfp', 'fight', 'hp', 'weapon', 'level']
 
-/** One of the others. */
+/** Another person in the room. */
 export interface WorldPerson extends Readonly<Read<typeof Person>> {
-  /** Null for somebody who has none; they are shown as a hero. */
+  /** Null for somebody who has made no avatar, and is shown as a pixel hero. */
   readonly look: AvatarLook | null
 }
 
-/** People are sent as plain lists of values, since they come several times a second. */
+/** The people of a room, each sent as a plain list of values to save space: the room sends them several times a second. */
 export const PersonRows = listOf((value) =>
   Array.isArray(value) ? Person(Object.fromEntries(COLUMNS.map((name, at) => [name, value[at]]))) : MISFIT,
 )
 
-/** What is sent while the player makes a gesture: "emote", or "emotewalk" while walking. */
+/** Returns the `anim` to send. During a gesture, "stand" becomes "emote", and "walk" becomes "emotewalk". */
 export function emoteAnim(anim: string, emoting: boolean): string {
   if (!emoting || anim === 'down' || !/^[a-z]{1,7}$/.test(anim)) return anim
   return anim === 'stand' ? 'emote' : `emote${anim}`
@@ -97,7 +97,7 @@ export function personLabel({ id, name, number: its }: Called): string {
   return known || (looksLikeAddress(id) ? shortAddress(id) : 'a visitor')
 }
 
-/** The room knows only names and numbers, so somebody who has neither is called by their handle. */
+/** Returns the name. Somebody with neither a name nor a number gets their handle, which the room doesn't know. */
 export const nameOrHandle = (id: string | null, name: string | null, number: number | null): string | null =>
   name || number !== null || id === null ? name : calledNow(id)
 

@@ -36,6 +36,6 @@ export const rankText = ({ name, pips }: { name: string; pips: number }): string
 export const rankProgress = ({ xp, from, next }: { xp: number; from: number; next: number | null }): number =>
   next === null ? 1 : Math.min(1, Math.max(0, (xp - from) / Math.max(1, next - from)))
 
-/** The weapons of a new list that the old one did not have; none when nothing was known before. */
+/** Returns the weapons that only the new list has. If there is no old list, none counts as new. */
 export const weaponsNewlyOpened = (before: readonly string[] | null, open: readonly string[]): string[] =>
   before ? open.filter((id) => !before.includes(id)) : []

@@ -31,7 +31,7 @@ interface Guest extends WorldRoom {
   hears<Name extends keyof News>(name: Name, fits?: (news: News[Name]) => boolean): Promise<News[Name]>
 }
 
-/** Somebody in a room; without a name a visitor. */
+/** Brings somebody into a room. Without a name, they are a visitor. */
 async function guest(room: string, name?: string): Promise<Guest> {
   const locked = new Failure('locked', 'unlock first')
   fakeFacade({ wallet: name ? walletOf(network, person(name)) : { identityAddress: locked, signRecord: locked } })
@@ -72,7 +72,7 @@ test('two people meet, see each other walk, talk and change their looks', async 
   expect([ann.me(), bob.me()]).toEqual([person('ann').address, person('bob').address])
   ann.move(at(1))
   bob.move(at(2, { anim: 'walk' }))
-  // Whoever has not said yet where they are stands in the middle for a moment.
+  // People stand in the middle for a moment, until they have reported their place.
   const [seen] = await ann.hears('onPeople', ([one]) => one?.x === 2)
   expect(seen).toMatchObject({ id: bob.me(), x: 2, anim: 'walk', fight: false, hp: 100, level: 0, look: null })
   expect(await bob.say(`  ${'hi '.repeat(200)}`)).toBeNull()
@@ -175,7 +175,7 @@ test('the arena plays a round with whoever is there, and books it', async () => 
   ann.move(at(0, { fight: true }))
   const live = await ann.hears('onArena', ({ phase, you }) => phase === 'live' && you.in)
   expect([live.players, live.ring.length, live.you.spawn?.yaw]).toEqual([3, 4, expect.any(Number)])
-  // The ring has closed, and takes whoever is left.
+  // The ring has closed, and knocks out everybody who is left.
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 10_000 })
   const over = await ann.hears('onArena', ({ phase }) => phase === 'over')
   expect(over.top.map(({ place }) => place)).toEqual([1, 2, 3])

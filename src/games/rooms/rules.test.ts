@@ -17,7 +17,7 @@ test('a pose is sent when it says something new, and not too often', () => {
   expect([moves.due(10_100), moves.due(10_250)?.x]).toEqual([null, 3])
   moves.note(pose(3.04))
   expect(moves.due(10_500)).toBeNull()
-  // Others may be looking at the hands.
+  // A change of weapon is urgent: others may be looking at the hands.
   expect(moves.note(pose(3, 'axe'))).toBe(true)
   expect(moves.take(10_510)?.weapon).toBe('axe')
   expect([moves.due(15_500), moves.due(15_510)?.weapon]).toEqual([null, 'axe'])
@@ -100,14 +100,14 @@ test('who has just come in steps out of somebody who stands there, but only unti
     for (let frame = 0; frame < 100; frame++) newcomer.step(0.05, isWalking, [{ x: 0, z: 0 }])
     return Math.hypot(at.x, at.z)
   }
-  // They may step away in any direction, and the last step may go a little too far.
+  // The direction is random, and the last step may go a little farther than necessary.
   expect(wait()).toBeGreaterThan(1.19)
   Object.assign(at, { x: 0, z: 0 })
   wait(true)
   expect(wait()).toBe(0)
   newcomer.begin()
   expect(wait()).toBeGreaterThan(1)
-  // Somebody who comes along doesn't drive them away from the door they were brought to.
+  // Somebody who follows the newcomer can't push them far from the door that they came in by.
   Object.assign(at, { x: 0, z: 0 })
   newcomer.begin()
   for (let frame = 0; frame < 100; frame++) newcomer.step(0.05, false, [{ ...at }])

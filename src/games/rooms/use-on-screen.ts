@@ -2,7 +2,7 @@ import { type RefObject, useEffect, useState } from 'react'
 import { every, now } from '#common/clock.ts'
 
 const LOOK_MS = 1000
-/** The points of the view that are tested: its middle, and near its corners. */
+/** The points of the view that are tested: the middle, and one near each corner. */
 const SPOTS = [
   [0.5, 0.5],
   [0.03, 0.03],
@@ -28,7 +28,7 @@ function isSeen(element: HTMLElement | null): boolean {
   return box.width > 0 && getComputedStyle(element).visibility !== 'hidden' && !isCovered(element, box)
 }
 
-/** Whether a world is still shown: false once it has been out of sight for `ms`, so that it leaves its room. */
+/** Whether a world is on screen. Returns false once the world has been out of sight for `ms`; it then rests, or leaves its room. */
 export function useOnScreen(element: RefObject<HTMLElement | null>, ms = 5000): boolean {
   const [shown, setShown] = useState(true)
   useEffect(() => {

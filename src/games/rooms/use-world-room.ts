@@ -1,4 +1,4 @@
-// A 3D screen's way into a world room: it names the room, attaches its layers, and shows what is said.
+// Joins a world room for a 3D screen, passes the room's news on to the screen's layers, and keeps what people say.
 import { type RefObject, useCallback, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { now } from '#common/clock.ts'
 import type { FightLayer, FightView } from '../fights/fight-layer.ts'
@@ -21,11 +21,11 @@ export interface ShownLine extends WorldChatLine {
 interface RoomNews {
   /** How many other people are here. */
   readonly others: number
-  /** The player's own voice is on. */
+  /** Whether the player's own voice is on. */
   readonly talking: boolean
   /** Who talks now, in the order in which they began. */
   readonly speaking: readonly string[]
-  /** What is wrong with the connection. */
+  /** What is wrong with the connection or with a voice, in words; null if nothing is. */
   readonly note: string | null
   /** Add `skew` to this device's clock to get the reader's. */
   readonly arena: (ArenaState & { readonly skew: number }) | null
@@ -53,18 +53,21 @@ export interface WorldRoomHook extends RoomNews {
   readonly fightRef: RefObject<FightLayer | null>
   readonly lastPeople: RefObject<readonly WorldPerson[]>
   readonly chat: readonly ShownLine[]
-  /** Null until the room knows the player. */
+  /** False for a visitor; null until the player has entered a first room. */
   readonly signed: boolean | null
-  /** These three attach a layer; null removes it. People and fights may come late: they are told what they have missed. */
+  /**
+   * `attach`, `attachFight` and `attachHunt` take a layer, or null to remove it. A layer that comes late is told what it has
+   * missed.
+   */
   attach(layer: PeopleLayer | null): void
   attachFight(layer: FightLayer | null): void
   attachHunt(layer: HuntLayer | null): void
-  /** These two return in words what went wrong, or null. */
+  /** `say` and `talk` return what went wrong, in words, or null. */
   say(text: string): Promise<string | null>
   talk(on: boolean): Promise<string | null>
 }
 
-/** Stays in the given room until another one, or null, is given. */
+/** Joins the given room, and leaves it when another room or null is given, or when the screen closes. */
 export function useWorldRoom(room: string | null, join: typeof joinWorldRoom = joinWorldRoom): WorldRoomHook {
   const worldRef = useRef<WorldRoom | null>(null)
   const peopleRef = useRef<PeopleLayer | null>(null)
@@ -72,14 +75,17 @@ export function useWorldRoom(room: string | null, join: typeof joinWorldRoom = j
   const huntRef = useRef<HuntLayer | null>(null)
   const lastPeople = useRef<readonly WorldPerson[]>([])
   const view = useRef<FightView | null>(null)
-  /** The room tells of each prize only once. */
+  /**
+   * Prizes that nobody has found yet. They are kept for a hunt layer that comes late, since the room tells of each prize only
+   * once.
+   */
   const prizes = useRef(new Map<string, HuntPrize>())
   const lines = useRef(0)
   const [news, setNews] = useState(ALONE)
   const [chat, setChat] = useState<readonly ShownLine[]>([])
   const [signed, setSigned] = useState<boolean | null>(null)
 
-  /** Draws the screen again only for what is new, since the list of people comes several times a second. */
+  /** Draws the screen again only if something has changed, since the list of people comes several times a second. */
   const show = (change: Partial<RoomNews>) =>
     setNews((old) =>
       Object.entries(change).every(([name, value]) => old[name as keyof RoomNews] === value)

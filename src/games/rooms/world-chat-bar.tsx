@@ -11,20 +11,20 @@ const LINE_LENGTH = 200
 
 interface WorldChatBarProps {
   readonly lines: readonly ShownLine[]
-  /** How many others are here. */
+  /** How many other people are here. */
   readonly people: number
   /** False for a visitor. */
   readonly signed: boolean | null
-  /** The player's own voice is on. */
+  /** Whether the player's own voice is on. */
   readonly talking: boolean
   readonly onSay: (text: string) => Promise<string | null>
   readonly onTalk: (on: boolean) => Promise<string | null>
   readonly note: string | null
   /** Whether the world has the keyboard now. */
   readonly keysOn?: () => boolean
-  /** Who talks. */
+  /** The names of the people who are talking. */
   readonly speaking?: readonly string[]
-  /** `sayKey` ("t", "enter") opens the line; `talkKey` is held while talking. */
+  /** `sayKey` ("t", "enter") opens the line to write in; `talkKey` is held while talking. */
   readonly sayKey?: string
   readonly talkKey?: string
 }
@@ -66,7 +66,7 @@ export function WorldChatBar(props: WorldChatBarProps) {
     const heard = (event: KeyboardEvent) => onKey(event)
     window.addEventListener('keydown', heard)
     window.addEventListener('keyup', heard)
-    // If the key is let go in another window, that is not heard here, and the microphone must not stay open.
+    // This page doesn't notice when the key is let go in another window, and the microphone must not stay open.
     window.addEventListener('blur', hush)
     return () => {
       window.removeEventListener('blur', hush)

@@ -18,7 +18,7 @@ import type { WorldPerson, WorldPose } from './people.ts'
 export interface WorldRoomHandlers {
   /** Comes with every connection. */
   onYou?(you: WorldYou): void
-  /** All the others. */
+  /** Gets all the other people in the room. */
   onPeople?(people: WorldPerson[]): void
   onRank?(rank: WorldRank): void
   onHurt?(hurt: WorldHurt): void
@@ -33,9 +33,9 @@ export interface WorldRoomHandlers {
   onTournament?(tournament: BlockTournament): void
   onSay?(line: WorldChatLine): void
   onGone?(id: string): void
-  /** A voice begins or ends; the player's own has their id, or "me" before that is known. */
+  /** Called when a voice begins or ends. For the player's own, `id` is theirs, or "me" before it is known. */
   onTalking?(id: string, on: boolean): void
-  /** What keeps the player from the others, or null once nothing does. */
+  /** Gets in words what is wrong with the connection or with a voice; null once nothing is. */
   onTrouble?(words: string | null): void
 }
 
@@ -43,9 +43,9 @@ export interface WorldRoomHandlers {
 export interface FightHit {
   to: string
   w: string
-  /** Pellets that hit. */
+  /** How many of a shotgun's pellets hit. */
   n?: number
-  /** Centre of a blast or a fire. */
+  /** The centre of the blast or the fire that hit. */
   at?: { x: number; z: number }
   /** The bomb's id. */
   b?: string
@@ -66,17 +66,17 @@ export interface WorldRoom {
   readonly room: string
   /** Call this in every frame: only what has changed is sent. */
   move(pose: WorldPose): void
-  /** Returns the hits as the room judged them; null if it did not. */
+  /** Returns the hits as the room judged them; null if the room did not judge them. */
   act(act: FightAct): Promise<readonly JudgedHit[] | null>
   /** The player's id; null while the room does not know them. */
   me(): string | null
-  /** Asks something of the card table. If that fails, the answer has an `error`. */
+  /** Sends a request to the card table. If that fails, the answer has an `error`. */
   table(request: object): Promise<Record<string, unknown>>
-  /** These three return in words what went wrong, or null. */
+  /** `claim`, `say` and `talk` return what went wrong, in words, or null. */
   claim(prize: string): Promise<string | null>
   say(text: string): Promise<string | null>
   talk(on: boolean): Promise<string | null>
-  /** Sets where the player stands to hear voices. */
+  /** Sets the place from which the player hears the voices of others. */
   listener(place: { x: number; z: number; yaw: number }): void
   close(): void
 }

@@ -1,4 +1,4 @@
-// The screen of a 3D world, which gets and loads only what it asks for: see "Adding a world" in README.md.
+// The screen of a 3D world. It loads only what the world asks for: see "Adding a world" in README.md.
 import { useRef } from 'react'
 import { lazyScreen } from '#ui/frame/lazy-screen.ts'
 import { PlainWorld, type PlainWorldProps } from './frame/plain-world.tsx'
@@ -10,8 +10,8 @@ type WorldScreenProps<State> = PlainWorldProps<State> &
 const Shared = lazyScreen(() => import('./frame/shared-world.tsx'))
 
 /**
- * With a `room`, the world has arms, a pad and everything else that shared worlds have. That goes for null, too: a player who is
- * alone.
+ * With a `room`, the world can have company, chat, arms and the thumb's buttons. With `room={null}` the player is alone, but
+ * can still have the arms and the buttons.
  */
 export function WorldScreen<State>({ room, ...props }: WorldScreenProps<State>) {
   return room === undefined ? <Alone {...props} /> : <Shared {...props} room={room} />

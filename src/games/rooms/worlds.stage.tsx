@@ -1,5 +1,5 @@
-// Three very different worlds in one frame: a town with company, a maze in it (E opens it, and V shows it from above), and an
-// empty street, where a drag looks around. For tests, `window.seen` says what each has done.
+// Three very different worlds that use the same frame: a town with company, a maze in the town (E opens it, and V shows it from
+// above), and an empty street, where a drag looks around. For tests, `window.seen` says what has happened in each world.
 import { useState } from 'react'
 import { fakeFacade } from '../../../test/fake-facade.ts'
 import { joinStagePeople } from '../people/people.testing.ts'
@@ -31,7 +31,7 @@ const deedsOf = (world: string): Deeds => {
   return seen[world]
 }
 
-/** Open ground with houses on it. */
+/** Adds open ground with walls on it to the scene, for houses or for hedges. */
 function stand({ scene }: View3d, houses: readonly Wall[], high: number, colors: readonly [string, string, string]) {
   const [sky, ground, color] = colors
   const walls = raiseWalls(houses, { high, color })
@@ -51,7 +51,7 @@ const HEDGES: readonly Wall[] = Array.from({ length: 40 }, (_, at): Wall => {
   return at % 2 ? [x, z, x + 5, z + 0.6] : [x, z, x + 0.6, z + 5]
 })
 
-/** Moves the player itself, without the kit's walker, and can draw a map in place of the scene. */
+/** A world that moves the player itself, without the kit's walker, and can draw a map in place of the scene. */
 function buildMaze({ root, view, controls }: Kit, onLeave: () => void): World {
   const deeds = deedsOf('maze')
   deeds.built++

@@ -1,4 +1,4 @@
-// The course as far as somebody has seen it.
+// Keeps the parts of the course that were laid out already, so that they don't change in front of the skier.
 import { cellFeatures, DISTRICT } from './course.ts'
 import type { CourseFeature } from './features.ts'
 import type { LandBelow } from './ground.ts'
@@ -7,7 +7,7 @@ import type { LandBelow } from './ground.ts'
 export type FeaturesAt = (district: number, column: number) => readonly CourseFeature[]
 
 interface Cell {
-  /** Whether the district's record was known when this was laid out. */
+  /** Whether the district's record was known when the cell was laid out. */
   readonly known: boolean
   readonly features: readonly CourseFeature[]
 }
@@ -29,7 +29,10 @@ export class CourseCells {
     return this.#cells.size
   }
 
-  /** The course for a view that begins at `viewTop`. A record that comes late changes its stretch only while it is far below. */
+  /**
+   * Returns what stands in one column of a district. `viewTop` is the upper edge of the view: if the district's record comes late,
+   * the column changes only while it is still far below the view.
+   */
   readonly at = (district: number, column: number, viewTop: number, viewHeight: number): readonly CourseFeature[] => {
     const key = `${district}:${column}`
     const cell = this.#cells.get(key)

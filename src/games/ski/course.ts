@@ -20,7 +20,7 @@ export const slopeRandom = (seed: number): Draw => xorshift32(seed, FOR_ZERO)
 const cellSeed = (district: number, column: number): number =>
   (Math.imul(district + 1, 73856093) ^ Math.imul(column + 7919, 19349663) ^ 1540483477) >>> 0
 
-/** Gates stand on each district's upper line; the next row is shifted to the other side. */
+/** Gates stand in a row along each district's upper line. From one district to the next, the row is shifted to the other side. */
 export const GATE = { spacing: 240, half: 16, reach: 14 } as const
 
 export function gateOffset(district: number): number {
@@ -50,7 +50,7 @@ function choose(mix: readonly (readonly [FeatureKind, number])[], draw: Draw): F
   return mix.at(-1)?.[0] ?? 'rock'
 }
 
-/** What stands in one column of a district. Keep all draws in their order, since they make the course. */
+/** What stands in one column of a district. Keep the order of the random draws: another order would make another course. */
 export function layOutCell(district: number, column: number, land: LandBelow): CourseFeature[] {
   const top = DISTRICT * district
   const left = COLUMN * column
@@ -107,7 +107,7 @@ export function layOutCell(district: number, column: number, land: LandBelow): C
   return placed
 }
 
-/** How near to a seam things of two columns can overlap. */
+/** How near to the line between two columns their things can overlap. */
 const SEAM = 24
 
 /** What stands in one column, without the things that would overlap those in the column to its left. */

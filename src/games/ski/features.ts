@@ -37,7 +37,7 @@ export type FeatureKind = keyof typeof FEATURES
 
 export interface CourseFeature {
   readonly kind: FeatureKind
-  /** Its middle across the slope, and the line on which it stands. */
+  /** `x`: the thing's middle across the slope. `y`: the line on which it stands. */
   readonly x: number
   readonly y: number
   readonly w: number
@@ -45,7 +45,7 @@ export interface CourseFeature {
   readonly hit: Effect
 }
 
-/** Too tall for a low hop. */
+/** The things that are too tall to hop over. */
 export const TALL: ReadonlySet<FeatureKind> = new Set<FeatureKind>([
   ...(['pine', 'snowpine', 'oak', 'palm', 'dead', 'acacia', 'cactus'] as const),
   ...(['house', 'lodge', 'pillar', 'ruin', 'iceberg', 'boulder'] as const),

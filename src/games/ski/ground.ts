@@ -12,7 +12,7 @@ interface Ground {
   readonly speck: string
   /** How many things stand in a column of Genesis; further down there are more. */
   readonly count: number
-  /** Keep the order: a draw goes through it, so it is part of the course. */
+  /** Keep the order: a random number picks from this list, so another order would make another course. */
   readonly mix: Mix
 }
 

@@ -84,7 +84,7 @@ const ski = (skier: Skier, seconds: number, course = NOTHING): Skier => {
   for (let frame = 0; frame < Math.round(seconds / FRAME); frame++) stepSkier(skier, FRAME, course, VIEW)
   return skier
 }
-/** At full speed on plain snow, with one thing right below. */
+/** A skier at speed on plain snow, with one thing right below them. */
 const before = (kind: FeatureKind, fields: Partial<Skier> = {}) => {
   const skier = Object.assign(newSkier(0), { y: 100, speed: 150, ...fields })
   const feature = featureAt(kind, 0, 112)

@@ -11,10 +11,10 @@ export interface Skier {
   /** -3 to 3; 0 is straight down, and below 0 is to the left. */
   dir: number
   speed: number
-  /** Held keys. */
+  /** Whether the keys for crouching low and for braking are held. */
   tuck: boolean
   brake: boolean
-  /** How much longer the flight lasts, how long it is in all, and whether it is a high one. */
+  /** How much longer the flight lasts, how long it is in all, and whether it is high. */
   air: number
   airMax: number
   high: boolean
@@ -40,7 +40,7 @@ export interface Skier {
   hops: number
   gates: number
   tricks: number
-  /** The highest district so far. */
+  /** The furthest district that the skier has reached. */
   furthest: number
   /** Ground gained before the avalanche came. */
   ahead: number
@@ -122,7 +122,7 @@ export function pressJump(skier: Skier): boolean {
 
 const LYING = { fall: 1.3, hole: 2.2 }
 
-/** What a fall costs is time: the skier lies still while the avalanche comes closer. */
+/** Makes the skier fall. That costs time: they lie still while the avalanche comes closer. */
 export function fall(skier: Skier, against: CourseFeature | null): void {
   skier.crashes++
   skier.hit = against

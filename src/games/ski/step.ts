@@ -5,11 +5,11 @@ import type { FeaturesAt } from './course-cells.ts'
 import { type CourseFeature, isSameFeature, TALL, touches } from './features.ts'
 import { canHop, fall, gainGround, pressJump, type Skier, takeOff } from './skier.ts'
 
-/** One step of direction, in radians: the third lies almost across the slope. */
+/** One step of direction, in radians. Three steps lead almost across the slope. */
 export const TURN = ((Math.PI / 2) * 0.86) / 3
 const SHARPEST = 3
 
-/** Units a second, straight down: at the start, and how much is added with time. */
+/** The speed straight down, in units a second: `base` at the start, then `perSecond` more each second, up to `added` more. */
 const SPEED = { base: 150, perSecond: 0.9, added: 115 }
 const TOP_SPEED = SPEED.base + SPEED.added
 /** How much of the speed is left in each direction, from straight down to almost across. */

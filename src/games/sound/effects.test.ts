@@ -66,7 +66,7 @@ test('every effect and track that the tables name is there', () => {
 
 test.each(SOUNDTRACK)('$name plays as long as its line says', ({ file, seconds }) => {
   const bytes = readFileSync(`public/${file}`)
-  // The first frame tells how many follow, each of 576 samples at 24,000 a second.
+  // The file's first frame tells how many frames follow. Each has 576 samples, at 24,000 a second.
   const frames = bytes.readUInt32BE(Math.max(bytes.indexOf('Xing'), bytes.indexOf('Info')) + 8)
   expect(seconds).toBe(Math.round((frames * 576) / 24_000))
 })

@@ -27,7 +27,7 @@ export function startSounds(): void {
   const audio = openAudio()
   if (!audio || master) return
   master = new GainNode(audio, { gain: off ? 0 : 1 })
-  // Many shots at once would clip without it.
+  // Without the compressor, many shots at once would sound distorted.
   const compressor = new DynamicsCompressorNode(audio, { threshold: -12, knee: 12, ratio: 4 })
   master.connect(compressor).connect(audio.destination)
 }
@@ -49,7 +49,7 @@ function play(sound: AudioBuffer, out: GainNode, { volume = 1, pan = 0, rate = 1
   source.start()
 }
 
-/** Reads effects ahead of their first use, once the sound has started. */
+/** Loads effects before their first use. Does nothing until `startSounds` has been called. */
 export function preloadSounds(names: readonly SoundName[]): void {
   if (master) for (const name of names) void load(name, master.context)
 }
@@ -73,12 +73,12 @@ async function read(name: SoundName, audio: BaseAudioContext): Promise<AudioBuff
 
 export const soundsOff = (): boolean => off
 
-/** Switches the effects, at once and for the next visits; music has a switch of its own. */
+/** Switches the effects off or on, now and for the next visits. Music has a switch of its own. */
 export function setSoundsOff(silent: boolean): void {
   off = silent
   writeStored(SWITCH, silent ? 'off' : 'on')
   if (master) master.gain.value = silent ? 0 : 1
 }
 
-/** How many effects the games have asked for since the page loaded. */
+/** How many effects the games have played since the page loaded. */
 export const soundsPlayed = (): number => played

@@ -21,7 +21,7 @@ const PLACES: readonly (readonly [RegExp, Track])[] = [
   [/\b(desert|dune|badland|savanna|steppe|scrub|mesa)/, 'dust'],
 ]
 
-/** The track of a district by its land and its block's height: the first and the 170th have their own. */
+/** Returns the track for a district's land. Blocks 0 and 170 have tracks of their own. */
 export function musicForPlace(biome: string, height = -1): Track {
   if (height === 0) return 'genesis'
   if (height === 170) return 'monument'
@@ -41,12 +41,15 @@ interface Song {
 
 let on = readStored(SWITCH) !== 'off'
 let current: Song | null = null
-/** What the place asked for last; plays as soon as the user switches the music on. */
+/** The track that the place asked for last. It plays as soon as the user switches the music on. */
 let wanted: Track | null = null
 
 let iPhoneOutput: AudioContext | null = null
 
-/** iPhones play every file as loud as they can, whatever its volume: there a song goes through an output that makes it quieter. */
+/**
+ * Returns a song's volume control. iPhones ignore the volume of a file, so there the song goes through an output that makes it
+ * quieter.
+ */
 function volumeOf(sound: HTMLAudioElement): Song['volume'] {
   sound.volume = 0
   if (sound.volume > 0) {
@@ -65,7 +68,10 @@ function volumeOf(sound: HTMLAudioElement): Song['volume'] {
   }
 }
 
-/** Crossfades to the track. `forced` is for worlds with a music switch of their own: it plays even if this one is off. */
+/**
+ * Crossfades to the track. `forced` is for worlds with a music switch of their own: the track then plays even if the switch
+ * here is off.
+ */
 export function playPlaceMusic(track: Track, forced = false): void {
   if (!forced) wanted = track
   if (!on && !forced) return
@@ -85,14 +91,14 @@ function begin(track: Track): Song {
   sound.loop = true
   sound.src = SOUNDTRACK_FILES[track]
   const song: Song = { track, sound, volume: volumeOf(sound), endFade: () => {}, release: () => {} }
-  // While another app or page is in front, nobody walks through the place.
+  // Pause while another app or page is in front.
   song.release = listen('quenrix:front', (front) => (front ? resume(song) : pause(song)))
   resume(song)
   return song
 }
 
 function resume({ sound }: Song): void {
-  // A page may refuse to sound before the first press. The next press asks again.
+  // A page can't play sound before the user's first press. That press then calls this again.
   if (!hasPressed()) return
   iPhoneOutput?.resume().catch(() => {})
   if (sound.paused) sound.play().catch(() => {})
@@ -134,7 +140,7 @@ export function stopPlaceMusic(): void {
 
 export const placeMusicOn = (): boolean => on
 
-/** Switches the music, at once and for the next visits. */
+/** Switches the music on or off, now and for the next visits. */
 export function setPlaceMusicOn(music: boolean): void {
   on = music
   writeStored(SWITCH, music ? 'on' : 'off')

@@ -1,9 +1,12 @@
-// A page may sound only after a press, so sound begins with one, wherever it lands.
+// Listens for presses anywhere on the page, since a page can play sound only after the first one.
 
 /** A finger counts as a press only when it leaves the glass; a mouse and a key count at once. */
 const PRESSES = ['pointerdown', 'pointerup', 'keydown'] as const
 
-/** Calls the task at each press and key, or at the first of each, until the returned function is called. */
+/**
+ * Calls the task at each press and key until the returned function is called. With `once`, each kind of event calls it only
+ * once.
+ */
 export function onPress(task: () => void, once = false): () => void {
   for (const press of PRESSES) window.addEventListener(press, task, { capture: true, once })
   return () => {

@@ -1,4 +1,4 @@
-// The effects that first-person games share, and which weapon makes which. art/sounds/make.ts makes the files.
+// The sound effects that first-person games share, and which of them each weapon makes. art/sounds/make.ts makes the files.
 import hit from './short/hit.mp3?inline'
 import pickup from './short/pickup.mp3?inline'
 import swing from './short/swing.mp3?inline'
@@ -50,7 +50,7 @@ const SOUNDS = [
 
 export type SoundName = (typeof SOUNDS)[number]
 
-/** Where each effect is read from. The three that every fight begins with come with the script. */
+/** Where each effect is loaded from. Three short effects that fights need at once are part of the script itself. */
 export const SOUND_FILES = {
   ...(Object.fromEntries(SOUNDS.map((name) => [name, `./maze/sounds/${name}.mp3`])) as Record<SoundName, string>),
   hit,
@@ -88,7 +88,7 @@ export const WEAPON_SOUNDS: Readonly<Record<string, SoundName>> = {
   remotemine: 'throw',
 }
 
-/** How much faster or slower than recorded a weapon's sound is played; 1 for the others. */
+/** How much faster or slower than recorded a weapon's sound is played. Weapons that are not listed play at normal speed. */
 export const WEAPON_SOUND_RATES: Readonly<Record<string, number>> = {
   smg: 1.12,
   minigun: 1.25,

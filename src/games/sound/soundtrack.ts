@@ -1,7 +1,7 @@
-// The ten tracks that Quenrix brings along: places of the games play them, and the player lists them.
+// The ten tracks that Quenrix brings along. The games play them, and the music player lists them.
 // art/sounds/make.ts makes the files.
 
-/** In the player's order. The seconds are written here, since finding them out would mean loading each file. */
+/** In the music player's order. The seconds are written here, since finding them out would mean loading each file. */
 const NAMED = {
   genesis: ['Genesis', 64],
   descent: ['Descent', 63],
@@ -25,7 +25,7 @@ export const SOUNDTRACK_FILES = Object.fromEntries(
 ) as Readonly<Record<Track, string>>
 
 export interface SoundtrackItem {
-  /** The item's key in the player. */
+  /** The item's key in the music player. */
   key: `ost:${Track}`
   name: string
   /** Who made it. */

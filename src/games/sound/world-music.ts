@@ -28,7 +28,7 @@ export const toggleWorldMusic = (): void => setWorldMusic(!on)
 /** Calls the listener after every switch until the returned function is called. */
 export const onWorldMusicChange = listeners.subscribe
 
-/** Plays the track while the world is open and its user has music on. */
+/** Plays the track while the world is open and the user has music switched on. */
 export function useWorldMusic(track: Track | null): void {
   useEffect(() => (track ? enter(track) : undefined), [track])
 }
@@ -39,7 +39,7 @@ function enter(track: Track): () => void {
     if (on && current === track) playPlaceMusic(track, true)
   }
   play()
-  // The page may not sound before the user's first press.
+  // The page can't play sound before the user's first press, so try again then.
   const stopListening = onPress(play, true)
   return () => {
     stopListening()

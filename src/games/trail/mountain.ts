@@ -6,12 +6,12 @@ export interface MountainSkier {
   readonly who: string
   /** The furthest district; 0 for none. */
   readonly best: number
-  /** On the slope now, and where they were last seen there. */
+  /** Whether the skier is on the slope now, and the district where they were last seen there. */
   readonly online: boolean
   readonly last?: number
 }
 
-/** A steady number for a text, from 0 up to 1. Mixed once more, or texts that differ only at their end would lie side by side. */
+/** A number from 0 up to 1 that is always the same for a text. It is mixed, so that similar texts don't get similar numbers. */
 export const unitHash = (text: string): number => mixed(hashUtf16(text)) / 2 ** 32
 
 const SCALE_TOPS = [
@@ -22,7 +22,7 @@ const SCALE_TOPS = [
 export const rankedSkiers = (skiers: readonly MountainSkier[]): MountainSkier[] =>
   skiers.filter(({ best }) => best > 0).sort((a, b) => b.best - a.best)
 
-/** The district at the foot: a round number somewhat beyond everybody. */
+/** The district number at the foot of the map: usually a round one, at least a tenth higher than anybody has reached. */
 export function scaleTop(skiers: readonly MountainSkier[]): number {
   const wanted = 1.1 * skiers.reduce((most, { best, last = 0 }) => Math.max(most, best, last), 0)
   return SCALE_TOPS.find((top) => top >= wanted) ?? Math.ceil(wanted)
@@ -67,7 +67,7 @@ const FLAGS = 40
 const APART = 8
 const MOVES = [8, -16, 24, -32, 40, -48]
 
-/** A flag for each of those who came furthest, moved aside where another one stands. */
+/** Returns a flag for each of the skiers who came furthest. A flag moves aside if another one stands in its place. */
 export function flagsOf({ middle, halfAt, rowOf }: Mountain, ranked: readonly MountainSkier[]): Flag[] {
   const flags: Flag[] = []
   for (const [place, skier] of ranked.slice(0, FLAGS).entries()) {

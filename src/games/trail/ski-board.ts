@@ -22,7 +22,7 @@ export type RankedSkier = Read<typeof SkierRow>
 const OnSlopeRow = record({ ...SOMEONE, last: maybe(Height) })
 export type SkierOnSlope = Read<typeof OnSlopeRow>
 
-/** An answer without the list doesn't fit, so what was known before stays. */
+/** An answer without the list doesn't fit the shape. So it counts as a failure, and what was known before stays. */
 const ranked: Shape<RankedSkier[]> = (value) => (Array.isArray(value) ? listOf(SkierRow)(value) : MISFIT)
 
 export const SkiBoard = record({ best: ranked, online: listOf(OnSlopeRow) })

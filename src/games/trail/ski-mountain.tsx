@@ -10,7 +10,7 @@ interface SkiMountainProps {
   readonly me?: string
   /** Called when a flag is pressed, with its skier. */
   readonly onPick?: (skier: MountainSkier) => void
-  /** Pixels of the page. */
+  /** In the page's pixels. */
   readonly height?: number
   readonly className?: string
 }

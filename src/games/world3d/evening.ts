@@ -1,5 +1,5 @@
-// It is the same evening in the whole city: the sun stands low in the west, the shadows are violet. The colours in this table
-// were chosen together; painters and models take theirs from here, unless something else decides them.
+// The light, the sky and the colours of the city, where it is always evening: the sun is low in the west, the shadows are violet.
+// Painters and models take their colours from the table here, since these were chosen to go together.
 import {
   AmbientLight,
   BackSide,
@@ -86,7 +86,10 @@ export function skyDome(radius: number, track: Track): Mesh {
   return dome
 }
 
-/** The dome's colour in a shader, for water that mirrors it and sand that fades into it. `up` is a direction's height. */
+/**
+ * The sky's colour as a function for shaders, for water that mirrors the sky and sand that fades into it. `up` is a direction's
+ * height.
+ */
 export const SKY_IN_SHADER = `
   vec3 skyAt(float up) {
     vec3 horizon = ${vec3(HORIZON)}; vec3 middle = ${vec3(MIDDLE)}; vec3 zenith = ${vec3(ZENITH)};
@@ -151,7 +154,7 @@ function paintBank(pen: Pen, unit: () => number): void {
     const sy = y + (unit() - 0.5) * 20
     const rx = long * (0.14 + unit() * 0.3)
     const ry = 2 + unit() * 5
-    // Over the seam, too.
+    // The strip closes to a ring, so paint across its seam, too.
     for (const shift of [-width, 0, width]) {
       if (sx + shift + rx < 0 || sx + shift - rx > width) continue
       pen.save()

@@ -1,4 +1,4 @@
-// Measures how fast the 3D screens are drawn, shows it to those who ask, and has them drawn less sharply if it is too slow.
+// Measures how fast the 3D screens are drawn, shows the rate to users who want to see it, and draws less sharply if it is too low.
 import { every, now } from '#common/clock.ts'
 import { readStored, writeStored } from '#common/storage/storage.ts'
 import './frame-rate.css'
@@ -28,7 +28,10 @@ interface FrameRateOptions {
   dpr?: number
 }
 
-/** Call the returned function once for each frame drawn: it shows the frame rate, and lowers the level if that is too low. */
+/**
+ * Call the returned function once for each frame drawn. It shows the frame rate, and lowers the level of sharpness if the rate
+ * is too low.
+ */
 export function watchFrameRate(
   renderer: Renderer,
   touch: boolean,
@@ -72,7 +75,7 @@ function stepDown(renderer: Renderer, touch: boolean, dpr?: number): void {
   try {
     renderer.setPixelRatio(gfxPixelRatio(touch, dpr))
   } catch {
-    // This screen goes on at the old ratio; the next one opens at the lower one.
+    // This screen keeps its old pixel ratio; the next screen opens with the lower one.
   }
 }
 

@@ -10,7 +10,7 @@ import {
   type WebGLRenderer,
 } from 'three'
 
-/** "asking" until the browser has said whether there is one. */
+/** "asking" until the browser has said whether there is a headset. */
 export type HeadsetState = 'asking' | 'ready' | 'in' | 'none' | 'no browser'
 
 const DEAD = 0.15
@@ -20,7 +20,7 @@ const TURN = Math.PI / 6
 interface Sticks {
   ahead: number
   side: number
-  /** Radians to turn by in this frame: once for each push. */
+  /** How far to turn in this frame, in radians. Each push of the stick turns once. */
   turn: number
   run: boolean
 }
@@ -29,7 +29,7 @@ interface Pointers {
   readonly long: number
   readonly color: number
   readonly opacity: number
-  /** Called when a trigger is pressed; the ray begins at its controller. */
+  /** Called when a controller's trigger is pressed. The ray begins at that controller. */
   readonly onPress: (ray: Raycaster) => void
 }
 
@@ -45,14 +45,14 @@ export class Headset {
     private readonly camera: Camera,
   ) {
     renderer.xr.addEventListener('sessionend', () => {
-      // The camera keeps the last place of the head, and everything afterwards would be seen from there.
+      // Put the camera back: it keeps the last place of the head, and the whole view would be seen from there.
       camera.position.set(0, 0, 0)
       camera.rotation.set(0, 0, 0)
       this.change('ready')
     })
   }
 
-  /** Whether somebody wears it now. */
+  /** Whether somebody wears the headset now. */
   get on(): boolean {
     return this.renderer.xr.isPresenting
   }

@@ -1,5 +1,5 @@
-// A model of many pieces as a few meshes. Pieces of a plain colour all share one mesh, lit or glowing, whatever their colours;
-// only what wears a painted texture of its own needs one more.
+// Merges the many pieces of a model into a few meshes: one for all plain colours, one for all that glow, and one more for each
+// painted texture.
 import {
   type BufferGeometry,
   Color,
@@ -20,18 +20,18 @@ import type { Track } from './track.ts'
 export const placeAt = (x: number, y: number, z: number, turn = 0): Matrix4 =>
   new Matrix4().makeRotationY(turn).setPosition(x, y, z)
 
-/** A flat shape, laid on the ground. */
+/** Lays a flat shape on the ground. */
 export const lying = (shape: BufferGeometry): BufferGeometry => shape.rotateX(-Math.PI / 2)
 
 export interface Plain {
   color: ColorRepresentation
-  /** Shines by itself, as a lamp or a lit door does. */
+  /** Whether the piece shines by itself, as a lamp or a lit door does. */
   glows?: boolean
-  /** How light its lowest point is. With a darker foot, a thing seems to stand on the ground. */
+  /** How bright the piece's lowest point is, compared with the top. With a darker foot, a thing seems to stand on the ground. */
   foot?: number
-  /** A lamp's colour on its lowest point. */
+  /** The colour at the lowest point; the same as `color` if it is not given. */
   low?: ColorRepresentation
-  /** A painted surface of its own, which takes these colours on top: it needs `vertexColors`. */
+  /** A painted surface for the piece, which these colours tint. It needs `vertexColors`. */
   skin?: Material
 }
 
@@ -63,7 +63,7 @@ export class Pieces {
     }
   }
 
-  /** The same, but lets the page breathe in between. */
+  /** Does the same as `group`, but lets the page breathe in between. */
   async groupSlowly(breathe: Breathe): Promise<Group> {
     const merging = this.merge()
     for (;;) {

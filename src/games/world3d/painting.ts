@@ -10,9 +10,9 @@ export const UI_FONT =
 export const SIGN_FONT = 'Georgia, "Times New Roman", serif'
 
 interface TextureOptions {
-  /** How often it repeats on the surface, each way. */
+  /** How often the texture repeats on the surface, each way. */
   repeat?: readonly [number, number]
-  /** How sharp it stays at a flat angle. */
+  /** How sharp the texture stays when seen at a flat angle. */
   sharp?: number
 }
 

@@ -1,4 +1,5 @@
-// Many flat pieces as one mesh: what the city, its halls and its galleries are built of. One mesh is one draw call.
+// Collects many flat pieces into one mesh, which is drawn in a single call. The city, its halls and its galleries are built
+// this way.
 import { Box3, BufferAttribute, BufferGeometry, Color, type Group, type Material, Mesh, Sphere, Vector3 } from 'three'
 import type { Track } from './track.ts'
 
@@ -34,7 +35,7 @@ export class Quads {
   readonly tone: number[] = []
   readonly idx: number[] = []
 
-  /** The corners go anticlockwise, seen from where the normal points. `tones` is one for all, or one for each corner. */
+  /** The corners go anticlockwise, seen from where the normal points. `tones` is one tone for all corners, or one for each. */
   quad(
     a: Point,
     b: Point,
@@ -47,7 +48,7 @@ export class Quads {
     const first = this.pos.length / 3
     const [nx, ny, nz] = normal
     const [ua, ub, uc, ud] = uvs
-    // Scenes consist of tens of thousands of these, so no objects are made on the way.
+    // Scenes consist of tens of thousands of quads, so make no objects on the way.
     this.pos.push(a[0], a[1], a[2], b[0], b[1], b[2], c[0], c[1], c[2], d[0], d[1], d[2])
     this.nor.push(nx, ny, nz, nx, ny, nz, nx, ny, nz, nx, ny, nz)
     this.uv.push(ua[0], ua[1], ub[0], ub[1], uc[0], uc[1], ud[0], ud[1])
@@ -139,7 +140,7 @@ export class Quads {
     uvs: Corners<Uv> = UNIT_SQUARE,
     tone: Tone = 1,
   ): void {
-    // From its middle to its right edge, as seen by somebody in front of it.
+    // The way from the picture's middle to its right edge, as seen by somebody in front of it.
     const rx = (nz * width) / 2
     const rz = (-nx * width) / 2
     const low = y - height / 2
@@ -159,7 +160,7 @@ export class Quads {
   geometry(): BufferGeometry | null {
     if (!this.idx.length) return null
     const geometry = new BufferGeometry()
-    // Three's own attributes copy a list ten times as slowly.
+    // Three's own attributes take ten times as long to copy a list.
     const places = Float32Array.from(this.pos)
     geometry.setAttribute('position', new BufferAttribute(places, 3))
     geometry.setAttribute('normal', new BufferAttribute(Float32Array.from(this.nor), 3))
@@ -172,7 +173,7 @@ export class Quads {
   }
 }
 
-/** What `computeBoundingSphere` finds, without an object's work for each corner. */
+/** Finds the same sphere as `computeBoundingSphere`, only faster. */
 function sphereAround(places: Float32Array): Sphere {
   const middle = new Box3().setFromArray(places).getCenter(new Vector3())
   let farthest = 0

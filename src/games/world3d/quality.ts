@@ -22,13 +22,13 @@ export function gfxChoice(): GfxChoice {
   return isLevel(stored) ? stored : 'auto'
 }
 
-/** "auto" begins again at high. */
+/** Saves what the user chose. "auto" forgets the level that was found for this device, and starts again at "high". */
 export function setGfxChoice(choice: GfxChoice): void {
   writeStored(CHOICE, isLevel(choice) ? choice : null)
   if (!isLevel(choice)) writeStored(FOUND, null)
 }
 
-/** The level in force. */
+/** The level that counts now: the user's, or the one that was found for this device. */
 export function gfxLevel(): GfxLevel {
   const choice = gfxChoice()
   if (choice !== 'auto') return choice

@@ -1,4 +1,4 @@
-// What a 3D scene makes lies on the graphics card until somebody frees it: whoever builds one notes each piece here.
+// Notes what a 3D scene puts on the graphics card, so that all of it can be freed: nothing there goes away by itself.
 import type { WebGLRenderer } from 'three'
 
 /** Notes what was made, and returns it: `track(new BoxGeometry())`. */
@@ -6,7 +6,7 @@ export type Track = <Made extends { dispose(): void }>(made: Made) => Made
 
 export interface Belongings {
   track: Track
-  /** Frees all of it, once. */
+  /** Frees everything that was noted. */
   free(): void
 }
 
@@ -26,7 +26,10 @@ export function belongings(): Belongings {
 
 const shared = new Set<{ dispose(): void }>()
 
-/** For what is made once and serves all scenes, as long as the page lives: `const INK = forAll(new MeshBasicMaterial())`. */
+/**
+ * Notes something that is made once, and that all scenes use for as long as the page lives: `const INK = forAll(new
+ * MeshBasicMaterial())`.
+ */
 export const forAll: Track = (one) => {
   shared.add(one)
   return one
@@ -36,6 +39,7 @@ export const forAll: Track = (one) => {
 export function endRenderer(renderer: WebGLRenderer): void {
   for (const one of shared) one.dispose()
   renderer.dispose()
-  // Browsers allow only some sixteen views at once. If this one still counted, the next could blank one that is open.
+  // Browsers allow only some sixteen views at once. If the ended view still counted, the next one could blank another that is
+  // open.
   renderer.forceContextLoss()
 }

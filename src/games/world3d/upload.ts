@@ -1,12 +1,12 @@
-// Brings a scene to the graphics card bit by bit: textures in strips, shaders and shapes one after another. All at once, with the
-// first picture, it would keep a phone from answering for a second.
+// Brings a scene to the graphics card bit by bit: textures in strips, shaders and shapes one after another. If all of it went
+// with the first picture, a phone would not react for a second.
 import { type CanvasTexture, type Object3D, type Texture, Vector2, type WebGLRenderer } from 'three'
 import { type Breathe, pause } from '#common/clock.ts'
 import { paintedTexture } from './painting.ts'
 import type { View3d } from './view.ts'
 
 const STRIP = 128
-/** Anything smaller goes in one piece. */
+/** How many pixels a texture must have to go in strips. Smaller textures go in one piece. */
 const LARGE = 1024 * 1024
 
 const isPainted = (texture: Texture): texture is CanvasTexture => 'isCanvasTexture' in texture
@@ -64,7 +64,7 @@ export async function uploadScene(
   group.traverse((thing) => {
     if ('material' in thing) things.push({ thing, shown: thing.visible, culled: thing.frustumCulled })
   })
-  // The driver compiles these while it is given the next ones.
+  // The driver compiles one thing while it is given the next.
   for (const { thing } of things) {
     renderer.compile(thing, camera, scene)
     await breathe()
@@ -73,14 +73,14 @@ export async function uploadScene(
   await breathe()
   for (const { thing } of things) thing.visible = false
   scene.add(group)
-  // None of it should be seen yet, and a browser shows whatever has been drawn, even a single pixel.
+  // Hide the canvas: nothing of the group should be seen yet, but a browser shows even a single drawn pixel.
   const { style } = renderer.domElement
   style.visibility = 'hidden'
   try {
     for (const { thing, shown, culled } of things) {
       thing.visible = true
       thing.frustumCulled = false
-      // Drawing a thing for the first time puts it on the card; a single pixel is enough.
+      // Drawing a thing for the first time brings it to the card, and a single pixel is enough for that.
       renderer.setScissorTest(true)
       renderer.setScissor(0, 0, 1, 1)
       renderer.render(scene, camera)

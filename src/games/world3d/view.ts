@@ -30,16 +30,16 @@ export interface View3d {
   readonly scene: Scene
   /** The eyes, within the rig. The camera turns first, and then tilts. */
   readonly camera: PerspectiveCamera
-  /** What the player moves: a headset moves the camera within it. */
+  /** Moves with the player. Within the rig, a headset moves the camera. */
   readonly rig: Group
   readonly headset: Headset
-  /** The pointer is a finger. */
+  /** Whether the pointer is a finger. */
   readonly touch: boolean
-  /** Set it to false while the world shows itself in another way, such as a map: its frames go on. */
+  /** Set this to false while the world shows something else instead, such as a map. Its frames go on. */
   drawn: boolean
   /** What lies under a point of the picture, and how far away. */
   pick(point: PicturePoint, things: readonly Object3D[], reach: number): Intersection | null
-  /** Stops the frames and keeps everything, while it is out of sight or under another world. */
+  /** Stops the frames (true) or starts them again. Call this while the view is out of sight or under another world. */
   rest(on: boolean): void
   end(): void
 }
@@ -49,7 +49,7 @@ export interface ViewOptions {
   readonly fov?: number
   readonly near?: number
   readonly far?: number
-  /** In seconds. */
+  /** The longest time that one frame moves the world on, in seconds. */
   readonly longestStep?: number
   /** For a view that is open for hours and must keep the device cool: half the pictures, in the page's own pixels at most. */
   readonly isCalm?: boolean
@@ -98,7 +98,7 @@ export function openView(
     canvas.remove()
     return null
   }
-  // So few pictures don't tell what the device could do.
+  // Don't measure the frame rate of a calm view: so few pictures say nothing about what the device could do.
   const tick = isCalm ? () => {} : watchFrameRate(renderer, touch)
   const scene = new Scene()
   const camera = new PerspectiveCamera(fov, 1, near, far)

@@ -1,5 +1,5 @@
-// How a first-person player moves: wishes become a smooth walk, a run, a crouch or a jump. It knows no walls: the caller tries
-// the step it gets.
+// Turns a first-person player's wishes into a smooth walk, a run, a crouch or a jump. It knows nothing of walls: the caller has to
+// stop each step at them.
 
 /** Standing; in units, about metres. */
 const WALKER_EYE_HEIGHT = 1.7
@@ -40,7 +40,7 @@ export const newWalker = (): Walker => ({
   landed: 0,
 })
 
-/** Call this whenever the forward key goes down or up: after two quick presses, the player runs until it is let go. */
+/** Call this whenever the forward key goes down or up: after two quick presses, the player runs until the key is let go. */
 export function tapForward(
   walker: Pick<Walker, 'running' | 'lastFwdTap' | 'fwdHeld'>,
   held: boolean,

@@ -3,12 +3,12 @@ import { Color, DoubleSide, Mesh, MeshLambertMaterial } from 'three'
 import type { Spot, Surface } from '../fights/world.ts'
 import { Quads } from './quads.ts'
 
-/** Seen from above. */
+/** A wall as seen from above. */
 export type Wall = readonly [minX: number, minZ: number, maxX: number, maxZ: number]
 
 const BODY = 0.3
 
-/** Where a step ends: it stops at a wall in its way, but slides along it. However long, it passes through none. */
+/** Where a step ends: it stops at a wall in its way, but slides along it. Even a very long step passes through no wall. */
 export function slidePast(walls: readonly Wall[], x: number, z: number, dx: number, dz: number, body = BODY) {
   const end = { x: x + dx, z: z + dz }
   for (const [minX, minZ, maxX, maxZ] of walls) {

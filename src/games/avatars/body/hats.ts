@@ -126,7 +126,7 @@ const HATS: Readonly<Record<AvatarLook['hat'], Hat>> = {
     const knot = solid('ball', shade(colour, 0.75), [0, y, 0.12 * head], [0.11 * head, 0.12 * head, 0.14 * head])
     return [...loops, knot]
   },
-  // Its colours are always the same.
+  // The Santa hat is always red and white.
   santa: (_, r, head) => {
     const tipFallen = (point: Pick<Vector3, 'x' | 'y'>) => {
       const t = max(0, (point.y - 1.7 * head) / (1.5 * head))

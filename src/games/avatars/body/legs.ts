@@ -52,7 +52,7 @@ export function thighParts(look: AvatarLook, { D, thighL }: FigureFrame): Buffer
     solid('ball', colour, [0, -thighL, 0], [0.047 * D, 0.047 * D, 0.048 * D]),
   ]
   if (top === 'dress' || bottom === 'skirt') {
-    // The thighs have cloth of their own, so that somebody who sits has some over their lap.
+    // A skirt also covers the upper thighs, so that somebody who sits has cloth over their lap.
     const cloth = top === 'dress' ? topColor : bottomColor
     return [...leg, shell(cloth, scaled(THIGH, thighL, D), { from: -0.3 * thighL, grow: 1.05 })]
   }

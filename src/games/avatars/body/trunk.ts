@@ -8,7 +8,7 @@ import { BONE_WHITE } from './clothes.ts'
 
 const { PI } = Math
 
-/** Heights in lengths of the trunk. */
+/** The trunk's outline from the hips up. Heights are shares of the trunk's length. */
 const TRUNKS: Readonly<Record<AvatarLook['body'], Rings>> = {
   m: [
     [-0.11, 0.163, 0.127],

@@ -31,7 +31,7 @@ function drawCurls(pen: Pen, next: Draw): void {
       pen.arc(cx, cy, r, from * PI, to * PI)
       pen.stroke()
     }
-    // What leaves the picture on one side comes in on the other.
+    // Draw copies beyond the edges, too, so that the picture repeats without a seam.
     for (const [dx, dy] of [
       [0, 0],
       [-SIZE, 0],

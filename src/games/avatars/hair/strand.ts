@@ -15,11 +15,11 @@ export interface StrandOptions {
   taper?: number
   /** The share of the width that is left at the end. */
   tip?: number
-  /** The share of the width with which it begins. */
+  /** The share of the width that the strand has at its root. */
   root?: number
   /** How much darker the root is. */
   dark?: number
-  /** Where in the picture of strands it begins, and how much of the picture's height it takes. */
+  /** Where in the hair picture the strand's surface begins, and how much of the picture's height it takes. */
   u?: number
   v?: number
 }

@@ -22,7 +22,7 @@ interface Comb {
   covered: boolean
   shoulders: Shoulders
   next: Draw
-  /** A place on the head or above it; a hat presses it flat. */
+  /** A place on the head, or above it. Under a hat, the place is lower. */
   on: OnHead
   /** How free the hair is at an angle from the crown, from 0 (pressed by a hat) to 1. */
   freedom(theta: number): number

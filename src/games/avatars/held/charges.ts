@@ -1,4 +1,4 @@
-// Thrown and laid charges. Laid ones stand on y = 0, flying ones lie round the origin.
+// The models of thrown and laid charges. Laid charges stand on y = 0; flying ones have the origin in their middle.
 import { type BufferGeometry, CylinderGeometry } from 'three'
 import { type Place, painted, solid, times } from '../solids/solids.ts'
 import { BLACK, GUNMETAL, RED } from './colours.ts'
@@ -120,7 +120,7 @@ const FLYING: Readonly<Record<string, () => ChargeModel>> = {
 
 const FORMS = { laid: LAID, flying: FLYING } as const
 
-/** The solids of a charge on the ground or in the air; null when it has no such form. */
+/** The solids of a charge on the ground or in the air; null if the charge has no such form. */
 export function chargeModel(id: string, form: keyof typeof FORMS): ChargeModel | null {
   const charges = FORMS[form]
   return Object.hasOwn(charges, id) ? (charges[id]?.() ?? null) : null

@@ -1,4 +1,4 @@
-// What weapons are made of.
+// The colours of the materials that weapons are made of.
 export const GUNMETAL = '#2a2b30'
 export const STEEL = '#9aa0a8'
 export const BLADE = '#dfe3e8'

@@ -157,7 +157,7 @@ const ITEMS: Readonly<Record<string, Item>> = {
     grip(BLACK),
   ],
   grenade: () => [whole('grenade', 'flying').rotateX(-0.5).translate(0, -0.035, 0.035)],
-  // Their tops point away from the hand.
+  // The tops of the molotov and the flashbang point away from the hand.
   molotov: () => [whole('molotov', 'flying').rotateZ(PI).translate(0, -0.06, 0.02)],
   flashbang: () => [whole('flashbang', 'flying').rotateZ(PI).translate(0, -0.035, 0.02)],
   proxmine: carried('proxmine'),

@@ -1,4 +1,4 @@
-// Moves with a beginning and an end: a shot, a throw, a blow. `p` goes from 0 to 1 while one lasts.
+// Moves with a beginning and an end: a shot, a throw, a blow. `p` goes from 0 to 1 while a move lasts.
 import type { Pose } from './joint-values.ts'
 import type { WeaponClass } from './stances.ts'
 
@@ -18,7 +18,7 @@ export function actionLength(kind: ActionKind, held: WeaponClass): number {
 const isLaunched = (held: WeaponClass) => held === 'hip' || held === 'shoulder'
 
 export interface Action {
-  /** How far it has come, from 0 to 1. */
+  /** How much of the action is over, from 0 to 1. */
   p: number
   /** In ms, for the trembling of the saw. */
   now: number
@@ -29,7 +29,7 @@ export interface Action {
 /** Adds to the stance that is already in the pose's targets. */
 type Move = (pose: Pose, action: Action) => void
 
-/** How strong a blow or a recoil is at the moment, from 0 to 1: it comes fast and goes slowly. */
+/** How strong a blow or a recoil is at the moment, from 0 to 1: the force comes fast and goes slowly. */
 const force = ({ p }: Action) => (p < 0.25 ? p / 0.25 : 1 - (p - 0.25) / 0.75)
 
 /** Turns both arms alike, so that the left hand stays on the weapon. */
@@ -94,7 +94,7 @@ const throwOver: Move = (pose, { p }) => {
 }
 
 const BLOWS: Partial<Readonly<Record<WeaponClass, Move>>> = {
-  /** From overhead. */
+  /** A blow from overhead. */
   big: (pose, { p }) => {
     const raised = min(1, p / 0.28)
     const falling = p < 0.28 ? 0 : min(1, (p - 0.28) / 0.34)

@@ -6,8 +6,8 @@ const EYES_AHEAD = -0.85
 
 /**
  * Gives somebody at rest a natural stance, or they would hang in their joints like a doll: the arms bend a little, one leg
- * carries the weight, and the other steps forward with its toes outward. The more a pose moves the joints, the less of this is
- * added.
+ * carries the weight, and the other steps forward with its toes outward. The more a pose moves the joints, the less of this
+ * stance is added.
  */
 const EASE = { step: 0.17, apart: 0.05, sway: 0.07, armX: 0.05, palm: 0.6 }
 /** One arm hangs. The other, above the leg that carries the weight, lies at the hip. */

@@ -101,7 +101,7 @@ const JUMP = stance({
   armLX: -0.5,
   armRX: -0.5,
 })
-/** Something held over the head. */
+/** Holding something over the head. */
 const LIFT = stance({
   armLX: -2.85,
   armRX: -2.85,

@@ -1,7 +1,7 @@
-// The same body with fewer triangles, for people who stand a few steps away.
+// Leaves out triangles of a body, for people who stand a few steps away.
 import { BufferAttribute, BufferGeometry } from 'three'
 
-/** No body reaches further than this from its feet, in cells. */
+/** How many cells a body reaches from its feet at most, in any direction. */
 const REACH = 64
 
 /**

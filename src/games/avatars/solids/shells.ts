@@ -73,10 +73,10 @@ interface ShellOptions {
   /** Only the band between two heights. */
   from?: number
   to?: number
-  /** Above 1, it lies over a body with the same rings. */
+  /** Above 1, the shell is wider, and lies over a body with the same rings. */
   grow?: number
   rows?: number
-  /** How bright it is at its lower and its upper end: one end lies in the shadow of other clothes. */
+  /** How bright the shell is at its lower and its upper end: one end lies in the shadow of other clothes. */
   tones?: readonly [low: number, high: number]
 }
 
@@ -113,7 +113,7 @@ export function frontOf(rings: Rings, x: number, y: number): number {
 
 type Span = readonly [from: number, to: number]
 
-/** A piece of cloth on the front of a body, or on its back, `out` above it. */
+/** A piece of cloth on the front of a body, or on its back. `out` is how far the cloth stands off the body. */
 export function patch(
   colour: string,
   rings: Rings,

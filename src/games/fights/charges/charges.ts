@@ -1,4 +1,4 @@
-// What thrown and laid charges look like. All of a kind share one shape, and all charges share their materials.
+// What thrown and laid charges look like. Charges of the same kind share one shape, and all charges share their materials.
 import { type BufferGeometry, Group, Mesh, MeshBasicMaterial, MeshLambertMaterial, SphereGeometry } from 'three'
 import { chargeModel } from '../../avatars/held/charges.ts'
 import { merge, solid } from '../../avatars/solids/solids.ts'
@@ -18,7 +18,7 @@ interface Model {
 
 const QUARTER = Math.PI / 2
 
-/** They fly along +z. */
+/** The shapes of what flies point first, along +z. */
 const MISSILES: Readonly<Record<string, () => { parts: BufferGeometry[]; glowing: BufferGeometry[] }>> = {
   spear: () => ({
     parts: [
@@ -59,7 +59,7 @@ function modelOf(weapon: string, form: 'flying' | 'laid'): Model {
   models.set(name, model)
   return model
 }
-/** Larger than in the hand, so that people see what comes at them. */
+/** How much larger a charge is in the air than in the hand, so that people see what comes at them. */
 const IN_FLIGHT = 1.7
 const OTHERWISE = { laid: 'proxmine', flying: 'grenade' } as const
 
@@ -70,7 +70,7 @@ function objectOf({ solid: body, shining }: Model): Group {
   return group
 }
 
-/** A weapon that has no flying charge gets a grenade. */
+/** Returns the model of a charge in the air. A weapon that has none gets a grenade. */
 export const flyingCharge = (weapon: string): Group => objectOf(modelOf(weapon, 'flying'))
 
 export interface LaidObject {
@@ -79,7 +79,7 @@ export interface LaidObject {
   readonly light: Mesh
 }
 
-/** Stands on the ground. A weapon that can't be laid gets a proximity mine. */
+/** Returns the model of a laid charge, which stands on the ground. A weapon that can't be laid gets a proximity mine. */
 export function laidCharge(weapon: string): LaidObject {
   const model = modelOf(weapon, 'laid')
   const object = objectOf(model)

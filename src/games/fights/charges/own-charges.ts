@@ -24,7 +24,7 @@ interface Flight {
   readonly behaviour: Flying
   readonly id: string
   readonly object: Group
-  /** Sixty points for each second. */
+  /** The charge's way through the air, with sixty points for each second. */
   readonly path: readonly Spot[]
   readonly begun: number
 }
@@ -204,7 +204,10 @@ export class OwnCharges {
   }
 }
 
-/** How many seconds after its throw a charge goes off. If it is still in the air then, it goes off as it lands. */
+/**
+ * How many seconds after its throw a charge goes off, or a spear disappears. A charge that is still in the air then does so as
+ * it lands.
+ */
 function waitOf({ behaviour, path }: Flight): number {
   if (behaviour.kind === 'launched') return 0
   return behaviour.ends === 'stick' ? (path.length - 1) / 60 + STUCK_SECONDS : behaviour.fuse

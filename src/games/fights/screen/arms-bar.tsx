@@ -1,4 +1,4 @@
-// The status bar of a shared world, for as long as the player is in battle.
+// The status bar of a shared world, shown while the player's hands are up.
 import { type RefObject, useEffect, useRef, useState } from 'react'
 import { every } from '#common/clock.ts'
 import { faceGrin, faceOuch, hudFaceFor, newFaceState } from '../../first-person/bar/face.ts'
@@ -19,7 +19,7 @@ interface ArmsBarProps {
   readonly root: RefObject<HTMLElement | null>
   readonly arms: ArmsState | null
   readonly armsRef: RefObject<ArmsController | null>
-  /** It may be filled later. */
+  /** The layer may come later than the bar. */
   readonly fightRef: RefObject<FightLayer | null>
   readonly on: boolean
 }
@@ -49,7 +49,7 @@ export function ArmsBar({ root, arms, armsRef, fightRef, on }: ArmsBarProps) {
     root.current?.classList.toggle('battle-on', on)
   }, [root, size.px, on])
 
-  // The controller may not be there before the first state of the arms.
+  // The controller may be missing until the arms have reported their first state.
   const isThere = arms !== null
   useEffect(() => {
     if (isThere) armsRef.current?.bar(on)
@@ -102,7 +102,7 @@ export function ArmsBar({ root, arms, armsRef, fightRef, on }: ArmsBarProps) {
   )
 }
 
-/** Waits for the layer, then passes on its tally and every change, until the returned function is called. */
+/** Waits for the layer, up to half a minute. Then passes on its tally and every change, until the returned function is called. */
 function findLayer(
   ref: RefObject<FightLayer | null>,
   hear: (tally: FightTally, reason: TallyReason) => void,

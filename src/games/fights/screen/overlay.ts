@@ -10,7 +10,7 @@ export interface FightTally {
   /** Hits that the room accepted in this visit. */
   readonly hits: number
   readonly down: boolean
-  /** The room lets the player fight. */
+  /** Whether the room lets the player fight. */
   readonly fights: boolean
 }
 
@@ -37,7 +37,7 @@ export class FightOverlay {
   private readonly tally = element('fight-tally')
   private readonly panel = element('fight-down')
   private readonly lines: { line: HTMLElement; until: number }[] = []
-  /** How much it hurts and blinds, each 0 to 1. */
+  /** How strongly pain and blindness cover the view, each 0 to 1. */
   private hurt = 0
   private blind = 0
   private seconds = 0
@@ -67,7 +67,7 @@ export class FightOverlay {
     this.blind = Math.min(1, Math.max(this.blind, least))
   }
 
-  /** Points to the attacker, in degrees to the right; null hides it. */
+  /** Shows in which direction the attacker is, in degrees to the right; null hides the mark. */
   pointTo(bearing: number | null): void {
     this.from.hidden = bearing === null
     if (bearing !== null) this.from.style.rotate = `${bearing}deg`

@@ -27,7 +27,7 @@ export function faceGrin(face: FaceState): void {
 interface FacedPlayer {
   readonly health: number
   readonly dead?: boolean
-  /** Nothing can hurt the player. */
+  /** Whether nothing can hurt the player now. */
   readonly god?: boolean
 }
 

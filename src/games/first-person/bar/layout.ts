@@ -1,7 +1,7 @@
 // How high the status bar is, and which of its pieces fit beside each other. Measures of pieces are the sheet's pixels.
 import { HUD_RECTS } from '../../pixels/sheets.ts'
 
-/** In the page's pixels, for a view of this size. */
+/** The bar's height in the page's pixels, for a view of this size. */
 export const hudBarHeight = (width: number, height: number): number =>
   Math.round(Math.max(44, Math.min(84, 0.12 * height, 0.14 * width)))
 

@@ -19,7 +19,7 @@ const backgroundOf = (url: string, sheet: Size, { x, y, w, h }: SpriteRect, size
   backgroundPosition: `${(-x * size.w) / w}px ${(-y * size.h) / h}px`,
 })
 
-/** A piece of the status bar's sheet; `part` is the part of its width to show, and `width` how wide to draw that. */
+/** A piece of the status bar's sheet. `part` is the part of its width to show, and `width` is how wide to draw that part. */
 export function HudPiece({
   name,
   scale,
@@ -58,7 +58,7 @@ export function AtlasSprite({ name, box, sharp = false }: { name: string; box: n
 type Panel = keyof typeof PANEL_WINDOWS
 type Box = readonly [x0: number, y0: number, x1: number, y1: number]
 
-/** One of a panel's inner boxes: the one at this place in the list, or the widest. `children` get its size. */
+/** One of a panel's inner boxes: number `at`, or the widest if `at` is not given. `children` get the box's size. */
 export function PanelWindow({
   panel,
   at,

@@ -13,13 +13,14 @@ export interface StatusBarState {
   readonly armor: number
   /** The id of the weapon in hand. */
   readonly weapon: string
-  /** Its rounds, their kind, and the most that fit; null for a weapon that needs none. */
+  /** The weapon's rounds and their kind; null for a weapon that needs none. */
   readonly ammo: number | null
   readonly ammoKind: AmmoId | null
+  /** The most rounds that the player can have; null for the usual number of this kind. */
   readonly max: number | null
-  /** As `hudFaceFor` returns it. */
+  /** The face's name, as `hudFaceFor` returns it. */
   readonly face: string
-  /** The boosts that run, and their whole seconds left, the longest first. */
+  /** The boosts that are active, with the whole seconds that are left. The longest comes first. */
   readonly boosts: readonly { readonly id: BoostId; readonly left: number }[]
   readonly key: 'blue' | 'red' | 'yellow' | null
 }

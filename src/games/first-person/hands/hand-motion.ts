@@ -6,7 +6,7 @@ import { GUN_CENTRE_LINES, type HandItem, MELEE_FRAMES } from '../../pixels/hand
 /** A use in progress. */
 export interface Act {
   readonly use: WeaponUse
-  /** Seconds since it began, and how many it lasts. */
+  /** Seconds since the use began, and how many the use lasts. */
   t: number
   readonly dur: number
   /** Recoil, 0 to 1. */
@@ -89,7 +89,7 @@ const MOTIONS: Readonly<Record<WeaponUse, (moving: Moving) => Partial<Move>>> = 
     return { x: -0.16 * w * stroke, y: 0.06 * tall * stroke, angle: 0.28 * windUp - turn * stroke }
   },
   saw: ({ arc, tall }) => ({ y: -0.03 * tall * arc }),
-  /** The hand goes back, forward and out of sight, and comes up with the next weapon. */
+  /** The hand goes back, forward and out of sight, and comes up with the next grenade or molotov. */
   throw({ part, item, w, tall, away }) {
     // Weapons from the foes' sheet don't move here: they have a picture for each moment of the throw.
     if (!(item.sprite in SPRITE_RECTS)) return {}

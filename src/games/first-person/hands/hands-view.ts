@@ -13,7 +13,7 @@ const MUZZLE_SECONDS = 0.07
 /** A punch that follows within this time comes from the other fist. */
 const COMBO_SECONDS = 0.7
 
-/** Between which parts of a use, 0 to 1, its second picture is shown. */
+/** Between which parts of a use, 0 to 1, the weapon's second picture is shown. */
 const HITTING: Readonly<Partial<Record<WeaponUse, readonly [number, number]>>> = {
   jab: [0.1, 0.75],
   swing: [0.2, 0.6],
@@ -60,13 +60,13 @@ export class HandsView {
     this.cuts.clear()
   }
 
-  /** The same for the second sheet, with the flamethrower and the thrown weapons. */
+  /** Takes the second sheet, too, which has the flamethrower and most thrown weapons. */
   setSecond(sheet: CanvasImageSource): void {
     this.second = sheet
     this.cuts.clear()
   }
 
-  /** All in the page's pixels. `bar` is the status bar's height; the hands stand above it, or `sink` lower than that. */
+  /** All in the page's pixels. `bar` is the status bar's height: the hands stand above the bar, or `sink` pixels lower. */
   resize(w: number, h: number, bar: number, pixelRatio: number, sink = 0): void {
     Object.assign(this, { w, h, bar, sink })
     this.canvas.width = Math.max(1, Math.round(w * pixelRatio))
@@ -133,7 +133,7 @@ export class HandsView {
     return part >= from && part < to
   }
 
-  /** Call it once a frame. `speed` is 1 for a normal walk; `revving` says that a saw or a flamethrower runs. */
+  /** Call this once a frame. `speed` is 1 for a normal walk; `revving` says that a saw or a flamethrower runs. */
   frame(dt: number, speed: number, crouch: boolean, revving: boolean): void {
     this.clock += dt
     if (!this.pen) return
@@ -225,7 +225,7 @@ export class HandsView {
     return picture
   }
 
-  /** The picture to draw now in place of a weapon's resting one. The resting picture's corner lies at (x, y) in it. */
+  /** Returns the picture to draw now for a weapon. `x` and `y`: where in it the corner of the weapon's resting picture lies. */
   private frameOf(sprite: string): ActionFrame {
     const muzzle = this.act?.use === 'shoot' && this.act.t < MUZZLE_SECONDS ? MUZZLE_FRAMES[sprite] : undefined
     if (muzzle) return muzzle

@@ -40,7 +40,7 @@ interface HeroFrameState {
   downAt: number
   downFlip: boolean
   downByFire: boolean
-  /** So that a crowd does not walk in step. */
+  /** Different for each person, so that a crowd does not walk in step. */
   phase: number
 }
 
@@ -89,7 +89,7 @@ export function heroHurt(state: HeroFrameState, now: number, weapon: string) {
 
 const isAct = (kind: string): kind is HeroAct => Object.hasOwn(HERO_ACT_MS, kind)
 
-/** Begins an action; false for a kind that has no frames. */
+/** Begins an action. Returns false if there are no frames for this kind of action. */
 export function heroAct(state: HeroFrameState, now: number, kind: string): boolean {
   if (!isAct(kind)) return false
   state.actAt = now
@@ -139,7 +139,7 @@ export interface HeroShown {
   stretch: number
 }
 
-/** Fills in `shown` and returns it. Pass the same record in every frame, so that no new ones are made. */
+/** Fills in `shown` and returns it. Pass the same record in every frame, so that no new records are made. */
 export function heroFrameFor(
   state: HeroFrameState,
   person: HeroPose,
@@ -193,7 +193,7 @@ function standingFrame(state: HeroFrameState, { anim, fight, weapon = '' }: Hero
   return HERO_GUNS.has(weapon) ? 'gun-0' : 'guard'
 }
 
-/** The frame of an action, `part` (0 to 1) of it done. */
+/** The frame to show once `part` of an action (0 to 1) is over. */
 function actFrame(kind: HeroAct, part: number, fist: boolean): string {
   if (kind === 'throw') return part < 0.4 ? 'punch-0' : 'punch-2'
   if (kind === 'swing') {

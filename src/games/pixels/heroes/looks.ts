@@ -1,4 +1,5 @@
-// How a person's hero looks: hair, eyes, shirt and trousers, drawn by chance from the person's id, the same for everyone.
+// How a person's hero looks: hair, eyes, shirt and trousers. All of it follows from the person's id, so everybody sees the same
+// hero.
 import { hashUtf8, mulberry32 } from '#common/seeded.ts'
 
 /** Hue in degrees, saturation (0 to 1) and brightness; null keeps the sheet's own colour. */

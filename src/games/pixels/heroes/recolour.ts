@@ -1,4 +1,4 @@
-// The hero's sheet in a person's own colours: one rule, here for the processor and in `sprite.ts` for the graphics card.
+// Turns the colours of the hero's sheet into a person's own. `sprite.ts` does the same on the graphics card: change both together.
 import type { HeroLook, Paint } from './looks.ts'
 
 /** How bright the sheet's own shirt, hair and legs are: their largest channel, 0 to 1. */

@@ -8,7 +8,7 @@ import { recolour } from './recolour.ts'
 interface HeroSheets {
   colours: HTMLImageElement | null
   parts: HTMLImageElement | null
-  /** Both pictures are here. */
+  /** Whether both pictures have loaded. */
   in: boolean
   /** Settles when both loads have ended, well or not. */
   ready: Promise<void>
@@ -88,7 +88,7 @@ export function paintHeroFrame(name: string, look: HeroLook, scale = 1): HTMLCan
   return scale === 1 ? canvas : enlarged(canvas, scale)
 }
 
-/** Each pixel stays a sharp square. */
+/** Enlarges a picture so that each pixel stays a sharp square. */
 function enlarged(picture: HTMLCanvasElement, scale: number): HTMLCanvasElement {
   const canvas = canvasOf(Math.round(picture.width * scale), Math.round(picture.height * scale))
   const context = canvas.getContext('2d')

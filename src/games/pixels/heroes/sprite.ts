@@ -15,7 +15,7 @@ import type { HeroLook, Paint } from './looks.ts'
 import { SHEET_BRIGHTNESS } from './recolour.ts'
 import { loadHeroSheets } from './sheets.ts'
 
-/** The same rules as in `recolour.ts`; a paint's fourth number says whether there is one. */
+/** Does what `recolour.ts` does, on the graphics card. A colour's fourth number is 0 if the sheet's own colour stays. */
 const RECOLOUR = /* glsl */ `
 uniform sampler2D heroParts;
 uniform vec4 heroShirt;
@@ -125,7 +125,10 @@ class HeroSprite {
     this.material.dispose()
   }
 
-  /** This sprite's own window onto the shared sheet; the pixels lie on the graphics card once. */
+  /**
+   * Returns this sprite's own texture, which shows one part of the sheet. All sprites share the sheet's pixels on the graphics
+   * card.
+   */
   private window(): Texture | null {
     const { material, paints } = this
     const sheet = sheetTextures()

@@ -1,4 +1,4 @@
-// What pixel pictures are painted with, besides text and lines.
+// Draws boxes and sprites into pixel pictures.
 import type { PixelPen } from './pixel-sprite.ts'
 import { pixelSprite } from './pixel-sprites.ts'
 

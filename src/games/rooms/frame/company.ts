@@ -1,4 +1,4 @@
-// The others of a room in a world's scene, and what the player does among them: arms, fights, the hunt.
+// Brings the other people of a room into a world's scene, with what the player does among them: arms, fights, the hunt.
 import { Vector3 } from 'three'
 import { weaponById } from '../../arms/weapons.ts'
 import { createFightLayer } from '../../fights/fight-layer.ts'
@@ -13,16 +13,19 @@ import { MakeRoom } from './make-room.ts'
 import type { Kit, Player, PlayerOptions } from './world.ts'
 
 export interface CompanyOptions {
-  /** Prizes may be hidden here. */
+  /** Whether prizes may be hidden here. */
   readonly hunts: boolean
-  /** For the others: how many of the scene's units one unit of the room takes, and the colour of heroes in a dark place. */
+  /**
+   * How other people are drawn. `scale`: how many of the scene's units one unit of the room takes. `shade`: a colour that tints
+   * pixel heroes, for dark places.
+   */
   readonly people?: { readonly scale?: number; readonly shade?: number }
 }
 
 const SLOTS = [1, 2, 3, 4, 5, 6, 7, 8, 9]
 const NO_HANDS = { fight: false, weapon: '' }
 
-/** Whether a dialog is open. Its reader would see no blow coming, so their hands count as down. */
+/** Whether a dialog is open. A player who reads one would not see a blow coming, so their hands count as down. */
 const isReading = (): boolean => document.querySelector('dialog:modal') !== null
 
 const armed = (arms: ArmsController): ControlsOptions => ({
@@ -36,7 +39,7 @@ const armed = (arms: ArmsController): ControlsOptions => ({
   },
 })
 
-/** The kit of a world with a room. `onPlayer` gets the player, once the world has made them. */
+/** Returns a kit that has the room's company, too. `onPlayer` gets the player as soon as the world has called `walk`. */
 export function bringCompany(
   kit: Kit,
   room: WorldRoomHook,
@@ -49,7 +52,7 @@ export function bringCompany(
   const people = createPeopleLayer(scene, { el: root, ...looks })
   room.attach(people)
   const eyes = new Vector3()
-  /** The fights and the hunt, in the order in which they move. */
+  /** The fights and the hunt, if the world has them. Each frame moves them on in this order. */
   const parts: { frame(dt: number): void; dispose(): void }[] = []
   let arms: ArmsController | null = null
 

@@ -1,10 +1,10 @@
 import { Fragment } from 'react'
 import styles from './world.module.css'
 
-/** The keys in "W A S D to walk, W twice to run", which are highlighted. */
+/** Finds the keys to highlight in a hint such as "W A S D to walk, W twice to run". */
 const KEYS = /\b([A-Z](?: [A-Z])*|Space|Shift|Esc|Tab|1 to 9)\b/
 
-/** What keys or fingers do, each thing in a line of its own; `text` has " · " between them. */
+/** Shows what keys or fingers do, one thing on each line. In `text`, " · " stands between the things. */
 export const HintList = ({ text }: { text: string }) => (
   <ul className={styles.hint}>
     {text.split(' · ').map((line) => (

@@ -1,5 +1,5 @@
-// Everybody comes in at the same place, and people on one spot can't see each other. So a player who hasn't walked yet steps
-// aside.
+// Makes a newcomer step aside if somebody stands too near. Everybody comes in at the same place, and people on one spot can't
+// see each other.
 import type { WalkOptions } from '../../first-person/pilot.ts'
 
 interface Standing {
@@ -8,7 +8,7 @@ interface Standing {
 }
 
 const APART = 1.2
-/** How far they step aside at most: they may have been brought to a door. */
+/** How far a newcomer steps aside at most, to stay near the door where they came in. */
 const STRAY = 1.5
 /** Units a second. */
 const SPEED = 2
@@ -26,7 +26,7 @@ export class MakeRoom {
     this.begin()
   }
 
-  /** Call this when the player was put somewhere. */
+  /** Call this when the player has been put somewhere else. */
   begin(): void {
     this.isNew = true
     this.from = { x: this.at.x, z: this.at.z }

@@ -30,7 +30,7 @@ function markPlayer(root: HTMLElement, { at, body }: Pick<Player, 'at' | 'body'>
   }
 }
 
-/** Null where nothing can be drawn in 3D. */
+/** Opens a view on the element and builds the world in it. Returns null on a device that can't draw in 3D. */
 export function openWorld<State>(
   root: HTMLElement,
   { build, onInput, ...options }: Opening<State>,

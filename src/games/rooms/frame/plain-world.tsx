@@ -14,10 +14,10 @@ import type { Kit, World } from './world.ts'
 import { WorldKey } from './world-key.tsx'
 
 export interface PlainWorldProps<State> extends ViewOptions {
-  /** Makes the world, once: what changes later comes to it as `state`. */
+  /** Makes the world, once. Later changes reach the world as `state`. */
   readonly build: (kit: Kit) => World<State>
   readonly state?: State
-  /** Where the player is, and a line about it. */
+  /** The name of the place, and a line below it. */
   readonly title?: ReactNode
   readonly line?: ReactNode
   /** A few `WorldKey`s. */
@@ -38,7 +38,7 @@ export interface PlainWorldProps<State> extends ViewOptions {
 
 interface InnerProps {
   readonly root: RefObject<HTMLDivElement | null>
-  /** Those who are here, and what they say. */
+  /** Who else is here, and what they say. */
   readonly talk?: ReactNode
   /** What the player has in their hands. */
   readonly hands?: ReactNode
@@ -52,7 +52,10 @@ const HEADSET: Readonly<Record<HeadsetState, string>> = {
   'no browser': 'This browser has no VR',
 }
 
-/** Keys that close "More" when pressed, so that their effect is seen. One that stays pressed shows its effect itself. */
+/**
+ * Keys that close "More" when pressed, so that their effect is seen. A rare key that stays pressed doesn't need that: it shows
+ * its effect itself.
+ */
 const DONE = `.${styles.tools} button, [data-rare]:not([aria-pressed])`
 
 /** Whether another world lies over this one, or the screensaver over everything. */
@@ -72,7 +75,7 @@ export function PlainWorld<State>(props: PlainWorldProps<State> & InnerProps) {
   const [headset, setHeadset] = useState<HeadsetState>('asking')
   const isUnder = useIsUnder(rests)
   const isSeen = useOnScreen(root, 0)
-  // Somebody who wears a headset doesn't look at the page.
+  // A headset goes on showing the world while the page is out of sight.
   const isQuiet = isUnder || (!isSeen && headset !== 'in')
   useBackKey(onBack !== undefined && !isQuiet, () => onBack?.())
 

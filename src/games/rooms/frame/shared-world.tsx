@@ -1,4 +1,5 @@
-// The screen of a world in which people meet: those who are here, what they say, arms, the thumb's buttons, hunt and boards.
+// The screen of a world in which people meet. It adds the other people, the chat, arms, the thumb's buttons, the hunt and the
+// boards.
 import { useEffect, useRef, useState } from 'react'
 import { lazyScreen } from '#ui/frame/lazy-screen.ts'
 import type { FightLayer } from '../../fights/fight-layer.ts'
@@ -25,21 +26,24 @@ const Leaderboards = lazyScreen(async () => ({
 }))
 
 export interface SharedWorldProps<State> extends PlainWorldProps<State>, Partial<CompanyOptions> {
-  /** Where the player meets others; null for a player who is alone. With another name, the view stays and the company changes. */
+  /**
+   * The room where the player meets others; null for a player who is alone. If the name changes, the view stays and the company
+   * changes.
+   */
   readonly room: string | null
   readonly music?: Track
   /** `sayKey` ("t" by default) opens the line to write in; `talkKey` ("v" by default) is held while talking. */
   readonly sayKey?: string
   readonly talkKey?: string
-  /** Whether a menu of the world's own lies over it and has the keys. */
+  /** Whether the world shows a menu of its own, which has the keys now. */
   readonly hasMenu?: boolean
   /** Replaces `joinWorldRoom`, as on a stage. */
   readonly join?: typeof joinWorldRoom
   /** Adds a button for the leaderboards: its title, and which board opens first. */
   readonly boards?: { readonly title: string; readonly start?: 'block' }
-  /** Whether there is something to use just here. Set only by a world that shows a button of its own for that. */
+  /** Whether there is something to use just here. Set this only if the world shows a button of its own for it. */
   readonly canUse?: boolean
-  /** Whether nobody walks now, since the player looks on from above or the place is still being built: no hands, no pad. */
+  /** Whether to hide the hands and the pad: the player looks on from above, or the place is still being built. */
   readonly bodiless?: boolean
 }
 

@@ -5,7 +5,7 @@ import { WorldSign, type WorldSignName } from './world-sign.tsx'
 interface WorldKeyProps extends ComponentProps<'button'> {
   readonly sign?: WorldSignName
   readonly pressed?: boolean
-  /** On a phone it stands behind "More". */
+  /** Whether the key is hidden behind "More" on a phone. */
   readonly rare?: boolean
 }
 

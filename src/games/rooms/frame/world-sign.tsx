@@ -1,4 +1,4 @@
-/** Lines on a square of 24 units. */
+/** SVG paths, each on a square of 24 by 24 units. */
 const SIGNS = {
   say: 'M4 5h16v11h-8l-4.5 3.5V16H4Z',
   talk: 'M12 14.5a3 3 0 0 0 3-3V6a3 3 0 0 0-6 0v5.5a3 3 0 0 0 3 3ZM6 11.5a6 6 0 0 0 12 0M12 17.5V21',
@@ -18,7 +18,7 @@ const SIGNS = {
 
 export type WorldSignName = keyof typeof SIGNS
 
-/** The line drawings on what lies over a world's view. */
+/** A line drawing for the keys and notes over a world's view. */
 export const WorldSign = ({ name }: { name: WorldSignName }) => (
   <svg
     viewBox="0 0 24 24"

@@ -13,12 +13,15 @@ export interface World<State = unknown> {
   /** Gets the screen's `state`: at the start, and whenever it changes. */
   update?(state: State): void
   rest?(on: boolean): void
-  /** The scene, the controls and the company end by themselves. */
+  /** Ends what the world itself has started. The frame around it ends the scene, the controls and the company. */
   end?(): void
 }
 
 export interface PlayerOptions extends WalkOptions, ControlsOptions {
-  /** Finds the first wall, floor or ceiling that a ray meets. In a world with a room, it gives the player arms. */
+  /**
+   * Finds the first wall, floor or ceiling that a ray meets. In a world with a `room`, the player has arms only if this is
+   * given.
+   */
   readonly surface?: (from: Spot, direction: Spot, reach: number) => Surface | null
   /** Whether the player's own hands can be seen now. */
   readonly showsHands?: () => boolean
@@ -33,7 +36,7 @@ export interface Player extends Pilot {
   readonly fights: FightLayer | null
 }
 
-/** The others, and what the player does among them. */
+/** The other people, and what the player does among them. */
 export interface Company {
   readonly room: WorldRoomHook
   /**
@@ -50,6 +53,6 @@ export interface Kit {
   walk(options: PlayerOptions): Player
   /** For a world that moves the player itself: only tells what keys, mouse, fingers and headset ask for. */
   controls(options?: ControlsOptions): Controls
-  /** Null in a world without a room. */
+  /** Null if the `WorldScreen` got no `room`. */
   readonly company: Company | null
 }

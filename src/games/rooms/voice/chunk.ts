@@ -2,7 +2,7 @@
 import { anything, as, maybe, number, oneOf, type Read, record, text } from '#common/shape.ts'
 import { coordinate } from '../people.ts'
 
-/** In the order in which a page tries them. */
+/** The formats of recorded voices. A page records in the first of them that it supports. */
 export const VOICE_MIME_TYPES = ['audio/webm;codecs=opus', 'audio/ogg;codecs=opus', 'audio/webm'] as const
 
 const truth = as(anything, Boolean)

@@ -7,7 +7,7 @@ import type { VoicePlace } from './weigh.ts'
 
 /** How long the output stays awake for the next piece. */
 const AWAKE_SECONDS = 4
-/** How long to wait before the output is taken apart: at once, the voice would end with a click. */
+/** How long to wait before taking the output apart. If that happened at once, the voice would end with a click. */
 const FADE_MS = 500
 
 export const canPlay = (mime: string): boolean => globalThis.MediaSource?.isTypeSupported(mime) ?? false
@@ -71,7 +71,7 @@ export class VoicePlayer {
   private open(mime: string): void {
     try {
       this.buffer = this.source.addSourceBuffer(mime)
-      // Play the pieces one after the other, whatever times they carry.
+      // Play the pieces one after the other, whatever times the pieces carry.
       this.buffer.mode = 'sequence'
       this.buffer.addEventListener('updateend', () => this.feed())
       this.feed()

@@ -18,7 +18,7 @@ export class Recording {
   private readonly send: (message: object) => Promise<unknown>
   private readonly told: (on: boolean) => void
   private recorder: MediaRecorder | null = null
-  /** What the player wants now; the microphone may come later. */
+  /** Whether the player wants to talk now. The microphone may take a moment longer. */
   private wanted = false
   private seq = 0
   private sending: Promise<unknown> = Promise.resolve()
@@ -29,7 +29,7 @@ export class Recording {
     this.told = told
   }
 
-  /** Returns in words what kept it from starting, or null. */
+  /** Returns in words what kept the recording from starting, or null. */
   async start(): Promise<string | null> {
     this.wanted = true
     if (this.recorder) return null

@@ -47,7 +47,7 @@ export class Voices {
     for (const player of this.players.values()) this.weigh(player)
   }
 
-  /** Stops a speaker's voice; with `only`, not if a newer recording of theirs has taken its place. */
+  /** Stops a speaker's voice. With `only`, that recording alone is stopped, and a newer one of the same speaker plays on. */
   stop(id: string, only?: VoicePlayer): void {
     const player = this.players.get(id)
     if (!player || (only && only !== player)) return
