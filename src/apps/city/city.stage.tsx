@@ -1,5 +1,6 @@
-// The city game with a made-up network. ?at=city|visit opens a plot, ?at=nation|theirs|clan shows what belongs to the realm, and
-// ?state=empty|failed|slow shows another state. With ?led=30, the city has been led for that many years, and time runs fast.
+// The city game with a made-up network. ?at=city|visit|found opens a plot, and ?at=nation|founding|theirs|clan shows nations and
+// clans. ?state=empty|failed|slow shows the app in that state. With ?led=30, a trial mayor has led the city for 30 years, and
+// time runs fast.
 import { unixNow } from '#common/clock.ts'
 import { AppStage } from '../../../test/app-stage.tsx'
 import { IDENTITY } from '../../../test/samples.ts'
@@ -48,7 +49,7 @@ function town(): CityState {
   return city
 }
 
-/** A grown city on the device, with a few changes that are not on chain. */
+/** Stores a grown city on the device, with changes that are not on chain yet. */
 async function keepTown(): Promise<void> {
   const city = town()
   const sum = { name: 'Juniper Crossing', pop: 14_380, year: 1957, month: 2, era: 2, funds: city.funds } as const

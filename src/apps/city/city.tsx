@@ -12,7 +12,7 @@ import type { Leaving } from './play/use-leaving.ts'
 import type { SaveResult } from './saves/city-in-play.ts'
 import { migrateDeviceCities } from './saves/device/device-cities.ts'
 
-/** What the home screen says about the city that was left last. */
+/** What the home screen says about the city that the player left last. */
 export interface LeftStatus {
   text: string
   busy: boolean
@@ -25,11 +25,11 @@ export default function VivEvizu({ at = null }: { at?: At | null }) {
   useCalledNames()
   const identity = useRead('me', async () => (await window.quenrix.wallet.identityAddress()).address)
   const me = identity.data ?? null
-  // Somebody who is sent to a plot may have bought it a moment ago, so their deeds are read again.
+  // Read the deeds again for each plot that somebody is sent to, because they may have just bought it.
   const deeds = useRead(me === null ? null : { me, place: at?.place }, (asked) => readDeeds(asked.me), {
     isEmpty: () => false,
   })
-  /** `run` gives each opening a screen of its own, even if it is the same city. */
+  /** `run` counts the openings, so that each one starts with a fresh screen, even if the same city is opened again. */
   const [opened, setOpened] = useState<{ parcel: string; run: number } | null>(null)
   const [error, setError] = useState('')
   const [status, tellSaved] = useLeftStatus()
@@ -45,7 +45,7 @@ export default function VivEvizu({ at = null }: { at?: At | null }) {
   })
   const leave = (left: Leaving | null, next: string | null = null) => {
     if (left) void tellSaved(left)
-    // Land may have been claimed in the meantime.
+    // The player may have bought land while the city was open.
     deeds.again()
     if (next) open(next)
     else setOpened(null)
@@ -58,7 +58,7 @@ export default function VivEvizu({ at = null }: { at?: At | null }) {
       key={opened.run}
       parcel={opened.parcel}
       me={me}
-      // Null until the deeds are known, because only they tell whose city it is.
+      // Null while the deeds are being read. The city waits for them: if the network doesn't say who holds the plot, they do.
       deeds={deeds.data ?? (deeds.error || identity.error ? [] : null)}
       onLeave={leave}
       onNotKept={setError}
@@ -79,7 +79,7 @@ function savedLine(name: string, { txid, why, isOvertaken }: SaveResult): string
     : `${name} could not be saved on chain just now. It is kept on this device; open it and save again.`
 }
 
-/** Follows the payment and the last save of a city that was left. */
+/** Follows the payment and the last save of a city after the player has left it. */
 function useLeftStatus() {
   const [status, setStatus] = useState<LeftStatus | null>(null)
   const newest = useRef(0)

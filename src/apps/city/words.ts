@@ -23,9 +23,9 @@ export function formatCityMoneyShort(n: number): string {
 export const formatCityDate = ({ year, month }: { year: number; month: number }): string =>
   `${MONTHS[Math.max(0, Math.min(11, month))]} ${year}`
 
-/** An era in a sentence: "the 1880s". Its heading is its name in the rules. */
+/** What each era is called within a sentence. */
 export const ERA_PHRASES: ByEra<string> = ['the 1880s', 'the 1910s', 'the 1950s', 'today']
-/** An era on a label. */
+/** What each era is called on a label. */
 export const ERA_SHORT: ByEra<string> = ['1880s', '1910s', '1950s', 'Today']
 
 /** Milliseconds → "just now", "5 min ago", "3 hr ago", "2 days ago". */

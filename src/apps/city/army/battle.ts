@@ -1,6 +1,6 @@
-// A battle between the raiders' troops and a city's buildings and garrison, at ten steps a second. The same field, army,
-// edge, seed and commands lead to the same battle on every device, so use only whole numbers, the one generator, and lists
-// in their own order.
+// A battle between the raiders' troops and a city's buildings and garrison, at ten steps a second. The same field, army, edge,
+// seed, era and commands lead to the same battle on every device. So use only whole numbers, take random numbers only from
+// `roll`, and go through lists in their own order.
 
 import { type Generator, seededRandom } from '../sim/random.ts'
 import { clampEra, type Era } from '../sim/rules/calendar.ts'
@@ -36,7 +36,7 @@ const SEED_MAX = 128
 const EDGES: readonly unknown[] = ['n', 'e', 'w'] satisfies Edge[]
 const isEdge = (edge: unknown): edge is Edge => EDGES.includes(edge)
 
-/** Edge, seed and era can be any value: they may come from a stranger's filed raid. */
+/** `edge` and `seed` can be any value: when a filed raid is checked, they come from the raid itself. */
 export class RaidBattle {
   readonly plot: BattleField
   /** The troops that marched. */
@@ -50,10 +50,10 @@ export class RaidBattle {
   readonly roll: Generator
   /** Steps done. */
   t = 0
-  /** The shots of the last step. */
+  /** The shots and blows of the last step. */
   shots: Shot[] = []
   result: BattleResult | null = null
-  /** All commands, in the order given. */
+  /** All commands that were accepted, in the order in which they were given. */
   readonly log: BattleCommand[] = []
   /** Commands still to be carried out, the earliest first. */
   private readonly queue: BattleCommand[] = []
@@ -90,7 +90,7 @@ export class RaidBattle {
     return this.units[id - this.buildings.length - 1]
   }
 
-  /** Queues a command for its step, or for the next one if that is over; returns whether it was accepted. */
+  /** Queues a command for the step that it names, or for the next step if that one is over. Returns whether the command was accepted. */
   command(asked: AskedCommand): boolean {
     if (this.result || this.log.length >= MAX_BATTLE_COMMANDS) return false
     const command = readCommand(asked, this)
@@ -126,7 +126,7 @@ export class RaidBattle {
     this.shots.push({ fx, fy, tx, ty, arrow, t: this.t })
   }
 
-  /** Blocks a building's tiles while it stands. Its ruins stop nobody, though the ground under them may. */
+  /** Blocks a building's tiles while it stands. When it has fallen, opens them again, except where the ground itself is blocked. */
   private cover({ tx, ty, w, h }: BattleBuilding, isStanding: boolean): void {
     const { ground, w: width } = this.plot
     for (let y = ty; y < ty + h; y++)
@@ -202,7 +202,7 @@ export class RaidBattle {
     this.result = { winner, ticks: this.t, hash: this.hash(), seatHp, raidersLeft, defendersLeft }
   }
 
-  /** Eight hex digits for the battle as it stands. */
+  /** A hash of the battle as it stands, in eight hex digits. */
   hash(): string {
     let hash = 2166136261
     const feed = (value: number) => {

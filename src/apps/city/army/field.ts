@@ -1,4 +1,4 @@
-// What a battle is fought on, and who takes part in it.
+// The types of a battle: its field, its buildings and troops, their orders, and the result.
 import type { PlotBuildingKind } from '../sim/army/plot-buildings.ts'
 import type { Era } from '../sim/rules/calendar.ts'
 import type { TroopKind } from '../sim/rules/troops.ts'
@@ -14,7 +14,7 @@ interface Fire {
   every: number
 }
 
-/** A building on the field. What is left out here follows from its kind. */
+/** A building on the field. If a value is left out, the building has the usual one for its kind; null means none. */
 export interface BattleSite {
   id: number
   kind: PlotBuildingKind
@@ -26,7 +26,7 @@ export interface BattleSite {
   armor?: number
   shoots?: Fire | null
   garrison?: Army | null
-  /** How many rings of tiles around it the garrison may take. */
+  /** How many rings of tiles around the building the garrison may take; 3 if left out. */
   ring?: number
 }
 
@@ -43,7 +43,7 @@ export interface BattleField {
   era: Era
 }
 
-/** Buildings and troops share their ids, from 1 on: first all buildings, then the garrisons, then the raiders. */
+/** Buildings and troops are numbered together, from 1 on: first all buildings, then the garrisons, then the raiders. */
 export interface BattleBuilding {
   readonly id: number
   readonly kind: PlotBuildingKind
@@ -52,9 +52,9 @@ export interface BattleBuilding {
   readonly w: number
   readonly h: number
   hp: number
-  /** Steps until it may shoot again. */
+  /** Steps until the building may shoot again. */
   cd: number
-  /** The step it fell at; -1 while it stands. */
+  /** The step in which the building fell; -1 while it stands. */
   fallen: number
   readonly armor: number
   readonly shoots: Fire | null
@@ -81,7 +81,7 @@ export interface BattleUnit {
   readonly home: { readonly x: number; readonly y: number } | null
   /** 0 south, 1 west, 2 north, 3 east. */
   face: number
-  /** The step of its last blow. */
+  /** The step in which the troop last struck or fired. */
   swung: number
   moving: boolean
 }
@@ -93,7 +93,7 @@ export interface UnitOrder {
   target: number
 }
 
-/** An order from the raider's player to some troops. "amove" means: go there, and fight on the way. */
+/** An order that the player gives to some of the raiders. "amove" sends them to a place, and lets them fight on the way. */
 export type BattleCommand = { t: number; ids: readonly number[] } & (
   | { k: 'move' | 'amove'; x: number; y: number }
   | { k: 'attack'; target: number }

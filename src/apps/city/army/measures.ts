@@ -11,10 +11,10 @@ export const MAX_RAIDERS = 200
 export const MAX_BATTLE_COMMANDS = 4_000
 /** Troops closer together than this are pushed apart. */
 export const UNIT_SPACING = 96
-/** Stands for the distance to something that can't be reached. */
+/** The cost of a walk to a place that can't be reached. */
 export const BATTLE_FAR = 2 ** 30 - 1
 
-/** Percent, by era: how much the defenders' buildings withstand, and how hard they hit. */
+/** Percent of the first era's values: for the hit points of the defenders' buildings, and for the damage of their shots. */
 const ERA_STRENGTH: ByEra = [100, 150, 200, 300]
 
 export const eraScaled = (value: number, era: unknown): number =>

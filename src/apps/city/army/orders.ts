@@ -1,4 +1,4 @@
-// What the raider's player can tell the troops, and how that is written in a filed raid.
+// The commands that a player can give to raiders, and how a filed raid writes them down.
 import type { RaidBattle } from './battle.ts'
 import { type BattleCommand, type BattleUnit, RAIDERS } from './field.ts'
 import { distance, MAX_BATTLE_COMMANDS, MAX_RAIDERS, wholeOf } from './measures.ts'
@@ -8,7 +8,7 @@ import { lastUnit } from './paths.ts'
 const FORMATION_SPREAD = 640
 const MAX_ID = 1_000_000
 
-/** A command as it was asked for. Its fields can hold anything, because a filed raid comes from a stranger. */
+/** A command that nothing has checked yet. Its fields can hold anything, because it may come from a stranger's filed raid. */
 export interface AskedCommand {
   t?: unknown
   ids: Iterable<unknown>
@@ -57,7 +57,10 @@ function turnOnOrStop(unit: BattleUnit, target: number): void {
   if (!target) unit.moving = false
 }
 
-/** Sends a group of troops somewhere. Each keeps its place in the group. */
+/**
+ * Sends a group of troops to a goal. They keep their formation, but move closer together if the group is wide. A troop whose own
+ * place is blocked goes to the goal itself.
+ */
 function march(
   { paths }: RaidBattle,
   { k, x, y }: Extract<BattleCommand, { k: 'move' | 'amove' }>,
@@ -92,7 +95,7 @@ function packIdRuns(ids: readonly number[]): IdRuns {
 
 const MOST_IN_RUN = 1_000
 
-/** Unpacks at most as many ids as troops can march, however many a stranger's runs stand for. */
+/** Unpacks at most as many ids as troops can march, because a stranger's runs may stand for far more. */
 function unpackIdRuns(runs: unknown): Set<number> {
   const ids = new Set<number>()
   for (const run of Array.isArray(runs) ? runs : []) {

@@ -1,11 +1,12 @@
-// Where troops can walk, and the shortest way there. For each goal, a map says what it costs to walk there from every tile.
+// Which tiles troops can walk on, and the shortest way to a goal. For each goal, a map holds what it costs to walk there from
+// every tile.
 import { BATTLE_FAR, TILE_UNITS, tileOf } from './measures.ts'
 
 const MOST_CELLS = 8_192
 const MOST_FIELDS = 128
 const STRAIGHT = 10
 const DIAGONAL = 14
-/** More than the longest step, so that tiles in the same bucket always have the same cost. */
+/** More than the longest step costs, so that all tiles in a bucket have the same cost. */
 const BUCKETS = 16
 /** A line is checked at points that are at least this far apart, and less than twice as far. */
 const LINE_STEP = 64
@@ -13,15 +14,15 @@ const LINE_STEP = 64
 export class Paths {
   readonly w: number
   readonly h: number
-  /** Tiles in a row, plus a blocked one at each end, so that the search needn't look out for the edge. */
+  /** Tiles in a row, plus a blocked one at each end, so that the search needn't check for the map's edge. */
   private readonly row: number
   /** 1 where no troop may stand. */
   private readonly blocked: Uint8Array
   private readonly fields = new Map<number, Int32Array>()
-  /** Tiles that the search has reached, by their cost. */
+  /** The tiles from which the search still has to go on, in buckets by their cost. */
   private readonly waiting: readonly Uint16Array[]
   private readonly counts = new Uint16Array(BUCKETS)
-  /** The eight steps to a neighbour, and the tiles beside each diagonal one. */
+  /** The eight steps to a neighbour, and the tiles beside each diagonal step. */
   private readonly steps: readonly (readonly [step: number, cost: number, besideX: number, besideY: number])[]
 
   constructor(w: number, h: number) {
@@ -37,7 +38,7 @@ export class Paths {
         if (dx === 0 && dy === 0) return []
         const isDiagonal = dx !== 0 && dy !== 0
         const step = dy * this.row + dx
-        // A straight step passes no corner, so its own tile stands in for the tiles beside it.
+        // A straight step passes no corner. In place of the tiles beside it, it names the tile that it leads to.
         return [
           [step, isDiagonal ? DIAGONAL : STRAIGHT, isDiagonal ? dx : step, isDiagonal ? dy * this.row : step] as const,
         ]
@@ -83,7 +84,7 @@ export class Paths {
     return dx !== 0 && dy !== 0 && !(this.isFree(x + dx, y) && this.isFree(x, y + dy))
   }
 
-  /** What the walk costs from a tile; `BATTLE_FAR` outside the field. */
+  /** What it costs to walk from a tile to the goal of `costs`; `BATTLE_FAR` if no way leads there. */
   costAt(costs: Int32Array, x: number, y: number): number {
     return costs[this.cellOf(x, y)] ?? BATTLE_FAR
   }
@@ -118,7 +119,7 @@ export class Paths {
       open -= count
       for (let at = 0; at < count; at++) {
         const cell = cells[at] ?? 0
-        // Otherwise, a shorter way to it has been found since.
+        // Skip a tile that was reached more cheaply in the meantime: the search has already gone on from it.
         if (costs[cell] === cost) open += this.reachAround(costs, cell, cost)
       }
     }
@@ -134,7 +135,7 @@ export class Paths {
     this.counts[bucket] = count + 1
   }
 
-  /** Returns how many more tiles there are to go on from. */
+  /** Updates each neighbour that is cheaper to reach through this tile, and returns how many there were. */
   private reachAround(costs: Int32Array, cell: number, cost: number): number {
     const { blocked } = this
     let reached = 0

@@ -30,7 +30,7 @@ const BESIDE = [
 ] as const
 const FACES: Readonly<Record<Edge, number>> = { s: 2, n: 0, w: 3, e: 1 }
 
-/** The troops of an army that march: at most 200, taken in the order of the kinds. */
+/** The troops of an army that march: at most 200, taken in the order of `TROOP_KINDS`. */
 export function marching(army: Readonly<Partial<Record<TroopKind, unknown>>>): Partial<Army> {
   const counts: Partial<Army> = {}
   let left = MAX_RAIDERS
@@ -55,7 +55,7 @@ export function buildingOf(site: BattleSite, id: number, era: Era): BattleBuildi
     cd: 0,
     fallen: -1,
     armor: site.armor ?? usual.armor,
-    // Null means that it has none; undefined, that it has the usual.
+    // Null means that the building has none; undefined, that it has what is usual for its kind.
     shoots: site.shoots === undefined ? usual.shoots : site.shoots,
     garrison: site.garrison === undefined ? usual.garrison : site.garrison,
     ring: site.ring ?? RINGS,
@@ -81,7 +81,7 @@ type Place = Pick<BattleUnit, 'team' | 'kind' | 'era' | 'x' | 'y' | 'home' | 'fa
 function addUnit(battle: RaidBattle, { team, kind, era, x, y, home, face }: Place): void {
   const { hp } = troopStats(kind, era)
   const id = battle.buildings.length + battle.units.length + 1
-  // Written out so that every unit has its fields in the same order, which keeps thousands of steps fast.
+  // List all fields here, so that every unit has them in the same order. That keeps thousands of steps fast.
   const fields = {
     id,
     team,

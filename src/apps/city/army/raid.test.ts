@@ -62,7 +62,7 @@ test('a raid as it was fought holds, also one that was called off', () => {
   expect(verifyRaid(off, city, marching, 1)).toEqual({ ok: true })
 })
 
-/** A filed raid as this system writes it. */
+/** The type of a filed raid as this app writes it, so that the tests can change single fields. */
 type Filed = RaidBody & { edge: string }
 const changed = (change: (copy: Filed) => void): FiledRaid => {
   const copy = structuredClone(raid) as Filed

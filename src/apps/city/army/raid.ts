@@ -1,4 +1,4 @@
-// A raid between two cities: the defender's city as a battle field, and what comes of the battle.
+// A raid between two cities: turns the defender's city into a battle field, and the fought battle into a record to file.
 import { cleanArmy, copyArmy, EMPTY_ARMY } from '../sim/army/army.ts'
 import { PLOT_BUILDINGS, type PlotBuildingKind } from '../sim/army/plot-buildings.ts'
 import type { Era } from '../sim/rules/calendar.ts'
@@ -11,7 +11,7 @@ import { type BattleField, type BattleSite, type BattleUnit, DEFENDERS, type Edg
 import { encodeRaidCommands, type RaidLogEntry } from './orders.ts'
 
 type BuildingClass = 'home' | 'works' | 'civic' | 'base'
-/** For each tile. */
+/** For each tile of the building. */
 const BUILDING_HP: Readonly<Record<BuildingClass, number>> = { home: 120, works: 150, civic: 220, base: 360 }
 const BUILDING_ARMOR: Readonly<Record<BuildingClass, number>> = { home: 1, works: 1, civic: 2, base: 3 }
 const LEAST_HP = 60
@@ -21,10 +21,10 @@ const TOWER_FIRE: ReadonlyMap<string, NonNullable<BattleSite['shoots']>> = new M
 ])
 const LAST_HOMES = 3
 const SEAT_RINGS = 6
-/** At most this many people help to hold the town hall. Every HELPERS of them add one hit point. */
+/** At most this many people help to hold the town hall. Every 10 of them (`HELPERS`) add one hit point. */
 const MOST_HELPERS = 50_000
 const HELPERS = 10
-/** The winner takes the defender's money divided by this. */
+/** Raiders who win take the defender's money divided by this. */
 const LOOT_SHARE = 10
 
 const LABELS: ReadonlyMap<string, PlotBuildingKind> = new Map([
@@ -76,7 +76,7 @@ function entriesOf({ terrain, bld }: CityState, length: number, cellAt: (along: 
   })
 }
 
-/** A city as a battle field. `ids` holds the city's own ids of those buildings, in the same order. */
+/** Turns a city into a battle field. `ids` holds the city's own ids of the field's buildings, in the same order. */
 export function battleFieldOfCity(city: CityState): { plot: BattleField; ids: number[] } {
   const standing = city.buildings.filter(({ state }) => state !== 'rubble')
   const seat = standing.find(({ kind }) => kind === 'seat')
@@ -93,7 +93,7 @@ export function battleFieldOfCity(city: CityState): { plot: BattleField; ids: nu
   return { plot, ids: buildings.map(({ id }) => id) }
 }
 
-/** Edge, seed, army and era can be any value: they may come from a stranger's filed raid. */
+/** `edge`, `seed` and `army` can be any value: when a filed raid is checked, they come from the raid itself. */
 export function startRaidBattle(defender: CityState, edge: unknown, seed: unknown, army: unknown, era: unknown) {
   const { plot, ids } = battleFieldOfCity(defender)
   return { battle: new RaidBattle(plot, cleanArmy(army), edge, seed, era), plot, ids }
@@ -108,7 +108,10 @@ function countUnits(units: readonly BattleUnit[], isCounted: (unit: BattleUnit) 
   return counts
 }
 
-/** The troops that fell. The city's own army loses the same share as the whole garrison, which includes the town hall's guard. */
+/**
+ * The troops that each side lost. The garrison also holds the town hall's own guard, so the city's army loses the same share of
+ * each kind of troop as the garrison.
+ */
 export function raidLosses(
   { units, army }: Pick<RaidBattle, 'units' | 'army'>,
   defenders: Army,

@@ -1,4 +1,5 @@
-// What each troop does in a step. Raiders follow their orders, or else go for the town hall; defenders guard their posts.
+// What each troop does in a step. Raiders follow their orders; without any, they fight the defenders in sight and attack the town
+// hall. Defenders guard their posts.
 import { type TroopStats, troopStats } from '../sim/army/troop-stats.ts'
 import type { RaidBattle } from './battle.ts'
 import { type BattleBuilding, type BattleUnit, DEFENDERS, RAIDERS, type UnitOrder } from './field.ts'
@@ -6,21 +7,21 @@ import { BATTLE_FAR, distance, hitDamage, middleOf, TILE_MIDDLE, TILE_UNITS, til
 
 /** Troops this near to a place have arrived. */
 const ARRIVED = 48
-/** Raiders who were told to attack a building turn on a defender this near. */
+/** Raiders who were told to attack a building first fight any defender this near. */
 const SEAT_GUARD_SCAN = 768
-/** Defenders go for a raider this near to them or their post, but never for one further than GUARD_LEASH from the post. */
+/** Defenders go for a raider this near to them or to their post, unless the raider is further than GUARD_LEASH from the post. */
 const GUARD_REACH = 2_560
 const GUARD_LEASH = 4_096
 const AT_POST = 128
-/** Near a monument defenders strike harder. */
+/** Defenders this near to a standing monument strike harder. */
 const MONUMENT_AURA = 1_536
 const MONUMENT_BONUS = 2
-/** Troops that reach further than this shoot. */
+/** Troops with a longer reach than this are drawn shooting; all others are drawn striking. */
 const ARM_LENGTH = 600
 
 export const statsOf = ({ kind, era }: BattleUnit): TroopStats => troopStats(kind, era)
 
-/** Makes a blow a little weaker or stronger: -1, 0 or 1. */
+/** The part of the damage that is left to chance: -1, 0 or 1. `draw` is a random whole number. */
 export const spreadOf = (draw: number): number => (draw % 3) - 1
 
 const outside = (at: number, from: number, to: number) => (at < from ? from - at : at > to ? at - to : 0)
@@ -50,7 +51,10 @@ export function raiderTurn(battle: RaidBattle, unit: BattleUnit): void {
   else if (order?.k !== 'attack' || !attack(battle, unit, order.target)) fightOn(battle, unit)
 }
 
-/** Takes on a defender in sight. Failing that, goes for the town hall or, under an "amove", on to the order's place. */
+/**
+ * Fights the nearest defender in sight. If there is none, goes on to the order's place under an "amove", and to the town hall
+ * otherwise.
+ */
 function fightOn(battle: RaidBattle, unit: BattleUnit): void {
   const foe = nearest(battle, unit, DEFENDERS, statsOf(unit).sight * TILE_UNITS)
   if (foe) unit.target = foe.id
@@ -65,7 +69,7 @@ function fightOn(battle: RaidBattle, unit: BattleUnit): void {
 
 const isStanding = (one: { hp: number } | undefined): boolean => one !== undefined && one.hp > 0
 
-/** Goes to the order's place, where the order ends. */
+/** Goes to the order's place, and ends the order on arrival. */
 function follow(battle: RaidBattle, unit: BattleUnit, { x, y }: UnitOrder): void {
   if (distance(x - unit.x, y - unit.y) > Math.max(statsOf(unit).speed, ARRIVED)) goTo(battle, unit, x, y)
   else {
@@ -74,7 +78,10 @@ function follow(battle: RaidBattle, unit: BattleUnit, { x, y }: UnitOrder): void
   }
 }
 
-/** Attacks what the order names. If that is gone, ends the order and returns false. */
+/**
+ * Attacks the order's target. If that is a building, any defender close by comes first. If the target has fallen or is a raider,
+ * ends the order and returns false.
+ */
 function attack(battle: RaidBattle, unit: BattleUnit, id: number): boolean {
   const building = battle.building(id)
   const troop = battle.unit(id)
@@ -98,7 +105,7 @@ export function defenderTurn(battle: RaidBattle, unit: BattleUnit): void {
   else unit.moving = false
 }
 
-/** The id of the raider nearest to the defender or to its post; 0 for none. */
+/** The id of the raider nearest to the defender or to its post; 0 if none is near enough. */
 function raiderToMeet({ units }: RaidBattle, unit: BattleUnit, home: { x: number; y: number }): number {
   let found = 0
   let below = GUARD_REACH + 1
@@ -143,7 +150,7 @@ function engageBuilding(battle: RaidBattle, unit: BattleUnit, building: BattleBu
   }
 }
 
-/** Turns towards what is in reach; returns whether the troop strikes now. */
+/** Stops the troop, and turns it towards a target in reach. Returns whether the troop strikes now. */
 function isReady(battle: RaidBattle, unit: BattleUnit, x: number, y: number): boolean {
   unit.moving = false
   turnTo(unit, x - unit.x, y - unit.y)
@@ -170,7 +177,10 @@ function goTo(battle: RaidBattle, unit: BattleUnit, x: number, y: number): void 
   else stepToward(battle, unit, paths.toCell(tileOf(x), tileOf(y)), x, y)
 }
 
-/** Walks to the neighbouring tile from which the way to (x, y) is cheapest; straight ahead if there is no way. */
+/**
+ * Walks to the neighbouring tile with the lowest cost. Walks straight towards (x, y) if that point is on this tile or the next,
+ * or if no way leads there.
+ */
 function stepToward(battle: RaidBattle, unit: BattleUnit, costs: Int32Array, x: number, y: number): void {
   const { paths } = battle
   const tx = tileOf(unit.x)
@@ -192,7 +202,7 @@ function stepToward(battle: RaidBattle, unit: BattleUnit, costs: Int32Array, x: 
   else walk(battle, unit, middleOf(toX), middleOf(toY))
 }
 
-/** Takes one step straight ahead, or along the wall if one is in the way. */
+/** Takes one step straight towards a point, or along the wall if a wall is in the way. */
 function walk({ paths }: RaidBattle, unit: BattleUnit, toX: number, toY: number): void {
   const dx = toX - unit.x
   const dy = toY - unit.y

@@ -1,4 +1,4 @@
-// A filed raid is never taken on trust: every city that was in it fights it again.
+// Checks a filed raid by fighting it again, because a stranger's device may file anything.
 import { pick } from '#common/json.ts'
 import { cleanArmy } from '../sim/army/army.ts'
 import { TROOP_KINDS } from '../sim/rules/troops.ts'
@@ -24,8 +24,8 @@ type RaidVerdict = { ok: true } | { ok: false; why: string }
 const no = (why: string): RaidVerdict => ({ ok: false, why })
 
 /**
- * Whether the raid went as it says. `defender` is the defending city at the save that the raid names; `army` and `era` are the
- * raider's at their own save. A raid with a field that is missing or of the wrong type does not hold.
+ * Fights a filed raid again. Returns whether it ended as filed and, if not, why. `defender` is the defending city, and `army` and
+ * `era` are the raiders', all at the saves that the raid names.
  */
 export function verifyRaid(raid: FiledRaid, defender: CityState, army: unknown, era: unknown): RaidVerdict {
   const standing = cleanArmy(army)

@@ -1,4 +1,5 @@
-// What a city's last save on chain says about it, for cities that this device has never played. Kept until the page closes.
+// The name, people and year in a city's last save on chain, for lists that show the city without opening it. Each answer is
+// remembered until the page closes.
 import { readCitySaves } from '../saves/chain/read-saves.ts'
 import type { Era } from '../sim/rules/calendar.ts'
 
@@ -10,7 +11,7 @@ export interface ChainGlance {
 
 const known = new Map<string, Promise<ChainGlance | null>>()
 
-/** Null when nobody has saved a city there. A failed reading is not kept: the next one asks again. */
+/** Returns null if nobody has saved a city on the plot. If the reading fails, the next call tries again. */
 export function chainGlance(parcel: string): Promise<ChainGlance | null> {
   let glance = known.get(parcel)
   if (!glance) {

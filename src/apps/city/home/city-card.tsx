@@ -12,15 +12,15 @@ interface Lines {
   name: string
   era: Era | null
   facts?: string
-  /**
-   * What is saved on chain, and how long ago the city was played. `due` marks a city with changes that are not on chain
-   * yet.
-   */
+  /** A line about the city's saves, like "saved on chain · played 5 min ago". `due` marks a city with changes that are not on chain yet. */
   state: string
   due?: boolean
 }
 
-/** `chain` is undefined until it is known: a saved city must not look like an empty plot because an answer got lost. */
+/**
+ * `chain` is null if nobody has saved a city on the plot, and undefined while that is not known. A saved city must not look like
+ * an empty plot because an answer got lost.
+ */
 export function cardLines(
   kept: CitySummary | null,
   chain: ChainGlance | null | undefined,

@@ -1,7 +1,7 @@
 import { type RefObject, useEffect, useEffectEvent } from 'react'
 import { followSight } from '#ui/page/follow-sight.ts'
 
-/** Calls `again` whenever somebody comes back to that part of the page, because apps stay open for days. */
+/** Calls `again` whenever the user comes back to `page`, because apps stay open for days. */
 export function useReadWhenBack(page: RefObject<HTMLElement | null>, again: () => void): void {
   const read = useEffectEvent(again)
   useEffect(() => {
@@ -17,7 +17,7 @@ export function useReadWhenBack(page: RefObject<HTMLElement | null>, again: () =
       if (!document.hidden && shown.checkVisibility()) read()
     }
     document.addEventListener('visibilitychange', show)
-    // On a desktop, both apps may stay in sight, so the mouse tells when somebody comes back.
+    // On a desktop, this app may stay in sight while the user works in another one. The mouse then tells when they come back.
     const enter = ({ pointerType }: PointerEvent) => {
       if (pointerType === 'mouse') read()
     }

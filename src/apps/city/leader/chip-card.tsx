@@ -3,13 +3,13 @@ import styles from './chip-card.module.css'
 import { useCloseOutside } from './use-close-outside.ts'
 
 export interface ChipCardPlace {
-  /** Where it begins on a wide screen, in pixels. */
+  /** The left edge of the card on a wide screen, in pixels; undefined on a phone. */
   left?: number
   onClose: () => void
 }
 
 interface ChipCardProps extends ChipCardPlace {
-  /** Also the `data-card` of the chip that opens it. */
+  /** Also the `data-card` of the chip that opens the card. */
   id: string
   label: string
   children: ReactNode

@@ -1,6 +1,6 @@
 import styles from './leader.module.css'
 
-/** How an approval looks: good from 65, fair from 45. */
+/** The tone of an approval in percent: good from 65, fair from 45. */
 export const gaugeTone = (percent: number): 'good' | 'fair' | 'poor' =>
   percent >= 65 ? 'good' : percent >= 45 ? 'fair' : 'poor'
 

@@ -1,4 +1,4 @@
-// How a head of state stands, on the city's card and among the nations.
+// How popular, strong and rich a head of state is, for the card over the city and for the nations.
 import { type HeadOfState, OFFICE_TITLES, officeOf } from '#games/nations/head.ts'
 import { CityIcon } from '../icons/city-icon.tsx'
 import { countNoun, formatCityCount, formatCityMoney } from '../words.ts'
@@ -45,7 +45,7 @@ interface HeadBlockProps {
   nation: string | null
 }
 
-/** A leader's picture and office, with their popularity. */
+/** A leader's picture, office and figures. */
 export const HeadBlock = ({ picture, who, head, nation }: HeadBlockProps) => (
   <div className={styles.block}>
     <div className={styles.person}>

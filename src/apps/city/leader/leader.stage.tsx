@@ -1,4 +1,5 @@
-// The head of state in the city's bar, with the card, and among the nations. ?wide=1 for a wide screen, ?who=mayor for a new one.
+// The head of state in the city's bar, with the card, and among the nations. ?wide=1 shows a wide screen, and ?who=mayor a mayor
+// whose city has no people yet.
 import { useState } from 'react'
 import type { HeadOfState } from '#games/nations/head.ts'
 import { HeadBlock } from './head-stats.tsx'

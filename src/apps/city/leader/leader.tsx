@@ -1,4 +1,4 @@
-// Who runs the city, in its top bar, and what the people think of that.
+// The leader's button in the city's top bar, and the card that it opens: who runs the city, and how many people approve.
 import { type HeadOfState, OFFICE_TITLES, type Office } from '#games/nations/head.ts'
 import type { ApprovalPart } from '../sim/reports/approval.ts'
 import { ChipCard, type ChipCardPlace } from './chip-card.tsx'
@@ -10,7 +10,7 @@ import { PersonPicture } from './person-picture.tsx'
 export interface LeaderInfo {
   picture: string | null
   title: Office
-  /** What to call them. */
+  /** The leader's number and name, as far as they are known: "#203 Lena". */
   who: string
   /** The nation's name. */
   nation: string | null

@@ -5,7 +5,7 @@ import { CityIcon } from '../icons/city-icon.tsx'
 import styles from './leader.module.css'
 
 interface PersonPictureProps {
-  /** A picture's reference, or null. */
+  /** The reference of the person's picture; null if there is none. */
   picture: string | null
   /** In pixels. */
   size: number

@@ -1,4 +1,4 @@
-// A city on a canvas. Screens use this one handle to show it, and to hear what the player does there.
+// A city on a canvas. Screens use this to show the city, and to hear what the player does there.
 import type { CityAction } from '../sim/actions/action.ts'
 import type { CityPlot } from '../sim/ground/plot.ts'
 import type { CityState } from '../sim/state.ts'
@@ -18,9 +18,9 @@ export interface CityHover {
   y: number
   sx: number
   sy: number
-  /** What letting go would do: several actions for a bent road, null with the query tool. */
+  /** What letting go would do: several actions for a road with a bend. Null if there is nothing to show, as with the query tool. */
   action: CityAction | CityAction[] | null
-  /** Whether a finger hides the tile; if so, show the lens beside it. */
+  /** Whether a finger hides the tile; if so, show the lens beside the finger. */
   covered: boolean
 }
 
@@ -38,7 +38,7 @@ interface Options {
   labels?: boolean
 }
 
-/** How long a refused drag of a finger stays on the map. */
+/** How long a refused drag stays on the map after the finger has let go. */
 const REFUSED_MS = 1_600
 /** Below this zoom a finger covers the tile that it points at. */
 const LENS_BELOW = 2
@@ -54,11 +54,11 @@ export function createCityView(canvas: HTMLCanvasElement, options: Options = {})
   const { cam } = renderer
   let plot = options.plot ?? null
   let tool: CityTool = { k: 'query' }
-  /** What the pointer would do now. */
+  /** The actions that letting go would carry out now; null if there are none. */
   let held: CityAction[] | null = null
   let hovered: Hover | null = null
   let refusedUntil = 0
-  /** Where the mouse did something just now. */
+  /** The tile on which the mouse has just done something; null once the mouse has moved on. */
   let done: Hover | null = null
   let glass: HTMLCanvasElement | null = null
   const priced = pricer(() => renderer.sim)
@@ -78,7 +78,8 @@ export function createCityView(canvas: HTMLCanvasElement, options: Options = {})
   })
 
   const preview = (actions: CityAction[] | null, hover: Hover | null) => {
-    // Don't preview the same thing there again: it would be refused, and that would look like the answer to what was just done.
+    // Right after an action, show no preview on the same tile. A second try may be refused, and that would look like the answer
+    // to the first.
     if (hover?.x !== done?.x || hover?.y !== done?.y) done = null
     const wanted = done ? null : actions
     held = wanted && renderer.sim ? splitWireActions(renderer.sim, wanted) : wanted
@@ -105,7 +106,8 @@ export function createCityView(canvas: HTMLCanvasElement, options: Options = {})
     else if (!isBad) done = hovered
     if (!touch || !isBad) return
     renderer.preview = shown
-    // The finger is gone, and with it the tag beside it. If nothing was sent, no other answer comes, so the map itself says why.
+    // With the finger gone, the price tag beside it is gone, too. If no action is sent, the city does not say why nothing is
+    // built, so the map does.
     renderer.labels = labels || sent.length === 0
     refusedUntil = performance.now() + REFUSED_MS
   }
@@ -135,7 +137,7 @@ export function createCityView(canvas: HTMLCanvasElement, options: Options = {})
   loop.wake()
 
   return {
-    /** Shows a city. Call it again after each change. */
+    /** Shows a city. Call this again after each change. */
     setSim: waking((state: CityState, itsPlot?: CityPlot) => {
       plot = itsPlot ?? plot
       renderer.setSim(state, plot)
@@ -160,7 +162,7 @@ export function createCityView(canvas: HTMLCanvasElement, options: Options = {})
     }),
     /** The tile coordinates in the middle of the view. */
     looksAt: (): Spot => ({ x: cam.cx, y: cam.cy }),
-    /** Zooms to the nearest step, around the middle. */
+    /** Zooms to the step nearest to `zoom`, around the middle of the view. */
     zoomTo: (zoom: number) => input.motion.zoomTo(nearestZoomStep(zoom)),
     resize: waking(() => renderer.resize()),
     /** How many page pixels the panels cover at each side. The camera looks at the middle of the rest. */
@@ -213,7 +215,7 @@ export function createCityView(canvas: HTMLCanvasElement, options: Options = {})
   }
 }
 
-/** Prices a drag, and again only when the drag, the city, its money or its time has changed. */
+/** Prices a drag. The price is worked out again only when the drag, the city, its money or its time has changed. */
 function pricer(city: () => CityState | null) {
   let last: { key: string; preview: ToolPreview | null } | undefined
   return (actions: CityAction[] | null): ToolPreview | null => {
@@ -243,7 +245,7 @@ function emitter() {
         try {
           listener(detail)
         } catch (error) {
-          // The other listeners still hear it.
+          // An error in one listener must not keep the event from the others.
           console.error('city view:', error)
         }
     },

@@ -1,4 +1,4 @@
-// The diamond of some tiles, filled and outlined.
+// Draws a rectangle of tiles as a diamond, filled and outlined.
 import type { Footprint } from '../sim/grid.ts'
 import type { Frame } from './frame.ts'
 import { isoX, isoY } from './projection.ts'

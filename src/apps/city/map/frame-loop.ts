@@ -20,7 +20,7 @@ export function frameLoop(canvas: HTMLCanvasElement, { draw, resize }: Drawing) 
       draw(now)
     } catch (error) {
       const text = error instanceof Error ? (error.stack ?? error.message) : String(error)
-      // The same fault comes back with every frame: report it once.
+      // The same error comes back with every frame, so report it only once.
       if (text !== lastError) console.error('city view:', text)
       lastError = text
     }

@@ -1,4 +1,4 @@
-// One picture of the map while it is drawn.
+// What is needed to draw one frame of the map.
 import type { Box } from './projection.ts'
 
 export interface Frame {
@@ -7,9 +7,9 @@ export interface Frame {
   readonly ox: number
   readonly oy: number
   readonly zoom: number
-  /** What is seen, in map pixels. */
+  /** The part of the map in view, in map pixels. */
   readonly view: Box
-  /** `now` is in milliseconds; `dt` is the seconds since the last picture. */
+  /** `now` is in milliseconds; `dt` is the seconds since the last frame, at most a tenth. */
   readonly now: number
   readonly dt: number
   /** Canvas pixels for each page pixel. */

@@ -34,7 +34,7 @@ function wantedCity() {
 export interface CityMapStage {
   view: CityView
   city: CityState
-  /** Puts a clinic there. */
+  /** Builds a clinic at (x, y). */
   build(x: number, y: number): void
 }
 

@@ -11,7 +11,7 @@ export interface Spot {
   y: number
 }
 
-/** `cx` and `cy` are the tile coordinates in the middle of what no panel covers. `zoom` is canvas pixels per map pixel. */
+/** `cx` and `cy` are the tile coordinates in the middle of the part that no panel covers. `zoom` is canvas pixels per map pixel. */
 export interface Camera {
   cx: number
   cy: number
@@ -37,7 +37,7 @@ export const isoTileY = (px: number, py: number): number => (py / HALF_H - px / 
 
 export const onMap = (x: number, y: number): boolean => x >= 0 && y >= 0 && x < CITY_W && y < CITY_H
 
-/** The canvas pixel of the map's top corner. Whole, so that pictures stay sharp while the map moves. */
+/** The canvas pixel of the map's top corner, rounded so that pictures stay sharp while the map moves. */
 export const cameraOrigin = ({ cx, cy, zoom }: Camera, middle: Spot): Spot => ({
   x: Math.round(middle.x - isoX(cx, cy) * zoom),
   y: Math.round(middle.y - isoY(cx, cy) * zoom),

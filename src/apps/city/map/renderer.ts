@@ -47,10 +47,10 @@ export interface Picked extends Spot {
   building?: CityBuilding
 }
 
-/** How long the map waits for its pictures. They are stored next to the app, so painted stand-ins would only flash up. */
+/** How long the map waits for its pictures before it paints stand-ins. The pictures are stored next to the app, so most arrive in time. */
 const PICTURES_MS = 1_500
 
-/** Seconds. A longer pause between two frames counts as this one. */
+/** In seconds. After a longer pause between two frames, cars and smoke only move on by this much. */
 const LONGEST_STEP = 0.1
 
 export class CityRenderer {
@@ -82,9 +82,9 @@ export class CityRenderer {
   private dark: Uint8Array = this.alt
   private live: Uint8Array = this.alt
   private items: StandingItem[] = []
-  /** The state of the city and of the pictures that was last taken in. */
+  /** The version and era of the city, and the stamp of the pictures, that the layers were last made from. */
   private taken = { version: -1, era: -1, stamp: -1 }
-  /** Whether the map may be drawn: its pictures have loaded, or they are late and get painted until they come. */
+  /** Whether the map may be drawn, because its pictures have loaded or take too long. */
   private isReady = false
   private css = { w: 0, h: 0 }
   private zoomSeen = -1
@@ -108,13 +108,13 @@ export class CityRenderer {
     this.dpr = Math.min(devicePixelRatio || 1, isThumbed() ? 1.5 : 2, this.maxDpr)
     this.css = { w: width, h: height }
     const [w, h] = [width, height].map((side) => Math.max(1, Math.round(side * this.dpr)))
-    // Setting a size clears the canvas.
+    // Only set a size that has changed, because setting it clears the canvas.
     if (w && canvas.width !== w) canvas.width = w
     if (h && canvas.height !== h) canvas.height = h
     this.clamp()
   }
 
-  /** The canvas pixel in the middle of what no panel covers. */
+  /** The canvas pixel in the middle of the part that no panel covers. */
   mid(): Spot {
     const { top, right, bottom, left } = this.insets
     const { w, h } = this.css
@@ -128,7 +128,7 @@ export class CityRenderer {
     cam.cy = Math.max(0, Math.min(CITY_H, cam.cy))
   }
 
-  /** Shows a city. Call it again after each change: only what has changed costs time. */
+  /** Shows a city. Call this again after each change: only what has changed costs time. */
   setSim(state: CityState, plot: CityPlot | null): void {
     if (plot && plot !== this.plot) {
       this.plot = plot
@@ -151,7 +151,7 @@ export class CityRenderer {
     this.taken.version = -1
   }
 
-  /** Takes in what changed. */
+  /** Brings the layers up to date if the city or the pictures have changed. */
   private sync(): void {
     const { sim, taken } = this
     if (!sim || !this.isReady) return
@@ -186,7 +186,8 @@ export class CityRenderer {
       this.live = live
       this.water.findTiles(sim.terrain)
     }
-    // Zones can gain or lose power without a change to their tiles, when a power station starts up or burns down.
+    // Look for changes in power, too: zones can gain or lose it without a change to their tiles, when a power station starts up
+    // or burns down.
     const dark = darkGround(sim)
     flagDifferences(flags, this.dark, dark)
     this.dark = dark

@@ -20,7 +20,7 @@ interface Town {
   buildings: Thing[]
 }
 
-/** Random numbers that are the same each time. */
+/** Random numbers that are always the same for the same seed. */
 function dice(seed: number) {
   let state = seed
   return () => {
@@ -123,7 +123,7 @@ export function planTown(era: number, seed: number): Town {
       wanted.splice(i, 1)
       continue
     }
-    // Nothing tall stands in front of the town hall.
+    // Keep the houses in front of the town hall lower, so that it can be seen.
     const before = x > 27 && y > 27 && x < 40 && y < 40 && x + y > 62
     const dense = far < 7.5 + era && !before ? 3 : far < 12 + era ? (before && far < 6 ? 1 : 2) : 1
     const kind = x < 24 && y > 36 ? 'I' : chance() < (far < 9 ? 0.5 : 0.2) ? 'C' : 'R'
@@ -135,7 +135,7 @@ export function planTown(era: number, seed: number): Town {
     const [zone, size, looks] = chance() < 0.8 ? open.reduce((a, b) => (b[1] > a[1] ? b : a)) : pick(open)
     const look = ((seen.get(zone + size) ?? Math.floor(chance() * looks)) + 1) % looks
     seen.set(zone + size, look)
-    // Old houses stay when new ones come.
+    // Leave some houses from the era before.
     const then = era && chance() < 0.22 ? era - 1 : era
     place(`b-${zone}-e${then}-${size}x${size}-${look}`, x, y, size, size)
   }

@@ -37,9 +37,9 @@ export function grownTown(era: Era, land: TownLand = 'plain', seed = [7, 21, 9, 
           ? TERRAIN_ROCK
           : TERRAIN_OPEN
   for (const { name, x, y, w, h } of town.buildings) if (!name.startsWith('seat')) stand(city, name, x, y, w, h)
-  // A month's passes fill the maps: traffic, power, land value.
+  // The first week runs the monthly passes, which fill the maps: traffic, power, land value.
   tickCity(city)
-  // The town has no power station and no past, so give it power, and the traffic that it would have after some years.
+  // Give the town power, because it has no power station, and the traffic that it would have after some years.
   for (const building of city.buildings) building.power = 1
   for (let cell = 0; cell < CITY_CELLS; cell++) if (city.road[cell]) city.maps.traffic[cell] = 40
   city.version++

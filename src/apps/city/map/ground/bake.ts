@@ -1,4 +1,4 @@
-// The ground of 16 by 16 tiles, drawn once and kept as one picture.
+// Draws the ground in chunks of 16 by 16 tiles, each as one picture that is kept.
 import { CITY_W, DIRTY_CHUNK } from '../../sim/rules/map.ts'
 import { HALF_H, HALF_W, isoTileX, isoTileY, isoX, isoY, onMap } from '../projection.ts'
 import { makeCanvas, penOf } from '../sprites/canvas.ts'
@@ -53,7 +53,7 @@ export class Baker {
 
   private drawFlat(land: Land, { x0, y0, left, top }: ChunkPlace): void {
     const pen = cleared(this.flat)
-    // One more tile on each side, so that a smaller copy has no seam.
+    // Draw one more tile on each side, so that a smaller copy has no seam.
     for (let y = y0 - 1; y <= y0 + DIRTY_CHUNK; y++)
       for (let x = x0 - 1; x <= x0 + DIRTY_CHUNK; x++) {
         if (!onMap(x, y)) continue

@@ -1,4 +1,4 @@
-// The map's ground in 16 chunks, each kept in up to three sizes and drawn again only when its tiles have changed.
+// The map's ground in 16 chunks. Each is kept as a picture, in up to three sizes, and drawn again when it has changed.
 import { isThumbed } from '#common/thumbed.ts'
 import type { Frame } from '../frame.ts'
 import { isSeen } from '../projection.ts'
@@ -11,15 +11,15 @@ export const CHUNKS = 16
 interface ChunkCanvas {
   c: HTMLCanvasElement
   level: Level
-  /** The chunk's stamp when this was drawn. */
+  /** The chunk's stamp when the picture was drawn. */
   stamp: number
-  /** The frame that showed it last. */
+  /** The last frame that showed the picture. */
   used: number
 }
 
 interface Chunk extends ChunkPlace {
   readonly k: number
-  /** Raised whenever its pictures are out of date. */
+  /** Goes up whenever the chunk looks different, which puts its pictures out of date. */
   stamp: number
   readonly at: Map<Level, ChunkCanvas>
 }
@@ -46,8 +46,8 @@ export class GroundChunks {
   }
 
   /**
-   * Draws what is in view, back to front. At most one outdated chunk is drawn again in each frame; until it is their turn, the
-   * others show their old picture, and this returns false.
+   * Draws the chunks in view, from back to front. A chunk without any picture gets one at once. Of the chunks with an outdated
+   * picture, at most one is drawn again in each call; the others show their old picture, and this returns false.
    */
   draw({ pen, ox, oy, zoom, view }: Frame, land: Land, live: Uint8Array, frameNo: number): boolean {
     const level = bakeLevel(zoom)
@@ -98,7 +98,7 @@ export class GroundChunks {
   }
 }
 
-/** The picture of another size that is closest to the wanted one. */
+/** Of the pictures that a chunk has, the one whose size is closest to the wanted size. */
 function nearest({ at }: Chunk, level: Level): ChunkCanvas | undefined {
   const away = (one: ChunkCanvas) => Math.abs(Math.log2(one.level / level))
   return [...at.values()].reduce<ChunkCanvas | undefined>(

@@ -1,11 +1,11 @@
-// Where two kinds of ground meet, the one that grows over the other reaches into its tile with a ragged edge.
+// Draws the ragged edge where two kinds of ground meet. Grass, for example, grows a little way into a tile of sand.
 import { penOf, shadeFootprint } from '../sprites/canvas.ts'
 import { cellHash } from '../sprites/colours.ts'
 import { drawSprite, type IsoSprite } from '../sprites/sprite.ts'
 import { keptUntilAtlas } from '../sprites/until-atlas.ts'
 import type { GroundLook } from './looks.ts'
 
-/** Each grows over those before it. */
+/** Each kind of ground grows over those that are listed before it. */
 const GROWTH: readonly GroundLook[] = ['mud', 'sand', 'dry', 'grass', 'lush', 'snow']
 
 export const growsOver = (one: GroundLook, other: GroundLook): boolean => GROWTH.indexOf(one) > GROWTH.indexOf(other)
@@ -13,7 +13,10 @@ export const growsOver = (one: GroundLook, other: GroundLook): boolean => GROWTH
 const fringes = keptUntilAtlas<IsoSprite>()
 const WAVES = 8
 
-/** How deep the edge reaches at a place along it, in tiles. It ends as deep as it begins, so that tiles join. */
+/**
+ * How far the edge reaches into the tile at a place along the side, in tiles. It is the same at both ends, so that edges of
+ * neighbouring tiles join.
+ */
 function depthAt(along: number, seed: number): number {
   const height = (at: number) => (cellHash(at % WAVES, seed, 21) % 100) / 100
   const at = along * WAVES

@@ -1,5 +1,5 @@
 // Draws the ground for each frame. While the zoom stays the same, the ground is kept on a canvas a little larger than the screen,
-// and each frame copies its part of it.
+// and each frame copies the part that is in view.
 import type { Frame } from '../frame.ts'
 import { isSeen } from '../projection.ts'
 import { makeCanvas, penOf } from '../sprites/canvas.ts'
@@ -13,9 +13,9 @@ interface Back {
   zoom: number
   ox: number
   oy: number
-  /** Whether every chunk in it was up to date. */
+  /** Whether every chunk on the canvas was up to date. */
   complete: boolean
-  /** The stamp of each chunk in it; null for those that lie outside. */
+  /** The stamp of each chunk as it was drawn on the canvas; null for chunks outside the canvas. */
   readonly stamps: (number | null)[]
 }
 
@@ -50,7 +50,7 @@ export class GroundLayer extends GroundChunks {
     return back
   }
 
-  /** Draws one changed chunk into the copy, and nothing around it, because a growing city changes in most frames. */
+  /** Draws one changed chunk again in the copy, and not the whole copy, because a growing city changes in most frames. */
   private renew(frame: Frame, back: Back, margin: number, land: Land, live: Uint8Array, frameNo: number): void {
     const chunk = this.chunks.find(({ k, stamp }) => back.stamps[k] !== null && back.stamps[k] !== stamp)
     if (!chunk) return
@@ -59,7 +59,7 @@ export class GroundLayer extends GroundChunks {
     const view = { left, top, right: left + CHUNK_WIDE, bottom: top + CHUNK_HIGH }
     const place = { ...frame, pen: penOf(back.c), ox: back.ox + margin, oy: back.oy + margin, view }
     const { pen, ox, oy } = place
-    // Whole pixels: a clip's soft edge would leave a seam.
+    // Clip to whole pixels, because a soft edge would leave a seam.
     const x = Math.floor(ox + left * zoom)
     const y = Math.floor(oy + top * zoom)
     pen.save()
@@ -101,7 +101,7 @@ export class GroundLayer extends GroundChunks {
     const { pen } = place
     const { width, height } = pen.canvas
     pen.clearRect(0, 0, width, height)
-    // Cover everything outside the map: the water below must shine through only within it.
+    // Cover everything outside the map, so that the water below shows only within the map.
     pen.fillStyle = MAP_BACKGROUND
     pen.beginPath()
     pen.rect(0, 0, width, height)
@@ -111,7 +111,7 @@ export class GroundLayer extends GroundChunks {
     return this.draw(place, land, live, frameNo)
   }
 
-  /** Frees chunk pictures, but none that the copy was made from: the next new house would need them all again. */
+  /** Frees chunk pictures, except those that the copy was made from: the next change in the city would need them again. */
   trim(): void {
     this.trimBefore(this.drawnAt)
   }

@@ -8,10 +8,10 @@ export type TreeKind = 'broad' | 'pine' | 'palm' | 'scrub' | 'snowpine' | 'mangr
 
 export interface GroundLooks {
   ground: GroundLook
-  /** A second ground, in soft patches on about `altShare` of the land. */
+  /** A second ground, in soft patches. The larger `altShare` is, the more land they cover: at 0.3, about a fifth. */
   alt: GroundLook
   altShare: number
-  /** Along the water, where that differs. */
+  /** The ground along the water; left out if it looks like the rest. */
   shore?: GroundLook
   /** A kind that is listed twice grows twice as often. */
   trees: readonly TreeKind[]
@@ -65,7 +65,7 @@ export function groundLooksFor(plot: Pick<CityPlot, 'land' | 'biome'> | null): G
   return RULES.find(({ land, biome }) => land === plot.land || biome?.test(words))?.looks ?? ANYWHERE
 }
 
-/** 1 on land beside water, and on some of the land behind it. */
+/** 1 on land beside water, and on some tiles one step further inland. */
 export function shoreMask(terrain: Uint8Array): Uint8Array {
   const isWater = (x: number, y: number) =>
     x >= 0 && y >= 0 && x < CITY_W && y < CITY_H && terrain[y * CITY_W + x] === TERRAIN_WATER
@@ -82,14 +82,14 @@ export function shoreMask(terrain: Uint8Array): Uint8Array {
   })
 }
 
-/** The seed of a city's patches. */
+/** The seed for the patches of a city's second ground. */
 export const patchSeed = (parcel: string): number =>
   cellHash(parcel.length, parcel.charCodeAt(0) || 0, parcel.charCodeAt(parcel.length - 1) || 0)
 
 const PATCH = 8
 const LATTICE = CITY_W / PATCH + 2
 
-/** 1 where the second ground shows: soft patches over about the given share of the map. */
+/** 1 where the second ground shows, in soft patches. The larger `share` is, the more of the map they cover. */
 export function altGroundMask(seed: number, share: number): Uint8Array {
   const lattice = Array.from({ length: LATTICE * LATTICE }, (_, at) => (cellHash(at, seed, 77) % 1000) / 1000)
   const eased = (at: number) => {

@@ -1,4 +1,4 @@
-// A map laid over the city: one pixel a tile, stretched over its diamond.
+// Draws a map over the city. It has one pixel for each tile, stretched over the tile's diamond.
 import { CITY_H, CITY_W, MAP_LAYERS } from '../../sim/rules/map.ts'
 import type { CityState } from '../../sim/state.ts'
 import type { Frame } from '../frame.ts'
@@ -24,7 +24,7 @@ export class OverlayLayer {
     pen.fillRect(0, 0, pen.canvas.width, pen.canvas.height)
     pen.setTransform(HALF_W * zoom, HALF_H * zoom, -HALF_W * zoom, HALF_H * zoom, ox, oy)
     pen.globalAlpha = 0.85
-    // Layers that come in degrees blend from tile to tile; yes-or-no ones keep sharp edges.
+    // Blend values such as traffic from tile to tile. Power, water and zones keep sharp edges.
     pen.imageSmoothingEnabled = MAP_LAYERS.some((layer) => layer === overlay)
     pen.drawImage(this.image.canvas, 0, 0)
     pen.restore()

@@ -13,7 +13,7 @@ interface OverlayRamp {
   low: string
   high: string
   stops: readonly string[]
-  /** Low values fade out. */
+  /** Whether low values fade out. */
   fade: boolean
 }
 
@@ -61,7 +61,7 @@ const DARK: Rgba = [208, 57, 43, 170]
 const WATERED: Rgba = [63, 160, 255, 150]
 const DRY: Rgba = [160, 96, 42, 170]
 
-/** Light homes and public buildings get along without pipes. */
+/** Whether a tile needs pipes. Only medium and dense zones do. */
 const needsWater = (state: CityState, cell: number) =>
   zoneDensity(state.zone[cell] ?? 0) >= 2 || zoneDensity(buildingAt(state, cell)?.z ?? 0) >= 2
 
@@ -76,7 +76,7 @@ function colourer(state: CityState, key: CityOverlay): (cell: number) => Rgba | 
   return (cell) => (zone[cell] ? [...zoneTint(zone[cell]), 180] : null)
 }
 
-/** One pixel a tile, row by row. */
+/** One pixel for each tile, row by row. */
 export function overlayPixels(state: CityState, key: CityOverlay): Uint8ClampedArray<ArrayBuffer> {
   const pixels = new Uint8ClampedArray(CITY_CELLS * 4)
   const colour = colourer(state, key)

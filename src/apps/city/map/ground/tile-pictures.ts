@@ -16,10 +16,10 @@ import type { GroundLook, GroundLooks } from './looks.ts'
 export interface Land {
   sim: CityState
   looks: GroundLooks
-  /** 1 where the second ground shows (`alt`), and along the shore (`shore`). */
+  /** `alt` is 1 where the second ground shows, and `shore` is 1 along the water. */
   alt: Uint8Array
   shore: Uint8Array
-  /** 1 on zoned ground without power. */
+  /** 1 on empty zoned ground that is not joined to a working power station. */
   dark: Uint8Array
 }
 
@@ -68,7 +68,7 @@ export const wireMask = (state: CityState, x: number, y: number): number =>
     return building !== undefined && CIVIC_BY_KIND.get(building.kind)?.group === 'power'
   })
 
-/** The sides on which a water tile meets land. Beaches and harbours have a shore of their own. */
+/** The sides on which a water tile meets land. A beach or harbour has a shore of its own, so its side is left out. */
 export function bankMask(state: CityState, x: number, y: number): number {
   const mask = sides(x, y, (cell) => state.terrain[cell] !== TERRAIN_WATER)
   const behind = mask & NORTH ? buildingAt(state, (y - 1) * CITY_W + x) : undefined
@@ -95,7 +95,7 @@ const BESIDE = [
   [WEST, -1, 0],
 ] as const
 
-/** The picture of a tile's ground, and those of its neighbours' ground that grows over it. */
+/** The picture of a tile's ground, and the edges of neighbouring ground that grows into the tile. */
 function groundAt(land: Land, x: number, y: number): IsoSprite[] {
   const own = groundLookAt(land, y * CITY_W + x)
   const pictures = [groundSprite(own, x, y)]

@@ -60,7 +60,7 @@ export class TileWatch {
   }
 }
 
-/** Also flags the chunks of all tiles that differ. */
+/** Also flags the chunks of all tiles that differ between `before` and `now`, and of their neighbours. */
 export function flagDifferences(flags: Uint8Array, before: Uint8Array, now: Uint8Array): void {
   for (let cell = 0; cell < CITY_CELLS; cell++) if (before[cell] !== now[cell]) flagAround(flags, cell)
 }

@@ -1,4 +1,5 @@
-// Water, drawn below the ground: one small pattern in four phases, laid over all of the map's lakes at once.
+// Draws the water, before the ground is drawn over it. One small pattern in four phases fills the whole area in which there is
+// water.
 import { CITY_W, DIRTY_CHUNK, TERRAIN_WATER } from '../../sim/rules/map.ts'
 import type { Frame } from '../frame.ts'
 import { type Box, HALF_H, HALF_W, isoX, isoY } from '../projection.ts'
@@ -15,7 +16,7 @@ const WIDE = 2 * HALF_W
 const HIGH = 2 * HALF_H
 
 export class Water {
-  /** The water tiles, in the map's order. */
+  /** The water tiles, row by row. */
   tiles: readonly number[] = []
   private boxes: readonly Box[] = []
   private fills: { stamp: number; level: Level; phases: readonly CanvasPattern[] } | null = null

@@ -13,11 +13,11 @@ import {
 export interface CameraHost {
   /** Changed in place. */
   cam: Camera
-  /** The canvas pixel in the middle of what no panel covers. */
+  /** The canvas pixel in the middle of the part that no panel covers. */
   mid(): Spot
   /** Brings the camera back into its bounds. */
   clamp(): void
-  /** Asks for frames. */
+  /** Makes the map draw new frames. */
   wake(): void
   /** Canvas pixels for each page pixel. */
   dpr(): number
@@ -112,8 +112,8 @@ export class CameraMotion {
   }
 
   /**
-   * Moves the map on by the time since the last call. `held` means that a finger holds the map. Returns whether a zoom or a glide
-   * was under way.
+   * Moves the map on by the time since the last call. `held` means that the player is dragging the map. Returns whether a zoom or
+   * a glide was under way.
    */
   update(now: number, held: boolean): boolean {
     const dt = this.lastT ? Math.min(50, now - this.lastT) : 16

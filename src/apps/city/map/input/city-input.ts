@@ -21,22 +21,22 @@ export interface InputHost extends CameraHost {
   size(kind: string): readonly [w: number, h: number]
   /** Shows what these actions would do; null clears it. */
   preview(actions: CityAction[] | null, hover: Hover | null): void
-  /** The player let go: carry them out. */
+  /** Carries these actions out, because the player has let go. */
   commit(actions: CityAction[], touch: boolean): void
   tap(dx: number, dy: number, touch: boolean): void
 }
 
 interface Pointer extends Spot {
-  /** Where and how it was pressed. */
+  /** Where the pointer was pressed, and whether it is a finger. */
   readonly sx: number
   readonly sy: number
   readonly touch: boolean
 }
 
-/** "maybe" is a press that becomes a tap or a pan. "done" ignores everything until all pointers are up. */
+/** "maybe" is a press that becomes a tap or a pan. "done" ignores the pressed pointer until it is up. */
 type Mode = 'idle' | 'maybe' | 'pan' | 'pinch' | 'tool' | 'done'
 
-/** How long a finger rests before it shows what it would do, because it may be about to pinch. */
+/** How long a finger has to rest before the map shows what it would do. Before that, a second finger may follow for a pinch. */
 const TOUCH_HOLD_MS = 150
 const FINGER_SLACK = 10
 const MOUSE_SLACK = 4
@@ -54,7 +54,7 @@ export class CityInput {
   private shown = false
   private holdTimer = 0
   private pinch = { apart: 1, zoom: 1, ground: { x: 0, y: 0 }, middle: { x: 0, y: 0 } }
-  /** Two fingers took part in this gesture. */
+  /** Whether two fingers took part in this gesture. */
   private pinched = false
   private samples: { t: number; x: number; y: number }[] = []
   private space = false
@@ -82,7 +82,7 @@ export class CityInput {
     on('contextmenu', prevent)
     on('touchstart', prevent)
     on('touchmove', prevent)
-    // A trackpad's pinch in Safari would zoom the page.
+    // Keep a trackpad's pinch in Safari from zooming the page.
     canvas.addEventListener('gesturestart', prevent, { signal, passive: false })
     wheelOn(canvas, this.motion, (event) => this.at(event), signal)
     keysOn(canvas, this.motion, host.dpr, () => this.cancel(), signal)
@@ -98,7 +98,7 @@ export class CityInput {
     })
   }
 
-  /** Moves the camera on by itself. Returns whether a zoom or a glide was under way. */
+  /** Moves the map on if it is zooming or gliding, and returns whether it was. */
   update(now: number): boolean {
     return this.motion.update(now, this.mode === 'pan' || this.mode === 'pinch')
   }

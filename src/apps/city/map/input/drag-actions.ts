@@ -57,7 +57,7 @@ function lineActions(k: 'road' | 'wire', from: Spot, to: Spot): CityAction[] {
   return [run(from, bend), run(bend, to)]
 }
 
-/** Power lines leave out buildings: a run is split into one run for each free stretch. */
+/** Splits each run of a power line into one run for each stretch without buildings. */
 export function splitWireActions(state: CityState, actions: readonly CityAction[]): CityAction[] {
   return actions.flatMap((action): CityAction[] => {
     if (action.k !== 'wire') return [action]

@@ -69,7 +69,7 @@ function areaPreview(state: CityState, action: AreaAction): ToolPreview {
   return { rect: { x, y, w, h, ...colours }, tiles: [], build: null, label: { text, bad: !checked.ok, x: x + w, y } }
 }
 
-/** A line may cross tiles that already have one, so that refusal doesn't count. */
+/** Whether a refusal only says that the tile already has a road or power line. A new line may cross such tiles. */
 const isThere = (why: string) => why.includes('already')
 
 /** The tiles of a straight run, in its direction. */
@@ -115,8 +115,9 @@ function buildPreview(state: CityState, action: ActionOf<'build'>): ToolPreview 
 }
 
 /**
- * The actions to carry out when the player lets go. If the preview refused the drag, nothing is built, not even a part: only the
- * action that failed is sent, so that the city says why. Runs that already exist are left out if there is a new one.
+ * The actions to carry out when the player lets go. If the preview refused the drag, nothing is built, not even a part: at most
+ * one action that can't be done is sent, so that the city says why. Of an accepted drag, runs that already exist are left out if
+ * there is a new one.
  */
 export function actionsToSend(state: CityState, actions: readonly CityAction[], refused: boolean): CityAction[] {
   const checked = actions.map((action) => ({ action, check: checkAction(state, action) }))

@@ -6,7 +6,7 @@ import type { IsoSprite } from './sprite.ts'
 import { type Has, substituteFor } from './substitutes.ts'
 import { forgetAll, keptUntilAtlas } from './until-atlas.ts'
 
-/** A picture's rectangle: sheet, x, y, w, h and the tiles it stands on. */
+/** `sprites` holds for each picture: its sheet, x, y, w and h on the sheet, and the tiles that it stands on (across and down). */
 interface IsoAtlas {
   readonly sheets: readonly string[]
   readonly sprites: Readonly<Record<string, readonly number[]>>
@@ -56,7 +56,7 @@ const has: Has = (name) => sprites.has(name)
 
 export const isoSprite = (name: string, fw = 1, fh = 1): IsoSprite => sprites.get(name) ?? paintedSprite(name, fw, fh)
 
-/** A building's picture, or one from another era if its own has none. */
+/** A building's picture. If the sheets lack it, one of another era or look, or else a painted one. */
 export function eraSprite(name: string, fw: number, fh: number): IsoSprite {
   const real = sprites.get(name) ?? sprites.get(substituteFor(name, has) ?? '')
   return real ?? paintedSprite(name, fw, fh)

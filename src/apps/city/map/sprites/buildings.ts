@@ -14,7 +14,7 @@ import type { IsoSprite } from './sprite.ts'
 const buildingSprite = ({ kind, art, w, h }: CityBuilding, era: Era): IsoSprite =>
   eraSprite(kind === 'seat' ? `seat-e${era}` : art, w, h)
 
-/** What the player is about to build. */
+/** The picture of a building that the player is about to place. */
 export function civicSprite(kind: string, era: Era): IsoSprite {
   const [w, h] = sizeOf(kind)
   return eraSprite(civicArtKey(kind, era), w, h)
@@ -25,7 +25,7 @@ export function sizeOf(kind: string): readonly [w: number, h: number] {
   return kind === 'seat' ? [SEAT_RECT.w, SEAT_RECT.h] : (CIVIC_BY_KIND.get(kind)?.size ?? [1, 1])
 }
 
-/** A building as it stands now: a site, a ruin, abandoned or whole. */
+/** The picture of a building as it is now: a site, a ruin, abandoned or whole. */
 export function buildingLook(building: CityBuilding, era: Era, tick: number): IsoSprite {
   const { state, w, h, born, done } = building
   if (state === 'rubble') return isoSprite(`rubble-${w}x${h}`, w, h)

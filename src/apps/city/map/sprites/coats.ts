@@ -11,7 +11,7 @@ interface Coat {
   readonly warm: Rgb | null
 }
 
-/** The first leaves a house as it is drawn. */
+/** With the first coat, null, a house stays as it is drawn. */
 const COATS: readonly (Coat | null)[] = [
   null,
   { wall: [255, 226, 168], warm: null },
@@ -21,7 +21,7 @@ const COATS: readonly (Coat | null)[] = [
 ]
 
 const LIGHT = 150
-/** How far a colour is from gray, 0 to 1. Below PALE it is a wall, above STRONG it is paint. */
+/** How far a colour is from gray, 0 to 1. A light colour below PALE belongs to a wall; a red one above STRONG, to brick or a roof. */
 const PALE = 0.2
 const STRONG = 0.34
 /** The shades of one roof lie on both sides of STRONG, so colours this close to it are only partly repainted. */
@@ -36,7 +36,7 @@ const isPale = (r: number, g: number, b: number): boolean => {
 const isWarm = (r: number, g: number, b: number): boolean =>
   r > 70 && g < 0.78 * r && b < 0.78 * r && Math.abs(g - b) < 0.3 * r
 
-/** Repaints a colour in this coat, as light as before. Plants, water, windows and shadows keep their colour. */
+/** Repaints a colour in this coat, and keeps its light and shade. Plants, water, windows and dark lines keep their colour. */
 export function coated(colour: Rgb, { wall, warm }: Coat): Rgb {
   const [r, g, b] = colour
   if (isPale(r, g, b)) return [(r * wall[0]) / 255, (g * wall[1]) / 255, (b * wall[2]) / 255]
@@ -62,7 +62,7 @@ export function nextCoats(): boolean {
   return wasAnyDue
 }
 
-/** A house in one of the coats; any whole number chooses one. Until there is time to paint it, it stays as it is drawn. */
+/** A house in one of the coats. Any whole number will do as `choice`. Until there is time to paint the house, it stays as it is drawn. */
 export function coatedSprite(sprite: IsoSprite, choice: number): IsoSprite {
   const which = choice % COATS.length
   const coat = COATS[which]
@@ -132,7 +132,7 @@ function paintOver(sprite: IsoSprite, coat: Coat): HTMLCanvasElement {
 /** How much two neighbouring pixels of the same paving can differ, over all three channels together. */
 const ONE_GROUND = 60
 
-/** 1 for the light ground around a house: everything that joins up with the picture's lower edge. */
+/** 1 for the paving around a house: the pale pixels that join up with the picture's lower edge. */
 function pavement(data: Uint8ClampedArray, width: number): Uint8Array {
   const count = data.length / 4
   const found = new Uint8Array(count)
@@ -159,8 +159,8 @@ function pavement(data: Uint8ClampedArray, width: number): Uint8Array {
 }
 
 /**
- * The board behind a word has one colour, at least this many pixels, at most this height, and covers this share of
- * the rectangle around it.
+ * The board behind a word has one colour and at least this many pixels. It is at most this high, and covers at least this share
+ * of the rectangle around it.
  */
 const SIGN = { pixels: 60, high: 12, share: 0.4 }
 

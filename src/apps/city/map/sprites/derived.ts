@@ -1,4 +1,4 @@
-// Pictures made of other pictures: abandoned, outlined, smaller.
+// Pictures made from other pictures: abandoned, outlined, smaller.
 import { makeCanvas, penOf } from './canvas.ts'
 import { drawSprite, type IsoSprite } from './sprite.ts'
 import { keptUntilAtlas } from './until-atlas.ts'
@@ -79,7 +79,7 @@ interface Page {
   /** The height of the row that is being filled. */
   row: number
 }
-/** For pictures at their full size. */
+/** The side of a page for pictures at their full size. Smaller copies go on pages of the size `PAGE`. */
 const SMALL_PAGE = 512
 const PAGE = 1024
 const pages = keptUntilAtlas<Page>()
@@ -112,7 +112,7 @@ function wholeCopy(sprite: IsoSprite): IsoSprite {
   return copy
 }
 
-/** Copies a picture onto a page that it shares with others. */
+/** Copies a picture onto a page that it shares with other pictures. */
 export function pageSprite(sprite: IsoSprite, picture: HTMLCanvasElement, scale = 1): IsoSprite {
   const w = sprite.w * scale
   const h = sprite.h * scale
@@ -143,7 +143,7 @@ function roomFor(w: number, h: number, scale: number): Page {
   return page
 }
 
-/** Cuts the picture out, so that no neighbour on the sheet bleeds in, and halves it first if it will become much smaller. */
+/** Cuts the picture out of its sheet, so that no neighbour bleeds in. Halves it if it will become much smaller. */
 function readyToShrink(sprite: IsoSprite, scale: number): HTMLCanvasElement {
   const cut = makeCanvas(sprite.w, sprite.h)
   drawSprite(penOf(cut), sprite, 0, 0)

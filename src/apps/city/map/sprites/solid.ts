@@ -53,7 +53,7 @@ function readMask(sprite: IsoSprite): PictureMask | null {
   }
 }
 
-/** Whether there is something at a pixel of the picture. */
+/** Whether a pixel of the picture is solid. If the pixels can't be read, all count as solid. */
 export function spriteSolidAt(sprite: IsoSprite, x: number, y: number): boolean {
   if (x < 0 || y < 0 || x >= sprite.w || y >= sprite.h) return false
   const mask = spriteMask(sprite)
@@ -62,7 +62,7 @@ export function spriteSolidAt(sprite: IsoSprite, x: number, y: number): boolean 
 
 const MOST_POINTS = 3
 
-/** The first row of each column that is not empty. */
+/** For each column, the first row that is not empty. */
 const columnTops = ({ w, h, pixels }: PictureMask): number[] =>
   Array.from({ length: w }, (_, x) => {
     let y = 0
@@ -70,7 +70,7 @@ const columnTops = ({ w, h, pixels }: PictureMask): number[] =>
     return y
   })
 
-/** The highest columns, three at most and each more than `apart` from the others. All but the highest must also fit. */
+/** The highest columns, three at most and each more than `apart` from the others. `fits` must hold for all but the highest. */
 function highest(tops: readonly number[], columns: number[], apart: number, fits: (x: number) => boolean) {
   const points: PicturePoint[] = []
   const top = (x: number) => tops[x] ?? 0
@@ -94,7 +94,7 @@ export function chimneysIn(mask: PictureMask): PicturePoint[] {
   return highest(tops, columns, 6, () => true)
 }
 
-/** The roof's highest places. */
+/** The highest point of the roof, and up to two more high points where the roof is pale. */
 export function roofsIn(mask: PictureMask): PicturePoint[] {
   const { w, pixels } = mask
   const tops = columnTops(mask)
@@ -120,7 +120,7 @@ function points(sprite: IsoSprite, what: string, search: (mask: PictureMask) => 
   return here
 }
 
-/** Where a picture's chimneys end: three at most. */
+/** Where a picture's chimneys end. */
 export const chimneyPoints = (sprite: IsoSprite): readonly PicturePoint[] =>
   sprite.stacks ?? points(sprite, 'chimneys', chimneysIn)
 

@@ -11,16 +11,19 @@ export interface IsoSprite {
   readonly sy: number
   readonly w: number
   readonly h: number
-  /** The tiles it stands on; 0 by 0 stands on a point. */
+  /** The tiles that the picture stands on; 0 by 0 for a picture that stands on a point. */
   readonly fw: number
   readonly fh: number
-  /** Whether it comes from the sheets; otherwise it was painted. */
+  /** Whether the picture comes from the sheets; otherwise it was painted. */
   readonly real: boolean
   /** Where smoke rises, if the picture's painter has set that. */
   readonly stacks?: readonly PicturePoint[]
 }
 
-/** The map pixel of a picture's corner when it stands on `w` by `h` tiles from (x, y). */
+/**
+ * The map pixel of a picture's top left corner when the picture stands at (x, y). A picture that has no tiles of its own stands
+ * in the middle of `w` by `h` tiles.
+ */
 export function spriteAnchor(sprite: IsoSprite, x: number, y: number, w = 1, h = 1): Spot {
   const { fw, fh } = sprite
   if (fw || fh) return { x: (x - y - fh) * HALF_W, y: (x + y + fw + fh) * HALF_H - sprite.h }

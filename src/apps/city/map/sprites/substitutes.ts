@@ -4,7 +4,7 @@ export type Has = (name: string) => boolean
 
 /** Public buildings: their own era first, then older ones, then newer ones. */
 const CIVIC_ERAS = ['0123', '1023', '2103', '3210'] as const
-/** Grown buildings: the nearest era first, and of two that are as near, the older. */
+/** Grown buildings: the nearest era first. If two are equally near, the older comes first. */
 const ZONE_ERAS = ['0123', '1023', '2130', '3210'] as const
 
 export function substituteFor(name: string, has: Has): string | undefined {

@@ -1,4 +1,4 @@
-// Keeps what was made from pictures only until the sheets arrive, because they bring better ones.
+// Keeps what was made from pictures only until the sheets arrive, because the sheets bring better pictures.
 
 const kept = new Set<Map<string, unknown>>()
 

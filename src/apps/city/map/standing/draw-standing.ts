@@ -1,4 +1,4 @@
-// Draws everything that stands in the city, and what moves between it, from back to front.
+// Draws everything that stands or moves in the city, from back to front.
 import type { Frame } from '../frame.ts'
 import { isSeen } from '../projection.ts'
 import { outlineSprite, scaledSprite } from '../sprites/derived.ts'
@@ -17,11 +17,11 @@ export interface Figure {
 
 interface Pass {
   selected: StandingItem | undefined
-  /** Whether a map lies over the city, which dims everything that stands there. */
+  /** Whether a map lies over the city, which dims the buildings and the traffic. */
   dimmed: boolean
 }
 
-/** The size of the copies that are drawn, by zoom. */
+/** The scale of the copies to draw: the further away the map is, the smaller they are. */
 const copyScale = (zoom: number) => (zoom < 0.375 ? 0.25 : zoom < 0.75 ? 0.5 : 1)
 
 /** The pulse of a selected building: from -1 to 1 and back in 1.6 seconds. */

@@ -18,7 +18,7 @@ export interface StandingItem {
   readonly w: number
   readonly h: number
   readonly depth: number
-  /** The smaller copy that was drawn last, and its scale. */
+  /** The copy that was drawn last, and its scale. */
   copy?: IsoSprite
   scale?: number
 }
@@ -26,8 +26,8 @@ export interface StandingItem {
 const itemDepth = (x: number, y: number, w: number, h: number): number => x + y + (w + h) / 2
 
 /**
- * 1 on tiles whose trees, rocks or poles hide a part of a building or road behind them: those are drawn among the buildings,
- * the others are part of the ground.
+ * 1 on tiles whose trees, rocks or poles cover part of a building or road behind them. These tiles' objects are drawn among the
+ * buildings; all others are part of the ground.
  */
 export function liveSet(land: Land): Uint8Array {
   const { terrain, wire, bld, road } = land.sim

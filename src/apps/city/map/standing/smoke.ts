@@ -15,7 +15,7 @@ interface Emitter {
   readonly x: number
   readonly y: number
   readonly tone: Tone
-  /** Seconds until its next puff. */
+  /** Seconds until the chimney's next puff. */
   next: number
 }
 
@@ -107,7 +107,7 @@ export class Smoke {
   }
 }
 
-/** By tone, first for young puffs and then for old ones: the colours of the body and of the highlight. */
+/** For each tone, the colours of young puffs and of old ones: the body, then the highlight. */
 const COLOURS = [
   [
     ['#404044', '#66666a'],

@@ -8,12 +8,12 @@ const LIFE = 0.9
 const LEAST_ZOOM = 0.5
 
 export class Sparks {
-  /** Map pixels, and seconds since it was born. */
+  /** The place in map pixels, and the age in seconds. */
   private sparks: { x: number; y: number; age: number }[] = []
 
   constructor(private readonly chance: () => number = Math.random) {}
 
-  /** `water` has the tiles on which they may glint. */
+  /** `water` lists the tiles on which sparks may appear. */
   draw({ pen, ox, oy, zoom, view, dt }: Frame, water: readonly number[]): void {
     if (zoom < LEAST_ZOOM || !water.length) return
     for (let tries = 0; tries < 3 && this.sparks.length < MOST; tries++) {

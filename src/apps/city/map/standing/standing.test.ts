@@ -27,7 +27,7 @@ test('a tap hits the building in front that has something there', () => {
     const b = { id } as CityBuilding
     return { ...on(0, 0), b, left, top: 0, w: 20, h: 20, depth: id, sp: {} as IsoSprite }
   }
-  // Only its left half is solid.
+  // Only the left half of each building is solid.
   const isSolid = (_: IsoSprite, x: number) => x >= 0 && x < 10
   const hit = (x: number, slop: number) => pickItem([item(1, 0), item(2, 4)], x, 5, slop, isSolid)?.b?.id
   expect([hit(2, 0), hit(8, 0), hit(16, 0), hit(16, 3)]).toEqual([1, 2, undefined, 2])

@@ -4,22 +4,22 @@ import { onMap } from '../projection.ts'
 import { back, laneLength, STEP_X, STEP_Y, WAY_BITS, WAYS, type Way } from './lanes.ts'
 
 export interface Car {
-  /** Its tile. */
+  /** The car's tile. */
   x: number
   y: number
-  /** How it came into the tile (`d`), how it will leave (`n`), and what part of the lane is behind it, 0 to 1 (`t`). */
+  /** How the car came into the tile (`d`), how it will leave (`n`), and what part of the lane is behind it, 0 to 1 (`t`). */
   d: Way
   n: Way
   t: number
-  /** Which car it is, 0 to 999. */
+  /** Decides what the car looks like, 0 to 999. */
   readonly v: number
   /** Tiles a second: when nothing is in the way (`speed`), and now (`cur`). */
   readonly speed: number
   cur: number
-  /** How far it has faded in, 0 to 1. `out` means that it is fading out. */
+  /** How far the car has faded in, 0 to 1. `out` means that it is fading out. */
   a: number
   out: boolean
-  /** Seconds it was held up. */
+  /** For how many seconds the car has been held up. */
   stuck: number
 }
 
@@ -84,7 +84,7 @@ export function nextWay({ mask, traffic }: Streets, x: number, y: number, d: Way
   return last
 }
 
-/** The first car of each tile, and for each car the next one in its tile; -1 for none. */
+/** For each tile, the index of a car in it; for each car, the index of another car in the same tile. -1 means that there is none. */
 const first = new Int16Array(CITY_CELLS).fill(-1)
 const following = new Int16Array(1024)
 

@@ -6,7 +6,7 @@ import { type Car, newCar, nextWay } from './cars.ts'
 import { laneLength, lanePoint, WAYS } from './lanes.ts'
 import { CityTraffic, wantedCars } from './traffic.ts'
 
-/** A block of streets in the middle of the map, with homes around it. */
+/** Streets around one block, with a row of homes inside it. */
 function town() {
   const city = openCity()
   city.road.fill(0)

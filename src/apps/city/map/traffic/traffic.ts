@@ -17,7 +17,7 @@ import { Weighted } from './weighted.ts'
 const PEOPLE_ZOOM = 0.45
 const MOST_PEOPLE = 110
 
-/** How many cars to show on a city's roads: as its traffic asks for, and at least a few if people live there. */
+/** How many cars to show. The number follows the traffic, but at least a few drive where enough people live. */
 export const wantedCars = (population: number, traffic: number, most: number): number =>
   Math.min(most, Math.max(Math.min(8, Math.floor(population / 60)), Math.round(traffic / 90)))
 
@@ -161,7 +161,7 @@ function looksOf(era: number): Looks {
 
 const depthOf = (x: number, y: number, u: number, v: number) => x + y + 1.03 + 0.01 * (u + v - 1)
 
-/** Removes those that have left and faded out. */
+/** Removes the cars or people that have faded out. */
 function keepSeen(list: { out: boolean; a: number }[]): void {
   let kept = 0
   for (const one of list) if (!one.out || one.a > 0) list[kept++] = one

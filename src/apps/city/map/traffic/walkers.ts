@@ -10,16 +10,16 @@ export interface Walker {
   x: number
   y: number
   readonly side: Side
-  /** Where along the side, 0 to 1, and which way it walks. */
+  /** How far along that side the walker is, 0 to 1 (`s`), and which way they walk (`dir`). */
   s: number
   dir: 1 | -1
   readonly v: number
   readonly speed: number
   a: number
   out: boolean
-  /** Seconds until it goes home. */
+  /** Seconds until the walker goes home. */
   life: number
-  /** Shifts its steps, so that people don't all walk in step. */
+  /** Shifts the steps, so that people don't all walk in step. */
   readonly phase: number
 }
 

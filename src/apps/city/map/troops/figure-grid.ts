@@ -7,7 +7,7 @@ const TOP = -52
 
 export interface FigureShape {
   readonly colors: readonly string[]
-  /** For each colour x, y, w, h of each rectangle, in cells. */
+  /** For each colour: x, y, w and h of each rectangle, in cells. */
   readonly rects: readonly (readonly number[])[]
 }
 

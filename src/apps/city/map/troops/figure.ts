@@ -13,13 +13,13 @@ export interface TroopFigure {
   /** The ground point on the canvas. */
   x: number
   y: number
-  /** The size of the tile it stands on: 22 draws a cell as one pixel. */
+  /** The size of the tile that the figure stands on: 22 draws a cell as one pixel. */
   T: number
   era: number
   kind: TroopKind
   /** 0 raids, 1 defends. */
   team: number
-  /** The way it faces: 0 towards the viewer (down-left), 1 left, 2 away, 3 right. */
+  /** The way the figure faces: 0 towards the viewer (down-left), 1 left, 2 away, 3 right. */
   dir: number
   pose: Pose
   frame: number
@@ -33,7 +33,7 @@ export interface FigureLook {
   readonly era: Era
   readonly kind: TroopKind
   readonly team: Team
-  /** A figure that faces left is one that faces right, mirrored. */
+  /** 3 also stands for a figure that faces left: it is painted facing right, then mirrored. */
   readonly facing: 0 | 2 | 3
   readonly pose: Pose
   readonly frame: number

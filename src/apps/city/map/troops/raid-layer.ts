@@ -26,24 +26,24 @@ export interface RaidUnit {
   era: number
   face: number
   moving: boolean
-  /** The step of its last blow. */
+  /** The step in which the troop last struck or fired. */
   swung: number
   hp: number
 }
 
-/** How many steps the fallen lie there, fading. */
+/** How many steps the fallen stay on the map, fading. */
 const LIES = 120
 const FAINTEST = 0.2
 const BLOW = 3
 const CELL = 22
 
-/** One troop, as the map draws it. It is made once, and told each frame what it does. */
+/** One troop, as the map draws it. Made once, then updated for each frame. */
 class UnitFigure implements Figure {
   depth = 0
   ax = 0
   ay = 0
   readonly alpha = 1
-  /** The step at which it was first seen down; -1 while it stands. */
+  /** The step at which the troop was first seen down; -1 while it stands. */
   fallen = -1
   private readonly look: TroopFigure
 
@@ -85,7 +85,7 @@ class UnitFigure implements Figure {
   }
 }
 
-/** A disc in the team's colour under a soldier, who is too small to be told apart without it. */
+/** Draws a disc in the team's colour under a troop. Without it, small soldiers could not be told apart. */
 function drawDisc(pen: CanvasRenderingContext2D, { x, y, team, kind, era }: TroopFigure, zoom: number): void {
   const radius = (kind === 'brute' && era > 0 ? 9 : 4.5) * zoom
   pen.beginPath()

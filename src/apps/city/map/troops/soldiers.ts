@@ -248,7 +248,7 @@ function paintBody(grid: FigureGrid, look: FigureLook, view: View): void {
   if (kind === 'kepi' && isSide) grid.cell(1, -9, BOOTS)
 }
 
-/** On the knees, then on the ground. */
+/** Paints a soldier on his knees, then on the ground. */
 function paintFallen(grid: FigureGrid, look: FigureLook): void {
   const { kind, era, team, frame } = look
   const isBack = look.facing === 2

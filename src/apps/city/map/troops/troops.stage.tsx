@@ -1,4 +1,5 @@
-// ?show=Troops: every troop of every era in all it does. ?show=TroopsInTown: a battle on the map; ?steps=, ?zoom=.
+// ?show=Troops shows every troop of one era (?era=0..3) in all it does. ?show=TroopsInTown shows a battle on the map after
+// ?steps= steps, at ?zoom=.
 import { useEffect, useRef } from 'react'
 import { startRaidBattle } from '../../army/raid.ts'
 import { TROOP_KINDS } from '../../sim/rules/troops.ts'

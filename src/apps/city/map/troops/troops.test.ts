@@ -7,7 +7,7 @@ import { type RaidView, raidLayer } from './raid-layer.ts'
 const soldier = { era: 0, kind: 'militia', team: 0, dir: 3, pose: 'idle', frame: 0 } as const
 const tank = { ...soldier, era: 2, kind: 'brute' } as const
 
-/** The first and the last column that has a colour. */
+/** The first and the last column in which the colour appears. */
 function columns(figure: Parameters<typeof figureShape>[0], color: string): [number, number] {
   const { colors, rects } = figureShape(figure)
   const list = rects[colors.indexOf(color)] ?? []

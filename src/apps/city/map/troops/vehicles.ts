@@ -36,7 +36,7 @@ function paintMuzzle(grid: FigureGrid, { pose, frame }: FigureLook, [x, y]: Spot
   if (frame === 2) grid.box(left, left + 1, top, top + 1, LIGHT_SMOKE)
 }
 
-/** A top face, and the front face under it. */
+/** Paints a top face, and the front face under it. */
 function block(
   grid: FigureGrid,
   [x0, x1]: Spot,
