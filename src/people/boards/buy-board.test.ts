@@ -18,6 +18,8 @@ let orders: string[]
 let answerTo: (pay: string) => [status: number, body: object]
 let available: object
 let boards: object[]
+/** The boards that are taken, although the list does not show their owners yet. */
+let taken: string[]
 let facade: FakeFacade
 let putBack: () => void
 
@@ -27,9 +29,11 @@ beforeEach(() => {
   orders = []
   available = { available: true }
   boards = []
+  taken = []
   answerTo = (pay) => (pay === 'balance' ? [402, { payTo: '1abc', priceSats: 20_000 }] : [200, { ok: true }])
   putBack = useRequest(async (url, init) => {
-    if (url.endsWith('/available')) return Response.json(available)
+    if (url.endsWith('/available'))
+      return Response.json(taken.some((slug) => url.includes(`/${slug}/`)) ? {} : available)
     if (url.endsWith('/api/boards')) return Response.json({ boards })
     if (url.includes(LOST)) return new Response('', { status: 404 })
     const { pay } = JSON.parse(String(init?.body))
@@ -52,7 +56,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-/** Buys while the clock runs as fast as it can; returns the board, or the sentence that says why there is none. */
+/** Buys a board, skipping all waiting times. Returns the board, or the message of the error. */
 async function buy(agree = async (_: number) => true): Promise<unknown> {
   const bought = buyBoard('1me', TEA, agree).catch((error: Error) => error.message)
   await vi.runAllTimersAsync()
@@ -184,30 +188,77 @@ test.each([
   boards = [{ slug: 'TEE', owner: '1ben' }]
   const lost = buyBoard('1me', { ...TEA, slug: 'TEE' }, async () => true).catch((error: Error) => error.message)
   await vi.runAllTimersAsync()
-  expect(await lost).toContain('Your payment is kept: the network is asked to take it for the next board')
+  expect(await lost).toContain('Your payment is kept: Quenrix offers it for the next board')
+  taken = ['TEE']
   answerTo = (pay) => (pay === 'balance' ? [402, { payTo: '1abc', priceSats: price }] : [200, { ok: true }])
   expect(await buy(async () => false)).toBeNull()
   expect(await buy()).toEqual({ slug: 'TEA', txid: PAID })
   expect(payments()).toBe(paid)
 })
 
+const lost = (id: string, txid: string, price: number, at = Date.now()) => ({
+  id,
+  txid,
+  at,
+  said: { address: '1me', name: id, description: '', price },
+})
+
 test('a payment that the network no longer takes keeps no other from opening the next board', async () => {
-  const lost = (id: string, txid: string, price: number) => ({
-    id,
-    txid,
-    at: Date.now(),
-    said: { address: '1me', name: id, description: '', price },
-  })
   // The price of BSV has moved by a tenth since.
   const spares = [lost('TEE', LOST, 22_000), lost('TEN', PAID, 18_000), lost('TEAS', 'ef'.repeat(32), 9_000)]
   localStorage.setItem('quenrix.paid.boards.v1', JSON.stringify(spares))
-  boards = ['TEE', 'TEN', 'TEAS'].map((slug) => ({ slug, owner: '1ben' }))
+  taken = ['TEE', 'TEN', 'TEAS']
   answerTo = (pay) => {
     if (pay === 'balance') return [402, { payTo: '1abc', priceSats: 20_000 }]
     return pay === PAID ? [200, { ok: true }] : [403, { error: 'That payment was used.' }]
   }
   expect(await buy()).toEqual({ slug: 'TEA', txid: PAID })
   expect([payments(), orders.slice(2)]).toEqual([0, [LOST, PAID]])
+})
+
+test('if two phones paid for a board that somebody else got, each payment opens another one', async () => {
+  localStorage.setItem('quenrix.paid.boards.v1', JSON.stringify([lost('TEE', LOST, 20_000), lost('TEE', PAID, 20_000)]))
+  taken = ['TEE']
+  const used = new Set<string>()
+  answerTo = (pay) => {
+    if (pay === 'balance') return [402, { payTo: '1abc', priceSats: 20_000 }]
+    return used.has(pay) ? [403, { error: 'That payment was used.' }] : [200, { ok: Boolean(used.add(pay)) }]
+  }
+  expect([await buy(), await buy()]).toEqual([
+    { slug: 'TEA', txid: LOST },
+    { slug: 'TEA', txid: PAID },
+  ])
+  expect([payments(), readStoredJson('quenrix.paid.boards.v1')]).toEqual([0, []])
+})
+
+test('what this phone paid for a board that another phone had just bought opens the next one', async () => {
+  answerTo = (pay) => {
+    if (pay === 'balance') return [402, { payTo: '1abc', priceSats: 20_000 }]
+    boards = [{ slug: 'TEA', owner: '1me' }]
+    return [403, { error: 'Taken.' }]
+  }
+  expect(await buy()).toMatchObject({ slug: 'TEA' })
+  taken = ['TEA']
+  answerTo = (pay) => (pay === 'balance' ? [402, { payTo: '1abc', priceSats: 20_000 }] : [200, { ok: true }])
+  const next = buyBoard('1me', { ...TEA, slug: 'TEN' }, async () => true)
+  await vi.runAllTimersAsync()
+  expect([await next, payments()]).toEqual([{ slug: 'TEN', txid: PAID }, 1])
+})
+
+test.each<[string, answer: [number, object], hours: number, end: unknown, paid: number]>([
+  ['has not seen', [409, {}], 0, expect.stringContaining('The network has not seen your payment yet'), 0],
+  ['cannot answer for', [502, {}], 0, expect.stringContaining('Nothing was paid now'), 0],
+  ['has not seen for a day', [409, {}], 25, { slug: 'TEA', txid: PAID }, 1],
+])('a payment for a lost board that the network %s: %j', async (_, answer, hours, end, paid) => {
+  const at = Date.now() - hours * 3_600_000
+  localStorage.setItem('quenrix.paid.boards.v1', JSON.stringify([lost('TEE', LOST, 20_000, at)]))
+  taken = ['TEE']
+  answerTo = (pay) => {
+    if (pay === 'balance') return [402, { payTo: '1abc', priceSats: 20_000 }]
+    return pay === LOST ? answer : [200, { ok: true }]
+  }
+  expect([await buy(), payments()]).toEqual([end, paid])
+  expect(readStoredJson('quenrix.paid.boards.v1')).toMatchObject([{ txid: LOST }])
 })
 
 test('a board of somebody else is not told as bought by an empty answer', async () => {
@@ -259,7 +310,7 @@ test('a payment that can never go out any more does not keep its user from buyin
     if (pay === 'balance') return [402, { payTo: '1abc', priceSats: 20_000 }]
     return pay === LOST ? [409, {}] : [200, {}]
   }
-  // Nobody knows whether it went out, so it is kept.
+  // Nobody knows whether this payment went out, so it is kept.
   facade.set({ wallet: { radioBroadcast: () => Promise.reject(new Failure('outcome-unknown', 'No answer.')) } })
   expect(await buy()).toMatch('It is safe')
   facade.set({ wallet: { radioBroadcast: () => Promise.reject(new Failure('refused', 'Missing inputs.')) } })

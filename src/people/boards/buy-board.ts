@@ -6,6 +6,7 @@ import { announce } from '#common/events.ts'
 import { listIn, pick } from '#common/json.ts'
 import { isSameMoney } from '#common/paying/moved-price.ts'
 import { ordersOf, type Paid } from '#common/paying/orders.ts'
+import { isPastWish } from '#common/paying/same-wish.ts'
 import { count, maybe, type Read, record, text, words } from '#common/shape.ts'
 import { onePurchase } from '#people/paying/one-purchase.ts'
 import { type PriceAnswer, payNetwork } from '#people/paying/pay-network.ts'
@@ -13,7 +14,7 @@ import { checkStillInFront } from '#people/signer.ts'
 import { jsonPost, networkAnswerError, type ReaderAnswer, readAnswer, readerAnswer, refusalOf } from '#reader/answer.ts'
 import { readerFetchOnce } from '#reader/reader.ts'
 
-/** The network needs a while to see a payment: it is asked again after 2.5, 5, 7.5 seconds and so on. */
+/** The network needs a while to see a payment, so ask it again after 2.5, 5, 7.5 seconds and so on. */
 const TRIES = 8
 const AGAIN_MS = 2_500
 
@@ -24,31 +25,41 @@ interface BoardOrder {
   description: string
 }
 
-/** What to order once it is paid, even if the app was closed in between, and the payment itself, to send it again. */
+/** What is noted with a payment: the board to order, in case the app is closed in between, and the payment's bytes, to send them again. */
 const Wish = record({ address: text, name: text, description: text, price: maybe(count), rawTx: maybe(words) })
 type Payment = Paid<Read<typeof Wish>>
 
-/** The orders that are paid, or may be, by slug: no board is paid for twice. */
+/** Orders that are paid, or may be, by slug. Thanks to them, no board is paid for twice. */
 const boards = ordersOf('boards', 'your payment', Wish)
 
-/** The payment made for a board, unless the wallet knows that it was lost. */
-async function paidFor(slug: string): Promise<Payment | undefined> {
+/** The payments made for boards, or for one of them, without those that the wallet knows to be lost. */
+async function payments(slug?: string): Promise<readonly Payment[]> {
   const paid = boards.paid(slug)
-  if (paid.length === 0) return undefined
+  if (paid.length === 0) return []
   const { unsent = [] } = await window.quenrix.wallet.state()
-  return paid.find(({ txid }) => !unsent.some((lost) => lost.txid === txid))
+  return paid.filter(({ txid }) => !unsent.some((lost) => lost.txid === txid))
 }
 
-/** For a payment that has opened a board: drops its notes, and all others for the board that it was noted for. */
-const noteCame = (came: Payment): void =>
+const paidFor = async (slug: string): Promise<Payment | undefined> => (await payments(slug))[0]
+
+/**
+ * Drops the notes about a payment that has opened a board, and about lost payments for the same board. Other payments for it, such as one
+ * from another phone, are kept: they can still open another board.
+ */
+async function noteCame({ id, txid }: Payment): Promise<void> {
   boards
     .paid()
-    .filter(({ id, txid }) => id === came.id || txid === came.txid)
+    .filter((one) => one.txid === txid)
     .forEach(boards.drop)
+  const others = boards.paid(id)
+  // The board is here, even if the wallet was locked just now and cannot say which payments were lost.
+  const unused = await payments(id).catch(() => others)
+  others.filter((one) => !unused.some((other) => other.txid === one.txid)).forEach(boards.drop)
+}
 
 async function order(address: string, { slug, name, description }: BoardOrder, pay: string): Promise<ReaderAnswer> {
   const signed = await window.quenrix.wallet.signRecord({ p: 'morvik-board-buy', slug, a: address, pay, t: unixNow() })
-  await checkStillInFront(address, pay === 'balance' ? 'nothing was paid' : 'your board has yet to be ordered')
+  await checkStillInFront(address, pay === 'balance' ? 'nothing was paid' : 'your board has not been ordered yet')
   const { pub, sig, t } = signed
   const body = { pub, sig, t, a: address, slug, name: name.trim(), description: description.trim(), pay }
   const answer = await readAnswer(await readerFetchOnce('/api/boards/buy', jsonPost(body)))
@@ -62,30 +73,20 @@ async function order(address: string, { slug, name, description }: BoardOrder, p
 
 const refused = (answer: ReaderAnswer): Failure => refusalOf(answer, 'The board was not created.')
 
-/** Throws if a board is taken. Then it must not be paid for, even if the network names a price. */
-async function checkAvailable(slug: string): Promise<void> {
+/** Why a board cannot be bought any more; null if it can. */
+async function whyTaken(slug: string): Promise<string | null> {
   const answer = await readerAnswer(`/api/boards/${slug}/available`)
   if (!answer.ok) throw networkAnswerError(answer)
-  if (answer.body.available !== true) throw new Failure('refused', String(answer.body.reason || `/${slug}/ is taken`))
+  return answer.body.available === true ? null : String(answer.body.reason || `/${slug}/ is taken`)
 }
 
 /** Orders a board with a payment that was already made, and asks again until the network has seen that payment. */
-async function orderPaid(address: string, board: BoardOrder, payment: Payment): Promise<void> {
+async function orderPaid(address: string, board: BoardOrder, payment: Payment): Promise<ReaderAnswer> {
   const { txid, said } = payment
   let isRefused = false
   for (let tried = 1; ; tried++) {
     const answer = await order(address, board, txid)
-    if (answer.ok) return
-    if (answer.status !== 409) {
-      // The board may have come in the meantime, and a payment is only accepted once.
-      const owner = await ownerOf(board.slug)
-      if (owner === address) return
-      const next =
-        owner && said.price
-          ? 'the network is asked to take it for the next board of that price'
-          : `press Buy again for /${board.slug.toLowerCase()}/`
-      throw new Failure('refused', `${refused(answer).message} Your payment is kept: ${next}.`)
-    }
+    if (answer.status !== 409) return answer
     // The app was closed before the payment left, and its coins have paid for something else since.
     if (tried === TRIES && isRefused && (await rawTransaction(txid).catch(() => undefined)) === null) {
       boards.drop(payment)
@@ -104,6 +105,34 @@ async function orderPaid(address: string, board: BoardOrder, payment: Payment): 
       )
     await pause(AGAIN_MS * tried)
   }
+}
+
+/** Opens a board with the payment made for it. Throws if the board does not come; the payment is kept then. */
+async function openPaid(address: string, board: BoardOrder, payment: Payment): Promise<void> {
+  const answer = await orderPaid(address, board, payment)
+  if (answer.ok) return noteCame(payment)
+  const owner = await ownerOf(board.slug)
+  // The user got the board in the meantime, perhaps through a payment from another phone. This payment can then open another board.
+  if (owner === address) return
+  const next =
+    owner && payment.said.price
+      ? 'Quenrix offers it for the next board you buy at that price'
+      : `press Buy again for /${board.slug.toLowerCase()}/`
+  throw new Failure('refused', `${refused(answer).message} Your payment is kept: ${next}.`)
+}
+
+/** Opens a board with a payment that was made for another one; returns whether the network took it. */
+async function openSpare(address: string, board: BoardOrder, spare: Payment): Promise<boolean> {
+  // The network may not have seen a new payment yet, so wait for it. Don't wait for a payment that is more than a day old.
+  const isNew = !isPastWish(spare.at)
+  const answer = await (isNew ? orderPaid(address, board, spare) : order(address, board, spare.txid))
+  if (answer.ok) await noteCame(spare)
+  else if (isNew && refused(answer).code === 'busy')
+    throw new Failure(
+      'busy',
+      'The network did not say whether your earlier payment opens this board. Nothing was paid now: try again in a minute.',
+    )
+  return answer.ok
 }
 
 interface Offer {
@@ -134,16 +163,14 @@ interface Offered {
   price: number
 }
 
-/** The user's payments for other boards of the same price that somebody else got first: they can pay for this one. */
+/** Finds payments that can pay for this board: the user made them for boards of the same price, which somebody else has taken since. */
 async function sparesFor(address: string, wanted: Offered): Promise<Payment[]> {
   const spares: Payment[] = []
-  for (const { id, said } of boards.paid()) {
+  for (const payment of await payments()) {
+    const { id, said } = payment
     if (said.address !== address || !said.price || !costAlike({ slug: id, price: said.price }, wanted)) continue
-    const owner = await ownerOf(id)
-    if (!owner || owner === address) continue
-    const payment = await paidFor(id)
-    const isKnown = spares.some(({ txid }) => txid === payment?.txid)
-    if (payment?.said.address === address && !isKnown) spares.push(payment)
+    // The list of boards may show its new owner only later.
+    if (await whyTaken(id)) spares.push(payment)
   }
   return spares
 }
@@ -160,7 +187,9 @@ async function offerOf(address: string, board: BoardOrder): Promise<Offer | null
   const price = Number(priceSats)
   if (!Number.isSafeInteger(priceSats) || price <= 0)
     throw new Failure('refused', 'The network did not name a valid price. Nothing was spent.')
-  await checkAvailable(board.slug)
+  // A board that is taken must not be paid for, even if the network names a price.
+  const taken = await whyTaken(board.slug)
+  if (taken) throw new Failure('refused', taken)
   return { answer: answer.body as PriceAnswer, price }
 }
 
@@ -207,15 +236,11 @@ async function finish(address: string, board: BoardOrder, by: Payment | Offer): 
   if (!payment) {
     // The payment's note was dropped in the meantime: either the board is here, or nothing was paid.
     if ('txid' in by) return (await order(address, board, by.txid)).ok ? { slug, txid: by.txid } : null
-    for (const spare of await sparesFor(address, { slug, price: by.price })) {
-      if (!(await order(address, board, spare.txid)).ok) continue
-      noteCame(spare)
-      return { slug, txid: spare.txid }
-    }
+    for (const spare of await sparesFor(address, { slug, price: by.price }))
+      if (await openSpare(address, board, spare)) return { slug, txid: spare.txid }
     payment = await pay(address, board, by)
   }
-  await orderPaid(address, board, payment)
-  noteCame(payment)
+  await openPaid(address, board, payment)
   return { slug, txid: payment.txid }
 }
 
@@ -233,14 +258,13 @@ const pay = (address: string, { slug, name, description }: BoardOrder, { answer,
 /** Orders the boards that the identity in front has paid for but never got, because the app was closed or the network did not answer. */
 export async function finishBoards(): Promise<void> {
   try {
-    for (const { id: slug } of boards.paid()) {
-      const payment = await paidFor(slug)
+    for (const payment of await payments()) {
       const { address } = await window.quenrix.wallet.identityAddress()
-      if (payment?.said.address !== address) continue
-      const answer = await order(address, { slug, ...payment.said }, payment.txid)
-      if (answer.ok) noteCame(payment)
+      if (payment.said.address !== address) continue
+      const answer = await order(address, { slug: payment.id, ...payment.said }, payment.txid)
+      if (answer.ok) await noteCame(payment)
     }
   } catch {
-    // The payments stay noted, and Buy for the same tag uses them, too.
+    // The notes of these payments stay, so pressing Buy for the same tag uses them, too.
   }
 }
