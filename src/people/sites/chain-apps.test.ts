@@ -23,6 +23,8 @@ const APPS: Record<string, App> = {
   d: { publisher: KEY, indexer: 404, explorer: 404, owner: STRANGER },
   e: { indexer: 404, explorer: 404, owner: KEY },
   f: { publisher: KEY, indexer: 404, explorer: 404 },
+  1: { publisher: KEY, indexer: 503, explorer: 404, owner: KEY },
+  2: { publisher: KEY, indexer: 404, explorer: 503, owner: KEY },
 }
 const known = (name: string) => `${name.repeat(64)}_0`
 const listed = (name: string) => `${name.repeat(64)}_1`
@@ -59,6 +61,15 @@ test.each([
   ['stays when there is no other', 'f', known],
 ])('a known site %s', async (_, name, expected) => {
   expect(await onchainAppAddress(name)).toBe(expected(name))
+})
+
+test.each([
+  ['indexer', '1'],
+  ['explorer', '2'],
+])('a known site that is gone gives way once the %s answers again', async (_, name) => {
+  expect(await onchainAppAddress(name)).toBe(known(name))
+  APPS[name] = { ...APPS[name], indexer: 404, explorer: 404 }
+  expect(await onchainAppAddress(name)).toBe(listed(name))
 })
 
 test('a name that nobody lists is looked for again the next time', async () => {

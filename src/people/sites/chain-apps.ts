@@ -25,23 +25,27 @@ export const pinnedOutpoint = (name: string): string | null => pinnedApp(name)?.
 const contentOf = (outpoint: string): Promise<Response> =>
   request(`${hosts.ordinals.replace(/\/api$/, '')}/content/${outpoint}`)
 
-const gone = new Map<string, Promise<boolean>>()
+/** Whether each known site is gone, if that was certain when it was last asked. */
+const gone = new Map<string, boolean>()
 
-async function askGone(outpoint: string): Promise<boolean> {
+/** Whether an answer means that a service lacks the site; undefined if it says nothing of that. */
+const isMissing = ({ ok, status }: Response): boolean | undefined => (ok ? false : status === 404 || undefined)
+
+async function askGone(outpoint: string): Promise<boolean | undefined> {
   const [txid] = outpoint.split('_')
   try {
-    if ((await contentOf(outpoint)).status !== 404) return false
-    return (await request(`${hosts.explorer}/v1/bsv/main/tx/hash/${txid}`)).status === 404
+    const isMissed = isMissing(await contentOf(outpoint))
+    return isMissed && isMissing(await request(`${hosts.explorer}/v1/bsv/main/tx/hash/${txid}`))
   } catch {
-    return false
+    return undefined
   }
 }
 
-/** Whether neither the indexer nor the explorer knows the site. If one of them does not answer, the site counts as still there. */
-function isOutpointGone(outpoint: string): Promise<boolean> {
-  const asked = gone.get(outpoint) ?? askGone(outpoint)
-  gone.set(outpoint, asked)
-  return asked
+/** Whether neither the indexer nor the explorer knows the site. If one of them does not answer, the site counts as still there for now. */
+async function isOutpointGone(outpoint: string): Promise<boolean> {
+  const isGone = gone.get(outpoint) ?? (await askGone(outpoint))
+  if (isGone !== undefined) gone.set(outpoint, isGone)
+  return isGone ?? false
 }
 
 /** The public key that a site's manifest names as its owner, or null. */
