@@ -10,6 +10,7 @@ import { fakeFacade } from '../../../test/fake-facade.ts'
 import { person, walletOf } from '../../../test/person.ts'
 import { accountWords, entropyFromWords } from './account.ts'
 import { accountFromWords, logInWebAccount } from './bring-in.ts'
+import { getFromNetwork } from './calls.ts'
 import { webAccountHandoffTo, webAccountHandoffUrl } from './hand-over.ts'
 import { brevholdUrl } from './launch.ts'
 import { loadLinkedAccounts } from './linked-accounts.ts'
@@ -168,7 +169,7 @@ async function redeem(address: string) {
 
 test('a site is opened logged in, once, and only one of ours', async () => {
   const ports = walletWebAccountPorts()
-  const account = await makeWebAccount(me, 'third', undefined, ports)
+  const account = await makeWebAccount(me, 'third', PASSWORD, ports)
   const address = await webAccountHandoffTo('varnok', account, ports)
   expect(address.startsWith(`${hosts.chatSite}#in=`)).toBe(true)
   expect(await redeem(address)).toEqual({ v: 1, u: 'third', e: account.entropy })
@@ -181,13 +182,17 @@ test('a site is opened logged in, once, and only one of ours', async () => {
     /\/inn#in=[\w-]{24}\.[\w-]{43}$/,
   )
 
-  // A pass links nothing if the login at the site fails.
+  // A pass links the account that logs in with it, and nothing while the login fails.
   await unlinkWebAccount(me, 'third', ports)
   const [, pass] = (await grantSiteLink('ombrick', me, ports)).split('?pass=')
-  const { auth } = await sealAccount(PASSWORD, account.entropy)
-  const login = { username: 'third', auth, pass }
-  expect((await ports.post('/api/varnok-web/login', login)).ok).toBe(false)
-  expect(await links()).toEqual([])
+  const { salt } = await getFromNetwork(ports, 'salt/third')
+  const logIn = async (password: string) => {
+    const { auth } = await passwordKeys(password, String(salt))
+    return (await ports.post('/api/varnok-web/login', { username: 'third', auth, pass })).ok
+  }
+  expect([await logIn('another one'), await links()]).toEqual([false, []])
+  expect([await logIn(PASSWORD), await links()]).toMatchObject([true, [{ username: 'third' }]])
+  await unlinkWebAccount(me, 'third', ports)
 })
 
 test('a pass is renewed in its last ten days, and looked after twice a day at most', async () => {
