@@ -61,7 +61,9 @@ export interface Deal {
   /** A new quote, or an earlier purchase that was sent but never answered. */
   pay: { quote: MarketQuote; isSafe: boolean } | { before: Purchase }
   wish: Wish
-  /** The last paid purchase of this listing by then, to notice if another one is found to be paid while the question is open. */
+  /**
+   * The purchase of this listing that was last found to be paid. If this has changed when the buyer agrees, they have bought it already.
+   */
   paidBefore: string | undefined
 }
 
@@ -163,16 +165,19 @@ export class BoughtBefore extends Failure {
   }
 }
 
+/** Notes that the buyer hears of their purchase with this, so that the next press means another one. */
+function boughtBefore(me: string, listing: string): BoughtBefore {
+  const unheard = unheardPurchase(me, listing)
+  if (unheard) noteHeard(unheard)
+  return new BoughtBefore()
+}
+
 /**
  * Finds out what became of an earlier purchase of this listing. Throws `BoughtBefore` if it was paid and the buyer never heard so. Returns
  * it if it has to be sent again, and null if there is nothing to send. `shipTo` is the address that the buyer has typed now.
  */
 async function settleEarlier(me: string, listing: string, shipTo = ''): Promise<Purchase | null> {
-  const unheard = unheardPurchase(me, listing)
-  if (unheard) {
-    noteHeard(unheard)
-    throw new BoughtBefore()
-  }
+  if (unheardPurchase(me, listing)) throw boughtBefore(me, listing)
   const open = openPurchase(me, listing)
   if (!open) return null
   const isHeard = hearing()
@@ -217,7 +222,7 @@ async function pay(deal: Deal): Promise<Bought> {
   const { me, listing, pay } = deal
   await checkStillInFront(me)
   // While the question was open, an earlier purchase was found to be paid.
-  if (lastPaid(me, listing.txid) !== deal.paidBefore) throw new BoughtBefore()
+  if (lastPaid(me, listing.txid) !== deal.paidBefore) throw boughtBefore(me, listing.txid)
   // The question may have been open for an hour. Ask for another quote, which the network refuses if the listing is gone or has changed.
   if ('quote' in pay && !openPurchase(me, listing.txid)) await quoteFor(listing.txid, deal.wish)
   return settle(openPurchase(me, listing.txid) ?? ('before' in pay ? pay.before : await order(deal, pay)))

@@ -1,14 +1,30 @@
 import '../../../../test/page-in-node.ts'
 import { expect, test } from 'vitest'
+import { fakeFacade } from '../../../../test/fake-facade.ts'
+import { IDENTITY } from '../../../../test/samples.ts'
+import type { MarketListing } from '../listing.ts'
+import { BoughtBefore, buyListing } from './buy.ts'
 import { keepPurchase, noteHeard, notePaid, noteTold, unheardPurchase } from './purchases.ts'
 
+const purchase = { id: 'sig', me: '1Ann', listing: 'tea', title: 'Tea', seller: null, total: 5, at: 0 }
+const kept = { ...purchase, toSeller: 5, inEscrow: false, request: { to: '1Bob', satoshis: 5 } }
+
 test('a buyer who heard that it is paid has heard it, though the orders were being read meanwhile', () => {
-  const purchase = { id: 'sig', me: '1Ann', listing: 'tea', title: 'Tea', seller: null, total: 5, at: 0 }
-  const kept = { ...purchase, toSeller: 5, inEscrow: false, request: { to: '1Bob', satoshis: 5 } }
   keepPurchase(kept)
   const read = notePaid(kept, 'txid')
   expect(unheardPurchase('1Ann', 'tea')).toEqual(read)
   noteHeard(read)
   noteTold(read)
   expect(unheardPurchase('1Ann', 'tea')).toBeNull()
+})
+
+test('a buyer whose earlier purchase is found while they are asked hears of it once', async () => {
+  fakeFacade({ wallet: { signer: { ...IDENTITY, via: 'quenrix', address: '1Ann' } } })
+  const before = { ...kept, id: 'another', listing: 'cup' }
+  keepPurchase(before)
+  const listing = { txid: 'cup' } as MarketListing
+  const deal = { ...before, listing, shipTo: '', pay: { before }, wish: {}, paidBefore: undefined }
+  notePaid(before, 'txid')
+  await expect(buyListing(deal)).rejects.toThrow(BoughtBefore)
+  expect(unheardPurchase('1Ann', 'cup')).toBeNull()
 })

@@ -69,7 +69,7 @@ export async function quoteFor(listing: string, { qty = 1, offer }: Wish = {}): 
     throw new Failure('refused', 'It has changed since you opened it, so nothing was paid. Open it again.')
   // This answers an earlier question. If that order was paid already, paying it again would bring nothing.
   if (answered !== nonce)
-    throw new Failure('refused', 'The network answered a different question, so nothing was paid. Try again.')
+    throw new Failure('refused', 'The network answered about a different purchase, so nothing was paid. Try again.')
   return { ...answer, nonce }
 }
 
@@ -95,12 +95,15 @@ async function satsPerCent(): Promise<number> {
   const [rate, told] = await Promise.all([readSatsPerUsd().catch(() => 0), readExplorerPrice().catch(() => null)])
   const usd = told ?? knownPrice()
   if (!rate && !usd)
-    throw new Failure('busy', 'Nobody knows the price of BSV right now, so nothing was paid. Try again in a minute.')
+    throw new Failure(
+      'busy',
+      'The price of BSV could not be read just now, so nothing was paid. Try again in a minute.',
+    )
   const counted = rate ? SATS_PER_BSV / rate : (usd ?? 1)
   if (usd && isFarApart(counted, usd, told ? RATES_APART : undefined))
     throw new Failure(
       'refused',
-      `The network counts 1 BSV as ${dollars(counted)}, and others as ${dollars(usd)}. Nothing was paid: try again later.`,
+      `Nothing was paid: the network says that 1 BSV is worth ${dollars(counted)}, but others say ${dollars(usd)}. Try again later.`,
     )
   return SATS_PER_BSV / counted / 100
 }
