@@ -1,5 +1,7 @@
 import '../../../test/page-in-node.ts'
 import { afterEach, expect, test, vi } from 'vitest'
+import { txidOf } from '#chain/tx/read.ts'
+import { toHex, utf8 } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import { useRequest as answerRequests } from '#common/request.ts'
@@ -10,6 +12,9 @@ import { book } from './book.ts'
 import { Rates } from './rates.ts'
 
 const TXID = 'ab'.repeat(32)
+/** A transaction that carries the signature of these bookings. */
+const LISTED_HEX = toHex(utf8('signed'))
+const LISTED = txidOf(LISTED_HEX)
 const ratesAt = (satsPerMinute: number) => ({
   rates: { square: { satsPerMinute, w: 300, h: 300 } },
   payTo: IDENTITY.address,
@@ -31,6 +36,7 @@ function desk(address: string) {
       return Response.json(ratesAt(network.price))
     }
     if (url.includes('/ads?mine')) return Response.json({ ads: network.ads })
+    if (url.includes(`/rawtx/${LISTED}`)) return Response.json({ hex: LISTED_HEX })
     if (!url.includes('/sponsor/')) return new Response(null, { status: 404 })
     return Response.json([...answers].find(([path]) => url.includes(path))?.[1] ?? {})
   })
@@ -43,9 +49,11 @@ function desk(address: string) {
       send: { txid: TXID } as never,
     },
   })
-  const seen = readAs(Rates, ratesAt(5))
-  if (!seen) throw new Error('These are no rates.')
-  const pay = () => book(form, new Blob([new Uint8Array(300_000)], { type: 'image/gif' }), seen, [], () => {})
+  const pay = (seenPrice = 5) => {
+    const seen = readAs(Rates, ratesAt(seenPrice))
+    if (!seen) throw new Error('These are no rates.')
+    return book(form, new Blob([new Uint8Array(300_000)], { type: 'image/gif' }), seen, [], () => {})
+  }
   return { network, answers, facade, pay }
 }
 
@@ -93,6 +101,17 @@ test('a booking that never went out is not taken for an earlier one with the sam
   await expect(pay()).rejects.toThrow('No answer.')
   network.price = 6
   expect(await pay()).toHaveProperty('changed')
+})
+
+test('a booking that the network lists only after its price has changed is not paid for again', async () => {
+  const { facade, pay, network } = desk('1Hal')
+  facade.set({ wallet: { send: new Failure('outcome-unknown', 'No answer.') } })
+  await expect(pay()).rejects.toThrow('No answer.')
+  network.price = 6
+  expect(await pay()).toHaveProperty('changed')
+  network.ads.push({ txid: LISTED, image: `b://${TXID}` })
+  expect(await pay(6)).toEqual({ txid: LISTED, isFromBefore: true })
+  expect(facade.argsOf('wallet.send')).toHaveLength(1)
 })
 
 test('what never went out is booked anew when its minutes have begun without it', async () => {

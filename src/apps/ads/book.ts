@@ -95,8 +95,10 @@ async function bookPicture(
     if (open.said.price === price && timeSince(open.at) < ON_TIME_MS) return send(open, free, onStep)
     // A booking with an old price or an old start is not sent again. It only counts if it went out the first time.
     const txid = await wentOut(open, address)
-    bookings.drop(open)
-    if (txid) return { txid, isFromBefore: true }
+    if (txid) {
+      bookings.drop(open)
+      return { txid, isFromBefore: true }
+    }
   }
   if (price !== costOf(seen, form.shape, form.minutes)) return { changed: rates }
   const outputs = bookingOutputs(rates, price, form.where, sites)
@@ -126,6 +128,8 @@ async function bookPicture(
     ...(where === WHOLE_NETWORK ? { sites } : where && { board: where }),
     t: unixNow(),
   })
+  // Until here, the network may still have listed the earlier booking.
+  if (open) bookings.drop(open)
   return send({ id, at: now(), said: { price, image, signed, outputs } }, free, onStep)
 }
 
