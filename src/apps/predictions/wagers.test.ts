@@ -65,15 +65,15 @@ test('a question that is asked again while it is under way is paid once, and wai
 })
 
 test.each([
-  ['whose time is over', { closes: unixNow() }, IDENTITY.address],
-  ['that is settled', { resolution: { outcome: 'no' } }, IDENTITY.address],
-  ['once another identity is in front', {}, '1Bob'],
-])('nothing is bet on a question %s', async (_, question, front) => {
+  ['whose time is over', { closes: unixNow() }, IDENTITY.address, 'Your earlier bet may have gone out'],
+  ['that is settled', { resolution: { outcome: 'no' } }, IDENTITY.address, 'Nothing was bet now'],
+  ['once another identity is in front', {}, '1Bob', 'nothing was'],
+])('nothing is bet on a question %s', async (_, question, front, said) => {
   localStorage.setItem(KEPT, JSON.stringify({ at: unixHere(), outputs: OUTPUTS }))
   const putBack = answerWith(question)
   const asked = [IDENTITY.address]
   const signer = () => ({ ...IDENTITY, via: 'quenrix' as const, address: asked.pop() ?? front })
   const facade = fakeFacade({ wallet: { signer, payScripts: { txid: 'cd'.repeat(32), fee: 1, rawTx: '' } } })
-  await expect(placeBet(QUESTION, 'yes', 2_000).finally(putBack)).rejects.toThrow('othing was')
+  await expect(placeBet(QUESTION, 'yes', 2_000).finally(putBack)).rejects.toThrow(said)
   expect(facade.argsOf('wallet.payScripts')).toEqual([])
 })

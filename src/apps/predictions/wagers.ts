@@ -63,8 +63,14 @@ async function bet({ id, by }: Press, txid: string, side: Side, sats: number, se
   if (!by) throw new Failure('locked', 'Open your wallet first, then bet.')
   // Read the question again: it may have been decided since the user opened it, and a late bet is lost, even one that is sent again.
   const question = await readQuestion(txid)
-  if (!question.open || outcomeOf(question) || question.closes <= unixNow())
-    throw new Failure('refused', 'Betting on this question is over. Nothing was bet.')
+  if (!question.open || outcomeOf(question) || question.closes <= unixNow()) {
+    // An earlier press may have got no answer.
+    const isBegun = bets.open(id).length > 0
+    const said = isBegun
+      ? 'Nothing was bet now. Your earlier bet may have gone out: look at your activity.'
+      : 'Nothing was bet.'
+    throw new Failure('refused', `Betting on this question is over. ${said}`)
+  }
   const placed = await bets.of(id, () => newBet({ ...question, q: seen ?? question.q }, side, sats))
   await checkStillInFront(by)
   return bets.pay(placed, () => payKept(placed.said))
