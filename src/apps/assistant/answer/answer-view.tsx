@@ -1,4 +1,4 @@
-// Draws an answer. Each piece of it is drawn again only when its own text changes.
+// Draws an answer. While words arrive, the pieces of text that are finished are not drawn again.
 import { Fragment, memo, type ReactNode } from 'react'
 import { chunksOf, type Fence } from '../core/chunks.ts'
 import { type DetailSwap, restoreAnswer } from '../core/details/stand-ins.ts'
@@ -15,10 +15,10 @@ interface Cites {
 }
 
 interface AnswerViewProps extends Cites {
-  /** As it arrived. */
+  /** The answer as it arrived. */
   text: string
   swaps: readonly DetailSwap[]
-  /** Whether it is still arriving. */
+  /** Whether the answer is still arriving. */
   streaming: boolean
   /** Draws a fenced block in its own way, or returns null. `drawn` is how many finished drawings come before it. */
   block: (fence: Fence, drawn: number) => ReactNode

@@ -1,8 +1,8 @@
-// The assistant's dialect of Markdown: what a stretch of text without blank lines consists of.
+// Reads the assistant's dialect of Markdown: the headings, lists and other blocks of a text without blank lines.
 
 interface ListItem {
   text: string
-  /** Whether it is one step further in. */
+  /** Whether the item is indented one step further than the first one. */
   deep: boolean
 }
 

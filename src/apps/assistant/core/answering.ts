@@ -73,7 +73,7 @@ export async function answerQuestion({ outgoing, persona, secret, signal, ...hea
           words: isName ? [...secret.words, text] : secret.words,
           own: [...secret.own, ...(text.match(/#\d+/g) ?? [])],
         })
-    // The result of a sum would give its private figures away, so hide that, too.
+    // The result of a sum would give its private figures away, so hide the result, too.
     const figures = swaps.filter(({ real }) => /\p{N}/u.test(real))
     if (restoreDetails(call.input, figures) === call.input) return (text) => hide(text)
     return (found) => {

@@ -16,7 +16,7 @@ import { loadProfile, type Profile, saveProfile } from './memory/profile.ts'
 import { type AssistantState, mayAsk, NOTHING_YET, selectedConvo } from './state.ts'
 
 const LIVE_EVERY_MS = 60_000
-/** How soon to look again while nobody answers: it may just be a tunnel. */
+/** How soon to look again while nobody answers: the user may just be in a tunnel. */
 const LIVE_AGAIN_MS = 10_000
 /** How often to keep an answer that is under way. Once the wallet is locked or the app is closed, it is too late for that. */
 const KEEP_EVERY_MS = 10_000
@@ -103,7 +103,7 @@ export class Assistant {
     if (run === this.run) this.set({ convos, profile, selected: convos[0]?.id ?? null, isReady: true })
   }
 
-  /** null begins a new conversation with the next question. */
+  /** Selects a conversation. With null, the next question begins a new one. */
   select = (id: string | null): void => {
     if (id !== null || !this.state.answering) this.set({ selected: id })
   }
@@ -182,7 +182,7 @@ export class Assistant {
     const asked = { ...before, said: [...before.said, turn], t: now() }
     this.set({ convos: [asked, ...others], selected: id, answering: id })
 
-    // A question that is asked again keeps its old answer until some of the new one has arrived.
+    // If a question is asked again, its old answer stays stored until some of the new one has arrived.
     if (!isAgain) this.keep()
 
     const { run } = this

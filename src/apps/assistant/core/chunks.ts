@@ -4,7 +4,7 @@
 export interface Fence {
   language: string
   body: string
-  /** Whether its end has arrived. */
+  /** Whether the end of the block has arrived. */
   closed: boolean
 }
 

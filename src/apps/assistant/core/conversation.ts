@@ -22,7 +22,7 @@ const Turn = record({
   tools: maybe((value) => (Array.isArray(value) ? listOf(ToolRun)(value) : undefined)),
   /** Satoshis; known when the answer ended well. */
   cost: maybe(number),
-  /** What left the wallet while it was answered, for earlier answers too. */
+  /** Satoshis that left the wallet while this question was answered, also for earlier answers. */
   paid: maybe(number),
   err: maybe(text),
   stopped: maybe(yes),
@@ -34,9 +34,9 @@ const Swap = record({ real: words, fake: words, kind: oneOf(...DETAIL_KINDS) })
 export const Convo = record({
   id: words,
   title: or(text, ''),
-  /** When it last changed, in milliseconds. */
+  /** When the conversation last changed, in milliseconds. */
   t: or(number, 0),
-  /** The personality that answers it. */
+  /** The personality that answers in this conversation. */
   persona: or(words, 'oramel'),
   said: listOf(Turn),
   swaps: listOf(Swap),
@@ -47,7 +47,7 @@ export interface Convo extends Omit<Read<typeof Convo>, 'said' | 'swaps'> {
   swaps: readonly DetailSwap[]
 }
 
-/** The first characters, without a last word that is cut in two, and "…". */
+/** Shortens a text to `length` characters and adds "…". A word that this would cut in two is left out. */
 const cutAtWord = (text: string, length: number): string => {
   const kept = text.slice(0, length)
   return `${text[length] === ' ' ? kept.trimEnd() : kept.replace(/ [^ ]*$/, '')}…`
@@ -58,7 +58,7 @@ const folded = (text: string): string => text.replace(/\s+/g, ' ').trim()
 /** Encodes a text for a web address. A stranger's text may contain half a character, which would make that fail. */
 export const encodeText = (text: string): string => encodeURIComponent(text.replace(/\p{Surrogate}/gu, '\ufffd'))
 
-/** On one line, and no longer than `max`. */
+/** Puts a text on one line, and shortens it to at most `max` characters. */
 export function clipText(text: string, max: number): string {
   const line = folded(text)
   return line.length > max ? cutAtWord(line, max - 1) : line

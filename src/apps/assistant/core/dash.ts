@@ -1,4 +1,4 @@
-// The founders' side: how the assistant's mind is read, changed and put back, and what people taught it.
+// For founders: reads and changes the assistant's mind, puts old versions back, and decides on what people taught it.
 import { Failure } from '#common/errors.ts'
 import {
   anything,
@@ -27,11 +27,11 @@ const Mind = record({
   core: said,
   voice: said,
   rules: said,
-  /** 0 to 1.5. The higher it is, the more freely it chooses its words. */
+  /** 0 to 1.5. The higher, the more freely the assistant chooses its words. */
   temperature: figure,
   /** 64 to 4096. */
   maxTokens: figure,
-  /** Pages that it reads before it answers, 0 to 8. */
+  /** How many pages the assistant reads before it answers, 0 to 8. */
   k: figure,
 })
 export type Mind = Read<typeof Mind>
@@ -79,7 +79,7 @@ const Taught = record({
 export type TaughtAnswer = Read<typeof Taught>
 
 const TaughtLists = record({
-  /** Whether the user may decide on them. */
+  /** Whether the user may decide on these answers. */
   keeper: as(anything, Boolean),
   waiting: listOf(Taught),
   open: listOf(Taught),

@@ -48,7 +48,7 @@ export interface DrawingItem extends AnswerDrawing {
   turn: number
 }
 
-/** A turn never changes: each new word makes a new one. */
+/** The drawings that were found in each turn. A turn never changes: each new word makes a new turn. */
 const known = new WeakMap<Turn, { swaps: Convo['swaps']; drawings: AnswerDrawing[] }>()
 
 export function drawingsIn(turn: Turn, swaps: Convo['swaps']): AnswerDrawing[] {

@@ -10,7 +10,7 @@ const Live = record({
   freePerDay: maybe(number),
 })
 export type Live = Read<typeof Live> & {
-  /** Set if nobody could say whether it is up. */
+  /** Set if nobody could say whether the assistant is up. */
   lost?: true
 }
 
@@ -24,10 +24,10 @@ async function ask<Value>(path: string, shape: Shape<Value>): Promise<Value | nu
   return answer?.ok ? readAs(shape, answer.body) : null
 }
 
-/** Counts as down if there is no answer. */
+/** The assistant counts as down if there is no answer. */
 export const readLive = async (): Promise<Live> => (await ask('/api/oramel/live', Live)) ?? { up: false, lost: true }
 
-/** Empty if they can't be read. */
+/** The personalities that can answer; an empty list if they can't be read. */
 export const readPersonas = async (): Promise<Persona[]> =>
   (await ask('/api/oramel/personalities', record({ personalities: listOf(Persona) })))?.personalities ?? []
 

@@ -4,7 +4,10 @@ import { type Live, ORAMEL, type Persona } from './live.ts'
 import { DEFAULT_PROFILE, type Profile } from './memory/profile.ts'
 
 export interface AssistantState {
-  /** Whether conversations and profile have been read. Before that, nothing may be asked or changed: it would overwrite them. */
+  /**
+   * Whether the conversations and the profile have been read. Before that, nothing may be asked or changed, because the
+   * change would overwrite them.
+   */
   isReady: boolean
   /** The newest first. */
   convos: readonly Convo[]
@@ -17,7 +20,7 @@ export interface AssistantState {
   personas: readonly Persona[]
   /** Who answers new conversations. */
   persona: string
-  /** null until it is known. */
+  /** Whether the assistant is up; null until that is known. */
   live: Live | null
   /** The user's number, when the network calls them a founder. */
   founder: number | null

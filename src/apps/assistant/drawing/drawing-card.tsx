@@ -5,10 +5,10 @@ import { DRAWING_LABELS } from './labels.ts'
 
 interface DrawingCardProps {
   drawing: Drawing
-  /** Its place among the conversation's drawings; null while it is not finished. */
+  /** The drawing's place among those of the conversation; null while the drawing is not finished. */
   at: number | null
   convo: string
-  /** Whether it is open in the panel. */
+  /** Whether the drawing is open in the panel. */
   isLooked: boolean
 }
 

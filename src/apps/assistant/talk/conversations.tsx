@@ -7,7 +7,7 @@ import styles from './talk.module.css'
 
 interface ConversationsProps {
   state: AssistantState
-  /** null for a new one. */
+  /** Called with null for a new conversation. */
   onOpen: (id: string | null) => void
 }
 

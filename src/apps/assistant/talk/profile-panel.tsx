@@ -8,7 +8,7 @@ import styles from './talk.module.css'
 
 interface ProfilePanelProps {
   name: string
-  /** As it is when the panel opens. */
+  /** The profile when the panel opens. */
   profile: Profile
   onDone: () => void
 }

@@ -21,7 +21,7 @@ interface TurnViewProps {
   turn: Turn
   swaps: readonly DetailSwap[]
   streaming: boolean
-  /** Drawings of the conversation before this turn, and with it. */
+  /** How many drawings the conversation has before this turn (`drawnBefore`), and with this turn's own (`drawn`). */
   drawnBefore: number
   drawn: number
   /** The drawing that is open, if it belongs to this turn. */

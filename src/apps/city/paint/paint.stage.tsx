@@ -1,4 +1,4 @@
-// ?show=Painted shows the painted version of every picture of an era, which the city uses until the sheets arrive. ?era=0..3
+// ?show=Painted&era=0..3 shows the painted version of every picture of an era. The city uses these until its picture sheets arrive.
 import { useEffect, useRef } from 'react'
 import { SPRITES } from '../../../../art/city/names.ts'
 import { drawSprite } from '../map/sprites/sprite.ts'

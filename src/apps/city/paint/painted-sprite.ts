@@ -1,4 +1,5 @@
-// Paints the pictures that the sheets lack, and all pictures until the sheets have arrived. The same name always gives the same picture.
+// Paints the pictures that the city's picture sheets lack, and all pictures until the sheets have arrived. The same name always gives
+// the same picture.
 import { makeCanvas, penOf, shadeFootprint } from '../map/sprites/canvas.ts'
 import { hexRgb, nameSeed, type Rgb, shadeRgb } from '../map/sprites/colours.ts'
 import type { IsoSprite, PicturePoint } from '../map/sprites/sprite.ts'
@@ -43,7 +44,7 @@ const TILES: Readonly<Record<string, (words: Words, seed: number) => HTMLCanvasE
   tree: ([kind = ''], seed) => tree(kind, seed),
   wire: ([kind = '', mask]) => wire(kind, numberOf(mask)),
 }
-/** Painters for pictures that stand on a point. */
+/** Painters for cars and people, whose pictures stand on a point and cover no tile. */
 const MOVING: typeof TILES = {
   car: ([era = '', way, look]) => car(numberOf(era.slice(1)), numberOf(way), numberOf(look)),
   people: ([era, look]) => walkers(numberOf(era), numberOf(look)),
@@ -111,7 +112,7 @@ const BLOCK: Rgb = [150, 140, 150]
 const BLOCK_HIGH = 20
 const BLOCK_LIFT = 24
 
-/** For names that nobody knows how to paint. */
+/** The picture for a name that has no painter. */
 function plainBlock(w: number, h: number): HTMLCanvasElement {
   const canvas = makeCanvas(...lotSize(w, h, BLOCK_LIFT))
   penOnLot(penOf(canvas), h, BLOCK_LIFT).box([0.1, w - 0.1], [0.1, h - 0.1], [0, BLOCK_HIGH], BLOCK)

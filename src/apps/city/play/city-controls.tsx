@@ -1,4 +1,4 @@
-// Everything that lies over the map of a city, in the order from back to front.
+// The bars, news, hints, tools and panels over the map of a city, from back to front.
 import { IconButton } from '#ui/controls/button.tsx'
 import { Icon } from '#ui/icon.tsx'
 import { CityIcon } from '../icons/city-icon.tsx'

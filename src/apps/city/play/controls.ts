@@ -38,7 +38,7 @@ export const openPanel = (controls: Controls, id: string): Controls => ({
 export const togglePanel = (controls: Controls, id: string): Controls =>
   controls.panel === id ? closePanel({ ...controls, tray: null }) : openPanel(controls, id)
 
-/** On a phone, this closes the panel about a tile, which would cover the ground to build on. */
+/** Puts a tool into the player's hand. On a phone, this also closes the panel about a tile, which would cover the ground to build on. */
 export function takeTool(controls: Controls, tool: CityTool, phone: boolean): Controls {
   const isInTheWay = phone && tool.k !== 'query' && controls.panel === 'query'
   return { ...(isInTheWay ? closePanel(controls) : controls), tool, tray: null }
@@ -59,7 +59,7 @@ export const lookAt = (controls: Controls, { x, y, building: b }: Picked): Contr
   selected: b?.id ?? null,
 })
 
-/** One step back: closes or puts down whatever is on top. Returns the same record if there is nothing. */
+/** One step back: closes or puts down whatever is on top. Returns the same record if nothing is open or in hand. */
 export function stepBack(controls: Controls): Controls {
   if (controls.tray) return { ...controls, tray: null }
   if (controls.panel) return closePanel(controls)

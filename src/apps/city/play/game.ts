@@ -1,4 +1,4 @@
-// What everything over a city is given: the city's state, and what the player can do with it.
+// What the parts of the screen over a city are given: the city's state, and what the player can do with it.
 import type { ReactNode, RefObject } from 'react'
 import type { Nation } from '#games/nations/nation.ts'
 import type { LeaderInfo } from '../leader/leader.tsx'
@@ -25,7 +25,7 @@ export interface CityGame {
   /** Whether the screen is narrow, like a phone's. */
   phone: boolean
   view: RefObject<CityView | null>
-  /** What the month's figures say. */
+  /** The headlines, the advisors' notes and the like, worked out from the city's figures. */
   reports: CityReports
   /** The holder's nation; null until it is known, or if there is none. */
   nation: Nation | null
@@ -33,9 +33,7 @@ export interface CityGame {
   /** Whether the money of somebody else's city is real; undefined while that is looked up. */
   checked: MoneyCheck | null | undefined
 
-  /**
-   * Everything that the player does to the city goes through here. Returns false if it was refused; the player has then been told why.
-   */
+  /** Does something to the city. Returns false if it was refused; the player has then been told why. */
   act(action: CityAction): boolean
   /** Buys money for the treasury. Fails if it did not arrive there. */
   addFunds(dollars: number): Promise<void>
@@ -53,8 +51,8 @@ export interface CityGame {
   /** Changes the tool, panel or map. Use the functions in controls.ts. */
   change(next: (controls: Controls) => Controls): void
   /**
-   * Puts something over all this, such as a dialog; null removes it. The clock stands still under it unless `runs` is set. With
-   * `alone`, nothing else of the city is shown, not even the way home.
+   * Shows something over the city, such as a dialog; null removes it. Meanwhile, the clock stands still unless `runs` is
+   * set. With `alone`, nothing else of the city is shown, not even the way home.
    */
   open(over: Over | null, options?: OverOptions): void
 }

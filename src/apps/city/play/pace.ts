@@ -14,7 +14,7 @@ export const CITY_SPEEDS = [
 export const weeksASecond = (speed: CitySpeed): number => CITY_SPEEDS.find(({ id }) => id === speed)?.weeks ?? 0
 
 const MOST_A_FRAME = 3
-/** A page that was asleep doesn't catch up: a longer pause counts as this one. */
+/** A longer time between two frames only counts as this much, so that a page that was asleep doesn't catch up. */
 const LONGEST_STEP_MS = 250
 
 /** Counts the weeks that are due, frame by frame. */

@@ -7,7 +7,7 @@ import { tickCity } from '../sim/tick.ts'
 import { newsSince, Pace, weeksASecond } from './pace.ts'
 
 interface RunHost {
-  /** Weeks only go by while this is in sight. */
+  /** Weeks only go by while this element is in sight. */
   container: HTMLElement
   /** Whether time stands still, because the player is asked something or a payment is under way. */
   isHeld(): boolean
@@ -27,7 +27,7 @@ const KEEP_EVERY_MS = 15_000
 const LOOK_EVERY_MS = 300
 const FIGURES_EVERY_MS = 220
 
-/** Whether anybody can see it: apps stay open behind others. */
+/** Whether anybody can see the element. Apps stay open behind others, so it may be hidden. */
 export const isInSight = (element: HTMLElement): boolean =>
   !document.hidden && element.clientWidth > 0 && element.checkVisibility({ visibilityProperty: true })
 

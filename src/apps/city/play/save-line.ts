@@ -17,7 +17,7 @@ export function saveLineOf(city: CityInPlay | null, now: number): SaveLine {
   return { text, tone: hasUnsavedChanges(city) ? 'dirty' : 'ok' }
 }
 
-/** Characters. A save holds 80,000, so from here on it is time for one. */
+/** Characters. A save holds 80,000, so a log of this length should be saved soon. */
 const LONG_LOG = 60_000
 const MANY = 200
 

@@ -22,7 +22,7 @@ export function useCityKeys(
     if (event.key === 'Escape') stepBack()
     if (!setSpeed) return
     const wanted = event.key === ' ' ? (speed === 'pause' ? 'normal' : 'pause') : SPEED_KEYS[event.key]
-    // Space presses whatever button has the focus.
+    // If a button has the focus, the space bar presses that button instead.
     if (!wanted || (event.key === ' ' && event.target instanceof HTMLButtonElement)) return
     event.preventDefault()
     setSpeed(wanted)

@@ -5,7 +5,6 @@ import type { CityView } from '../map/city-view.ts'
 /** Below this width, the controls are at the bottom, near the thumb. */
 const WIDE_FROM = 960
 
-/** Whether the screen is narrow. */
 export function useNarrow(container: RefObject<HTMLElement | null>): boolean {
   const [isNarrow, setNarrow] = useState(true)
   useLayoutEffect(() => {

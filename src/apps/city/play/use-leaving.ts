@@ -9,7 +9,7 @@ export interface Leaving {
   name: string
   /** The payment that is on its way to the city, if any. Resolves to what came of it. */
   paying: CityInPlay['paying']
-  /** Its last save; null when there was nothing to save. */
+  /** The city's last save; null if there was nothing to save. */
   saved: Promise<SaveResult> | null
 }
 
@@ -39,7 +39,7 @@ export function useLeaving(city: CityInPlay | null, onNotKept: (text: string) =>
 
   const onClosed = useEffectEvent(async () => {
     const news = await leave()?.paying
-    // No screen is left to follow the payment. Without a word, the player would pay again.
+    // No screen is left to follow the payment. Without a message, the player might pay again.
     if (news?.text) announce('quenrix:told', news)
   })
   useEffect(() => {

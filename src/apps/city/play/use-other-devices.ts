@@ -9,7 +9,7 @@ const EVERY_MS = 300_000
 export function useOtherDevices(city: CityInPlay | null, redraw: () => void): () => Promise<void> {
   const look = async () => {
     if (!city || city.isNew || city.isOvertaken || document.hidden) return
-    // If this fails, the next save finds out.
+    // If the network can't be asked now, the next save finds out.
     await lookForOthers(city).catch(() => null)
     if (city.isOvertaken) redraw()
   }

@@ -17,7 +17,7 @@ export function useSaving(city: CityInPlay | null, show: ShowToast, redraw: () =
     redraw()
     const result = await saving
     redraw()
-    // Say so even if nobody asked for this save: the player has to know. A city that was played further elsewhere says so itself.
+    // Say so even if nobody asked for this save: the player has to know. If the city was played on another device, a dialog says that.
     if (result.why !== null && !city.isOvertaken) show(savedText(result))
     return result
   }
@@ -33,7 +33,7 @@ export function useSaving(city: CityInPlay | null, show: ShowToast, redraw: () =
     const kept = await keepCity(city, { now })
     if (kept.ok) hasWarned.current = false
     if (kept.ok || hasWarned.current) return
-    // Say it only once, until it works again.
+    // Warn only once until the city can be kept again.
     hasWarned.current = true
     const offer: ToastAction = {
       label: 'Save on chain',

@@ -14,7 +14,7 @@ interface RaidOut {
   ticket: string
   target: string
   name: string
-  /** From this time on, it counts as lost. */
+  /** From this time on, the raid counts as lost. */
   until: number
 }
 
@@ -23,7 +23,7 @@ const isRaidOut = (value: unknown): value is RaidOut =>
 
 const raidsOut = storedList('vivevizu.raids.out', isRaidOut)
 
-/** Battles that wait for their player: the screen was left while the army set out. */
+/** Battles that the player has not seen yet, by ticket. They may have left the screen while the army set out. */
 const unseen = new Map<string, OpenBattle>()
 
 /** Call this as soon as the house has given the ticket. */
@@ -44,7 +44,10 @@ export const noteSeen = ({ ticket }: OpenBattle): void => void (ticket && unseen
 
 export const noteFought = (id: string): void => raidsOut.drop(({ ticket }) => ticket === id)
 
-/** The battle that is still waiting for the player, if this raid has set out before. Fails while the army is out on another raid. */
+/**
+ * Returns null if the city's army is at home. If it is out on this very raid and the player has not seen the battle yet, returns the
+ * battle. Otherwise fails, and says until when the army is out.
+ */
 export function battleOf({ parcel, sim }: CityInPlay, target: RaidTarget): OpenBattle | null {
   const out = raidsOut
     .all()

@@ -89,7 +89,7 @@ test('the money of a won raid arrives once at each, though the app is closed bef
   for (const _ of ['once', 'again']) await expect(fileFoughtRaid(anns, battle.ticket?.id ?? '', body)).rejects.toThrow()
   reader.silent = false
   expect(unfiledRaids.all()).toHaveLength(1)
-  // The house has it, but the app closes before the answer comes.
+  // The house files the raid, but the app closes before the answer comes.
   const hit = reader.trouble('raid/file', 'killed')
   void fileFoughtRaid(anns, battle.ticket?.id ?? '', body)
   await hit

@@ -16,10 +16,10 @@ import { battleOf, noteRaidOut } from './raids-out.ts'
 export interface RaidTarget {
   parcel: string
   name: string
-  /** How many districts it is to the east (`dx`) and to the south (`dy`). */
+  /** How many districts the target lies to the east (`dx`) and to the south (`dy`). */
   dx: number
   dy: number
-  /** The city that the raiders come from. */
+  /** Whether the target is the city that the raiders come from. */
   here: boolean
   /** Whether anything is at stake; otherwise it is practice. */
   stakes: boolean

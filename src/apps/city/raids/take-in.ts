@@ -1,4 +1,5 @@
-// Adds the raids that a city was in to its log. None is taken on trust: each is fought again with the cities as they were.
+// Adds the raids that a city was in to its log. Each battle is fought again first, with the cities as they were, to check what was
+// filed.
 import { messageOf } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import type { BannerText } from '../play/told/event-banner.ts'

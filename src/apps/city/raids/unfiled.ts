@@ -1,5 +1,5 @@
-// Raids that were fought, but that the house has not answered for yet. Each is written down, and again once it is signed, before
-// it leaves. Whatever closes the app or locks the wallet, the very same record is filed when the city is opened next.
+// Raids that were fought, but that the house has not confirmed yet. Each is written down before it is signed, and its signed record
+// before it is sent. So even if the app closes or the wallet locks, the raid is filed when the city is opened next, and only once.
 import { now, timeSince } from '#common/clock.ts'
 import { codeOf } from '#common/errors.ts'
 import { storedList } from '#common/storage/stored-list.ts'
@@ -41,7 +41,7 @@ async function file(unfiled: Unfiled): Promise<{ txid: string | null }> {
     drop()
     return filed
   } catch (error) {
-    // It came too late, so there is no use in trying again.
+    // The raid came too late, so there is no use in trying again.
     if (codeOf(error) === 'taken') drop()
     throw error
   }
@@ -70,7 +70,7 @@ function noted(parcel: string, ticket: string, fought: RaidBody): Unfiled {
 /** How long to go on trying to file a raid. After that, the house's list of raids says what became of it. */
 const TRIED_MS = 24 * 3_600_000
 
-/** Files the raids that a city fought when the app was last open. */
+/** Files the raids of a city that were fought, but are not filed yet. */
 export async function fileLeftRaids(parcel: string): Promise<void> {
   unfiledRaids.drop(({ at }) => timeSince(at) > TRIED_MS)
   for (const one of unfiledRaids.all()) if (one.parcel === parcel) await file(one).catch(() => null)

@@ -1,4 +1,4 @@
-// The raids of a city that is played: taken in while it is open, and set out from its army panel.
+// While a city is played: takes in its raids, and starts new ones from its army panel.
 import { useEffect, useEffectEvent, useRef } from 'react'
 import { every, later } from '#common/clock.ts'
 import { messageOf } from '#common/errors.ts'

@@ -1,5 +1,5 @@
-// A city that is being played on this device. There is only one of each while the page is open, whatever screens come and go: a
-// save goes on after its screen is left, and whoever opens the city again gets the same one.
+// The cities that are being played on this device. After its screen closes, a city stays here until it is kept and saved. If it is
+// opened again before that, the new screen gets the same record.
 import { now } from '#common/clock.ts'
 import { cityDate } from '../sim/city.ts'
 import type { DistrictRecord } from '../sim/ground/land-class.ts'
@@ -13,25 +13,25 @@ import type { ChainFacts } from './played-on.ts'
 
 export interface CityInPlay extends ChainFacts {
   readonly parcel: string
-  /** The address that holds its deed. */
+  /** The address that holds the city's deed. */
   readonly holder: string | null
   readonly plot: CityPlot
   readonly origin: CityOrigin
   readonly district: DistrictRecord
   readonly sim: CityState
   speed: CitySpeed
-  /** Whether nobody has founded it yet. Until then, it is neither kept nor saved. */
+  /** Whether the city has yet to be founded. Until then, it is neither kept on this device nor saved on chain. */
   isNew: boolean
   /** A save that was sent and not answered. */
   sending: Unanswered | null
 
   /** The save that is running. */
   saving: Promise<SaveResult> | null
-  /** A payment on its way to the city, which can't be opened until that is over. Resolves to what came of it; never fails. */
+  /** The payment that is on its way to the city. Opening the city waits for it. Resolves to what came of it, and never fails. */
   paying: Promise<PaymentNews> | null
-  /** Whether it was played further on another device. What is done here then has no place on chain. */
+  /** Whether the city was played further on another device. If so, what is done here can't be saved on chain any more. */
   isOvertaken: boolean
-  /** Whether a screen has it open. */
+  /** Whether a screen has the city open. */
   isOpen: boolean
 }
 
@@ -42,13 +42,13 @@ export interface PaymentNews {
 }
 
 export interface SaveResult {
-  /** Saves that went on chain. */
+  /** How many saves went on chain. */
   parts: number
-  /** The newest of them; null if there is none, or if something is still missing on chain. */
+  /** The txid of the newest of these saves; null if there is none, or if something is still missing on chain. */
   txid: string | null
-  /** Why the rest is not on chain. */
+  /** Why something is still missing on chain; null if nothing is. */
   why: string | null
-  /** Whether it never will be, because the city was played further on another device. */
+  /** Whether what is missing can't be saved any more, because the city was played further on another device. */
   isOvertaken?: boolean
 }
 

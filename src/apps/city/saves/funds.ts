@@ -19,14 +19,14 @@ import { BUY_MAX, BUY_MIN } from '../sim/rules/money.ts'
 import { formatCityMoney } from '../words.ts'
 import { type CityInPlay, keepCity, type PaymentNews } from './city-in-play.ts'
 
-/** Dollars in one purchase, and what the screens offer. */
+/** How many dollars one purchase can be, and the amounts that the screens offer. */
 export const FUNDS_LIMITS = { min: BUY_MIN, max: BUY_MAX, choices: [5_000, 20_000, 100_000] } as const
 
-/** Kept by parcel. `amount` is in dollars, which is the same number of satoshis. `name` is the city's. */
+/** What is written down about each payment. `amount` is in dollars, which is the same number of satoshis. `name` is the city's. */
 const Funds = record({ amount: count, name: maybe(text) })
 export type Bought = Paid<Read<typeof Funds>>
 
-/** What was paid, kept until the city that has the money is on chain. A city that is only on this device could get lost with it. */
+/** What was paid, kept until the city that has the money is on chain. Before that, the city could get lost with this device. */
 export const boughtFunds = ordersOf('city', 'your payment', Funds)
 
 /** What was paid but is not in the city yet. */
@@ -57,7 +57,7 @@ export function payInto(city: CityInPlay, pay: () => Promise<number>): Promise<n
   return paid
 }
 
-/** Call this when a city has been saved on chain. */
+/** Forgets the payments that are on chain as part of the city. Call this when the city has been saved. */
 export function forgetSavedFunds({ parcel, sim, saved }: CityInPlay): void {
   const onChain = new Set(sim.log.slice(0, saved).flatMap((action) => (action.k === 'buy' ? action.txid : [])))
   for (const paid of boughtFunds.paid(parcel)) if (onChain.has(paid.txid)) boughtFunds.drop(paid)
@@ -76,8 +76,8 @@ async function payeesOf(dollars: number) {
 }
 
 /**
- * Pays for the funds of a city called `name`; `takeBoughtFunds` then brings them into the city. `payer` is the identity
- * that was in front when the button was pressed.
+ * Pays for the funds of a city called `name`. Call `takeBoughtFunds` afterwards, which brings them into the city. `payer` is the
+ * identity that was in front when the button was pressed.
  */
 export async function buyCityFunds(
   parcel: string,
@@ -123,7 +123,7 @@ interface FundsCheck {
   ok: boolean
   sats: number
   why?: string
-  /** Whether nobody answered, which says nothing about the payment. */
+  /** Whether there was no clear answer, which says nothing about the payment. */
   unknown?: boolean
 }
 
@@ -140,14 +140,14 @@ export async function checkFundsPayment(parcel: string, txid: string): Promise<F
   }
 }
 
-/** Whether this many dollars of a city were paid for. */
+/** Whether the payment was for this city, and for at least this many dollars. */
 export async function isFunded(parcel: string, txid: string, amount: number): Promise<boolean> {
   const { ok, sats } = await checkFundsPayment(parcel, txid)
   return ok && sats >= amount
 }
 
 /**
- * Whether the network has still not taken a payment after a day. Somebody who pays the same sum again then wants another payment.
+ * Whether the network has still not taken a payment after a day. If the player then pays the same sum again, that is a new payment.
  * If the old one is taken later after all, the city gets both.
  */
 export async function isTurnedDown({ id: parcel, txid, said, at }: Bought): Promise<boolean> {
@@ -169,7 +169,7 @@ export async function takeBoughtFunds(city: CityInPlay, justPaid?: string): Prom
     if (txid !== justPaid && !(await isFunded(parcel, txid, amount))) continue
     if (!applyAction(sim, { k: 'buy', amount, txid }).ok) continue
     dollars += amount
-    // With its first money, it is a city, and is kept.
+    // The first money founds the city. From now on, the city is kept.
     city.isNew = false
   }
   if (dollars > 0) await keepCity(city, { now: true })

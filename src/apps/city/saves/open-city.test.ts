@@ -150,7 +150,7 @@ test('what was done here since a save from another device is set aside, and told
   await saveCity(other)
   for (const city of [here, other]) await lookForOthers(city)
   expect([here.isOvertaken, other.isOvertaken]).toEqual([true, false])
-  // Nothing of this city is sent any more, and nobody gets it again.
+  // A city that was overtaken is not saved any more, and opening the plot returns the other one.
   putInPlay(here)
   const { saved, kept } = leaveCity(here)
   expect(saved).toBeNull()

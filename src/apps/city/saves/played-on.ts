@@ -42,6 +42,6 @@ export function playedOn(
   }
 }
 
-/** A save that got no answer, as long as nothing else is on chain in its place; null otherwise. */
+/** Returns the save that got no answer if it still follows on from the newest save on chain. Otherwise returns null. */
 export const stillOpen = (sending: Unanswered | null | undefined, base: ChainBase | null): Unanswered | null =>
   sending && (sending.record.parent ?? null) === (base?.txid ?? null) ? sending : null

@@ -77,7 +77,7 @@ test('each satoshi that left the wallet arrives in the treasury, whatever is cut
   }))
   expect(await takeBoughtFunds(again)).toBe(0)
   expect(again.sim.funds - before).toBe(7_000)
-  // If the phone is lost now, the city is lost with it. The next phone founds it again with its money.
+  // Only the first payment is on chain with the city. The second must not be forgotten yet: the phone could still get lost.
   forgetSavedFunds({ ...again, saved: 1 })
   expect(boughtFunds.open()).toMatchObject([neverLeft, { said: { amount: 2_000 } }])
   await saveCity(again)

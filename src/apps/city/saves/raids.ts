@@ -30,7 +30,7 @@ export type RaidTicket = Read<typeof Ticket>
 const post = async (path: string, body: object): Promise<ReaderAnswer> =>
   readAnswer(await readerFetchOnce(path, { ...jsonPost(body), signal: deadline(ANSWER_MS) }))
 
-/** Sends again if there was no answer. It must be the very same record: a new one would be a second raid. */
+/** Calls `send` once more if there was no answer. It has to send the very same record, because a new one would be a second raid. */
 async function insist<Answer>(send: () => Promise<Answer>): Promise<Answer> {
   try {
     return await send()
@@ -40,7 +40,10 @@ async function insist<Answer>(send: () => Promise<Answer>): Promise<Answer> {
   }
 }
 
-/** Shared by all requests for a ticket: one whose answer was lost is sent again exactly as it was signed. */
+/**
+ * `sendSameRecord` remembers requests for a ticket by this object. If the answer to a request was lost, the same signed
+ * request is sent again.
+ */
 const asks = {}
 
 interface RaidAsk {
@@ -76,7 +79,7 @@ export const signRaid = (ticket: string, body: RaidBody): Promise<SignedRaid> =>
 
 const TOO_LATE = 410
 
-/** Files a fought raid. A failure with the code "taken" means that the ticket had run out; after any other, it can be filed again. */
+/** Files a fought raid. A failure with the code "taken" means that the ticket had run out. After any other failure, try again. */
 export function fileRaid(raid: SignedRaid): Promise<{ txid: string | null }> {
   return insist(async () => {
     const answer = await post('/api/vivevizu/raid/file', { raid })
@@ -87,12 +90,12 @@ export function fileRaid(raid: SignedRaid): Promise<{ txid: string | null }> {
   })
 }
 
-/** `verifyRaid` checks what a stranger's device filed. Here it only has to say which raid it is. */
+/** A raid as somebody's device filed it. Only its id is checked here; `verifyRaid` checks the rest. */
 const Raid = record({
   ticket: TicketId,
   attacker: or(text, ''),
   defender: or(text, ''),
-  // The saves that it was fought on.
+  // The saves that the raid was fought with.
   attackerSave: or(text, ''),
   defenderSave: or(text, ''),
   edge: anything,

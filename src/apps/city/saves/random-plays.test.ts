@@ -13,7 +13,7 @@ import { openCity } from './open-city.ts'
 import { type NearReader, openReader, settlePlots, type Trouble } from './reader.testing.ts'
 import { saveCity } from './save-city.ts'
 
-/** Each takes 60 ms; a thousand were played when this was written. */
+/** How many cities to play. Each takes 60 ms; a thousand were played when this was written. */
 const PLAYS = Number(process.env.PLAYS) || 100
 const PLOTS = 40
 const TROUBLES: readonly (Trouble | null)[] = [null, 'refused', 'dropped', 'lost', 'late', 'killed']
@@ -60,7 +60,7 @@ async function play(parcel: string, seed: number): Promise<void> {
     const trouble = pick(TROUBLES)
     const hit = reader.trouble('opreturn', trouble)
     const saving = saveCity(city)
-    // The city runs on.
+    // The player may do something while the save runs.
     if (draw() < 0.5) act()
     await (trouble === 'killed' ? Promise.race([saving, hit]) : saving)
     if (trouble !== 'killed' && draw() < 0.6) continue

@@ -22,7 +22,7 @@ export interface NearReader {
   world: World
   /** Whether no request gets through. */
   silent: boolean
-  /** Hits the next request whose address holds the text, and nothing else; resolves when it does. */
+  /** Hits only the next request whose address holds the text. Resolves once the reader has dealt with it; use that for "killed". */
   trouble(part: string, trouble: Trouble | null): Promise<void>
   close(): void
 }

@@ -33,7 +33,7 @@ async function save(city: CityInPlay): Promise<SaveResult> {
   try {
     if (city.sending && (await settle(city))) parts++
     if (hasUnsavedChanges(city)) parts += await saveRest(city)
-    // The city's people and money count in its holder's nation.
+    // Nations count the people and the money of their cities, so the holder's nation has changed.
     if (parts) announce('vivevizu:nations')
     return { parts, txid: parts ? (city.base?.txid ?? null) : null, why: null }
   } catch (error) {
@@ -48,7 +48,7 @@ async function settle(city: CityInPlay): Promise<boolean> {
     await send(city)
     return true
   } catch (error) {
-    // It was refused, so what it held goes with the next save.
+    // The network refused this save, so the next one takes along what was in it.
     if (city.sending) throw error
     return false
   }
@@ -63,10 +63,10 @@ async function saveRest(city: CityInPlay): Promise<number> {
     const record = await signSave(city.parcel, part, city.base?.txid ?? null)
     const saved = city.saved + part.log.length
     city.sending = { record, actions: part.log.length }
-    // Write it down before it leaves: if the page closes now, the next start finds out what became of it.
+    // Write the save down before it is sent. If the page closes now, the next start finds out what became of it.
     await keepCity(city)
     await send(city)
-    // An older save had arrived in its place, so the rest begins elsewhere now.
+    // The chain had other saves of this city, so what is left begins where those end.
     if (city.saved !== saved || city.base?.to !== part.to) return at + 1 + (await saveRest(city))
   }
   return parts.length
@@ -81,19 +81,19 @@ async function send(city: CityInPlay): Promise<void> {
     const base = { txid, to: sending.record.payload.to, at: now() }
     goOnFrom(city, { base, seen: [...city.seen, txid], saved: city.saved + sending.actions })
   } catch (error) {
-    // It may have been written all the same, now or when it was sent before.
+    // The save may be on chain all the same, from this try or an earlier one.
     if (await catchUp(city).catch(() => false)) return
     if (codeOf(error) === 'refused') city.sending = null
     throw error
   }
 }
 
-/** A save that is still missing after this time was taken by no block. */
+/** If a save is not listed after this time, no block took it. */
 const LISTED_WITHIN_MS = 600_000
 
 /**
- * Catches up with the chain: takes over saves of this city that nobody here knew of, and gives up one that got lost. Returns
- * false if there is nothing of the kind, or if the city was played further elsewhere.
+ * Catches up with the chain: takes over saves of this city that this device did not know of, and gives up one that got lost.
+ * Returns false if there was neither, or if the city was played further on another device.
  */
 async function catchUp(city: CityInPlay): Promise<boolean> {
   const { base, seen } = city
@@ -122,8 +122,8 @@ function goOnFrom(city: CityInPlay, facts: ChainFacts): void {
 }
 
 /**
- * For a screen that closes: keeps the city, and saves what is new, including what a save that is already running does not hold.
- * `saved` is null if there is nothing to save. Both may be done only after the screen is gone.
+ * Call this when the city's screen closes. Keeps the city and saves what is new, including what a save that is already running does
+ * not hold. `saved` is null if there is nothing to save. Both may finish after the screen is gone.
  */
 export function leaveCity(city: CityInPlay): { kept: ReturnType<typeof keepCity>; saved: Promise<SaveResult> | null } {
   city.isOpen = false
@@ -131,7 +131,7 @@ export function leaveCity(city: CityInPlay): { kept: ReturnType<typeof keepCity>
   const isDue = city.paying || city.saving || (!city.isNew && hasUnsavedChanges(city))
   const saved = isDue && !city.isOvertaken ? saveAll(city) : null
   void Promise.all([kept, saved]).then(([{ ok }]) => {
-    // If it is neither on the device nor on chain, this is the only copy, so it stays.
+    // If the city is neither kept on the device nor saved on chain, this record is the only copy, so it stays.
     if (!city.isOpen && (ok || !hasUnsavedChanges(city))) takeOutOfPlay(city)
   })
   return { kept, saved }

@@ -1,4 +1,4 @@
-// Buildings are placed, found, changed and removed only here, so that map, list and picture never disagree.
+// Places, finds and removes buildings. Use these functions, so that the city's map and its list of buildings always agree.
 import { clampEra } from './rules/calendar.ts'
 import { CIVIC_BY_KIND, SEAT_NAMES } from './rules/civic.ts'
 import { CITY_W, DIRTY_CHUNK } from './rules/map.ts'

@@ -15,15 +15,15 @@ export const isNewCharter = (state: CityState): boolean => state.rules === NEW_C
 /** 0 is January. */
 export const monthOfYear = ({ tick }: CityState): number => Math.floor(tick / TICKS_PER_MONTH) % 12
 
-/** The calendar, with the years it jumped ahead; month 0 is January. */
+/** The date on the city's calendar, including the years that it has jumped ahead. Month 0 is January. */
 export const cityDate = (state: CityState): { year: number; month: number } => ({
   year: START_YEAR + Math.floor(state.tick / TICKS_PER_YEAR) + state.skip,
   month: monthOfYear(state),
 })
 
-/** The year by which money is limited: 48 ticks, whatever the calendar shows. */
+/** How many years of 48 ticks have passed, whatever the calendar shows. Limits on bought money go by these years. */
 export const tickYear = ({ tick }: CityState): number => Math.floor(tick / TICKS_PER_YEAR)
 
-/** The weather in force, which only a city under the new charter has. */
+/** The blizzard or heat wave that the city has now, or null. Only cities under the new charter get any. */
 export const weatherNow = ({ weather, tick }: CityState): CityWeather['kind'] | null =>
   weather && weather.until > tick ? weather.kind : null

@@ -1,7 +1,7 @@
 // Neighbours of cells, and the areas around buildings. The order in which the cells come is part of the rules.
 import { CITY_CELLS, CITY_H, CITY_W } from './rules/map.ts'
 
-/** Four for each cell: the cells above, to the right, below and to the left, or -1 at the map's edge. */
+/** Four entries for each cell: the cells above, to the right, below and to the left, or -1 at the map's edge. */
 export const NEIGHBORS = new Int16Array(CITY_CELLS * 4)
 for (let cell = 0; cell < CITY_CELLS; cell++) {
   const x = cell % CITY_W
@@ -19,7 +19,7 @@ export interface Footprint {
   readonly h: number
 }
 
-/** All four sides are included. */
+/** The cells at `right` and `bottom` still belong to the box. */
 interface Box {
   left: number
   top: number
@@ -27,7 +27,7 @@ interface Box {
   bottom: number
 }
 
-/** A footprint with this many more cells on every side, cut off at the map's edges. */
+/** A footprint with `by` more cells on every side, cut off at the map's edges. */
 export const grown = ({ x, y, w, h }: Footprint, by: number): Box => ({
   left: Math.max(0, x - by),
   top: Math.max(0, y - by),
@@ -37,7 +37,7 @@ export const grown = ({ x, y, w, h }: Footprint, by: number): Box => ({
 
 export const cellOf = ({ x, y }: Pick<Footprint, 'x' | 'y'>): number => y * CITY_W + x
 
-/** The cells of a footprint extended like that, row by row. This is slow: use it now and then, but not for every cell each month. */
+/** The cells of a footprint and `by` more on every side, row by row. This is slow, so don't call it for every cell each month. */
 export function cellsAround(footprint: Footprint, by = 0): number[] {
   const { left, top, right, bottom } = grown(footprint, by)
   const cells: number[] = []

@@ -1,4 +1,4 @@
-// A mayor for trials: leads a city through its eras by the player's own actions, the same way every time.
+// A mayor for tests: leads a city through its eras with the actions that a player has, the same way every time.
 import type { CityAction } from './actions/action.ts'
 import { applyAction, checkAction } from './actions/apply.ts'
 import { fundsAllowance } from './actions/treasury.ts'
@@ -31,8 +31,8 @@ const QUARTER = [
   [46, 'bigpark'],
 ] as const
 
-/** How many years the city stays under the first charter, and in which years the mayor neglects everything. */
 const FIRST_CHARTER_YEARS = 30
+/** In a bad year, taxes are high, and the city pays for neither police, parks nor roads. */
 const isBadYear = (year: number) => year % 70 >= 66
 
 const hexId = (n: number, digits: number) => n.toString(16).padStart(digits, '0')
@@ -66,7 +66,7 @@ function layOut(city: CityState): void {
     for (const y of STREETS) run(city, k, 1, y, CITY_W - 2, y)
     for (const x of AVENUES) run(city, k, x, STREETS[0], x, STREETS[8])
   }
-  // Every quarter gets its park, its doctor and its school before anything is zoned.
+  // Build parks, doctors and schools before anything is zoned, so that there is room for them.
   for (const [at, y] of STREETS.entries())
     for (const [x, kind] of QUARTER) {
       const chosen = kind ?? ['clinic', 'school', 'police', 'fire'][at % 4] ?? 'park'
@@ -87,7 +87,7 @@ function layOut(city: CityState): void {
 interface Outside {
   /** Pays for this many dollars; returns the txid. */
   pay(dollars: number, tick: number): string
-  /** Whether it raids and is raided. */
+  /** Whether the city raids others and is raided. */
   raids: boolean
 }
 const INVENTED: Outside = { pay: (_, tick) => hexId(tick + 1, 64), raids: true }
@@ -117,7 +117,7 @@ function keepRunning(city: CityState): void {
   }
 }
 
-/** Builds one kind of public building after another as the city grows, each in another part of town. */
+/** Adds public buildings as the city grows. Two of the same kind go to different parts of town. */
 function serve(city: CityState, year: number): void {
   const count = (kind: string) => city.buildings.filter((one) => one.kind === kind).length
   for (const kind of ['police', 'fire', 'clinic', 'school', 'bigpark'])

@@ -121,7 +121,7 @@ const TOP = SEAT_RECT.y - 1
 const RIGHT = SEAT_RECT.x + SEAT_RECT.w
 const BOTTOM = SEAT_RECT.y + SEAT_RECT.h
 
-/** Whether a cell is in the block of the town hall and the street around it, and whether it is the hall's. */
+/** Whether a cell lies under the town hall or the street around it. */
 const inBlock = (x: number, y: number) => x >= LEFT && x <= RIGHT && y >= TOP && y <= BOTTOM
 const inSeat = (x: number, y: number) => x > LEFT && x < RIGHT && y > TOP && y < BOTTOM
 

@@ -21,7 +21,7 @@ export function openCity(changes: Partial<CityState> = {}): CityState {
   return Object.assign(city, { funds: 1_000_000 }, changes)
 }
 
-/** Puts a finished building there, whatever the rules say: a public one, or one grown on a zone ("R3", its biggest). */
+/** Puts a finished building at (x, y), whatever the rules say. A zone's code as its `kind` ("R3") means that zone's biggest. */
 export function stand(
   city: CityState,
   kind: string,

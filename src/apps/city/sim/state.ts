@@ -1,4 +1,4 @@
-// A city is one plain record. Actions and ticks change it in place, and nothing about it is kept anywhere else.
+// A city is one plain record, which actions and ticks change in place.
 import type { LoggedAction } from './actions/action.ts'
 import type { Era } from './rules/calendar.ts'
 import type { Rules } from './rules/charters.ts'
@@ -19,7 +19,7 @@ export interface CityOrigin {
 export interface CityState {
   rules: Rules
   parcel: string
-  /** The seed of all chance, kept under the new charter. */
+  /** The seed of all chance. It stays the same when the city takes its new charter. */
   seed: string
   W: number
   H: number
@@ -51,21 +51,21 @@ export interface CityState {
   demand: Record<ClassKey, number>
   stats: CityStats
   history: { pop: number[]; funds: number[] }
-  /** Years the calendar jumped ahead when an era began. */
+  /** How many years the calendar has jumped ahead so far, when eras began. */
   skip: number
   nextId: number
   /** How full each landfill cell is, 0 to 255. */
   fill: Uint8Array
-  /** Roads that came with the plot: they cost nothing. */
+  /** 1 on roads that came with the plot, which need no upkeep. */
   given: Uint8Array
-  /** Payments already taken in. */
+  /** Txids of the payments that are in the treasury already. */
   txids: string[]
   /** Capacity that each class may still start this month. */
   room: Record<ClassKey, number>
   /** Percent of jobs that find workers, and of homes that find residents. */
   labor: number
   homes: number
-  /** What happened once: "pop500", "reward:statue", "landmark:depot", "short:power". */
+  /** What the news has told, so that it isn't told again: "pop500", "reward:statue", "landmark:depot", "short:power". */
   marks: string[]
   /** Rewards and landmarks that stand, are being built, or lie in rubble. */
   built: string[]
@@ -82,7 +82,7 @@ export interface CityState {
 
   army: Army
   drill: TrainingBatch[]
-  /** Raids already taken in. */
+  /** Ids of the raids whose outcome the city has already. */
   raids: string[]
 
   // Only under the new charter.
@@ -100,7 +100,7 @@ export interface CityMood {
 
 export interface CityWeather {
   kind: 'snow' | 'heat'
-  /** The tick from which it is over. */
+  /** The tick at which the weather is over. */
   until: number
 }
 
@@ -115,7 +115,7 @@ export interface CityBuilding {
   /** The era it was built in. */
   era: Era
   born: number
-  /** The tick from which it stands. */
+  /** The tick at which the building is finished. */
   done: number
   state: BuildingState
   /** Residents or jobs, and how many there is room for; 0 in public buildings. */
@@ -125,16 +125,16 @@ export interface CityBuilding {
   /** Zone code and variant of a grown building; 0 otherwise. */
   z: number
   v: number
-  /** 1 if it has power (`power`), and if it has water (`water`). */
+  /** 1 if the building is supplied, 0 if not. */
   power: number
   water: number
-  /** Months of trouble. */
+  /** Months of trouble. While the building stands empty: months without trouble. */
   woe: number
-  /** The problem of the last monthly check. */
+  /** The problem that the last monthly check found, by its code. */
   lack: number
   /** Trips that failed in a row. */
   trip: number
-  /** The tick its state last changed at. */
+  /** The tick at which `state` last changed. */
   since: number
 }
 
@@ -180,7 +180,7 @@ export type Army = Record<TroopKind, number>
 interface TrainingBatch {
   kind: TroopKind
   n: number
-  /** The tick from which they stand. */
+  /** The tick at which the troops join the army. */
   done: number
 }
 
@@ -192,7 +192,7 @@ export interface CityMoney {
 
 export type SpendLine = Department | 'power' | 'water' | 'garbage' | 'other' | 'loans' | 'ords' | 'army'
 
-/** The figures of the last monthly pass. */
+/** The city's figures, most of them from the last monthly pass. */
 export interface CityStats {
   pop: number
   jobsC: number
@@ -213,15 +213,15 @@ export interface CityStats {
   want: Record<ClassKey, number>
   /** Workers without a job. */
   idle: number
-  /** Funds ever bought. */
+  /** Dollars bought since the city was founded. */
   bought: number
   /** Tons of garbage left over. */
   backlog: number
-  /** Grown buildings without power, without water. */
+  /** Grown buildings without power (`dark`), and those without water (`dry`). */
   dark: number
   dry: number
   abandoned: number
-  /** This year's. */
+  /** Since January. */
   fires: number
   avg: Record<'land' | 'crime' | 'pollution' | 'traffic', number>
   /** Percent of built tiles served. */

@@ -1,4 +1,4 @@
-// The small words of which news and reports are made.
+// Small words and numbers for news and reports.
 import { groupDigits } from '#common/texts/numbers.ts'
 
 /** Whether a name stands for more than one thing, as "sports fields" does. */

@@ -1,5 +1,5 @@
-// A week goes by; every fourth one begins with the month's passes. Their order is part of the rules: each reads what those
-// before it wrote, and they draw from the same generators.
+// Lets a week go by. Every fourth week begins with the monthly passes. Their order is part of the rules, because each pass reads
+// what earlier ones wrote, and they share their random numbers.
 import { finishTraining, sendHomeOverflow } from './army/army.ts'
 import { addEvent, isNewCharter, monthOfYear } from './city.ts'
 import { newCityMoney } from './new-city.ts'
@@ -37,7 +37,7 @@ export function tickCity(state: CityState): void {
 
 function monthlyPass(state: CityState, draw: Generator): void {
   if (monthOfYear(state) === 0 && state.tick > 0) beginYear(state)
-  // Without the new charter nobody draws from its generator, so older cities stay as they are.
+  // The new charter has random numbers of its own, so that cities without it still draw the same ones as before.
   const charter = isNewCharter(state) ? seededRandom(`${state.seed}/charter/${state.tick}`) : null
   powerPass(state)
   waterPass(state)

@@ -16,14 +16,14 @@ const WAYS = [0, 1, 2, 3] as const
 const backOf = (way: Way) => ((way + 2) % 4) as Way
 
 export interface StreetCar {
-  /** Its tile, its heading, and how much of the tile lies behind it. */
+  /** The car's tile, its heading, and how much of the way from the middle of that tile to the next it has driven. */
   x: number
   y: number
   d: Way
   t: number
   /** Units a second. */
   readonly speed: number
-  /** How many seconds it still has to wait. */
+  /** How many seconds the car still has to wait. */
   wait: number
 }
 

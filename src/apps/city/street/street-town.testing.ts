@@ -1,4 +1,4 @@
-// A grown town to walk in. In the map's own town, a road crosses the river, which no player can build.
+// A grown town to walk in: the map's test town without its road across the water, which no player can build.
 import { grownTown, type TownLand } from '../map/town.testing.ts'
 import type { Era } from '../sim/rules/calendar.ts'
 import { TERRAIN_WATER } from '../sim/rules/map.ts'

@@ -1,4 +1,4 @@
-// A city on foot, over its map. What one sees is the city as it was when the walk began.
+// A walk through a city, shown over its map. The walker sees the city as it was when the walk began.
 import { useRef, useState } from 'react'
 import { Pad, PadButton } from '#games/pad/world-pad.tsx'
 import { WorldKey } from '#games/rooms/frame/world-key.tsx'
@@ -15,7 +15,7 @@ import { openStreet } from './street-world.ts'
 interface StreetWalkProps {
   readonly sim: CityState
   readonly plot: CityPlot
-  /** Where to begin; null beside the town hall. */
+  /** The tile where the walk begins; null to begin by the town hall. */
   readonly near: Spot | null
   readonly onClose: () => void
 }

@@ -1,4 +1,4 @@
-// ?show=CityStreets: a walk through a grown town. ?era=0..3, ?land=plain|cold|desert|…, ?near=x,y; ?at=x,z,yaw puts the walker there.
+// ?show=CityStreets: a walk through a grown town. &era=0..3, &land=plain|cold|desert|…, &near=x,y for the tile to begin at.
 
 import type { TownLand } from '../map/town.testing.ts'
 import type { Era } from '../sim/rules/calendar.ts'

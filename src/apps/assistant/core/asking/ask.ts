@@ -60,7 +60,7 @@ export async function askAssistant(question: Question): Promise<ReplyEnd & { tab
     }
     const { status, body } = await readAnswer(answer)
     if (status === 402 && body.payTo && mayPay) {
-      // null: an older payment was reported instead. Ask again, since the reader can now say what is still owed.
+      // `settleTab` returns null if it reported an older payment instead of paying. Ask again: now the reader knows what is still owed.
       mayPay = (await settleTab(body.payTo, persona, reports, question)) === null
       continue
     }

@@ -9,7 +9,7 @@ export class AssistantError extends Error {
   override readonly name = 'AssistantError'
   /** Whether too many people are asking at once. */
   readonly busy: boolean
-  /** Whether it can't be reached, or stopped partway. */
+  /** Whether the assistant can't be reached, or stopped partway. */
   readonly down: boolean
   /** The answer's status; 0 when there was none. */
   readonly status: number
@@ -28,9 +28,9 @@ export type ReplyHead = Read<typeof ReplyHead>
 const ReplyEnd = record({
   /** Free answers left today. */
   free: maybe(number),
-  /** Satoshis for this pass. */
+  /** What this request costs, in satoshis. */
   cost: or(number, 0),
-  /** If the answer stopped for a tool: what to run, and where in this pass's text the call begins. */
+  /** If the answer stopped for a tool: what to run, and where the call begins in the text that this request brought. */
   use: maybe(record({ name: text, input: text, at: or(number, 0) })),
   /** Identifies this answer. Sent back with the tool's result, it makes the reader go on with the answer. */
   more: maybe(words),

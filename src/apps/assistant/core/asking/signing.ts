@@ -1,4 +1,4 @@
-// Requests to the assistant's services are signed, with the time in milliseconds.
+// Signs requests to the assistant's services. These records have their time in milliseconds.
 import { addressOf } from '#chain/keys/address.ts'
 import { fromHex } from '#common/bytes.ts'
 import { networkNow } from '#common/clock.ts'

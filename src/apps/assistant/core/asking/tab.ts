@@ -10,7 +10,7 @@ import { AssistantError } from './reply.ts'
 import { postAssistantRecord } from './signing.ts'
 import { type UntoldPayment, untold, untoldOf } from './untold.ts'
 
-/** More than this is never owed. */
+/** The most to pay at once. Nobody ever owes more than this. */
 const PAYMENT_MAX_SATS = 250_000
 /** How long to keep reporting a payment that the reader refuses. By then, it is clear that it was never for the reader. */
 const REFUSED_MS = 7 * 86_400_000
@@ -24,10 +24,13 @@ const identity = async (): Promise<string> => (await window.quenrix.wallet.ident
 const report = ({ id, txid, said }: UntoldPayment): Promise<ReaderAnswer> =>
   postAssistantRecord('/api/oramel/paid', { p: 'oramel-paid', txid, persona: said.persona }, id)
 
-/** The payments that the reader has heard of. */
+/** The txids of the payments that this app has reported to the reader since it was started. */
 const told = new Set<string>()
 
-/** How many payments the reader has heard of. If there are more than when it sent a bill, that bill may already be paid. */
+/**
+ * How many payments were reported to the reader. If the number has grown since the reader was asked for a bill, the bill
+ * may be paid already.
+ */
 export const reportsTaken = (): number => told.size
 
 /** Notes that the reader has taken the report of a payment, and returns what is still owed. Fails if it refused the report. */
@@ -50,7 +53,7 @@ async function tellAgain(payment: UntoldPayment): Promise<number> {
     () => false,
   )
   if (!isSent && (await rawTransaction(payment.txid)) === null) {
-    // Its coins were spent elsewhere, so nothing was paid.
+    // The payment could not be sent again, and no service knows it, so nothing was paid.
     untold.drop(payment)
     return 0
   }
@@ -111,9 +114,9 @@ async function payTab(payTo: unknown, persona: string, onPaid: (sats: number) =>
 let last: Promise<unknown> = Promise.resolve()
 
 /**
- * Pays what the reader asked for, and returns what is still owed. Payments that the reader has not heard of are
- * reported first. Its bill is then out of date, so nothing is paid and this returns null. `reportsThen` is what
- * `reportsTaken` returned before the reader was asked.
+ * Pays what the reader asked for, and returns what is still owed. Payments that the reader has not heard of are reported first. If
+ * there were any, the reader's bill is out of date, so nothing is paid and this returns null. `reportsThen` is what `reportsTaken`
+ * returned before the reader was asked.
  */
 export function settleTab(
   payTo: unknown,

@@ -1,10 +1,10 @@
-// Payments that the reader has not been told about yet. It has no other way to know of them, and would ask for the same money again.
+// Payments that the reader has not been told about yet. Without being told, it would ask for the same money again.
 import { ordersOf, type Paid } from '#common/paying/orders.ts'
 import { type Read, record, text } from '#common/shape.ts'
 
 /** `raw` is the transaction in hex; "" if it is not known. */
 const Told = record({ persona: text, raw: text })
-/** Its id is the payer's identity address. */
+/** A payment that the reader has not been told about. Its `id` is the payer's identity address. */
 export type UntoldPayment = Paid<Read<typeof Told>>
 
 export const untold = ordersOf('answers', 'your payment', Told)

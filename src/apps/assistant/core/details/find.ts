@@ -104,7 +104,7 @@ const DETAIL_PATTERNS: readonly [DetailKind, RegExp][] = [
       'gu',
     ),
   ],
-  // In small letters only after words such as "at" or "near": "3 long lanes" is not an address.
+  // An address in small letters only counts after words such as "at" or "near": "3 long lanes" is not an address.
   [
     'address',
     new RegExp(

@@ -23,7 +23,7 @@ const LETTERS: Readonly<Record<string, string>> = {
   '−': '-',
 }
 
-/** The digits of every script come in rows of ten, which begin at a multiple of 16 or 6 after one. */
+/** Turns a digit of any script into "0" to "9". Each script has its digits in a row, which begins at a multiple of 16, or 6 later. */
 function figureOf(sign: string): string {
   const code = sign.codePointAt(0) ?? 0
   const place = code % 16

@@ -4,8 +4,8 @@ import { wordlist } from '@scure/bip39/wordlists/english.js'
 
 const PHRASE_WORDS: ReadonlySet<string> = new Set(wordlist)
 /**
- * How many words in a row count as a phrase: half a phrase is half a secret. Sentences rarely have so many, because of
- * their little words, which no phrase has.
+ * How many words of the list in a row count as a recovery phrase. Half a phrase must be hidden, too. Ordinary sentences
+ * rarely reach this many, because words like "the" and "of" are not in the list.
  */
 const SHORTEST = 6
 

@@ -1,4 +1,4 @@
-// Private details travel as made-up ones of the same kind, and come back as the real ones.
+// Swaps private details for made-up ones of the same kind before a text leaves, and puts the real ones back into the answer.
 import { ALONE, allMatches, anyOf, type DetailKind, findPrivateDetails, type OwnWords, STREET_TYPES } from './find.ts'
 import { fold } from './fold.ts'
 
@@ -87,8 +87,8 @@ export function matchCase(found: string, replacement: string): string {
 }
 
 /**
- * Two web or payment addresses are different even if only their capitals differ. All other details are the same,
- * however they are written.
+ * Two web or payment addresses count as different even if only their capitals differ. In all other details, capitals
+ * do not matter.
  */
 const keyOf = (text: string, kind: DetailKind): string =>
   kind === 'url' || kind === 'bsv'
@@ -134,8 +134,8 @@ interface Hidden {
 }
 
 /**
- * Hides what is private in a text. `said` are the swaps whose stand-ins the text may already hold, as answers do. Those are never
- * made real on the way, because they might not be found again.
+ * Hides what is private in a text. `said` are the swaps whose stand-ins the text may already hold, as answers do. These stand-ins are
+ * never made real on the way, because the real details might not be found again.
  */
 export function hideDetails(
   text: string,
@@ -208,8 +208,8 @@ export const partedByStandIns = (text: string, swaps: readonly DetailSwap[]): st
   swaps.length === 0 ? [text] : text.split(new RegExp(`(${restorerOf(swaps).pattern.source})`, 'iu'))
 
 /**
- * An answer with its real details, as it is shown. Whoever wrote it chose where its links lead, and a press on an address with a
- * real name in it would give the name away. So stand-ins stay inside web addresses, unless they are a whole address themselves.
+ * An answer with its real details, as it is shown. Whoever wrote the answer chose where its links lead, and a press on an address with
+ * a real name in it would give the name away. So stand-ins stay inside web addresses, unless they are a whole address themselves.
  */
 export function restoreAnswer(text: string, swaps: readonly DetailSwap[]): string {
   if (!text || swaps.length === 0) return text

@@ -1,4 +1,4 @@
-// Works a sum out. Powers bind tightest and group from the right, then signs, then products, then sums.
+// Works a sum out. Endings such as "!" and "%" come first, then powers, from the right, then signs, then products, and then sums.
 
 import { invalid } from '#common/errors.ts'
 import { parseDecimal, type Token, tokenizeMath } from './tokens.ts'
@@ -53,7 +53,7 @@ class Reader {
     return this.next && this.next.kind !== 'number' ? this.next.text.toLowerCase() : ''
   }
 
-  /** Moves on if the next one is this sign; returns whether it was. */
+  /** Moves on if the next word or sign is this one. Returns whether it was. */
   private took(sign: string): boolean {
     if (this.word !== sign) return false
     this.at++
@@ -87,7 +87,7 @@ class Reader {
     }
   }
 
-  /** 2 pi, 3 (4 + 1): a value right after another multiplies it. */
+  /** Whether another value follows at once. It multiplies the one before: 2 pi, 3 (4 + 1). */
   private beginsValue(): boolean {
     return this.next?.kind === 'number' || this.next?.kind === 'name' || this.word === '('
   }

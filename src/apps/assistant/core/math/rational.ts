@@ -9,7 +9,7 @@ export interface Rational {
 /** Decimal digits of a result, above and below the line together. */
 const DIGIT_LIMIT = 5000
 const FLOAT_DIGITS = 15
-/** Below this, 15 decimal places no longer hold 15 digits. */
+/** Values below this are worked out to 15 digits, because 15 decimal places would hold too few of them. */
 const SMALL = { n: 1n, d: 10n ** 6n }
 
 export const size = (n: bigint): bigint => (n < 0n ? -n : n)
@@ -52,7 +52,7 @@ export function remainder(a: Rational, b: Rational): Rational {
   return rational(rest !== 0n && rest < 0n !== by < 0n ? rest + by : rest, a.d * b.d)
 }
 
-/** The value as a float, to 15 places or 15 digits, whichever says more. */
+/** The value as a float: to 15 decimal places or, if it is very small, to 15 digits. */
 export function floatOf({ n, d }: Rational): number {
   if (n !== 0n && compare({ n: size(n), d }, SMALL) < 0) {
     const places = digits(d) - digits(n) + FLOAT_DIGITS + 1

@@ -1,4 +1,4 @@
-// A sum as it is typed, cut into numbers, names and signs.
+// Cuts a sum, as it was typed, into numbers, names and signs.
 
 import { invalid } from '#common/errors.ts'
 import { type Rational, rational } from './rational.ts'

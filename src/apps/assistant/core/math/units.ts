@@ -8,7 +8,7 @@ import { add, divide, exact, inexact, type MathValue, multiply, subtract } from 
 
 interface Unit {
   kind: string
-  /** How much of its kind's first unit it is; "" for dollars without a price. */
+  /** How large the unit is, measured in the first unit of its kind; "" for dollars while their price is not known. */
   size: string
   name: string
 }

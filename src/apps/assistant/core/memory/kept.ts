@@ -27,7 +27,7 @@ export async function readKept(part: Part, address: string): Promise<unknown> {
   const stored = readStored(key)
   if (!stored) return undefined
   if (!stored.startsWith(SEALED)) {
-    // An older version stored it, without a seal.
+    // An older version of the app stored the value, without a seal.
     const value = parseJson(stored)
     if (value !== undefined) await writeKept(part, address, value)
     return value
@@ -43,8 +43,8 @@ export async function readKept(part: Part, address: string): Promise<unknown> {
 }
 
 /**
- * Seals and stores the value. Does nothing while the wallet is locked, or once another identity is in front: sealed by that one,
- * the memory could never be opened again by its owner.
+ * Seals and stores the value. Does nothing while the wallet is locked, or once another identity is in use: what that
+ * identity seals, the owner of the memory could never open.
  */
 export function writeKept(part: Part, address: string, value: unknown): Promise<void> {
   const key = keyOf(part, address)

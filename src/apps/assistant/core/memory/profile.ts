@@ -12,9 +12,9 @@ const upTo = (most: number) =>
   )
 
 const Profile = record({
-  /** Whether it remembers the user. */
+  /** Whether the assistant remembers the user. */
   on: or(flag, true),
-  /** What they wrote about themselves. */
+  /** What the user wrote about themselves. */
   note: upTo(NOTE_MAX),
   /** Whether made-up details travel in place of private ones. */
   hide: or(flag, true),

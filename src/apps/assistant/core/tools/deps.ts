@@ -10,9 +10,9 @@ import { readSatsPerUsd } from '#reader/rate.ts'
 import { readerFetch } from '#reader/reader.ts'
 
 export interface ToolDeps {
-  /** Returns an answer's JSON; null if there is nothing there. */
+  /** Asks the reader, and returns the answer's JSON; null if there is nothing there. */
   reader: (path: string) => Promise<unknown>
-  /** The block explorer, likewise. */
+  /** Asks the block explorer in the same way. */
   woc: (path: string) => Promise<unknown>
   txCount: (address: string) => Promise<number | null>
   satsPerUsd: () => Promise<number>

@@ -1,4 +1,4 @@
-// A lot with a building on it, as its drawing sees it.
+// What the drawing of a building is given: a pen, and facts about the building and its lot.
 import type { Rgb } from '../../map/sprites/colours.ts'
 import type { Era } from '../../sim/rules/calendar.ts'
 import type { IsoPen, LotPoint } from '../pen/iso-pen.ts'
@@ -21,7 +21,7 @@ export interface CivicDrawing {
   readonly draw?: (lot: Lot) => void
   /** How many trees are scattered over the yard, always in the same places. */
   readonly trees?: number
-  /** Where it smokes. */
+  /** The places from which smoke rises. */
   readonly smokes?: (lot: Pick<Lot, 'w' | 'h'>) => readonly LotPoint[]
 }
 export type CivicDrawings = Readonly<Record<string, CivicDrawing>>

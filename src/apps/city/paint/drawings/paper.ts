@@ -68,7 +68,7 @@ export class LotPaper {
     mound(pen, x, y, 18, 9, 6, '#262422')
   }
 
-  /** Lying on a roof. */
+  /** A cross that lies on a roof. */
   redCross([u, v]: Spot2, z: number): void {
     for (const [a, b] of [
       [0.2, 0.06],
@@ -136,7 +136,7 @@ export class LotPaper {
     bar(pen, x - 1.5, y - 17, 3, 3, '#4f7a6a')
   }
 
-  /** Stands around a pitch. */
+  /** A stadium's rows of seats, around a pitch. */
   bowl(spot: Spot2): void {
     for (const [z, rx, ry, colour] of [
       [10, 100, 50, '#9a9ca0'],

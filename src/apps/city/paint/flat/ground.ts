@@ -1,10 +1,10 @@
-// Flat tiles: ground, zones, water and its banks, landfill. Each is a shader over the tile's diamond.
+// Flat tiles: ground, zones, water and its banks, landfill. Each of them is worked out pixel by pixel.
 import { shadeFootprint } from '../../map/sprites/canvas.ts'
 import { cellHash, hexRgb, type Rgb, shadeRgb } from '../../map/sprites/colours.ts'
 import { type Cover, GROUND_COVERS, WATER_COLOURS } from '../palettes.ts'
 import { zoneTint } from '../zone-tints.ts'
 
-/** A number from 0 to 99 for each pixel: nine in a hundred are below 9. */
+/** A number from 0 to 99 for each pixel. It looks random, but the same seed always gives the same numbers. */
 export const grain = (px: number, py: number, seed: number): number => cellHash(px, py, seed) % 100
 
 const distanceToEdge = (u: number, v: number) => Math.min(u, v, 1 - u, 1 - v)
@@ -20,7 +20,7 @@ export function groundTile(look: string, seed: number): HTMLCanvasElement {
   })
 }
 
-/** A lot of one colour, a little of it darker. */
+/** A lot of one colour. `percent` of its pixels have the colour `spots`. */
 export const yard = (w: number, h: number, lift: number, colour: Rgb, seed: number, percent: number, spots: Rgb) =>
   shadeFootprint(w, h, lift, (_u, _v, px, py) => (grain(px, py, seed) < percent ? spots : colour))
 

@@ -1,4 +1,4 @@
-// A tile of road: dirt with ruts, bricks, or lanes with lines, wherever it leads.
+// A tile of road: dirt with ruts, bricks, or lanes with lines. It joins the roads on the tiles around it.
 import { shadeFootprint } from '../../map/sprites/canvas.ts'
 import { type Rgb, shadeRgb } from '../../map/sprites/colours.ts'
 import { ROAD_SURFACES, type RoadStyle, type RoadSurface } from '../palettes.ts'
@@ -9,7 +9,7 @@ const KERB = 0.07
 
 const isStyle = (style: string): style is RoadStyle => Object.hasOwn(ROAD_SURFACES, style)
 
-/** A centre square of half width `half`, and an arm to each side on which the road goes on. */
+/** Whether a place lies on the road: in the square in the middle, or in the arm to a side on which the road goes on. */
 function isOnRoad(u: number, v: number, mask: number, half: number): boolean {
   const across = Math.abs(u - 0.5) <= half
   const down = Math.abs(v - 0.5) <= half

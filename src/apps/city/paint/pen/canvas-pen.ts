@@ -6,7 +6,7 @@ import { type IsoPen, type LotPoint, layPanes, type Panes, type Span, type Spot2
 import { fillPath, oval } from './shapes.ts'
 
 const SHADED = 0.74
-/** Half the width and height of a circle that is a tile in radius. */
+/** In pixels: half the width and half the height of a circle on the ground whose radius is one tile. */
 const ROUND_W = 45
 const ROUND_H = 22.5
 
@@ -49,7 +49,7 @@ export class CanvasIsoPen implements IsoPen {
     this.paper.stroke()
   }
 
-  /** An upright piece of the wall at `v`. `east` paints one of the wall at `u`. */
+  /** Paints an upright piece of the wall at `v`. `east` does the same for the wall at `u`. */
   private south([a, b]: Span, v: number, [low, high]: Span, colour: string): void {
     this.fill(
       [

@@ -6,10 +6,10 @@ export type Span = readonly [from: number, to: number]
 export type Spot2 = readonly [u: number, v: number]
 export type LotPoint = readonly [u: number, v: number, z?: number]
 
-/** Rows of window panes on a wall that looks to +v ("S") or to +u ("E"). */
+/** Rows of window panes on a wall that faces +v ("S") or +u ("E"). */
 export interface Panes {
   readonly side: 'S' | 'E'
-  /** Along the wall, and where the wall stands. */
+  /** Where the rows begin and end along the wall (`along`), and where the wall stands (`at`). */
   readonly along: Span
   readonly at: number
   readonly up: Span

@@ -6,7 +6,7 @@ import { TREE_KINDS } from '../palettes.ts'
 import { lotSize, penOnLot } from '../pen/canvas-pen.ts'
 import { bar, disc, oval, shape, stroke } from '../pen/shapes.ts'
 
-/** A canvas for one tile with room above it, and the pixel of a place on it. */
+/** A canvas for one tile with room above it, and a function that returns the pixel of a place on the tile. */
 function onTile(lift: number) {
   const canvas = makeCanvas(...lotSize(1, 1, lift))
   const pen = penOf(canvas)
@@ -20,7 +20,7 @@ const CLIFF_SPOT = hexRgb('#a39a88')
 const CLIFF_FACE = hexRgb('#6b6152')
 const CLIFF_LAYER = hexRgb('#4f473c')
 
-/** Its top lies above the ground, with broken rock under the two edges in front. */
+/** A tile that lies above the ground, with broken rock under its two front edges. */
 export function cliff(seed: number): HTMLCanvasElement {
   const top = shadeFootprint(1, 1, 0, (_u, _v, px, py) => {
     const at = grain(px, py, seed)

@@ -1,4 +1,4 @@
-// Where something is built, and what is left when it is gone.
+// Building sites, and the rubble of fallen buildings.
 import { penOf, shadeFootprint } from '../../map/sprites/canvas.ts'
 import { cellHash, hexRgb } from '../../map/sprites/colours.ts'
 import { grain, yard } from '../flat/ground.ts'
@@ -38,7 +38,7 @@ function stakes(lot: CanvasIsoPen, w: number, h: number, size: number): void {
   mound(lot.paper, x, y, 6 + 2 * size, 4 + size, 0, '#6e5638')
 }
 
-/** Along the two edges in front. */
+/** A scaffold along the two front edges of a lot. */
 function scaffold(lot: CanvasIsoPen, w: number, h: number, high: number, colour: string): void {
   const right = w - INSET
   const front = h - INSET

@@ -17,7 +17,7 @@ const around = (half: number, middle = 0): Span => [middle - half, middle + half
 const oneOf = (list: readonly string[] | undefined, at: number, otherwise: string) =>
   list?.[at % list.length] ?? otherwise
 
-/** `way` is 0 towards +u, 1 towards +v, 2 and 3 the other way. */
+/** `way` is 0 towards +u, 1 towards +v, 2 towards -u and 3 towards -v. */
 export function car(era: number, way: number, look: number): HTMLCanvasElement {
   const canvas = makeCanvas(CAR_SIZE, CAR_SIZE)
   const pen = new CanvasIsoPen(penOf(canvas), CAR_SIZE / 2, CAR_SIZE / 2)

@@ -1,4 +1,4 @@
-// The army: its troops, their training, and whom they can march on.
+// The army: its troops, their training, and the cities that they can march on.
 import { useState } from 'react'
 import { capitalised } from '#common/texts/short-text.ts'
 import { modeRisksRaids } from '#games/nations/nation.ts'
@@ -29,7 +29,7 @@ import { RaidTargets } from './raid-targets.tsx'
 import { Stepper } from './stepper.tsx'
 import { TroopPortrait } from './troop-portrait.tsx'
 
-/** Everything that the panel says about bases and troops. */
+/** The figures about bases and troops that the panel shows. */
 function campOf(sim: CityState) {
   const bases = sim.buildings.filter(({ kind, state }) => kind === 'base' && state !== 'rubble')
   const ready = readyBases(sim)

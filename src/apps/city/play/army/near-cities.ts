@@ -10,7 +10,7 @@ const ClanId = or(text, '')
 const NearCity = record({
   parcel: text,
   city: or(record({ name: or(line(CITY_NAME), ''), pop: or(number, 0) }), { name: '', pop: 0 }),
-  /** How many districts it is to the east (`dx`) and to the south (`dy`). */
+  /** How many districts the city lies to the east (`dx`) and to the south (`dy`) of the player's city. */
   dx: number,
   dy: number,
   mine: or(flag, false),

@@ -16,7 +16,7 @@ import { isOfClan, type NearCity, readNearCities, stakesOf } from './near-cities
 /** How often to look again: a neighbor may have founded a city. */
 const EVERY_MS = 30_000
 
-/** The cities near, and the player's own to practise on. */
+/** The cities that the army can march on: the player's own, to practise, and those nearby. */
 export function RaidTargets({ game, standing }: { game: CityGame; standing: number }) {
   const { sim, me, nation, change, raid } = game
   const { parcel } = sim
@@ -94,7 +94,7 @@ export function RaidTargets({ game, standing }: { game: CityGame; standing: numb
   )
 }
 
-/** Scrolls into view, because it often opens out of sight below the button that was pressed. */
+/** Says what is at stake, and asks whether to march. It scrolls into view, because it often opens out of sight below the button. */
 function Stakes({ children }: { children: ReactNode }) {
   const box = useRef<HTMLDivElement>(null)
   useEffect(() => void box.current?.scrollIntoView({ block: 'nearest' }), [])

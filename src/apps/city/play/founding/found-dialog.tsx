@@ -19,7 +19,7 @@ interface FoundDialogProps {
   onLeave: () => void
 }
 
-/** Name and money for a new city: without both there is nothing to build with. */
+/** Asks for the name of a new city and for its first money. */
 export function FoundDialog({ parcel, land, onFound, onLeave }: FoundDialogProps) {
   const [typed, setTyped] = useState(() => cityNameIdea(parcel, land))
   const [dollars, setDollars] = useState(DEFAULT_FUND)

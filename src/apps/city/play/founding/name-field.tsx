@@ -11,7 +11,7 @@ interface NameFieldProps {
   value: string
   onChange: (typed: string) => void
   disabled?: boolean
-  /** Whether it gets the focus at once. */
+  /** Whether the field gets the focus as soon as it shows. */
   focused?: boolean
   /** Called on the Enter key, which is labelled as `enter` says. */
   onEnter?: () => void

@@ -12,7 +12,7 @@ test('a new city that is paid for waits for its money, and nobody is asked to fo
   const opened = await openCity('1.0', { me: ann.address, mine: true, signal: new AbortController().signal })
   if (opened.visiting) throw new Error('It is their own city.')
   const said = { amount: 20_000, name: 'Harbor End' }
-  // As an older version noted it.
+  // The payment as an older version noted it.
   localStorage.setItem(
     'vivevizu.paid',
     JSON.stringify([{ parcel: '1.0', txid: 'ab'.repeat(32), at: Date.now(), ...said }]),

@@ -8,7 +8,8 @@ const EVERY_MS = 10_000
 
 /**
  * Brings in money that was paid earlier: when a city opens, and later as the network sees the rest. `mayBegin` is false while
- * this would overwrite another city. Returns whether the city has been checked, and the payment that a new city is waiting for.
+ * this would overwrite another city. Returns whether the first look for such money is over, and the payment that a new city is
+ * waiting for.
  */
 export function useLateFunds(
   city: CityInPlay | null,

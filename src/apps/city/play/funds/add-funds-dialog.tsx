@@ -39,7 +39,7 @@ const EXHAUSTED =
 /** Buys dollars for the treasury. */
 export function AddFundsDialog({ game }: { game: CityGame }) {
   const { sim, controls, change, open, addFunds } = game
-  // The clock stands still while this is open, so the amount that can be added stays the same.
+  // The clock stands still while this dialog is open, so the amount that can be added stays the same.
   const [left] = useState(() => fundsLeft(sim))
   const choices = fundChoices(left)
   const mayAdd = choices.length > 0
@@ -50,7 +50,7 @@ export function AddFundsDialog({ game }: { game: CityGame }) {
     close()
   })
   const { busy, isPaid } = payment
-  // Another payment is under way: from a message over the city, or from this dialog before it was closed.
+  // Whether another payment is under way: from a message over the city, or from this dialog before it was closed.
   const isUnderWay = !busy && Boolean(game.city?.paying)
   const sats = `${formatCityCount(dollars)} sats`
 

@@ -16,11 +16,11 @@ const wholeThousands = (dollars: number) => Math.floor(dollars / THOUSAND) * THO
 /** Dollars that the city may still take in this year; null when nothing limits it. */
 export const fundsLeft = (sim: CityState): number | null => (isNewCharter(sim) ? fundsAllowance(sim) : null)
 
-/** The smallest choice that covers what is missing and is no less than the usual one; the largest if there is none. */
+/** The smallest choice that covers what is missing, but never less than the usual one. If none covers it, returns the largest. */
 const choiceFor = (missing: number): number =>
   choices.find((choice) => choice >= Math.max(missing, DEFAULT_FUND)) ?? MOST
 
-/** What can be added with `left` dollars to go: [5000, 12000] for 12,345. */
+/** The amounts to offer if the city may take in `left` more dollars: [5000, 12000] for 12,345. */
 export function fundChoices(left: number | null): number[] {
   if (left === null) return [...choices]
   const rest = wholeThousands(left)

@@ -6,11 +6,11 @@ import { formatCityCount } from '../../words.ts'
 const Plots = or(listOf(text), [])
 
 const District = record({
-  /** How many districts it is to the east (`dx`) and to the south (`dy`). */
+  /** How far east (`dx`) and south (`dy`) of the city's own district this one lies, in districts. */
   dx: number,
   dy: number,
   height: count,
-  /** Whether the reader has read its block. */
+  /** Whether the reader has read the district's block. */
   read: or(flag, false),
   parcels: or(count, 0),
   founded: or(count, 0),
@@ -18,7 +18,7 @@ const District = record({
   /** Plots that nobody holds, and those of the user. */
   free: Plots,
   yours: Plots,
-  /** Who holds its first plot. */
+  /** Who holds the district's first plot. */
   seat: orNull(record({ mine: or(flag, false), holder: or(text, '') })),
   biome: orNull(text),
   underwater: or(flag, false),

@@ -19,11 +19,11 @@ interface ClaimButtonProps {
   them: string
   isBusy: boolean
   onClaim: (claim: Claim) => void
-  /** Until the price is known, a press only asks for it. */
+  /** Called instead of `onClaim` while the price is not known. */
   onAskPrice: () => void
 }
 
-/** Says what it claims and for how much; the second press pays. */
+/** A button that says which plots it claims and for how much. It pays at the second press; plots that are free need only one. */
 export function ClaimButton({ ids, price, icon, what, them, isBusy, onClaim, onAskPrice }: ClaimButtonProps) {
   const sum = priceText(price, ids.length)
   const { isArmed, press } = useSecondPress(`${price.sats} ${ids.join(' ')}`)

@@ -62,7 +62,7 @@ export const DistrictGrid = ({ districts, nations, picked, onPick }: GridProps) 
 
 interface CellProps {
   district: AroundDistrict
-  /** The colour of the nation that holds its seat. */
+  /** The colour of the nation that holds the district's seat. */
   color: string | undefined
   isPicked: boolean
   onPick: () => void

@@ -1,4 +1,4 @@
-// Claiming free land: what a button says is paid, and never more.
+// Claims free land. The player pays what the button says, and never more.
 import { useEffect, useEffectEvent, useState } from 'react'
 import { cleanErrorText, plainErrorText } from '#common/errors.ts'
 import { announce } from '#common/events.ts'

@@ -16,7 +16,7 @@ interface SheetProps {
 
 interface FrameProps extends SheetProps {
   className: string | undefined
-  /** Tells the map that this covers it. Sheets that are soon closed again leave it out. */
+  /** Tells the map that this covers a part of it. Cards that are soon closed again leave it out. */
   covers?: 'sheet'
 }
 

@@ -11,7 +11,7 @@ interface HoverTagProps {
   sim: CityState
   phone: boolean
   view: RefObject<CityView | null>
-  /** What it has to stay within. */
+  /** The element that the tag has to stay within. */
   container: RefObject<HTMLElement | null>
 }
 

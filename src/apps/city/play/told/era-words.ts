@@ -1,4 +1,4 @@
-// What is said when an era begins, and about what the next one needs.
+// What the player is told when an era begins.
 import type { ByEra, Era } from '../../sim/rules/calendar.ts'
 
 const STYLE = 'New buildings grow in'

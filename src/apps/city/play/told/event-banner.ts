@@ -57,7 +57,7 @@ const BANNERS: Readonly<Partial<Record<EventKind, Teller>>> = {
   festival: (title) => ({ title, icon: 'festival', often: 'festival' }),
 }
 
-/** For a city from before the new charter. */
+/** Tells the mayor of an older city that it has taken its new charter. */
 export const charterBanner = ({ name }: CityState): BannerText => ({
   big: true,
   title: `${name || 'The city'} takes its new charter`,

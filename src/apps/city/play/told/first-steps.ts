@@ -47,7 +47,10 @@ const hasDarkGround = (city: CityState): boolean =>
     (isDark, cell) => isDark && roadWithin(city, { x: cell % CITY_W, y: Math.floor(cell / CITY_W), w: 1, h: 1 }),
   )
 
-/** Whether any ground has one of these zones, whether any of that has a road, and whether any of that has power. */
+/**
+ * Whether the city has ground with one of these zones (`zoned`), some of it near a road (`reached`), and some of that
+ * with power (`lit`).
+ */
 function groundOf(city: CityState, [first, last]: readonly [first: number, last: number]) {
   const found = { zoned: false, reached: false, lit: false }
   for (const [cell, code] of city.zone.entries()) {

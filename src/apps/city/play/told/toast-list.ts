@@ -5,9 +5,9 @@ import { isUnpaid, messageOf } from '#common/errors.ts'
 
 export interface ToastAction {
   label: string
-  /** The button's label while it runs. */
+  /** The button's label while the action runs. */
   busy: string
-  /** Goes before the reason if it fails. */
+  /** Goes before the reason if the action fails. */
   failed?: string
   icon: string
   run(): Promise<unknown>
@@ -22,14 +22,15 @@ export interface Toast {
 }
 
 /**
- * Adds a message. It replaces one with the same words and, if it offers an action, any that offers one, too. At most two others stay.
+ * Adds a message, and keeps at most the newest two of the older ones. Also removes older messages with the same words and,
+ * if the new message offers an action, those that offer one. Messages whose action is running are not removed for that.
  */
 export function withToast(toasts: readonly Toast[], toast: Toast): Toast[] {
   const stays = ({ text, act, busy }: Toast) => busy || (text !== toast.text && !(act && toast.act))
   return [...toasts.filter(stays).slice(-2), toast]
 }
 
-/** Milliseconds that somebody needs to read it. */
+/** Milliseconds that somebody needs to read the text. */
 export const readingTime = (text: string): number => 45 * text.length
 
 const shownFor = ({ act, kind, text }: Toast) =>
@@ -49,7 +50,7 @@ export function useToasts(sheet: string | null | false) {
     }
   }, [])
 
-  // Somebody who opens one has moved on, and messages about what is done would cover it.
+  // A player who opens a tray or panel has moved on, and messages about what is done would cover it.
   useEffect(() => {
     if (sheet) setToasts((all) => all.filter(({ kind, act }) => kind !== 'ok' || act))
   }, [sheet])

@@ -36,7 +36,7 @@ export const WIRE_TILE: BuildTile = {
 const GROWS =
   'Drag to zone a rectangle. Buildings grow by themselves once a road is near and there is power; medium and dense need water too.'
 
-/** By zone code: the icon and the name of each. */
+/** By zone code: the icon, the name, and what the zone does. */
 const ZONES = [
   ['dezone', 'Dezone', 'Takes the zone off land. A building on it stands until it is bulldozed.'],
   ['r1', 'Light residential', GROWS],
@@ -76,7 +76,7 @@ const giftsOf = ({ fun, culture, calm }: CivicBuilding): string =>
     .filter(Boolean)
     .join(', ')
 
-/** The community hall has a pictogram of its own: "hall" is the town hall. */
+/** The community hall's kind is "hall", but the pictogram with that name shows the town hall. */
 const iconOf = (kind: string) => (kind === 'hall' ? 'meeting' : kind)
 
 export function civicTile(state: CityState, entry: CivicBuilding): BuildTile {

@@ -13,7 +13,7 @@ import type { SaveLine } from '../save-line.ts'
 import type { CitySpirits } from './reports.ts'
 import styles from './top-bar.module.css'
 
-/** Below this the treasury asks for more. */
+/** With fewer dollars than this, the button for the treasury stands out. */
 const LOW_FUNDS = 1_000
 
 /** The treasury, with a way to add money. */
@@ -44,7 +44,7 @@ function moodIcon({ unrest, bore }: CitySpirits): string {
 }
 
 interface ChipProps {
-  /** Whether its card is open. */
+  /** Whether the card of this chip is open. */
   isOpen: boolean
   onToggle: () => void
 }
@@ -109,7 +109,7 @@ export const Speeds = ({ speed, onSpeed }: SpeedsProps) => (
   </fieldset>
 )
 
-/** The city's name under its nation's flag; its mayor can change it. */
+/** The city's name beside its nation's flag. The city's own mayor can press the name to change it. */
 export function CityName({ game }: { game: CityGame }) {
   const { sim, city, nation, phone, open } = game
   const { rename } = CITY_DIALOGS

@@ -5,7 +5,7 @@ import styles from './demand-meter.module.css'
 const CLASSES = ['r', 'c', 'i'] as const
 const FULL = 2_000
 
-/** Where a bar begins and ends, in percent from the top: it grows from the middle. */
+/** Where a bar begins, from the top, and how long it is, in percent. It grows up or down from the middle. */
 function demandBar(value: number): { top: number; height: number } {
   const height = Math.round(Math.min(1, Math.abs(value) / FULL) * 50)
   return { top: value > 0 ? 50 - height : 50, height }

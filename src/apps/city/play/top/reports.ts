@@ -21,7 +21,7 @@ export interface CitySpirits extends CityMood {
   tourism: number
   known: string | null
   lacking: readonly LeisureGap[]
-  /** Why its crowds are angry, when they are. */
+  /** What the crowds are angry about; empty while they are calm. */
   blamed: readonly string[]
   weather: CityWeather['kind'] | null
 }

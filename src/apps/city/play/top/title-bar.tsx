@@ -18,7 +18,7 @@ export function TitleBar({ game, save }: { game: CityGame; save: SaveLine }) {
       title={
         <span className={styles.name}>
           <CityName game={game} />
-          {/* The button with the chain is beside it, and the whole text would not fit. */}
+          {/* Leave out "on chain": the whole text would not fit, and the button beside it has a chain on it. */}
           <SaveText line={{ ...save, text: save.text.replace(' on chain', '') }} />
         </span>
       }

@@ -31,7 +31,7 @@ const SHOT_MS = 250
 const MARK_MS = 700
 /** How many tiles a tap can be away from the defender that it means. */
 const NEAR_TAP = 1.2
-/** Within this many tiles of the town hall, raiders and the hall shoot at each other. */
+/** Within this many tiles of the town hall, the view moves towards the hall, because the two sides can shoot at each other. */
 const NEAR_SEAT = 9
 /** How much of the way towards the hall the view moves. A phone then still shows the raiders, and what shoots at them. */
 const TOWARD_SEAT = 0.4
@@ -54,7 +54,7 @@ export class Fight {
   readonly seatHp: number
   /** What the map draws, in the order of the battle's units. It is overwritten for each frame. */
   private readonly shown: RaidUnit[]
-  /** Where they stood before the last step. */
+  /** Where these units stood before the last step: x and y of each in turn. */
   private readonly before: Float64Array
   private shots: ReturnType<RaidView['shots']>[number][] = []
   private marks: Mark[] = []

@@ -8,7 +8,7 @@ const LEFT_ALONE_MS = 8_000
 const EASE_MS = 400
 /** How many tiles the troops can be away from the middle before the map moves. */
 const SLACK = 0.5
-/** For this long at the start, the map still finds its size and its zoom, so it was not the player who moved it. */
+/** For this long at the start, the map still finds its size and zoom. If it moves in that time, that was not the player. */
 const OPENING_MS = 1_000
 
 /**
@@ -22,7 +22,7 @@ export function follower(map: Pick<CityView, 'looksAt' | 'center'>) {
   return (troops: Spot | null, now: number, ms: number): void => {
     const looksAt = map.looksAt()
     opened += ms
-    // Somebody else has moved the map since the last frame.
+    // The player has moved the map since the last frame.
     if (put && opened > OPENING_MS && Math.hypot(looksAt.x - put.x, looksAt.y - put.y) > 0.01)
       aloneUntil = now + LEFT_ALONE_MS
     put = looksAt

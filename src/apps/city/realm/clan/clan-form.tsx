@@ -18,7 +18,7 @@ interface ClanFormProps {
   /** The clan's current tag, which needs no check. */
   ownTag?: string
   busy: boolean
-  /** What its button says. */
+  /** What the form's button says. */
   label: string
   onSubmit: (form: ClanForm) => void
 }
@@ -34,7 +34,7 @@ async function tagNote(tag: string): Promise<string> {
   }
 }
 
-/** What a clan calls itself, and who may join. */
+/** The form for a clan's name, tag, motto and colour, and for who may join. */
 export function ClanFormFields({ title, form, setForm, ownTag, busy, label, onSubmit }: ClanFormProps) {
   const [note, setNote] = useState<{ tag: string; text: string } | null>(null)
   const { name, tag, color, open, motto } = form

@@ -16,9 +16,9 @@ async function readClans(me: string) {
   return { standing, clan: null, clans: await fetchClans() }
 }
 
-/** The network may take a moment to count a record in. */
+/** How long after a change to read again, because the network may take a moment to count it. */
 const AGAIN_MS = 2_500
-/** Others may join the clan, or ask to, at any time. */
+/** How often to read again, because others may join the clan, or ask to, at any time. */
 const EVERY_MS = 15_000
 
 export function ClanPanel({ me }: { me: string }) {

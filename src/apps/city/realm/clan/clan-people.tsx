@@ -47,7 +47,7 @@ interface PersonKeysProps extends Omit<ClanPeopleProps, 'me'> {
   name: string
 }
 
-/** What the leader or an officer can do with somebody. */
+/** The buttons with which the leader or an officer gives another member a role, or removes them. */
 function PersonKeys({ clan: { id: clan }, person: { addr: who, role: theirs }, name, role, work }: PersonKeysProps) {
   const give = (next: ClanRole, message: string) => work.write({ op: 'role', clan, who, role: next }, message)
   return (

@@ -61,7 +61,7 @@ const Line = record({ ...person, id: count, text })
 export const ClanLines = listOf(Line)
 export type ClanLine = Read<typeof Line>
 
-/** What to call a member of a clan; "" if there is none. */
+/** What to call a person in a clan; "" if there is no such person. */
 export function clanPersonLabel(person: Partial<ClanPerson> | null | undefined): string {
   if (!person) return ''
   const { name, number, addr = '' } = person
@@ -69,6 +69,6 @@ export function clanPersonLabel(person: Partial<ClanPerson> | null | undefined):
   return typeof number === 'number' ? `#${number}` : (calledAt(addr) ?? `${addr.slice(0, 6)}…`)
 }
 
-/** Whether somebody may remove another: the leader can remove anyone, an officer only members. */
+/** Whether one person may remove another from their clan: the leader can remove anyone else, an officer only members. */
 export const mayRemove = (mine: ClanRole, theirs: ClanRole): boolean =>
   theirs !== 'leader' && (mine === 'leader' || (mine === 'officer' && theirs === 'member'))

@@ -21,7 +21,7 @@ const SHOWN = 20
 /** The colour that a new clan starts with, at random. */
 const anyColor = () => CLAN_COLORS[Math.floor(Math.random() * CLAN_COLORS.length)] ?? CLAN_COLORS[0]
 
-/** What somebody without a clan can do about it. */
+/** What players without a clan can do: join one, ask to join one, or start one. */
 export function ClansToJoin({ standing, clans, work, form, setForm }: ClansToJoinProps) {
   const { invited, asked } = standing
   const hasAsked = new Set(asked.map(({ id }) => id))
@@ -108,7 +108,7 @@ export function ClansToJoin({ standing, clans, work, form, setForm }: ClansToJoi
 interface ClanRowProps {
   clan: ClanSummary
   place?: number
-  /** Shown instead of its size and points. */
+  /** Shown instead of the clan's size and points. */
   line?: string
   children: React.ReactNode
 }

@@ -1,4 +1,4 @@
-// How the network's clans are read, written and talked in.
+// Reads and changes the network's clans, and talks in them.
 import { unixNow } from '#common/clock.ts'
 import { announce } from '#common/events.ts'
 import { flag, listOf, maybe, orNull, type Read, record, type Shape, text, words } from '#common/shape.ts'
@@ -52,7 +52,7 @@ export type ClanOperation =
   | { op: 'accept' | 'kick'; clan: string; who: string }
   | { op: 'role'; clan: string; who: string; role: ClanRole }
 
-/** Shared by the records of all clans, so that one that got no answer is not written twice. */
+/** `sendSameRecord` remembers clan records by this object, so that a record that got no answer is not written twice. */
 const writings = {}
 
 /** Writes a record that the network pays for. Returns its txid. */
@@ -72,7 +72,7 @@ async function talk(clan: string, signed: object) {
   return (await ask(`/${encodeURIComponent(clan)}/talk`, Talk, jsonPost(signed))).lines
 }
 
-/** What was said after a line; 0 for everything. */
+/** What was said in a clan after the line with the id `after`; 0 for everything. */
 export async function readClanTalk(clan: string, after: number) {
   const fields = { p: 'clan-talk', op: 'read', clan, after, t: unixNow() }
   return talk(clan, await window.quenrix.wallet.signRecord(fields))
@@ -80,7 +80,7 @@ export async function readClanTalk(clan: string, after: number) {
 
 const sayings = {}
 
-/** Says something, and returns everything that was said after a line. */
+/** Says something to a clan, and returns everything that was said there after the line with the id `after`. */
 export const sayToClan = (clan: string, said: string, after: number) =>
   sendSameRecord(sayings, [clan, said], async () => {
     const fields = { p: 'clan-talk', op: 'say', clan, text: said, after, t: unixNow() }

@@ -11,7 +11,7 @@ interface TwoStepProps {
   onYes: () => void
   /** Names the button if its content doesn't. */
   label?: string
-  /** Whether it is one of several in a list. */
+  /** Whether the button is one of several in a list. */
   small?: boolean
   children: ReactNode
 }

@@ -11,7 +11,7 @@ export function useClanTalk(clan: string) {
   const [lines, setLines] = useState<readonly ClanLine[]>([])
   const last = useRef(0)
 
-  // Two answers can hold the same line.
+  // Two answers can hold the same line, so add only lines that are new.
   const hear = (heard: readonly ClanLine[]) => {
     const unheard = heard.filter(({ id }) => id > last.current)
     if (unheard.length === 0) return

@@ -12,7 +12,7 @@ interface CapitalFieldProps {
 const OTHER = 'other'
 const NONE = ''
 
-/** One of the player's cities, or any other of their plots. */
+/** Chooses the capital: one of the player's cities, or any other plot of theirs. */
 export function CapitalField({ draft, choices, plots, onChange }: CapitalFieldProps) {
   const { capital, isOtherPlot } = draft
   if (plots.length === 0 && choices.length === 0)

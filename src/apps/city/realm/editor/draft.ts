@@ -24,12 +24,12 @@ export interface NationDraft {
   emblemColor: string
   /** Which colour is being set. */
   slot: number
-  /** The colour of its land; null for the flag's own. */
+  /** The colour of the nation's land on the map; null for the flag's own colour. */
   color: string | null
   capital: string | null
-  /** The capital is typed, not chosen. */
+  /** Whether the capital is typed in, not chosen from the list. */
   isOtherPlot: boolean
-  /** How many names were asked for. */
+  /** How many other ideas for a name the player has asked for. */
   ideas: number
   mode: NationMode
 }

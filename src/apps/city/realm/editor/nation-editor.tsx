@@ -23,7 +23,7 @@ import { RaidModes } from './raid-modes.tsx'
 
 interface NationEditorProps {
   me: string
-  /** Null until they are known. */
+  /** The player's plots; null until they are known. */
   deeds: readonly CityDeed[] | null
   view: RealmView | null
   /** Gets the nation as it was written. */
@@ -33,7 +33,7 @@ interface NationEditorProps {
 
 export function NationEditor({ me, deeds, view, onDone, onCancel }: NationEditorProps) {
   const nation = view?.nation ?? null
-  // If nobody can say which plots they hold, the capital stays as it is.
+  // If it isn't known which plots the player holds, the capital can only stay as it is.
   const plots = deeds?.map(({ parcel }) => parcel) ?? (nation?.capital ? [nation.capital] : [])
   const [choices] = useState(() => capitalChoices(view, plots))
   const [draft, setDraft] = useState(() => newDraft(me, view, plots, choices))

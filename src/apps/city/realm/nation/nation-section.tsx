@@ -25,7 +25,7 @@ import { capitalName, realmCounts, realmWho } from './realm-words.ts'
 import { useRealmRead } from './use-realm-read.ts'
 
 interface NationSectionProps {
-  /** Null until it is known, or if there is no wallet. */
+  /** The player's address; null until it is known, or if there is no wallet. */
   me: string | null
   hasWallet: boolean
   deeds: readonly CityDeed[] | null
@@ -38,7 +38,7 @@ export function NationSection({ me, hasWallet, deeds, onOpen }: NationSectionPro
   const realm = useRealmRead(me, fetchRealm)
   const party = useRealmRead('party', (_, force) => fetchParty(force))
   const [isEditing, setEditing] = useState(false)
-  // Shows what was just written until the next reading brings it.
+  // The nation as it was just written. It is shown until the nation has been read again.
   const [written, setWritten] = useState<{ nation: Nation; over: RealmView | undefined } | null>(null)
   const nation = written && written.over === realm.data ? written.nation : (realm.data?.nation ?? null)
 
@@ -51,7 +51,7 @@ export function NationSection({ me, hasWallet, deeds, onOpen }: NationSectionPro
   })
   // biome-ignore lint/correctness/useExhaustiveDependencies: land was bought meanwhile.
   useEffect(countAgain, [plots])
-  // Locks that an earlier visit could not hand to the network. If this fails again, the next visit tries.
+  // Hand over the locks that the network did not get on an earlier visit. If this fails, the next visit tries again.
   useEffect(() => void (me && handLocksOver(me, 1).catch(() => null)), [me])
 
   return (

@@ -18,7 +18,7 @@ const ERA_WORDS = ['1880s', '1910s', '1950s', 'today'] as const
 const CITIES_MOST = 60
 
 interface NationViewerProps {
-  /** An address. */
+  /** The address of the realm's holder. */
   who: string
   onOpen: (plot: string) => void
   onClose: () => void

@@ -14,7 +14,7 @@ const SHOWN = 8
 
 const isOf = (me: string | null, { addr, nation }: NationEntry) => me !== null && (addr === me || nation.author === me)
 
-/** The player's own come first. */
+/** All nations, the player's own first. */
 const nationsFor = (me: string | null, all: readonly NationEntry[]): NationEntry[] => [
   ...all.filter((entry) => isOf(me, entry)),
   ...all.filter((entry) => !isOf(me, entry)),

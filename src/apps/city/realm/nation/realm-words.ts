@@ -1,4 +1,4 @@
-// How the screens of the realm name people, capitals and what somebody holds.
+// What the screens call people and capitals, and how they sum up what somebody holds.
 import type { RealmView } from '#games/nations/realm.ts'
 import { calledAt } from '#people/called-at.ts'
 import { type CitySummary, readCitySummary } from '../../saves/device/copy.ts'

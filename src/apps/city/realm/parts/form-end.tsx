@@ -5,7 +5,7 @@ import styles from './parts.module.css'
 interface FormEndProps {
   busy: boolean
   onCancel: () => void
-  /** The form's id, if this is outside the form. */
+  /** The form's id, if the buttons are outside the form. */
   form?: string
   /** Whether the form is complete. */
   ready: boolean

@@ -3,7 +3,7 @@ import styles from './tiles.module.css'
 
 export interface Tile<T extends string> {
   id: T
-  /** Its tip, and what a screen reader says. */
+  /** The tile's tooltip, and what a screen reader says. */
   name: string
   /** Shown instead of a colour. */
   content?: ReactNode

@@ -185,7 +185,7 @@ test('a lock that is over stands in no way of the next', async () => {
     return moved
   })
   await lockDeedsForParty(who.address, { party }).catch(() => null)
-  // Locks that the network does not see yet are offered until it does.
+  // The network neither keeps nor refuses the locks, so they have to be offered again later.
   fail({ refuse: { status: 200, text: '{"kept":[],"refused":[]}' } }, READERS)
   await handLocksOver(who.address, 1)
   fail(null)

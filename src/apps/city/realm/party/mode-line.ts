@@ -1,4 +1,4 @@
-// How a nation's mode reads in a sentence.
+// Says in a sentence which mode a nation is in.
 import type { Nation, NationMode } from '#games/nations/nation.ts'
 
 const MODE_WORDS: Readonly<Record<NationMode, string>> = {

@@ -12,7 +12,7 @@ const KEPT_MS = 60_000
 const Party = record({
   open: or(flag, false),
   why: orNull(words),
-  /** The public keys of the two who can open a lock besides its holder. */
+  /** The public keys of the house and of the referee. A lock opens with two of three keys: these and the holder's. */
   house: orNull(text),
   referee: orNull(text),
 })
@@ -27,10 +27,10 @@ const UNREAD: PartyConfig = {
 
 const party = answersFor(KEPT_MS, () => askReader('/api/vivevizu/party', Party, { cache: 'no-cache' }))
 
-/** Uses an answer from the last minute again, unless `force` is set. Never fails. */
+/** Reads whether party mode is open. An answer from the last minute is used again, unless `force` is set. Never fails. */
 export const fetchParty = (force = false): Promise<PartyConfig> => party.get('', force).catch(() => UNREAD)
 
-/** Identifies the switch, so that a press whose answer was lost is written only once. */
+/** `sendSameRecord` remembers the switch by this object, so that a press whose answer was lost is written only once. */
 const switching = {}
 
 /** Opens or ends party mode for every nation, which only the holder of seat 1 can do. Returns the txid. */
@@ -41,7 +41,7 @@ export async function setPartyOpen(open: boolean): Promise<string> {
     return () => postSponsored('post', signed)
   })
   party.forget('')
-  // Nations that waited for it are in another mode now.
+  // Nations that chose party mode are in another mode now, so read them again.
   announce('vivevizu:nations')
   return txid
 }

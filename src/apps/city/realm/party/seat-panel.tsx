@@ -8,7 +8,7 @@ import { setPartyOpen } from './party.ts'
 
 /** The switch of party mode for every nation: only the holder of seat 1 sees it. */
 export function SeatPanel({ open: isOpen }: { open: boolean }) {
-  // Stays as it was at first: after the press, the panel goes on saying what that did.
+  // Keep the first value: after the press, the panel still has to say what that press did.
   const [open] = useState(isOpen)
   const [hasLawyer, setHasLawyer] = useState(false)
   const [done, setDone] = useState('')

@@ -24,7 +24,7 @@ export const unsentOf = (who: string): readonly Unsent[] =>
     .filter((one) => one.who === who)
     .reverse()
 
-/** Fails if the device has no room for them. Then their transaction must not leave. */
+/** Writes down the locks of a transaction. Fails if the device has no room for them. Then the transaction must not leave. */
 export const keepLocks = (who: string, locks: PartyLock[], raw: string): void =>
   unsent.mustAdd({ who, locks, raw }, 'the locks of your deeds')
 
@@ -54,7 +54,7 @@ const isEarly = (why: string) => why.includes('followed the deed')
 
 interface HandedOver {
   kept: Set<string>
-  /** Why the network does not keep the others, by parcel. */
+  /** Why the network refused the other locks, by parcel. */
   refused: Map<string, string>
 }
 

@@ -1,4 +1,4 @@
-// What is not on chain yet, as one save or, if too much has happened for one, as several.
+// Makes a save of what is not on chain yet, or several if too much has happened for one.
 import type { LoggedAction } from '../../sim/actions/action.ts'
 import { armyTotal } from '../../sim/army/army.ts'
 import { cityDate } from '../../sim/city.ts'
@@ -15,7 +15,7 @@ const SAVE_LOG_LIMIT = 80_000
 const PART_BUDGET = 72_000
 const BRACKETS = 2
 
-/** The actions between two ticks, and what the city is after them. */
+/** The actions between two ticks, and the city's figures after them. */
 export interface CitySavePart extends ReturnType<typeof factsOf> {
   from: number
   log: readonly LoggedAction[]
@@ -34,8 +34,8 @@ const factsOf = (city: CityState) => ({
 })
 
 /**
- * Where each part of the log ends. Parts end with a week, unless one week alone is too long; then two saves share it. A city
- * whose time stands still has only that one week.
+ * Where each part of the log ends. A part ends with a week, unless that week alone is too long for one save. This happens if the
+ * player does a lot while the city's time stands still.
  */
 export function partEnds(log: readonly LoggedAction[]): number[] {
   if (encodedLogLength(log) <= SAVE_LOG_LIMIT) return [log.length]

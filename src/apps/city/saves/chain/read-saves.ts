@@ -15,7 +15,7 @@ const CitySave = as(
     payload: record({
       from: number,
       to: number,
-      /** A stranger may have written it, so the replay has to check it. */
+      /** A stranger may have written the log, so the replay has to check it. */
       log: anything,
       hash: or(text, ''),
       // For lists, which show the city without replaying it.
@@ -56,7 +56,7 @@ export async function readCitySaves(parcel: string, signal?: AbortSignal): Promi
 
 /**
  * The saves that follow on from each other. Two devices may have saved the same weeks, so a save that does not begin where the
- * last one ended is left out. Otherwise, nothing after it would count for anybody.
+ * last one ended is left out. Otherwise, a replay would stop there and miss all later saves.
  */
 export function savesInLine<Save extends { from: number; to: number }>(saves: readonly Save[]): Save[] {
   const line: Save[] = []

@@ -1,4 +1,4 @@
-// A save as a signed record, and how it gets on chain.
+// Signs a save as a record, and has it written on chain.
 import { deadline, unixNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import type { SignedRecord } from '#common/types/facade.ts'
@@ -27,7 +27,7 @@ type SignedSave = SignedRecord<{
 /** A save that was sent, but nobody knows whether it arrived. */
 export interface Unanswered {
   record: SignedSave
-  /** How many actions it holds. */
+  /** How many actions the save holds. */
   actions: number
 }
 

@@ -9,7 +9,7 @@ export type CitySpeed = 'pause' | 'slow' | 'normal' | 'fast'
 /** The newest save that is known to be on chain. */
 export interface ChainBase {
   txid: string
-  /** The tick it ends at. */
+  /** The tick that the save ends at. */
   to: number
   /** In milliseconds. */
   at: number
@@ -31,7 +31,7 @@ export interface DeviceCityCopy {
   snap: string
   /** What was done since the last save on chain. */
   log: readonly LoggedAction[]
-  /** The txids of the saves on chain that are part of it. */
+  /** The txids of the saves on chain that are part of this copy. */
   seen: readonly string[]
   base: ChainBase | null
   /** A save that was sent and not answered. It may be on chain. */
@@ -44,7 +44,7 @@ export interface DeviceCityCopy {
 export interface CitySummary extends Glance {
   at: number
   onChain: boolean
-  /** Actions that are not on chain. */
+  /** How many actions are not on chain. */
   unsaved: number
   /** Whether weeks have gone by since the last save on chain. */
   ranOn: boolean
@@ -63,7 +63,7 @@ export const isRecord = (value: unknown): value is Readonly<Record<string, unkno
 const isCopy = (value: unknown): value is DeviceCityCopy =>
   isRecord(value) && value.v === 1 && typeof value.snap === 'string' && Array.isArray(value.log)
 
-/** A stored copy, completed with what older ones lack; null if it isn't one. */
+/** Reads a stored copy, and fills in what older ones lack. Returns null if the value is not a copy. */
 export function asCopy(value: unknown): DeviceCityCopy | null {
   if (!isCopy(value)) return null
   const { seen, base, at } = value
@@ -89,7 +89,7 @@ export const isWhollyOnChain = ({ onChain, unsaved, ranOn }: Partial<CitySummary
 /** What the lists of cities show, without opening any. */
 export function readCitySummary(parcel: string): CitySummary | null {
   const stored = readStoredJson(keyOfSummary(parcel))
-  // This device wrote it, so its other fields are fine.
+  // This device wrote the summary, so its other fields are fine.
   if (isRecord(stored) && typeof stored.name === 'string') return stored as unknown as CitySummary
   const old = oldCopyOf(parcel)
   return old && summaryOf(old)

@@ -12,7 +12,7 @@ let opened: IDBDatabase | null = null
 /** The database if it is already open, for callers that have no time to wait. */
 export const openedCityDatabase = (): IDBDatabase | null => opened
 
-/** Null if there is none, or if it does not open in time. It then stays null until the page is loaded again. */
+/** Opens the database. Returns null if there is none, or if it does not open in time. The page then doesn't try again. */
 export function openCityDatabase(): Promise<IDBDatabase | null> {
   opening ??= open()
   return opening
@@ -66,7 +66,7 @@ export const storedCity = (database: IDBDatabase, parcel: string): Promise<unkno
     }
   })
 
-/** Starts writing at once. A `strict` write is on the disk when it is done, which matters if the page may be closing. */
+/** Starts writing at once. A `strict` write is on the disk when this resolves, which matters if the page may be closing. */
 export const storeCity = (database: IDBDatabase, parcel: string, envelope: Envelope, strict: boolean): Promise<void> =>
   new Promise((resolve, reject) => {
     const writing = database.transaction(STORE, 'readwrite', { durability: strict ? 'strict' : 'default' })

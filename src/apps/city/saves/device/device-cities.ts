@@ -1,4 +1,4 @@
-// Cities kept on this device: in the page's database as a rule, in local storage where that is missing, full or failing.
+// Keeps cities on this device: in the page's database or, if that is missing, full or failing, in local storage.
 import { Failure, messageOf } from '#common/errors.ts'
 import { announce } from '#common/events.ts'
 import { allStored, readStoredJson, writeStored } from '#common/storage/storage.ts'
@@ -42,7 +42,7 @@ function reasonOf(error: unknown): string {
   return `the write failed (${message || name || 'no reason given'})`
 }
 
-/** Keeps the city. With `now` the write is under way before this returns: for a page that may be closing. */
+/** Keeps the city on this device. With `now`, writing begins before this returns, because the page may be closing. */
 export function keepDeviceCity(parcel: string, copy: DeviceCityCopy, { now = false } = {}): Promise<Kept> {
   const write = { parcel, copy, number: ++writes }
   newest.set(parcel, write.number)
@@ -105,7 +105,7 @@ const localEnvelope = (parcel: string): Readonly<Record<string, unknown>> | null
   return isRecord(stored) && stored.v === 2 && typeof stored.body === 'string' ? stored : null
 }
 
-/** The newest copy on this device, or null; fails when there are some and none can be read. */
+/** The newest copy on this device, or null if there is none. Fails if there are copies, but none of them can be read. */
 export async function readDeviceCity(parcel: string): Promise<DeviceCityCopy | null> {
   const flying = inFlight.get(parcel)
   if (flying) return flying
@@ -130,7 +130,7 @@ export async function readDeviceCity(parcel: string): Promise<DeviceCityCopy | n
 
 let moving: Promise<number> | null = null
 
-/** Moves the copies of older versions to where they are kept now, once while the page is open; returns how many. */
+/** Moves the copies of older versions to where copies are kept now, and returns how many. Later calls don't move any again. */
 export function migrateDeviceCities(): Promise<number> {
   moving ??= moveOldCopies()
   return moving

@@ -1,4 +1,4 @@
-// A copy as it is stored: compressed where there is time and the browser can.
+// A copy as it is stored: compressed if there is time for that and the browser can do it.
 import { fromBase64, toBase64 } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import { parseJson } from '#common/json.ts'
@@ -6,7 +6,7 @@ import { asCopy, type DeviceCityCopy, isRecord } from './copy.ts'
 
 export type Envelope = { v: 2; at: number } & (
   | { z: 'json'; body: string }
-  /** The body is text in local storage. */
+  /** The body is bytes in the database, and base64 in local storage. */
   | { z: 'gzip'; body: Uint8Array<ArrayBuffer> | string }
 )
 
@@ -36,7 +36,7 @@ export async function packedEnvelope(copy: DeviceCityCopy): Promise<Envelope> {
   }
 }
 
-/** For local storage, which only takes text. */
+/** The envelope as text, because local storage takes nothing else. */
 export const envelopeText = (envelope: Envelope): string =>
   JSON.stringify({
     ...envelope,
@@ -50,7 +50,7 @@ async function textIn({ z, body }: Readonly<Record<string, unknown>>): Promise<s
   return through(bytes, new DecompressionStream('gzip')).text()
 }
 
-/** The copy in a stored envelope. If there is none, fails with the reason. */
+/** Opens a stored envelope and returns the copy in it. If there is none, fails with the reason. */
 export async function openDeviceEnvelope(envelope: unknown): Promise<DeviceCityCopy> {
   const copy = isRecord(envelope) ? asCopy(parseJson(await textIn(envelope))) : null
   if (!copy) throw new Failure('damaged', 'it is not a city')

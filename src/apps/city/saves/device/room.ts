@@ -1,4 +1,4 @@
-// When the device is full, the cities that have gone unplayed the longest make room, but only those that are wholly on chain.
+// Makes room on a full device. Drops the cities that were played longest ago, but only those that are wholly on chain.
 import { announce } from '#common/events.ts'
 import { parseJson } from '#common/json.ts'
 import { allStored, readStored, writeStored } from '#common/storage/storage.ts'
@@ -16,7 +16,7 @@ import {
 } from './copy.ts'
 import { dropStoredCity, openCityDatabase } from './database.ts'
 
-/** Copies that are still being written, by parcel. They are the newest there are. */
+/** The newest copy of each city that is not safely stored yet, by parcel. */
 export const inFlight = new Map<string, DeviceCityCopy>()
 
 export const MOST_TRIES = 8
@@ -25,7 +25,7 @@ type Place = 'db' | 'local'
 
 const SUMMARY_KEY = keyOfSummary('')
 
-/** What an entry in the storage says about a city; null if it isn't one. */
+/** Reads which city an entry in local storage is about. Returns null if it is about none, or if that city is not kept in `place`. */
 function cityAt(key: string, text: string, place: Place): { parcel: string; summary: Partial<CitySummary> } | null {
   const stored = parseJson(text)
   if (key.startsWith(SUMMARY_KEY)) {
@@ -38,7 +38,7 @@ function cityAt(key: string, text: string, place: Place): { parcel: string; summ
   return parcel && copy ? { parcel, summary: summaryOf(copy) } : null
 }
 
-/** The city that should give way to `parcel`, or null when none can. */
+/** The city to drop so that `parcel` has room, or null if none may be dropped. */
 export function pickEvictionCity(parcel: string, place: Place): string | null {
   const summaries = Object.entries(allStored((key) => key.startsWith(SUMMARY_KEY)))
   const old = Object.entries(allStored((key) => OLD_KEY.test(key)))
@@ -53,7 +53,6 @@ function dropLocal(parcel: string): void {
   for (const key of [keyOfCopy(parcel), keyOfOldCopy(parcel), keyOfSummary(parcel)]) writeStored(key, null)
 }
 
-/** Drops a city from this device. */
 export async function evictDeviceCity(parcel: string): Promise<void> {
   const database = await openCityDatabase()
   if (database) await dropStoredCity(database, parcel)
@@ -62,7 +61,7 @@ export async function evictDeviceCity(parcel: string): Promise<void> {
   announce('vivevizu:kept')
 }
 
-/** Stores a text of the city; returns whether there was room. Other cities make room if they are wholly on chain. */
+/** Stores a text about the city, and drops other cities for it if they are wholly on chain. Returns whether there was room. */
 export function storeWithRoom(parcel: string, key: string, text: string): boolean {
   for (let tries = 0; tries < MOST_TRIES; tries++) {
     if (writeStored(key, text)) return true

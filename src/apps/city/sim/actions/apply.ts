@@ -9,7 +9,7 @@ import { planBuy, planLoan } from './treasury.ts'
 import { planDisband, planRaid, planTrain } from './troops.ts'
 
 function planFor(state: CityState, action: CityAction): Plan {
-  // Screens and stored logs alike come through here, so nothing is taken for granted.
+  // Actions come from screens, but also from stored logs, so `action` may be anything.
   switch (action?.k) {
     case 'zone':
       return planZone(state, action)
@@ -52,7 +52,7 @@ export function checkAction(state: CityState, action: CityAction): CityRefusal {
   return plan.ok ? { ok: true, cost: plan.cost } : plan
 }
 
-/** Carries the action out and logs it with the tick that comes next; a refused one changes nothing. */
+/** Carries out the action and logs it with the city's tick. A refused action changes nothing. */
 export function applyAction(state: CityState, action: CityAction): CityRefusal {
   const plan = planFor(state, action)
   if (!plan.ok) return plan

@@ -15,7 +15,7 @@ import type { ActionOf } from './action.ts'
 import { clearingCost } from './land.ts'
 import { type Area, areaOf, isWhole, OFF_THE_MAP, type Plan, paidFor, refuse } from './plan.ts'
 
-/** From this price on, the opening of a building is news. */
+/** A public building that costs at least this many dollars is news, whatever its kind. */
 const NEWS_FROM = 2_000
 export const NEEDS_NEW_CHARTER = 'That comes with the new charter.'
 
@@ -43,7 +43,7 @@ function whyNotOffered(state: CityState, entry: CivicBuilding): string | null {
   return null
 }
 
-/** What is in the way of a building. */
+/** Why a building can't stand on these cells, or null if it can. */
 function whyNotHere({ terrain, bld, road, wire }: CityState, cells: readonly number[]): string | null {
   for (const cell of cells) {
     if (terrain[cell] === TERRAIN_WATER) return "Can't build on water."
@@ -81,7 +81,7 @@ function build(state: CityState, entry: CivicBuilding, { x, y, w, h, cells }: Ar
   const look = { era, art: civicArtKey(kind, era) }
   placeBuilding(state, { kind, x, y, w, h, ...times, ...look, ...nothing, state: weeks ? 'up' : 'ok' })
   if (group === 'reward' || group === 'landmark') state.built.push(kind)
-  // The shore below changes with it, so it has to be drawn again.
+  // The shore below the building looks different now, so it has to be drawn again, too.
   if (entry.onWater) markDirty(state, x, y + h, w, 1)
   tellOf(state, entry)
 }

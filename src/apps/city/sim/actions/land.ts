@@ -94,7 +94,7 @@ export function planDoze(state: CityState, action: ActionOf<'doze'>): Plan {
   }
   for (const { w, h, state: stands } of buildings)
     cost += w * h * (stands === 'empty' || stands === 'rubble' ? DOZE_RUIN_COST : DOZE_BUILDING_COST)
-  // Everything that can be cleared costs something.
+  // Clearing always costs something, so here there is nothing to clear.
   if (cost === 0) return refuse('Nothing to bulldoze.')
   return paidFor(state, cost, { k: 'doze', x0, y0, x1, y1 }, () => {
     for (const building of buildings) {

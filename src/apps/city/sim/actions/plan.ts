@@ -1,4 +1,4 @@
-// Every kind of action is planned first: refused with a reason, or ready to be carried out.
+// Every action is planned first. A plan is either a refusal with a reason, or ready to be carried out.
 import { CITY_H, CITY_W } from '../rules/map.ts'
 import type { CityState } from '../state.ts'
 import type { ActionOf, CityAction } from './action.ts'
@@ -12,7 +12,7 @@ interface Refused {
 interface Accepted {
   ok: true
   cost: number
-  /** What goes into the log. */
+  /** The action as it goes into the log. */
   entry: CityAction
   carryOut(): void
 }
@@ -28,7 +28,7 @@ export const freeOfCharge = (entry: CityAction, carryOut: () => void): Accepted 
   carryOut,
 })
 
-/** For actions that the treasury pays for. In debt, not even free ones are possible. */
+/** Plans an action that the treasury pays for. A city in debt can't carry out any of these, even if it costs nothing. */
 export function paidFor(state: CityState, cost: number, entry: CityAction, work: () => void): Plan {
   if (cost > state.funds) return refuse('Not enough money.', cost)
   const carryOut = () => {
@@ -41,7 +41,7 @@ export function paidFor(state: CityState, cost: number, entry: CityAction, work:
 export const isWhole = (value: unknown, least: number, most: number): value is number =>
   typeof value === 'number' && Number.isInteger(value) && value >= least && value <= most
 
-/** Exactly this many lower-case hex digits. */
+/** Whether the value is a text of exactly this many lower-case hex digits. */
 export const isHexId = (value: unknown, digits: 32 | 64): value is string =>
   typeof value === 'string' && value.length === digits && /^[0-9a-f]+$/.test(value)
 
@@ -50,7 +50,7 @@ export interface Area {
   y: number
   w: number
   h: number
-  /** Its cells, row by row. */
+  /** The area's cells, row by row. */
   cells: number[]
 }
 
@@ -64,7 +64,7 @@ export const areaOf = (x: number, y: number, w: number, h: number): Area => ({
   cells: Array.from({ length: w * h }, (_, at) => (y + Math.floor(at / w)) * CITY_W + x + (at % w)),
 })
 
-/** The area between two corners, or null off the map. */
+/** The area between two corners, or null if a corner is off the map. */
 export function areaBetween({ x0, y0, x1, y1 }: Omit<ActionOf<'road'>, 'k'>): Area | null {
   const onMap =
     isWhole(x0, 0, CITY_W - 1) && isWhole(x1, 0, CITY_W - 1) && isWhole(y0, 0, CITY_H - 1) && isWhole(y1, 0, CITY_H - 1)

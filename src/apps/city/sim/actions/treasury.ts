@@ -29,7 +29,8 @@ export function planLoan(state: CityState, { amount }: ActionOf<'loan'>): Plan {
 const boughtThisYear = (state: CityState) => (state.allow?.year === tickYear(state) ? state.allow.bought : 0)
 
 /**
- * Dollars that a city under the new charter may still buy this year: as much as its taxes brought in last year, but at least a minimum.
+ * Dollars that a city under the new charter may still buy this year. The first year has a fixed limit. After that, the limit is
+ * what taxes brought in last year, but at least `MIN_ALLOWANCE`.
  */
 export function fundsAllowance(state: CityState): number {
   const { r, c, i } = state.stats.lastYear.income
@@ -37,7 +38,7 @@ export function fundsAllowance(state: CityState): number {
   return Math.max(0, limit - boughtThisYear(state))
 }
 
-/** Only counts the payment, and each one once. Paying, and checking that it was paid, happen elsewhere. */
+/** Adds a payment to the treasury, and each payment only once. Does not check that it was really paid. */
 export function planBuy(state: CityState, { amount, txid }: ActionOf<'buy'>): Plan {
   if (!isWhole(amount, BUY_MIN, BUY_MAX))
     return refuse(`Funds come in ${moneyText(BUY_MIN)} to ${moneyText(BUY_MAX)} at a time.`)

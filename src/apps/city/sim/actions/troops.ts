@@ -1,4 +1,4 @@
-// Training, sending home, and what a raid brought or took.
+// Trains troops, sends them home, and takes in how raids ended.
 import { baseGoesUp, readyBases, troopsOverRoom } from '../army/army.ts'
 import { addEvent } from '../city.ts'
 import { CIVIC_BY_KIND } from '../rules/civic.ts'
@@ -16,7 +16,7 @@ import type { ActionOf } from './action.ts'
 import { freeOfCharge, isHexId, isWhole, type Plan, paidFor, refuse } from './plan.ts'
 
 const NO_SUCH_TROOP = 'There is no such troop.'
-/** The most that one raid can have lost of a kind. */
+/** The most troops of one kind that a city can lose in a raid. */
 export const MAX_LOST = 10_000
 
 export function planTrain(state: CityState, { unit, n }: ActionOf<'train'>): Plan {
@@ -48,7 +48,7 @@ export function planDisband(state: CityState, { unit, n }: ActionOf<'disband'>):
   })
 }
 
-/** Takes in a raid that the city made (loot) or that was made on it (raided), each once. */
+/** Adds the outcome of a raid that the city made (`loot`) or that was made on it (`raided`). Each raid counts only once. */
 export function planRaid(state: CityState, action: ActionOf<'loot'> | ActionOf<'raided'>): Plan {
   const { k, raid, amount, lost } = action
   if (!isHexId(raid, 32)) return refuse('That is not a raid.')

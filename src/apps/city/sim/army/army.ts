@@ -1,4 +1,4 @@
-// A city's troops: counted, trained, joined, and sent home when the bases have no room.
+// A city's troops: how many there are, how recruits join them, and who is sent home when the bases have no room.
 import { addEvent } from '../city.ts'
 import { MAX_BASES, TROOP_KINDS, TROOPS_PER_BASE, troopPhrase } from '../rules/troops.ts'
 import type { Army, CityState } from '../state.ts'
@@ -33,14 +33,14 @@ export const baseGoesUp = (state: CityState): boolean => basesOf(state).some((ba
 /** Troops that the bases have no room for; below 0, the room that is left. */
 export const troopsOverRoom = (state: CityState): number => troopCount(state) - readyBases(state) * TROOPS_PER_BASE
 
-/** The edge of the defender's map by which raiders come in; the defender lies `dx` districts east and `dy` south of them. */
+/** Which edge of the defender's map raiders come in from. The defender lies `dx` districts east and `dy` south of the raiders. */
 export function raidEdge(dx: number, dy: number): 'n' | 'e' | 's' | 'w' {
   if (dx === 0 && dy === 0) return 's'
   if (Math.abs(dx) >= Math.abs(dy)) return dx > 0 ? 'w' : 'e'
   return dy > 0 ? 'n' : 's'
 }
 
-/** Batches whose time has come join the army. */
+/** Moves recruits who have finished their training into the army. */
 export function finishTraining(state: CityState): void {
   if (state.drill.length === 0) return
   const joined = state.drill.filter(({ done }) => done <= state.tick)

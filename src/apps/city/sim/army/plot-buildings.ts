@@ -8,7 +8,7 @@ interface PlotBuilding {
   h: number
   hp: number
   armor: number
-  /** How far in tiles, how hard, and the steps between two shots. */
+  /** `range` is in tiles, `every` is in steps between two shots. Null if the building does not shoot. */
   shoots: { range: number; damage: number; every: number } | null
   garrison: Army | null
 }

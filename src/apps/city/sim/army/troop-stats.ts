@@ -5,14 +5,14 @@ import type { TroopKind } from '../rules/troops.ts'
 export interface TroopStats {
   hp: number
   armor: number
-  /** A blow against a troop, and one against a building. */
+  /** Damage of one blow: `dmg` against a troop, `vsBuilding` against a building. */
   dmg: number
   vsBuilding: number
   /** In 256ths of a tile, measured to a building's wall or roughly to a troop's edge. */
   reach: number
   /** Tiles. */
   sight: number
-  /** 256ths of a tile in a step of the battle. */
+  /** 256ths of a tile for each step of the battle. */
   speed: number
   /** Steps between two blows. */
   every: number

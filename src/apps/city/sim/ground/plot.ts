@@ -1,4 +1,4 @@
-// The ground of a parcel. It is never stored, but made from the parcel's name and its district, the same every time.
+// Makes the ground of a parcel from the parcel's name and its district. It comes out the same every time, so it need not be stored.
 import { type Generator, seededRandom } from '../random.ts'
 import {
   CITY_CELLS,
@@ -30,7 +30,8 @@ export interface CityPlot {
 }
 
 /**
- * On a scale of 0 to 1023: water is below its height, cliffs and rocks are above theirs, and trees grow where it is wetter than this.
+ * On a scale of 0 to 1023. Land lower than `water` is under water, and land higher than `cliff` is a cliff. Most land higher than
+ * `rock` is rock, and most land wetter than `trees` has trees.
  */
 const LAND_THRESHOLDS: Readonly<Record<LandClass, { water: number; cliff: number; rock: number; trees: number }>> = {
   sunk: { water: 540, cliff: 1024, rock: 930, trees: 860 },

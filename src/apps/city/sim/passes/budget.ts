@@ -18,7 +18,7 @@ const LINES: Readonly<Partial<Record<CivicGroup, SpendLine>>> = {
   military: 'army',
 }
 
-/** What one occupant is worth in taxes, 60 to 140, by the value of the land. */
+/** How the value of the land changes the taxes that one occupant pays: 60 to 140 percent. */
 const landTaxFactor = (land: number): number => LAND_TAX_BASE.floor + Math.floor((land * LAND_TAX_BASE.span) / 255)
 
 function bookTaxes({ buildings, maps, tax }: CityState, { income }: CityMoney): void {
@@ -75,7 +75,7 @@ function payLoans(state: CityState, { spend }: CityMoney): void {
 const sum = (lines: Readonly<Record<string, number>>) => Object.values(lines).reduce((all, one) => all + one, 0)
 
 function addTo<Line extends string>(year: Record<Line, number>, month: Readonly<Record<Line, number>>): void {
-  // Records from before a line was introduced don't have it.
+  // Years that were saved before a line was introduced don't have that line.
   for (const line in month) year[line] = (year[line] ?? 0) + month[line]
 }
 

@@ -111,7 +111,7 @@ test('a landmark opens its era, and the calendar jumps there', () => {
   expect(city).toMatchObject({ era: 2, skip: 15 })
 })
 
-/** Each draw is the first that the rules allow. */
+/** Always draws 0, which makes everything happen that can happen. */
 const lucky = () => 0
 function grow(changes: (city: CityState) => void): string[] {
   const city = openCity({ demand: { r: 2_000, c: 0, i: 0 }, room: { r: 500, c: 0, i: 0 } })

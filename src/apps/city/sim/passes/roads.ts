@@ -42,7 +42,7 @@ const waysOf = whileSame((road) => {
 export const roadWithin = ({ road }: CityState, footprint: Footprint, reach = ROAD_REACH): boolean =>
   anyIn(road, grown(footprint, reach))
 
-/** The first road cell of the nearest ring around a footprint that has one, or -1. */
+/** Looks for a road around a footprint, ring by ring. Returns the first road cell of the nearest ring that has one, or -1. */
 export function nearestRoad({ road }: CityState, { x, y, w, h }: Footprint): number {
   for (let away = 1; away <= ROAD_REACH; away++) {
     const left = x - away

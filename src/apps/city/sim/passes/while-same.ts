@@ -1,6 +1,6 @@
-// Roads, ground and zones seldom change: what follows from them is worked out once and kept.
+// Keeps what was worked out from the city's roads, ground or zones until these change, which is seldom.
 
-/** Four cells at a time. */
+/** The same cells, four in each number, which makes them quicker to compare. */
 const inWords = (cells: Uint8Array) => new Uint32Array(cells.buffer, cells.byteOffset, cells.length / 4)
 
 function same(one: Uint32Array, other: Uint32Array): boolean {

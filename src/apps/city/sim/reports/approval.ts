@@ -5,7 +5,7 @@ import type { CityState } from '../state.ts'
 
 export interface ApprovalPart {
   what: string
-  /** Points of approval, below 0 when it costs some. */
+  /** Points of approval; below 0 for what people dislike. */
   d: number
 }
 

@@ -19,7 +19,7 @@ export interface LeisureGap {
   example: string
 }
 
-/** The kinds of fun that most lack seats, the emptiest first. */
+/** The kinds of fun with the fewest seats, the emptiest first. Kinds that have enough seats are left out. */
 export function leisureGaps(state: CityState, count = 3): LeisureGap[] {
   const { stats, era } = state
   if (stats.pop <= 0) return []
@@ -120,7 +120,7 @@ function precaution({ terrain, era, ordinances }: CityState): string | null {
   return lacks('codes') && era >= 2 ? 'Building codes would keep most buildings standing in an earthquake.' : null
 }
 
-/** What the advisors of a city under the new charter add. */
+/** Adds what the advisors only say under the new charter. */
 export function cultureNotes(state: CityState, say: Say): void {
   const { stats, mood } = state
   if (stats.pop <= 0) return

@@ -1,4 +1,4 @@
-// The city's tiles and buildings counted once, for all advisors.
+// Counts the city's tiles and buildings once, for all advisors.
 import { roadWithin } from '../passes/roads.ts'
 import { CITY_CELLS, CITY_W } from '../rules/map.ts'
 import { TRIP_FAILS } from '../rules/tuning.ts'

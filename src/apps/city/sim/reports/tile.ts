@@ -1,4 +1,4 @@
-// Everything about one tile and what stands on it, for the query tool.
+// Reports on one tile and what stands on it, for the query tool.
 import { buildingAt, buildingName } from '../buildings.ts'
 import { tileProblem } from '../passes/growth/problems.ts'
 import { roadWithin } from '../passes/roads.ts'
@@ -22,9 +22,9 @@ export interface BuildingReport extends Pick<CityBuilding, (typeof COPIED)[numbe
   power: boolean
   water: boolean
   needsWater: boolean
-  /** Whether a power plant is joined to it, however little power is left. */
+  /** Whether the building is joined to a power plant, however little power is left. */
   joined: boolean
-  /** For pumps and water towers: how much water they give, and whether a road takes it up. */
+  /** For pumps and water towers: how much water they give, and whether they touch a road, which they need to pass it on. */
   source: { makes: number; road: boolean } | null
 }
 
@@ -55,7 +55,7 @@ function densityBlock({ watered, maps }: CityState, cell: number, zone: number):
   return (maps.land[cell] ?? 0) < LAND_NEEDED[classKey(zone)][density] ? textOf(PROBLEMS.land) : null
 }
 
-/** Why nothing grows on an empty zoned tile. */
+/** What holds back an empty zoned tile, or null if nothing does. */
 function whyTileWaits(state: CityState, cell: number): string | null {
   const zone = state.zone[cell] ?? 0
   const problem = textOf(tileProblem(state, cell))
@@ -105,7 +105,7 @@ function reportBuilding(state: CityState, building: CityBuilding): BuildingRepor
   }
 }
 
-/** Null off the map. */
+/** Returns null for a tile that is off the map. */
 export function queryTile(state: CityState, x: number, y: number): TileReport | null {
   if (!Number.isInteger(x) || !Number.isInteger(y) || x < 0 || y < 0 || x >= CITY_W || y >= CITY_H) return null
   const cell = y * CITY_W + x

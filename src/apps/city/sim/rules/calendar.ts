@@ -13,9 +13,9 @@ interface EraEntry {
   id: Era
   name: string
   short: string
-  /** The calendar year it begins in. */
+  /** The calendar year in which the era begins. */
   from: number
-  /** The building that ends it. */
+  /** The building that ends the era. */
   landmark: string | null
 }
 
@@ -28,7 +28,7 @@ export const CITY_ERAS: ByEra<EraEntry> = [
 
 const ERAS: ByEra<Era> = [0, 1, 2, 3]
 
-/** The era in any value: 1.9 → 1, 7 → 3, "x" → 0. */
+/** Makes an era of any value: 1.9 → 1, 7 → 3, "x" → 0. */
 export function clampEra(value: unknown): Era {
   const number = Number(value)
   if (!Number.isFinite(number)) return 0

@@ -1,4 +1,4 @@
-// Which rules a city lives under. It may change once, to the new charter.
+// Which rules a city lives under. A city may change them once, to the new charter.
 
 export const FIRST_CHARTER_RULES = 'vivevizu-1'
 export const NEW_CHARTER_RULES = 'vivevizu-2'

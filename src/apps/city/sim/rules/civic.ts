@@ -1,4 +1,4 @@
-// The public buildings that the player places, in the order in which they are listed everywhere.
+// The public buildings that the player can place.
 import { type ByEra, clampEra, type Era } from './calendar.ts'
 import { CIVIC_WORDS } from './civic-words.ts'
 import type { LeisureKind } from './leisure.ts'
@@ -7,7 +7,7 @@ import type { Department } from './money.ts'
 
 export type CivicKind = keyof typeof CIVIC_WORDS
 
-/** The department whose funding scales a group's upkeep and strength. Groups without one always have all they need. */
+/** The department whose funding scales a group's upkeep and strength. Groups without a department are always fully funded. */
 const DEPARTMENT_OF = {
   police: 'police',
   fire: 'fire',
@@ -239,10 +239,10 @@ export const CIVIC_BUILDINGS: readonly CivicBuilding[] = [
 
 export const CIVIC_BY_KIND: ReadonlyMap<string, CivicBuilding> = new Map(CIVIC_BUILDINGS.map((one) => [one.kind, one]))
 
-/** Each moves the city into its next era. */
+/** The landmarks. Each of them moves the city into its next era. */
 export const LANDMARK_KINDS: readonly string[] = ['depot', 'airport', 'campus']
-/** Offered when the city has grown to them, one of each. */
+/** Offered once the city is big enough, one of each. */
 export const REWARD_KINDS: readonly CivicKind[] = ['mayor', 'statue', 'courthouse', 'stadium', 'concert']
 
-/** The town hall, which no catalogue offers. */
+/** The town hall's name in each era. */
 export const SEAT_NAMES: ByEra<string> = ['Town hall', 'City hall', 'Civic center', 'City hall']

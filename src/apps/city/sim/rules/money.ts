@@ -15,7 +15,7 @@ export const LOAN_AMOUNTS: readonly number[] = [10_000, 25_000, 50_000]
 export const MAX_LOANS = 3
 export const LOAN_MONTHS = 120
 const LOAN_RATES: ByEra<4 | 5 | 6 | 7> = [6, 5, 7, 4]
-/** What is paid a month, in hundredths of a percent of the amount, by interest rate. */
+/** The monthly payment for each interest rate, in hundredths of a percent of the loan. */
 const LOAN_PAYMENTS = { 4: 101, 5: 106, 6: 111, 7: 116 } as const
 
 /** Interest and monthly payment (whole dollars, rounded up) of a loan taken in an era. */
@@ -29,7 +29,7 @@ export const BUY_MIN = 1_000
 export const BUY_MAX = 1_000_000
 /** What a city under the new charter may buy in its first year. */
 export const FIRST_YEAR_ALLOWANCE = 100_000
-/** What it may buy in any later year, at the least. */
+/** What such a city may buy in a later year, even if its taxes brought in less. */
 export const MIN_ALLOWANCE = 10_000
 
 /** Prices of a calendar year in percent of 1880: 2000 → 196. */

@@ -1,4 +1,4 @@
-// The numbers that shape the monthly passes. A replay only comes out right if all of them are exactly these.
+// The numbers behind the rules. Don't change any of them: cities that were saved before would no longer replay to their hashes.
 import type { ByEra } from './calendar.ts'
 import type { ByClass, ByDensity } from './zones.ts'
 
@@ -13,7 +13,7 @@ export const WATER_REACH = 2
 export const ROAD_REACH = 3
 /** Smoke of each tile of a working industrial building. */
 export const INDUSTRY_SMOKE: ByDensity = [0, 10, 18, 30]
-/** Percent of it, by the building's own era. */
+/** Percent of that smoke, by the building's own era. */
 export const INDUSTRY_SMOKE_ERA: ByEra = [100, 110, 80, 20]
 export const LANDFILL_SMOKE = 3
 /** Eighths of last month's pollution that stay. */
@@ -63,14 +63,14 @@ export const TRIP_STEPS = 30
 export const WORKER_SHARE = 45
 /** Jobs outside the city, for each map edge that its roads reach. */
 export const COMMUTE_JOBS: ByEra = [120, 350, 700, 1_000]
-/** Workers who come in from there. */
+/** Workers who come in from outside the city, for each of those edges. */
 export const COMMUTER_WORKERS: ByEra = [80, 200, 400, 600]
 /** Jobs wanted for every 100 residents, and for each edge reached. */
 export const COMMERCE_PER_100: ByEra = [13, 17, 21, 26]
 export const INDUSTRY_PER_100: ByEra = [16, 16, 13, 9]
 export const EDGE_COMMERCE: ByEra = [20, 50, 110, 160]
 export const EDGE_INDUSTRY: ByEra = [50, 150, 260, 300]
-/** What each point of tax below 9 adds: percent to what is wanted, and points to demand. */
+/** For each percent of tax below 9, the city wants this many percent more, and demand rises by this many points. */
 export const TAX_PULL_STEP = 5
 export const TAX_DEMAND_STEP = 70
 export const QUALITY_PULL = { floor: 80, span: 40 } as const
@@ -80,7 +80,7 @@ export const ROOM_RATE: ByEra = [11_000, 2_000, 2_900, 4_000]
 export const JOB_ROOM = { base: 10, per1000: 40 } as const
 /** Unrest above which people leave their homes. */
 export const FLIGHT_FROM = 60
-/** Land value that a density needs, and from which its larger buildings grow. */
+/** The land value that each density needs, and the value from which its larger buildings grow. */
 export const LAND_NEEDED: ByClass<ByDensity> = { r: [0, 0, 50, 100], c: [0, 0, 55, 110], i: [0, 0, 0, 0] }
 export const LARGE_SIZE_LAND: ByClass<ByDensity> = { r: [0, 110, 70, 140], c: [0, 90, 80, 150], i: [0, 0, 0, 0] }
 export const BUILD_TICKS_MIN = 8
@@ -117,7 +117,7 @@ export const DISASTER_ODDS = { months: 180, from: 500 } as const
 // Leisure, culture, mood, festivals and visitors.
 /** Seats for every 100 people. */
 export const SEATS_WANTED: ByEra = [3, 6, 9, 12]
-/** Percent of them that one kind may count for. */
+/** Percent of the wanted seats that one kind of fun may fill. */
 export const LEISURE_KIND_CAP = 30
 /** Percent of fun that a small town has by itself, and the population at which that is gone. */
 export const FUN_BASE = { pct: 60, gone: 15_000 } as const
@@ -134,6 +134,6 @@ export const TOURISM: { perCulture: number; seatsPer: number; era: ByEra; spend:
   perCulture: 6,
   seatsPer: 20,
   era: [100, 150, 200, 300],
-  /** Hundredths of a dollar a month. */
+  /** Hundredths of a dollar a month for each visitor. */
   spend: [25, 30, 35, 45],
 }

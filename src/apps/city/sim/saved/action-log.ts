@@ -168,7 +168,7 @@ function readCharter([charter]: readonly unknown[]): CityAction {
   return { k: 'charter' }
 }
 
-/** The actions of a log from outside. Fails with the first thing that is wrong in it. */
+/** Reads a log that came from outside. Fails at the first wrong entry, and says what is wrong. */
 export function decodeActionLog(entries: unknown): LoggedAction[] {
   if (!Array.isArray(entries)) throw wrong('a city log is an array')
   let last = 0

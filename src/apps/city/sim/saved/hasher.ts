@@ -6,7 +6,7 @@ const WORD = 2 ** 32
 export class StateHasher {
   private hash = 2166136261
 
-  /** Its 64-bit two's complement, low byte first. */
+  /** Feeds a number as its 64-bit two's complement, low byte first. */
   number(n: number): void {
     this.word(n)
     this.word(Math.floor(n / WORD))
@@ -24,7 +24,7 @@ export class StateHasher {
     for (const one of list) this.number(one)
   }
 
-  /** Its length, then two bytes for each UTF-16 unit. */
+  /** Feeds a text's length, then two bytes for each UTF-16 unit, the low one first. */
   text(text: string): void {
     this.number(text.length)
     for (let at = 0; at < text.length; at++) {

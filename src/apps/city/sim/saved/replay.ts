@@ -1,4 +1,4 @@
-// On chain, a city is its history. Whoever replays it from the plot gets the same city, or finds out that something is wrong with it.
+// On chain, a city is a list of what was done. Replaying that from the bare plot gives the same city, or shows which save is wrong.
 import type { LoggedAction } from '../actions/action.ts'
 import { applyAction } from '../actions/apply.ts'
 import type { CityPlot } from '../ground/plot.ts'
@@ -13,7 +13,7 @@ import { cityStateHash } from './state-hash.ts'
 export interface ChainSave {
   from: number
   to: number
-  /** As it came from the chain, still unchecked. */
+  /** The actions as they came from the chain, still unchecked. */
   log?: unknown
   hash: string
 }
@@ -35,7 +35,7 @@ function applyLogUntil(state: CityState, actions: readonly LoggedAction[], toTic
   }
 }
 
-/** The city that its own actions lead to. It ends at the first one that is refused. */
+/** Plays a new city by a list of actions, up to `toTick` or to the first action that is refused. */
 export function cityFromLog(
   plot: CityPlot,
   origin: CityOrigin,
@@ -47,7 +47,7 @@ export function cityFromLog(
   return city
 }
 
-/** Plays a save on from the city as it stands. Returns null, or why the save is wrong; the city is then of no more use. */
+/** Plays the city on by one save. Returns null, or why the save is wrong. After a wrong save, don't use the city any more. */
 function replaySave(city: CityState, save: ChainSave | null | undefined): string | null {
   const { from, to, log, hash } = save ?? { from: Number.NaN, to: Number.NaN, hash: '' }
   // Without a limit to `to`, one save could keep a visitor's device busy for ever.

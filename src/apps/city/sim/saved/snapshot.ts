@@ -1,4 +1,4 @@
-// A whole city as a text: what the device keeps, and how a city is copied. It never goes on the chain.
+// Turns a whole city into text and back, to keep it on the device or to copy it. This text never goes on chain.
 import { toBase64 } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import type { CityPlot } from '../ground/plot.ts'
@@ -9,7 +9,7 @@ import type { CityState } from '../state.ts'
 
 const wrong = (message: string) => new Failure('damaged', message)
 
-/** Fields of the running game that a copy does without. */
+/** Fields that only matter while the game runs. The text leaves them out. */
 const LEFT_OUT = new Set(['dirty', 'version', 'mapsVersion'])
 
 export function encodeSnapshot(state: CityState): string {
@@ -46,7 +46,7 @@ export function readBase64(text: string): Uint8Array {
     group = (group << 6) | value
     if (at % 4 < 3) continue
     const to = ((at - 3) / 4) * 3
-    // Bytes beyond the end are dropped by the array itself.
+    // The array itself drops bytes beyond its end.
     bytes[to] = group >> 16
     bytes[to + 1] = group >> 8
     bytes[to + 2] = group
@@ -73,7 +73,7 @@ function checkMaps(read: Record<string, unknown>): void {
   for (const layer of MAP_LAYERS) if (!isByteMap(maps[layer])) throw wrong(`the snapshot's ${layer} map is wrong`)
 }
 
-/** The city in a snapshot; what older ones lack is filled in. */
+/** Reads a city from a snapshot, and fills in what older snapshots lack. */
 export function parseSnapshot(plot: CityPlot | null, text: string): CityState {
   const read: unknown = JSON.parse(text, revive)
   if (!isObject(read) || (read.rules !== FIRST_CHARTER_RULES && read.rules !== NEW_CHARTER_RULES))
@@ -133,7 +133,7 @@ function filledStats(saved: Partial<CityState['stats']> = {}): CityState['stats'
   return stats
 }
 
-/** Which roads came with the plot, of those that still stand. */
+/** Older snapshots don't say which roads came with the plot, so this takes all roads that stand where the plot had some. */
 function givenRoads({ road }: CityState, plot: CityPlot | null): Uint8Array {
   const given = new Uint8Array(CITY_CELLS)
   if (plot) laySeatRoads({ given, road: new Uint8Array(CITY_CELLS), terrain: new Uint8Array(CITY_CELLS) }, plot)

@@ -63,7 +63,7 @@ function feedStats(hasher: StateHasher, { stats }: CityState): void {
   for (const money of [stats.month, stats.year, stats.lastYear]) feedMoney(hasher, money)
 }
 
-/** Lines in alphabetical order; tourism and the army count only where there is money in them. */
+/** Feeds the lines in alphabetical order, and leaves out tourism and the army while they are 0. */
 function feedMoney(hasher: StateHasher, { income, spend, net }: CityMoney): void {
   const feed = (lines: Readonly<Record<string, number>>, later: string) => {
     for (const line of Object.keys(lines).sort()) if (line !== later || lines[line]) hasher.number(lines[line] ?? 0)

@@ -14,14 +14,14 @@ import { bareWindows, cottageWindows, home, works } from './homes.ts'
 import { shop } from './shops.ts'
 import type { Wall } from './wall.ts'
 
-/** Walls lower than LEAST_HIGH have no room for a door, and walls shorter than LEAST_LONG get nothing at all. */
+/** Buildings lower than LEAST_HIGH have no room for a door, so they get no fronts. Neither do walls shorter than LEAST_LONG. */
 const LEAST_HIGH = 2.4
 const LEAST_LONG = 3
 const FRONTS = { R: home, C: shop, I: works } as const
 
 interface BodySide extends Pick<Wall, 'long' | 'yard' | 'at'> {
   readonly side: Side
-  /** Whether a street runs along it. */
+  /** Whether a street runs along this side. */
   readonly open: boolean
 }
 

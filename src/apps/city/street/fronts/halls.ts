@@ -2,7 +2,7 @@
 import { type Rgb, shadeRgb } from '../../map/sprites/colours.ts'
 import { block, board, door, path, STONE, type Wall } from './wall.ts'
 
-/** How high the columns are, and how thick. */
+/** How high the columns reach, and their radius. */
 const COLUMN = 4.2
 const THICK = 0.24
 const MARBLE: Rgb = [236, 230, 216]
@@ -34,7 +34,7 @@ function portico(wall: Wall, middle: number, deep: number): void {
   const { builder, obstacles, at, worn, isOld } = wall
   const half = 3.3
   steps(wall, middle, half, deep)
-  // The wall behind it has no windows.
+  // Cover the wall behind the columns, so that none of the drawing's windows show there.
   board(wall, [middle - half, middle + half, 0.2, COLUMN, 0.05], shadeRgb(MARBLE, 0.86))
   for (const from of [-2.9, -1.45, 1.45, 2.9]) {
     const [x, , z] = at(middle + from, 0, deep - 0.4)

@@ -10,13 +10,13 @@ export interface Wall {
   readonly obstacles: Obstacles
   readonly long: number
   readonly high: number
-  /** How far it is to the lot's edge. */
+  /** How far the wall is from the lot's edge. */
   readonly yard: number
   readonly worn: (rgb: Rgb) => Rgb
   readonly hash: number
-  /** Whether it belongs to a building of light density, whose drawing has hardly any windows. */
+  /** Whether the building is of light density. Drawings of such buildings have hardly any windows. */
   readonly isLow: boolean
-  /** Whether it is from before the 1950s. */
+  /** Whether the building is from before the 1950s. */
   readonly isOld: boolean
   readonly at: (along: number, up: number, out: number) => Point3
 }

@@ -192,7 +192,7 @@ export class StreetMeshBuilder {
     )
   }
 
-  /** `stretch` is its height divided by its width. */
+  /** `stretch` is the ball's height divided by its width. */
   ball([x, y, z]: Point3, r: number, rgb: Rgb, { segments = 8, stretch = 1, rings = 5 } = {}): void {
     const profile = Array.from({ length: rings + 1 }, (_, at): readonly [number, number] => {
       const angle = (at / rings - 0.5) * Math.PI

@@ -1,11 +1,11 @@
-// Builds in the street what the same drawing paints on the map, down to which windows are lit.
+// A pen that builds a drawing in the street. It looks as it does on the map, down to which windows are lit.
 import { type Rgb, shadeRgb } from '../../map/sprites/colours.ts'
 import { type IsoPen, type LotPoint, layPanes, type Panes, type Span, type Spot2 } from '../../paint/pen/iso-pen.ts'
 import { cssRgb, dullColour } from './colours.ts'
 import { type Point3, STREET_PIXEL, STREET_TILE, type StreetMeshBuilder } from './mesh-builder.ts'
 import type { Surface } from './surfaces.ts'
 
-/** Seen from above, in units. */
+/** A rectangle on the ground, in units. */
 export type Foot = readonly [x0: number, z0: number, x1: number, z1: number]
 
 const sizeOf = ([x0, z0, x1, z1]: Foot) => (x1 - x0) * (z1 - z0)
@@ -31,7 +31,7 @@ const LIT_PANE: Rgb = [246, 231, 160]
 const isSame = (a: number, b: number) => Math.abs(a - b) < 0.000001
 
 export class MeshIsoPen implements IsoPen {
-  /** Where the building stands on the ground. */
+  /** The parts of the ground that the building covers. */
   readonly feet: Foot[] = []
   /** The largest block that stands on the ground, and its height. */
   body: { readonly foot: Foot; readonly high: number } | null = null
@@ -71,7 +71,7 @@ export class MeshIsoPen implements IsoPen {
     )
   }
 
-  /** Upright lines are posts, others lie flat. */
+  /** Builds upright lines as posts, and others as flat strips. */
   line(points: readonly LotPoint[], colour: string, width = 1): void {
     const rgb = cssRgb(colour)
     if (!rgb) return

@@ -1,4 +1,4 @@
-// A building in the street: a ruin, a site, or built by the drawing that also paints it on the map.
+// Builds one building in the street: rubble, a building site, or the finished building, which the map draws with the same code.
 import { cellHash, nameSeed } from '../../map/sprites/colours.ts'
 import { drawCivic } from '../../paint/drawings/civic/civic.ts'
 import { drawSeatHall } from '../../paint/drawings/seat.ts'
@@ -13,7 +13,7 @@ import { civicArt } from './art.ts'
 export const eraOf = ({ kind, era }: CityBuilding, state: Pick<CityState, 'era'>): Era =>
   kind === 'seat' ? state.era : era
 
-/** What its walls are made of. */
+/** What a building's walls are made of. */
 export function wallsOf(building: CityBuilding, state: Pick<CityState, 'era'>): Surface {
   const zone = zoneLotOf(building.art)
   const era = eraOf(building, state)

@@ -48,7 +48,7 @@ function eachTile(visit: (x: number, y: number, cell: number) => void): void {
   for (let y = 0; y < CITY_H; y++) for (let x = 0; x < CITY_W; x++) visit(x, y, y * CITY_W + x)
 }
 
-/** The colour of a building's yard. A yard that would be a lawn takes the land's colour where that is not green, as on the map. */
+/** The colour of a building's yard. If the land is not green, a yard that would be a lawn has the land's colour, as on the map. */
 const yardOn = (land: Rgb) => (building: CityBuilding) => {
   const yard = ownYard(building)
   return isGreen(yard) && !isGreen(land) ? land : yard
@@ -85,7 +85,7 @@ export function buildGround({ state, builder, obstacles }: Site, plot: CityPlot)
   const isRoad = (x: number, y: number) => onMap(x, y) && road[y * CITY_W + x] === 1
   const land = SURFACE_OF[groundLooksFor(plot).ground]
   builder.surface = land
-  // Only around the city, because there is water below the city itself.
+  // Lay this land only around the city. Within the city, it would cover the water, which lies lower.
   const start = -MARGIN
   const end = STREET_SIZE + MARGIN
   const size = STREET_SIZE

@@ -26,7 +26,7 @@ export class Obstacles {
       }
   }
 
-  /** A square round a thing. */
+  /** Adds a square that reaches `half` units from (x, z) to each side. */
   addRound(x: number, z: number, half: number): void {
     this.add([x - half, z - half, x + half, z + half])
   }
@@ -45,7 +45,7 @@ export class Obstacles {
     return false
   }
 
-  /** Where a step ends. It slides along walls. The record returned is always the same one. */
+  /** Where a step ends. The walker slides along walls. The next call overwrites the returned record. */
   step(x: number, z: number, dx: number, dz: number): Readonly<{ x: number; z: number }> {
     const { end } = this
     const isFree = !this.blocked(x + dx, z + dz)

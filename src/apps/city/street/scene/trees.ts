@@ -19,7 +19,7 @@ interface Tree {
 /** Plants a tree. The hash decides its size and how it is turned. */
 export type PlantTree = (kind: TreeKind, x: number, z: number, hash: number) => void
 
-/** Half the width of what a tree blocks, and how thick its trunk is. */
+/** Half the width of what a tree blocks, and the radius of its trunk. */
 const IN_THE_WAY = 0.35
 const TRUNK = 0.27
 

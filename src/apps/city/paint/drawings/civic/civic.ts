@@ -1,4 +1,4 @@
-// Public buildings by their kind.
+// Finds the drawing of a public building by its kind.
 import type { Rgb } from '../../../map/sprites/colours.ts'
 import type { CivicDrawing, CivicDrawings, Lot } from '../lot.ts'
 import { HONOURS } from './honours.ts'

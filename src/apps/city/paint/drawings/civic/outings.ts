@@ -1,4 +1,4 @@
-// Fairs, games and beasts.
+// Fairs, games and animals.
 import { hexRgb, type Rgb } from '../../../map/sprites/colours.ts'
 import type { IsoPen, LotPoint, Span } from '../../pen/iso-pen.ts'
 import type { CivicDrawings } from '../lot.ts'
@@ -22,7 +22,7 @@ function tent(pen: IsoPen, u: number, v: number, half: number, colour: Rgb): voi
   pen.hip([u - half - 0.04, u + half + 0.04], [v - half - 0.04, v + half + 0.04], 6, 8, colour)
 }
 
-/** Upright, seen from +v; the radius is in tiles. */
+/** A Ferris wheel that faces +v. Its radius is in tiles. */
 function bigWheel(pen: IsoPen, u: number, v: number, radius: number): void {
   const high = radius * TILE
   const hub = high + 6
@@ -71,7 +71,7 @@ function carousel(pen: IsoPen, u: number, v: number): void {
   pen.hip([u - 0.36, u + 0.36], [v - 0.36, v + 0.36], 16, 11, hexRgb('#d8523f'))
 }
 
-/** A pen for beasts, with a few of them in it. */
+/** A fenced piece of ground with two animals on it. */
 function enclosure(pen: IsoPen, [left, right]: Span, [back, end]: Span, earth: string, beast: Rgb, tall: number): void {
   ground(pen, [left, right], [back, end], earth)
   const rail = hexRgb('#8a6a48')

@@ -20,11 +20,11 @@ interface Row extends Pick<Panes, 'seed' | 'lit' | 'dark' | 'bright'> {
   readonly step?: number
 }
 
-/** Panes on the wall that looks to +v. */
+/** Rows of window panes on a wall that faces +v. */
 export const front = (pen: IsoPen, along: Span, at: number, up: Span, row: Row): void =>
   pen.windows({ side: 'S', along, at, up, many: 4, ...row })
 
-/** Columns in front of a wall that looks to +v. */
+/** Columns in front of a wall that faces +v. */
 export function columns(pen: IsoPen, [from, to]: Span, at: number, high: number, many: number, colour: string): void {
   for (let k = 0; k < many; k++) {
     const u = from + ((to - from) * k) / (many - 1)
@@ -51,7 +51,7 @@ export const ground = (pen: IsoPen, [left, right]: Span, [back, end]: Span, colo
     colour,
   )
 
-/** Upright, looking to +v: a door, a sign, a screen. */
+/** An upright panel that faces +v: a door, a sign, a screen. */
 export const board = (pen: IsoPen, [left, right]: Span, at: number, [low, high]: Span, colour: string): void =>
   pen.fill(
     [

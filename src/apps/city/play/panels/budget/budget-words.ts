@@ -57,7 +57,7 @@ const sumOf = (lines: readonly Line[]) => lines.reduce((sum, [, dollars]) => sum
 
 interface Ledger {
   income: readonly Line[]
-  /** Below 0. */
+  /** Amounts below 0. */
   spending: readonly Line[]
   net: number
 }

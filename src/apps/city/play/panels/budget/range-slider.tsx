@@ -9,9 +9,9 @@ interface RangeSliderProps {
   disabled?: boolean
   /** The colour of what is chosen. */
   tone?: string
-  /** Called while it is dragged. */
+  /** Called while the slider is dragged. */
   onDraft: (value: number) => void
-  /** Called when it is let go, or moved with a key. */
+  /** Called when the slider is let go, or moved with a key. */
   onCommit: (value: number) => void
 }
 

@@ -60,7 +60,7 @@ export const readyIn = (done: number, tick: number): string =>
 
 interface Need {
   text: string
-  /** Null if it isn't needed here. */
+  /** Whether the tile has what it needs; null if it doesn't need this. */
   met: boolean | null
 }
 
@@ -88,7 +88,7 @@ export interface Hint {
   lead?: string
 }
 
-/** What keeps an open building from power, or a pump from pumping. */
+/** `hints` say what keeps an open building from power, or a pump from pumping. `pumping` says how much water a working pump gives. */
 export function powerHints({ source, power, state, joined, what }: BuildingReport): {
   pumping: string | null
   hints: Hint[]

@@ -1,4 +1,4 @@
-// Who speaks for the city, what they look like, and which of them has which news.
+// The city's advisors: their names, what they look like, and which of them has something to say.
 import { type AdvisorNote, LEVELS } from '../../../sim/reports/notes.ts'
 
 export interface AdvisorLook {

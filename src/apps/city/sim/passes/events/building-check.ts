@@ -1,4 +1,4 @@
-// Once a month every building is looked at: what it lacks, whether it catches fire, whether it is given up or cleared away.
+// Checks all buildings once a month: what they lack, and whether they catch fire, are given up, or are cleared away.
 import { removeBuilding, setBuildingState } from '../../buildings.ts'
 import { isNewCharter, weatherNow } from '../../city.ts'
 import { cellOf } from '../../grid.ts'
@@ -11,7 +11,7 @@ import type { CityBuilding, CityState } from '../../state.ts'
 import { buildingProblem } from '../growth/problems.ts'
 import { burnBuilding } from './wreck.ts'
 
-/** Percent of a fire's usual odds. */
+/** How likely fires are, in percent of the usual odds. */
 function fireOdds(state: CityState): number {
   const { ordinances } = state
   const odds = 100 - (ordinances.includes('brigade') ? 25 : 0) - (ordinances.includes('smoke') ? 40 : 0)
@@ -61,7 +61,7 @@ export function buildingCheckPass(state: CityState, draw: Generator): void {
   }
   for (const building of cleared) {
     removeBuilding(state, building)
-    // A reward may then be built again.
+    // A reward that was cleared away may be built again.
     if (CIVIC_BY_KIND.get(building.kind)?.group === 'reward')
       state.built = state.built.filter((kind) => kind !== building.kind)
   }

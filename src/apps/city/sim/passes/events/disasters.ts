@@ -1,4 +1,4 @@
-// Once in many years, a disaster strikes a city under the new charter. The season and the land decide which ones can.
+// Once in many years, a disaster strikes a city under the new charter. The season and the land decide which disasters are possible.
 import { addEvent, monthOfYear } from '../../city.ts'
 import type { Generator } from '../../random.ts'
 import { TERRAIN_TREES, TERRAIN_WATER } from '../../rules/map.ts'
@@ -25,11 +25,11 @@ function startWeather(state: CityState, kind: CityWeather['kind']): void {
 
 interface Disaster {
   weight: number
-  /** Months, 0 for January. */
+  /** The months in which the disaster can strike, 0 for January; every month if left out. */
   months?: readonly number[]
   /** The city must have at least this many cells of this terrain. */
   needs?: readonly [terrain: number, cells: number]
-  /** Returns the damage it did. */
+  /** Returns the damage, counted in lost buildings. */
   strike(state: CityState, draw: Generator): number
 }
 

@@ -12,7 +12,10 @@ const NEWS: ByEra<string> = [
   'The present day: the tech campus opens its doors.',
 ]
 
-/** Call this right after setting the city's `era`. The calendar jumps ahead to it, and the town hall gets its new look. */
+/**
+ * Call this right after setting the city's `era`. Gives the town hall its new look, and moves the calendar ahead to the era's
+ * first year if it is not there yet.
+ */
 export function enterEra(state: CityState): void {
   const { era } = state
   state.skip += Math.max(0, CITY_ERAS[era].from - cityDate(state).year)

@@ -10,7 +10,7 @@ import { tornadoDisaster } from './tornado.ts'
 import { wildfireDisaster } from './wildfire.ts'
 import { burnBuilding } from './wreck.ts'
 
-/** A generator that returns these numbers in turn. A rule that draws more or fewer fails its test. */
+/** A generator that returns these numbers in turn, and throws if a rule draws more. `left` has those that were not drawn. */
 function draws(...numbers: readonly number[]) {
   const left = [...numbers]
   const draw = () => {

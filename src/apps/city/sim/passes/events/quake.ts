@@ -1,4 +1,4 @@
-// An earthquake fells old buildings first, and some of the fallen burn.
+// An earthquake fells buildings, old ones more often. Some of the fallen set fire to their neighbours.
 import { buildingAt } from '../../buildings.ts'
 import { addEvent } from '../../city.ts'
 import { cellsAround, grown } from '../../grid.ts'
@@ -7,7 +7,7 @@ import type { CityBuilding, CityState } from '../../state.ts'
 import { commaNumber, pluralS } from '../../texts.ts'
 import { burnBuilding, canBurn, wreckBuilding } from './wreck.ts'
 
-/** Fire jumps from a fallen building to those around it, at most one in each row of tiles. Returns how many burned. */
+/** Spreads fire from a fallen building to its neighbours, at most one in each row of tiles. Returns how many it set on fire. */
 function spreadFrom(state: CityState, draw: Generator, fallen: CityBuilding): number {
   const { left, right } = grown(fallen, 1)
   const cells = cellsAround(fallen, 1)

@@ -1,4 +1,4 @@
-// A tornado crosses the map from one edge and takes everything on its path.
+// A tornado comes in from an edge of the map, and flattens buildings, trees and power lines on its path.
 import { markDirty } from '../../buildings.ts'
 import { addEvent } from '../../city.ts'
 import type { Generator } from '../../random.ts'
@@ -7,7 +7,7 @@ import type { CityState } from '../../state.ts'
 import { commaNumber, pluralS, sideOfTown } from '../../texts.ts'
 import { buildingsOn, canBurn, wreckBuilding } from './wreck.ts'
 
-/** Where it starts, where it heads, and which tile beside it is struck, too. */
+/** For each edge: where a tornado starts, where it heads, and which tile beside its path it strikes, too. */
 const SIDES = [
   { start: (offset: number) => [0, offset], dx: 1, dy: 0, beside: [0, 1] },
   { start: (offset: number) => [CITY_W - 1, offset], dx: -1, dy: 0, beside: [0, -1] },

@@ -1,4 +1,4 @@
-// Buildings that fall: to fire, disaster or riot.
+// What happens to buildings that a fire, a disaster or a riot destroys.
 import { buildingName, findBuilding, setBuildingState } from '../../buildings.ts'
 import { addEvent } from '../../city.ts'
 import { cellOf, cellsAround } from '../../grid.ts'
@@ -8,7 +8,7 @@ import { FIRE_SPREAD_ROLL } from '../../rules/tuning.ts'
 import type { CityBuilding, CityState } from '../../state.ts'
 import { sideOfTown } from '../../texts.ts'
 
-/** Everything but the town hall and the landmarks can burn. */
+/** Whether a building can be destroyed. All can, except the town hall and the landmarks. */
 export const canBurn = ({ kind }: CityBuilding): boolean => kind !== 'seat' && !LANDMARK_KINDS.includes(kind)
 
 export function wreckBuilding(state: CityState, building: CityBuilding): void {
@@ -16,13 +16,13 @@ export function wreckBuilding(state: CityState, building: CityBuilding): void {
   building.occ = 0
 }
 
-/** The buildings on some cells, each once, in the order in which they are met. */
+/** The buildings on some cells, each once, in the order of the cells. */
 export function buildingsOn(state: CityState, cells: readonly number[]): CityBuilding[] {
   const ids = new Set(cells.map((cell) => state.bld[cell] ?? 0))
   return [...ids].flatMap((id) => findBuilding(state, id) ?? [])
 }
 
-/** A grown building burns down, and maybe some of those next to it. */
+/** Burns down a building, and perhaps some of the buildings next to it. */
 export function burnBuilding(state: CityState, draw: Generator, building: CityBuilding): void {
   wreckBuilding(state, building)
   state.stats.fires++

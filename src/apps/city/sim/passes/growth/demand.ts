@@ -1,4 +1,4 @@
-// How many homes, shops and factories the city wants, and how many may be begun this month.
+// How much room for residents and jobs the city wants, and how much of it may be started this month.
 import { isNewCharter } from '../../city.ts'
 import { DEFAULT_TAX } from '../../rules/money.ts'
 import {
@@ -39,7 +39,7 @@ function serviceQuality({ stats: { cover, avg } }: CityState): number {
 const share = (amount: number, percent: number) => Math.floor((amount * percent) / 100)
 
 interface Census {
-  /** People or jobs filled, and capacity, by class. */
+  /** By class: residents or filled jobs (`used`), and how many there is room for (`held`), also in unfinished buildings. */
   used: Record<'r' | 'c' | 'i', number>
   held: Record<'r' | 'c' | 'i', number>
   /** Capacity of finished buildings. */

@@ -5,7 +5,7 @@ import { ZONE_BUILDINGS, type ZoneBuilding } from '../../rules/zone-buildings.ts
 import { classKey, ZONE_CODES, zoneDensity } from '../../rules/zones.ts'
 import type { CityState } from '../../state.ts'
 
-/** The types of each zone code, biggest first. */
+/** The types of buildings that each zone code grows, biggest first. */
 const TYPES: readonly (readonly ZoneBuilding[])[] = ZONE_CODES.map((_, zone) =>
   ZONE_BUILDINGS.filter(({ z }) => z === zone).sort((one, other) => other.size - one.size),
 )
@@ -13,8 +13,8 @@ const TYPES: readonly (readonly ZoneBuilding[])[] = ZONE_CODES.map((_, zone) =>
 const candidates: ZoneBuilding[] = []
 
 /**
- * The types that may grow on a tile, in the order to try them. A dense zone on poor land grows lighter ones. The next call
- * overwrites the list.
+ * The types of buildings that may grow on a tile, in the order to try them. In a dense zone, lighter buildings come last. The next
+ * call overwrites the list.
  */
 export function growthCandidates({ maps, watered }: CityState, zone: number, cell: number): readonly ZoneBuilding[] {
   candidates.length = 0
@@ -44,7 +44,7 @@ export function isFree(state: CityState, x: number, y: number, size: number, zon
   return true
 }
 
-/** The cell at which a square with a corner on (x, y) finds room, or -1. */
+/** Finds a free square that has (x, y) in one of its corners. Returns its top left cell, or -1 if there is none. */
 export function fitSite(state: CityState, x: number, y: number, zone: number, size: number): number {
   for (const top of [y, y - size + 1])
     for (const left of [x, x - size + 1]) if (isFree(state, left, top, size, zone)) return top * CITY_W + left

@@ -1,4 +1,4 @@
-// Every week some zoned tiles are looked at: empty ones may get a building, full buildings grow, old ones are renewed.
+// Looks at some zoned tiles every week. Empty tiles may get a building, full buildings may grow, and old ones may be renewed.
 import { buildingAt, placeBuilding, removeBuilding } from '../../buildings.ts'
 import { cellOf } from '../../grid.ts'
 import type { Generator } from '../../random.ts'
@@ -12,7 +12,7 @@ import { whileSame } from '../while-same.ts'
 import { tileProblem } from './problems.ts'
 import { fitSite, growthCandidates, isFree } from './sites.ts'
 
-/** An old building that could grow but has no room for that is renewed at its size, like one that could not grow. */
+/** Whether an old building that should grow, but has no room to, may be renewed at its present size. */
 const RENEWS_WHERE_NOTHING_BIGGER_FITS = true
 
 /** The tiles zoned for homes, shops or industry, in order. */
@@ -94,7 +94,7 @@ interface Plan {
   site: number
 }
 
-/** The first type that holds more than the building and fits in its place, together with the free ground around it. */
+/** Finds a type of building that holds more, and a site for it on the building's own ground and free ground next to it. */
 function biggerPlan(state: CityState, { x, y, w, z, id, cap }: CityBuilding, zone: number): Plan | null {
   const room = state.room[classKey(z)]
   for (const type of growthCandidates(state, zone, y * CITY_W + x)) {

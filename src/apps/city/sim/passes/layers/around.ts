@@ -2,10 +2,10 @@
 import { CITY_CELLS, CITY_H, CITY_W } from '../../rules/map.ts'
 
 const SIDE = CITY_W + 1
-/** For each corner, how many cells above and to the left of it have the terrain. */
+/** For each corner between the cells: how many cells above and to the left of it have the terrain that is being counted. */
 const sums = new Uint16Array(SIDE * (CITY_H + 1))
 
-/** For every cell, how many cells of that terrain lie within `radius` on every side. */
+/** Counts for every cell how many cells with the terrain `code` are at most `radius` away across and down. */
 export function terrainCountNear(
   { terrain }: { terrain: Uint8Array },
   code: number,

@@ -1,14 +1,14 @@
-// The city in a few figures: means over its built tiles, and how many of them each service reaches.
+// The city in a few figures: means over its built tiles, and the share of these tiles that each service reaches.
 import { CITY_CELLS, SERVICE_MAPS } from '../../rules/map.ts'
 import { ZONE_LANDFILL } from '../../rules/zones.ts'
 import type { CityState } from '../../state.ts'
 
-/** The service that a tile needs to count as served. */
+/** The least value on a service's map at which a tile counts as served. */
 const SERVED_FROM = { police: 60, fire: 60, health: 60, education: 60, parks: 40 } as const
 
 const built = new Uint16Array(CITY_CELLS)
 
-/** Lists the tiles that have a building in a zone; returns how many there are. */
+/** Lists the zoned tiles that have a building, without landfills. Returns how many there are. */
 function listBuilt({ zone, bld }: CityState): number {
   let count = 0
   for (let cell = 0; cell < zone.length; cell++)

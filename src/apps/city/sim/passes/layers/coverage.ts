@@ -11,8 +11,8 @@ interface Source {
 }
 
 /**
- * Spreads a source over a layer. It fades with the distance from its middle, measured in half tiles. At each cell, only the
- * strongest source counts.
+ * Spreads a service over its layer. The service gets weaker with the distance from the building's middle, measured in half tiles.
+ * In each cell, only the strongest source counts.
  */
 function spread(layer: Uint8Array, { building, strength, radius }: Source): void {
   const { x, y, w, h } = building
@@ -31,7 +31,7 @@ function spread(layer: Uint8Array, { building, strength, radius }: Source): void
   }
 }
 
-/** Stations and parks seldom change, so each layer is kept, with a text that says what it was made from. */
+/** The last layer of each service, with a text that says what it was made from. Stations and parks seldom change. */
 const kept = new Map<ServiceMap, { from: string; layer: Uint8Array }>()
 
 function layerOf(map: ServiceMap, sources: readonly Source[], everywhere: number): Uint8Array {

@@ -7,16 +7,16 @@ import { byteTable, sumAround } from './around.ts'
 
 const raw = new Int32Array(CITY_CELLS)
 const around = new Int32Array(CITY_CELLS)
-/** Over how many cells each mean is taken: the cell itself counts four times, each neighbour on the map once. */
+/** The weights in each cell's mean, added up: the cell itself counts four times, each neighbour on the map once. */
 const weights = new Int32Array(CITY_CELLS)
 sumAround(new Uint8Array(CITY_CELLS).fill(1), weights)
 for (let cell = 0; cell < CITY_CELLS; cell++) weights[cell] = (weights[cell] ?? 0) + 3
 
-/** What poor land adds, and what police nearby take away. */
+/** How much crime poor land adds, and how much the police nearby take away. */
 const poverty = byteTable((land) => Math.floor((Math.max(0, CRIME_WEIGHTS.poorBelow - land) * 2) / 3))
 const watched = byteTable((police) => Math.floor((police * CRIME_WEIGHTS.police) / 100))
 
-/** What a building brings to each of its tiles. */
+/** How much crime a building brings to each of its tiles. */
 function crimeOf({ z, cap, occ, state }: CityBuilding): number {
   const isEmpty = state === 'empty'
   const people = Math.max(occ, isEmpty ? cap >> 1 : 0)

@@ -22,7 +22,7 @@ const lostToJams = byteTable((value) => Math.floor(Math.max(0, value - jamFrom) 
 const distance = (column: number, row: number, { x, y, w, h }: Footprint) =>
   Math.max(x - column, column - (x + w - 1), y - row, row - (y + h - 1), 0)
 
-/** `worth` is what a cell gains from the town hall, water and trees nearby. `weights` is over how many cells its mean is taken. */
+/** `worth` is what a cell gains from the town hall, water and trees nearby. `weights` adds up the weights in the cell's mean. */
 const groundOf = whileSame((terrain) => {
   const { seat, seatFall, water, waterMax, trees, treesMax } = LAND_WEIGHTS
   const waterNear = new Uint8Array(CITY_CELLS)
@@ -41,7 +41,7 @@ const groundOf = whileSame((terrain) => {
   return { worth, weights: weights.map((sum, cell) => (dry[cell] ? sum + 3 : 0)) }
 })
 
-/** Notes how much fine buildings add to the land around them; returns how much they add everywhere. */
+/** Fills `lift` with what fine buildings add to the land around them. Returns what some of them add to all land. */
 function liftAround({ buildings }: CityState): number {
   lift.fill(0)
   let everywhere = 0
@@ -78,7 +78,7 @@ export function landValuePass(state: CityState): void {
   }
 }
 
-/** The value of each dry cell by itself, before the means are taken. */
+/** Fills `raw` with the value of each dry cell by itself, before it is averaged with its neighbours. */
 function addServices(maps: CityState['maps'], base: number, worth: Uint8Array, weights: Int32Array): void {
   const { parks, health, education, police, fire, pollution, crime, traffic } = maps
   for (let cell = 0; cell < worth.length; cell++) {

@@ -1,4 +1,4 @@
-// Smoke, on a grid of cells of 2 by 2 tiles: it drifts, and most of it stays into the next month.
+// Smoke drifts, and most of it is still there the next month. It is worked out for squares of 2 by 2 tiles.
 import { clampByte } from '../../grid.ts'
 import { CIVIC_BY_KIND } from '../../rules/civic.ts'
 import { CITY_CELLS, CITY_W } from '../../rules/map.ts'
@@ -12,7 +12,7 @@ const blurred = new Int32Array(SIDE * SIDE)
 
 const coarse = (x: number, y: number) => (y >> 1) * SIDE + (x >> 1)
 
-/** What each tile of a building gives off. */
+/** How much smoke each tile of a building gives off. */
 function smokeOfTile({ ordinances }: CityState, building: CityBuilding): number {
   const { state, z, occ, era, kind, power, w, h } = building
   if (state !== 'ok') return 0
@@ -25,7 +25,7 @@ function smokeOfTile({ ordinances }: CityState, building: CityBuilding): number 
   return entry?.smoke && (!entry.burns || power) ? Math.floor(entry.smoke / (w * h)) : 0
 }
 
-/** Each cell becomes a mix of itself and its two neighbours `step` away; at the edge it stands in for the missing one. */
+/** Mixes each cell with its two neighbours, `step` places away in the array. At the edge, the cell stands in for the missing one. */
 function blur(from: Int32Array, to: Int32Array, step: number, across: number): void {
   for (let line = 0; line < SIDE; line++)
     for (let at = 0; at < SIDE; at++) {

@@ -1,4 +1,4 @@
-// Trips from a sample of buildings, tile by tile along the roads, until they meet what they look for.
+// Follows trips from a sample of buildings along the roads, tile by tile, until they arrive or give up.
 import { grown, NEIGHBORS } from '../../grid.ts'
 import type { Generator } from '../../random.ts'
 import { CITY_CELLS, CITY_H, CITY_W } from '../../rules/map.ts'
@@ -8,13 +8,13 @@ import type { CityBuilding, CityState } from '../../state.ts'
 import { nearestRoad } from '../roads.ts'
 import { whileSame } from '../while-same.ts'
 
-/** What a road tile leads to. */
+/** Flags for what a road tile leads to. */
 const HOMES = 1
 const SHOPS = 2
 const INDUSTRY = 4
 const EDGE = 8
 
-/** A trip that fails also draws a way on from its last tile, so it makes one draw for each tile it was on. */
+/** Whether a trip that gives up still draws a way on from its last tile. The draws after it depend on that. */
 const DRAWS_ON_LAST_TILE = true
 
 const leadsTo = new Uint8Array(CITY_CELLS)
@@ -42,7 +42,7 @@ function markDestinations({ road }: CityState, lived: readonly CityBuilding[]): 
       if (road[cell]) leadsTo[cell] = (leadsTo[cell] ?? 0) | EDGE
 }
 
-/** Five for each cell: how many of its neighbours are roads, then which. */
+/** Five entries for each cell: how many of its neighbours are roads, then those neighbours. */
 const roadsFrom = whileSame((road) => {
   const steps = new Uint16Array(road.length * 5)
   for (let cell = 0; cell < road.length; cell++)
@@ -75,7 +75,7 @@ function travel(steps: Uint16Array, start: number, wanted: number, weight: numbe
     }
     if (!all || (step === TRIP_STEPS && !DRAWS_ON_LAST_TILE)) return false
     const drawn = draw()
-    // Most roads lead on in one way only, and a division is slow.
+    // Usually, only one road leads on. That needs no division, which would be slow.
     if (freshOnes) cell = fresh[freshOnes === 1 ? 0 : drawn % freshOnes] ?? 0
     else cell = steps[first + (drawn % all)] ?? 0
   }

@@ -15,7 +15,7 @@ export interface Leisure {
   total: number
 }
 
-/** Seats that the city wants in all, and how many of one kind count. */
+/** Seats that the city wants in all, and how many seats of one kind can count towards them. */
 export function seatsWanted({ stats, era }: CityState): { wanted: number; cap: number } {
   const wanted = Math.max(1, Math.floor((stats.pop * SEATS_WANTED[era]) / 100))
   return { wanted, cap: Math.max(1, Math.floor((wanted * LEISURE_KIND_CAP) / 100)) }

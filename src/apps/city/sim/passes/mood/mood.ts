@@ -1,4 +1,4 @@
-// Boredom and unrest drift towards what the city gives reason for, and lead to festivals, protests and riots.
+// Boredom and unrest rise or fall a little each month. They decide whether there are festivals, protests and riots.
 import { addEvent } from '../../city.ts'
 import { clampPercent } from '../../grid.ts'
 import type { Generator } from '../../random.ts'
@@ -22,7 +22,7 @@ function boredomTarget({ stats, ordinances }: CityState): number {
   return clampPercent(100 - (stats.fun ?? 100) - relief + resentment)
 }
 
-/** These steps work with fractions, so their order is part of the rules. */
+/** How many visitors come this month. The steps work with fractions, so their order is part of the rules. */
 export function visitorCount({ stats, era, ordinances }: CityState, seats: number, festival: boolean): number {
   const attractions = (stats.points ?? 0) * TOURISM.perCulture + Math.trunc(seats / TOURISM.seatsPer)
   let visitors = (attractions * TOURISM.era[era]) / 100

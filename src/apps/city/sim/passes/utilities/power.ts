@@ -11,7 +11,7 @@ import { whileSame } from '../while-same.ts'
 import { groupCells } from './groups.ts'
 import { serve } from './serve.ts'
 
-/** 1 for cells that conduct power. A road only does where a line crosses it. */
+/** 1 for cells that conduct power. A road only conducts it where a power line crosses. */
 const conducting = new Uint8Array(CITY_CELLS)
 const groupsOf = whileSame(groupCells)
 
@@ -70,8 +70,8 @@ export function powerPass(state: CityState): void {
 }
 
 /**
- * Serves the buildings of a group in the order in which power reaches them from the plants. Once one needs more than is left,
- * neither it nor any after it gets power.
+ * Serves the buildings of a group in the order in which power reaches them from the plants. As soon as a building needs more than
+ * is left, neither that building nor any later one gets power, except the town hall.
  */
 function ration(state: CityState, plants: readonly CityBuilding[], supply: number): number {
   const reached = plants.flatMap((plant) => cellsAround(plant))

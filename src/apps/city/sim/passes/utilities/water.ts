@@ -11,14 +11,14 @@ import { whileSame } from '../while-same.ts'
 import { groupCells } from './groups.ts'
 import { serve } from './serve.ts'
 
-/** Units a pump or tower gives: a pump beside open water twice as many. */
+/** Units of water that a pump or tower gives. A pump beside open water gives twice as many. */
 export function sourceOutput({ terrain }: CityState, building: CityBuilding): number {
   const output = (building.z === 0 && CIVIC_BY_KIND.get(building.kind)?.water) || 0
   const onShore = building.kind === 'pump' && cellsAround(building, 1).some((cell) => terrain[cell] === TERRAIN_WATER)
   return onShore ? output * 2 : output
 }
 
-/** The road cells along its four sides, row by row; corners don't count. */
+/** The road cells along a building's four sides, row by row. Cells that only touch a corner don't count. */
 function touchingRoads({ road }: CityState, { x, y, w, h }: CityBuilding): number[] {
   const cells: number[] = []
   for (let row = y - 1; row <= y + h; row++)
@@ -33,7 +33,7 @@ function touchingRoads({ road }: CityState, { x, y, w, h }: CityBuilding): numbe
 export const touchesRoad = (state: CityState, building: CityBuilding): boolean =>
   touchingRoads(state, building).length > 0
 
-/** Medium and dense zones need water; wells serve the others. */
+/** Whether a building needs water from the pumps. Only medium and dense zones do: wells serve the light ones. */
 export const needsWater = ({ z }: CityBuilding): boolean => zoneDensity(z) >= 2
 
 /** Units of water that a building uses. */
@@ -110,7 +110,7 @@ export function waterPass(state: CityState): void {
   stats.water = [used, supplies.reduce((sum, supply) => sum + supply, 0)]
 }
 
-/** If every network has enough for the whole city, everything within reach has water. */
+/** Waters everything within reach. Only call this if every network has enough for the whole city. Returns the units used. */
 function waterAll(state: CityState): number {
   const reached = reachOf(wet)
   state.watered.set(reached)
@@ -138,7 +138,7 @@ function ration(
     for (const { building } of own) watered.set(building, 1)
     const roads = new Set(own.flatMap((source) => source.roads))
     let left = supplies[network] ?? 0
-    // The set grows while it is walked.
+    // The loop adds roads to this set while it runs.
     walk: for (const road of roads) {
       for (const cell of cellsAround({ x: road % CITY_W, y: Math.floor(road / CITY_W), w: 1, h: 1 }, WATER_REACH)) {
         const building = buildingAt(state, cell)
