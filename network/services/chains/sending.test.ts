@@ -568,7 +568,9 @@ describe('a payment that a node took', () => {
     await sendOnChain(sender, 'eth', to, '1')
     answers.eth_getTransactionCount = '0x0'
     hoursLater(0.3)
-    await vi.waitFor(() => expect(told).toHaveBeenCalledWith(expect.stringMatching(/send anything else there/)))
+    await vi.waitFor(() =>
+      expect(told).toHaveBeenCalledWith(expect.stringMatching(/is waiting for an earlier payment/)),
+    )
     accept.mockRestore()
     await sendOnChain(sender, 'eth', to, '2')
     close()

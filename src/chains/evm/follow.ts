@@ -7,28 +7,33 @@ import { pick } from '#common/json.ts'
 import { shortId } from '#common/texts/short-text.ts'
 import { callEach } from '../send/json-rpc.ts'
 import { EVM_NETWORKS, type EvmNetwork, quantity } from './rpc.ts'
-import { isHeldUp, isSpentEvm, type PaymentUnderWay, underWay } from './under-way.ts'
+import { isHeldUp, isSpentEvm, isUnknownTo, type PaymentUnderWay, underWay } from './under-way.ts'
 
 const LOOK_MS = 15_000
 /**
- * How many looks in a row must bring bad news before the payer hears it. An endpoint may lie or lag behind: it may
- * count a payment as made and still not know it. By then, the others have caught up.
+ * Bad news only counts once this many looks in a row have said the same. An endpoint may lie or lag behind: it may
+ * count a payment as made and still not know it. After so many looks, the others have caught up.
  */
 const SURE_AFTER = 3
 const HOUR_MS = 3_600_000
 
-/** Whether to hand it over even if nobody has it. Later, its payer may have paid in another way, and this would be a second payment. */
+/**
+ * Whether to hand a payment over again even if nobody has it. After an hour, its payer may have paid in another way,
+ * and this would be a second payment.
+ */
 const isYoung = ({ at }: PaymentUnderWay): boolean => timeSince(at) < HOUR_MS
 
 /** What the payer is told about each state; null for nothing. */
 const NEWS = {
   arrived: null,
+  // It is in a block, but no node has a receipt to say whether it failed there.
+  'in a block': null,
   failed: 'failed: only the fee is gone.',
   replaced: 'did not go out after all: another payment, perhaps from another phone, took its place. Send it again.',
   waiting:
     "is waiting for the network's fee to fall, and so is what you send after it. It may go at any time: do not send it again.",
   behind:
-    'is waiting for an earlier payment from the same address, perhaps from another app, which seems to be lost. Do not send it again: send anything else there, and both go out.',
+    'is waiting for an earlier payment from the same address, perhaps from another app, which seems to be lost. Do not send it again: it goes out together with the next payment you send there.',
   unknown: 'may not have gone out. Look at it on an explorer before you send it again.',
 } as const
 
@@ -53,7 +58,7 @@ async function stateOf(network: EvmNetwork, payment: PaymentUnderWay): Promise<S
   const seen = await callEach(network, 'eth_getTransactionByHash', [payment.hash])
   const isPending = seen.some((transaction) => transaction && !pick(transaction, 'blockNumber'))
   if (statuses.includes('0x0') && !isPending) return 'failed'
-  if (seen.some((transaction) => pick(transaction, 'blockNumber'))) return 'arrived'
+  if (seen.some((transaction) => pick(transaction, 'blockNumber'))) return 'in a block'
   if (!isSpent && isPending) {
     if (!isYoung(payment)) await handOver()
     return (await isBehindGap(network, payment)) ? 'behind' : 'waiting'
@@ -61,9 +66,7 @@ async function stateOf(network: EvmNetwork, payment: PaymentUnderWay): Promise<S
   if (seen.every((transaction) => transaction === undefined)) return null
   // An old payment may also have arrived, and been forgotten by the nodes.
   if (!isYoung(payment)) return 'unknown'
-  // Whoever is told to send it again pays twice if that is wrong, so one endpoint's word is not enough.
-  const denials = seen.filter((transaction) => transaction === null).length
-  return isSpent && !isPending && denials >= Math.min(2, seen.length) ? 'replaced' : null
+  return isSpent && isUnknownTo(seen) ? 'replaced' : null
 }
 
 /**
@@ -84,7 +87,8 @@ async function isBehindGap(network: EvmNetwork, { from, nonce }: PaymentUnderWay
 export function followPayments(): () => void {
   const ending = new AbortController()
   const { signal } = ending
-  const misses = new Map<string, number>()
+  /** What the last looks at each payment said, and how many in a row said it. */
+  const lately = new Map<string, { state: State | null; looks: number }>()
   const toldOf = new Set<string>()
 
   const look = async (payment: PaymentUnderWay): Promise<void> => {
@@ -92,13 +96,17 @@ export function followPayments(): () => void {
     const network = EVM_NETWORKS.find(({ name }) => name === payment.network)
     if (!network) return
     const state = await stateOf(network, payment)
-    const isMissed = state !== null && !HARMLESS.includes(state)
-    misses.set(hash, isMissed ? (misses.get(hash) ?? 0) + 1 : 0)
-    if (!state || (isMissed && misses.get(hash) !== SURE_AFTER)) return
+    const before = lately.get(hash)
+    const looks = before?.state === state ? before.looks + 1 : 1
+    lately.set(hash, { state, looks })
+    if (!state || (looks < SURE_AFTER && !HARMLESS.includes(state))) return
     // Another tab may have told the payer in the meantime, and nobody sees news while the wallet is locked.
     if (signal.aborted || !underWay.all().some((one) => one.hash === hash)) return
-    if (!OPEN.includes(state)) underWay.drop((one) => one.hash === hash)
-    else if (toldOf.has(hash + state)) return
+    if (!OPEN.includes(state)) {
+      underWay.drop((one) => one.hash === hash)
+      // Its payer may ask for it again: then it is followed from the beginning.
+      lately.delete(hash)
+    } else if (toldOf.has(hash + state)) return
     else toldOf.add(hash + state)
     const news = NEWS[state]
     if (news)
@@ -109,7 +117,7 @@ export function followPayments(): () => void {
   }
   const goOn = async (): Promise<never> => {
     for (;;) {
-      // Look before the first pause: until a payment that is over is dropped here, it keeps its nonce from the next one.
+      // Look before the first pause: a payment that is over blocks its nonce until it is dropped here.
       await Promise.all(underWay.all().map(look))
       await pause(LOOK_MS, signal)
     }

@@ -48,7 +48,8 @@ const underWayOf = ({ name }: EvmNetwork, address: string): PaymentUnderWay[] =>
 
 /**
  * The first free nonce. Many endpoints don't count payments under way, and a payment with the nonce of one of them
- * would take its place. A payment that leaves a nonce free, such as that of one that was given up, would wait for ever.
+ * would take its place. If a payment that was given up leaves its nonce free, one with a later nonce would wait for
+ * ever.
  */
 export async function nextNonce(network: EvmNetwork, address: string): Promise<bigint> {
   let next = await quantity(network, 'eth_getTransactionCount', [address, 'pending'])
@@ -89,13 +90,17 @@ export async function postEvm(network: EvmNetwork, signed: SignedPayment): Promi
 }
 
 /**
- * The hash if any endpoint knows the transaction, else null. Don't ask just one: if it keeps no payments, the payer
- * would send this one again.
+ * Whether the endpoints say that nobody has a transaction. One of them may lie, lag behind or keep no payments, and
+ * people who hear that nothing went out pay again. So this takes the word of two, if there are two.
  */
+export const isUnknownTo = (answers: readonly unknown[]): boolean =>
+  !answers.some(Boolean) && answers.filter((answer) => answer === null).length >= Math.min(2, answers.length)
+
+/** The hash if any endpoint knows the transaction, null if nobody has it. Fails if too few answer. */
 async function findEvm(network: EvmNetwork, payment: PaymentUnderWay): Promise<string | null> {
   const answers = await callEach(network, 'eth_getTransactionByHash', [payment.hash])
   if (answers.some(Boolean)) return follow(payment)
-  if (answers.includes(null)) return null
+  if (isUnknownTo(answers)) return null
   throw new Failure('busy', `${network.name} did not say what became of it.`)
 }
 
@@ -105,7 +110,9 @@ export const isSpentEvm = async (
   { from, nonce }: { from: string; nonce: bigint | string },
 ): Promise<boolean> => (await quantity(network, 'eth_getTransactionCount', [from, 'latest'])) > BigInt(nonce)
 
-/** From then on a payment counts as held up: if its fee were high enough, a block would have taken it long before. */
+/**
+ * After this time, a payment counts as held up: if its fee were high enough, a block would have taken it long before.
+ */
 const HELD_UP_MS = 900_000
 
 export const isHeldUp = ({ at }: PaymentUnderWay): boolean => timeSince(at) > HELD_UP_MS

@@ -1,0 +1,107 @@
+import '../../../test/page-in-node.ts'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { listen } from '#common/events.ts'
+import { useRequest } from '#common/request.ts'
+import { followPayments } from './follow.ts'
+import { type PaymentUnderWay, underWay } from './under-way.ts'
+
+const LOOK_MS = 15_000
+const MINUTE_MS = 60_000
+
+/** What all nodes say about the payment with the nonce 2, and how many of the account's payments blocks have. */
+interface Said {
+  counted: number
+  receipt?: object | null
+  transaction?: object | null
+}
+const BEHIND: Said = { counted: 1, transaction: {} }
+const FAILED: Said = { counted: 3, receipt: { status: '0x0' }, transaction: { blockNumber: '0x9' } }
+const REPLACED: Said = { counted: 3, transaction: null }
+
+/** The payment may still go through. */
+const NOTHING: Said = { counted: 0 }
+
+let said: Said
+let told: string[] = []
+let ends: (() => void)[] = []
+
+const payment = (): PaymentUnderWay => ({
+  network: 'Ethereum',
+  from: '0xown',
+  payee: `0x${'b'.repeat(40)}`,
+  raw: '0xraw',
+  hash: '0xhash',
+  nonce: '2',
+  coins: '1',
+  usdc: '0',
+  at: Date.now() - 16 * MINUTE_MS,
+})
+
+beforeEach(async () => {
+  vi.useFakeTimers()
+  told = []
+  const restore = useRequest(async (_, init) => {
+    const { method } = JSON.parse(String(init?.body))
+    const { counted, receipt = null, transaction = null } = said
+    const answers: Record<string, unknown> = {
+      eth_getTransactionCount: `0x${counted}`,
+      eth_getTransactionReceipt: receipt,
+      eth_getTransactionByHash: transaction,
+    }
+    return Response.json({ result: answers[method] ?? null })
+  })
+  underWay.add(payment())
+  ends = [restore, listen('quenrix:told', ({ text }) => told.push(text)), followPayments()]
+  // The first look comes at once.
+  await hear(NOTHING, 0)
+})
+afterEach(() => {
+  for (const end of ends) end()
+  underWay.drop(() => true)
+  vi.useRealTimers()
+})
+
+/** Lets this many looks hear the same. */
+async function hear(answers: Said, looks: number): Promise<void> {
+  said = answers
+  await vi.advanceTimersByTimeAsync(looks * LOOK_MS)
+}
+
+test.each([
+  ['fails', FAILED, /failed: only the fee is gone/],
+  ['is replaced', REPLACED, /did not go out after all/],
+])('whoever heard that a payment is waiting for an earlier one hears, too, that it %s', async (_, end, news) => {
+  await hear(BEHIND, 10)
+  expect(told).toEqual([expect.stringMatching(/is waiting for an earlier payment/)])
+  await hear(end, 3)
+  expect(told.slice(1)).toEqual([expect.stringMatching(news)])
+  expect(underWay.all()).toEqual([])
+})
+
+test('nobody is told to pay again after a single look, whatever the looks before it said', async () => {
+  await hear(BEHIND, 2)
+  await hear(REPLACED, 1)
+  expect(told).toEqual([])
+})
+
+test('a payment that is followed again is judged from the beginning', async () => {
+  await hear(REPLACED, 3)
+  expect(told).toHaveLength(1)
+  underWay.add(payment())
+  await hear(REPLACED, 1)
+  expect(told).toHaveLength(1)
+  await hear(REPLACED, 2)
+  expect(told).toHaveLength(2)
+})
+
+test('a payment that failed is not taken for one that arrived while its receipt cannot be read', async () => {
+  await hear({ ...FAILED, receipt: null }, 1)
+  await hear(FAILED, 3)
+  expect(told).toEqual([expect.stringMatching(/failed/)])
+})
+
+test('a payment in a block is not followed for ever by nodes that keep no receipts', async () => {
+  await hear({ ...FAILED, receipt: null }, 3)
+  expect(underWay.all()).toEqual([])
+  expect(told).toEqual([])
+})
