@@ -151,14 +151,14 @@ export function noteOpen(wallet: MasterWallet, payment: NotedPayment): void {
 }
 
 /**
- * Forgets payments that will never go out. A record with another time stays: it is another phone's try of the very same
- * payment, which may still go out.
+ * Forgets payments that will never go out. A record or a note with another time stays: it is a try of the very same
+ * payment by another phone, or by the wallet that was opened after a lock, and may still go out.
  */
 export function strike({ journal }: MasterWallet, payments: readonly NotedPayment[]): void {
   const isOver = ({ tx, at }: NotedPayment) => (journal.get(tx.id('hex'))?.at ?? at) === at
-  const txids = new Set(payments.filter(isOver).map(({ tx }) => tx.id('hex')))
-  for (const txid of txids) journal.delete(txid)
-  notes.drop((note) => txids.has(txidOf(note)) || isOld(note))
+  const over = new Map(payments.filter(isOver).map(({ tx, at }) => [tx.id('hex'), at]))
+  for (const txid of over.keys()) journal.delete(txid)
+  notes.drop((note) => over.get(txidOf(note)) === note.at || isOld(note))
 }
 
 /** The miners took this payment and then lost it: drops its note, so that no later start books it. */

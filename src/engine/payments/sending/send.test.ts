@@ -834,13 +834,13 @@ test.each([
 const states = ({ journal }: MasterWallet) => [...journal.values()].map(({ state }) => state)
 
 /** A payment that the miners take as the app ends. */
-async function cutShortByEnd(wallet: MasterWallet): Promise<SendRequest> {
+async function cutShortByEnd(wallet: MasterWallet, asked?: SendRequest): Promise<SendRequest> {
   const { broadcastTx } = wallet
   wallet.broadcastTx = async (tx) => {
     await broadcastTx.call(wallet, tx)
     return new Promise(() => {})
   }
-  const request = { to: await stranger(), satoshis: 10_000 }
+  const request = asked ?? { to: await stranger(), satoshis: 10_000 }
   void wallet.send(request)
   await expect.poll(() => paidTo(network, request.to)).toBe(10_000)
   return request
@@ -907,6 +907,29 @@ test('what was taken behind a lock is booked by no later start, once the wallet 
   const { snapshot } = opened.export()
   if (snapshot) opened.strikeSaved(snapshot)
   expect(readStored('quenrix.wallet.leaving.v1')).not.toContain(request.to)
+})
+
+test('a payment that a lock called off is still the same one, if the wallet that was opened next has sent it', async () => {
+  const wallet = await walletWith(network, 50_000, 60_000)
+  const file = structuredClone(wallet.export())
+  let goOn = () => {}
+  const late = new Promise<void>((resolve) => {
+    goOn = resolve
+  })
+  wallet.beforeSending = () => late
+  const request = { to: await stranger(), satoshis: 10_000 }
+  const calledOff = expect(wallet.send(request)).rejects.toThrow('The wallet is locked.')
+  await expect.poll(() => states(wallet)).toEqual(['leaving'])
+  wallet.end()
+
+  const opened = await openWallet(structuredClone(file))
+  await cutShortByEnd(opened, request)
+  goOn()
+  await calledOff
+  const reopened = await openWallet(file)
+  await reopened.refresh()
+  expect(await reopened.send(request)).toHaveProperty('before')
+  expect(paidTo(network, request.to)).toBe(10_000)
 })
 
 test('a note that an older version of the app left is read, and goes when the file tells of its payment', async () => {
