@@ -34,10 +34,14 @@ export function preparedCoins({ prepared }: MasterWallet, since = 0): Set<string
 
 /**
  * Chooses coins for a payment of the user, which waits for no site: if the other coins fall short, it takes held-back
- * ones too.
+ * ones too, and those in `besides`.
  */
-export function chooseForUser<Choice>(wallet: MasterWallet, choose: (taken: ReadonlySet<string>) => Choice): Choice {
-  const keptBack = preparedCoins(wallet)
+export function chooseForUser<Choice>(
+  wallet: MasterWallet,
+  choose: (taken: ReadonlySet<string>) => Choice,
+  besides: ReadonlySet<string> = new Set(),
+): Choice {
+  const keptBack = new Set([...preparedCoins(wallet), ...besides])
   try {
     return choose(keptBack)
   } catch (error) {

@@ -5,6 +5,7 @@ import type { Asked } from '#chain/wallet.ts'
 import { breather, now } from '#common/clock.ts'
 import type { ScriptOutput } from '#common/types/payments.ts'
 import type { Coin, KeyEntry } from '#common/types/wallet.ts'
+import { spentOutpoints } from '../../holdings/spend.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import type { NotedPayment } from '../../records.ts'
 import { scriptWish, unsureBefore } from '../sending/unsure.ts'
@@ -67,7 +68,8 @@ export async function signChildren(
   const amounts = fresh.map(({ outputs }) =>
     outputs.reduce((sum, { satoshis }) => sum + satoshis, feeAllowance(outputs, feePerKb, !noChange) + spare),
   )
-  const { tx: parent, home, fee, release } = await splitCoins(wallet, { amounts, fromSourceIds, asked })
+  const besides = new Set(signed.flatMap(({ payment }) => spentOutpoints(payment.tx)))
+  const { tx: parent, home, fee, release } = await splitCoins(wallet, { amounts, besides, fromSourceIds, asked })
   const refused: Children['refused'] = []
   const breathe = breather()
   for (const [vout, { index, outputs }] of fresh.entries()) {

@@ -7,6 +7,7 @@ import { hosts } from '#common/hosts.ts'
 import { useRequest } from '#common/request.ts'
 import type { Network } from '../../../../network/open.ts'
 import { MasterWallet } from '../../master-wallet.ts'
+import { openWallet } from '../../open-wallet.ts'
 import {
   fund,
   heldBy,
@@ -29,6 +30,7 @@ beforeAll(async () => {
 afterAll(() => network.close())
 afterEach(() => {
   for (const name of ['explorer', 'arc', 'reader', 'fallback-reader']) network.fault(name, null)
+  vi.useRealTimers()
 })
 
 const lockTo = (address: string): string => toHex(network.main.lockOf(address))
@@ -120,6 +122,30 @@ test('who repeats payments that the end of the app cut short pays each once', as
   expect(paid()).toEqual([2_000, 4_000])
 })
 
+test('payments that are repeated with a new one keep their coins', async () => {
+  const wallet = await walletWith(network, 3_000, 800, 800)
+  const payees = await Promise.all([stranger(), stranger(), stranger()])
+  const amounts = [1_000, 1_000, 1_400]
+  const payments = payees.map((to, i) => [{ lockingScript: lockTo(to), satoshis: amounts[i] ?? 0 }])
+  let handedOver = 0
+  let end = () => {}
+  // The app ends before any but the split has left.
+  const gone = new Promise<void>((resolve) => {
+    end = useRequest((url, init) => {
+      if (!url.startsWith(hosts.arc) || ++handedOver < 2) return fetch(url, init)
+      resolve()
+      return new Promise(() => {})
+    })
+  })
+  void wallet.payMany(payments.slice(0, 2), { arcFirst: true })
+  await gone
+  end()
+  const again = await openWallet(structuredClone(wallet.export()))
+  await again.refresh()
+  expect(outcomes((await again.payMany(payments)).results)).toEqual(['sent', 'sent', 'sent'])
+  expect(payees.map((to) => paidTo(network, to))).toEqual(amounts)
+})
+
 test('nothing more is paid for who has locked the wallet once the coins were made', async () => {
   const wallet = await walletWith(network, 100_000)
   const to = await stranger()
@@ -133,6 +159,27 @@ test('nothing more is paid for who has locked the wallet once the coins were mad
   await expect(wallet.payMany(payments)).rejects.toThrow('The wallet is locked.')
   expect(paidTo(network, to)).toBe(0)
 })
+
+test.each([false, true])(
+  'after the end of a lock none of many payments leaves any more (in batches: %s)',
+  async (batchArc) => {
+    const wallet = await walletWith(network, 400_000)
+    const to = await stranger()
+    const payments = Array.from({ length: 350 }, () => [{ lockingScript: lockTo(to), satoshis: 100 }])
+    let handedOver = 0
+    const restore = useRequest((url, init) => {
+      // The first one makes the coins.
+      if (url.startsWith(hosts.arc) && ++handedOver === 2) wallet.end()
+      return fetch(url, init)
+    })
+    wallet.door = 1
+    const { results } = await wallet.payMany(payments, { arcFirst: true, batchArc })
+    restore()
+    const sent = outcomes(results).filter((outcome) => outcome === 'sent')
+    expect(paidTo(network, to)).toBe(sent.length * 100)
+    expect(sent.length).toBeLessThanOrEqual(batchArc ? 200 : 4)
+  },
+)
 
 test('a payment that every service refuses is told as refused, also with "already" in their words', async () => {
   const wallet = await walletWith(network, 100_000)
@@ -155,12 +202,20 @@ test('a payment that every service refuses is told as refused, also with "alread
   expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
 })
 
-test('payments whose answer was lost are not told as refused when they conflict with themselves', async () => {
+const orphans = (body: unknown) =>
+  JSON.parse(String(body)).map(() => ({ txid: 'a'.repeat(64), txStatus: 'SEEN_IN_ORPHAN_MEMPOOL' }))
+
+test.each([
+  ['whose answer was lost', false],
+  ['that miners keep until they hear of their coins', true],
+])('payments %s are not told as refused when they conflict with themselves', async (_, areOrphans) => {
   const wallet = await walletWith(network, 100_000)
   const { woc } = wallet
   const { txKnown } = woc
   const payees = await Promise.all([stranger(), stranger()])
   const payments = payees.map((to) => [{ lockingScript: lockTo(to), satoshis: 1_000 }])
+  // The broadcaster gets the next batch first.
+  wallet.door = 1
   let end = () => {}
   // The transaction that makes the coins is taken as usual.
   const broadcastTx = wallet.broadcastTx.bind(wallet)
@@ -169,10 +224,11 @@ test('payments whose answer was lost are not told as refused when they conflict 
     for (const name of ['reader', 'fallback-reader']) network.fault(name, { drop: true })
     woc.txKnown = async () => null
     end = useRequest(async (url, init) => {
-      if (url !== `${hosts.arc}/v1/tx`) return fetch(url, init)
-      return Response.json({ detail: 'txn-mempool-conflict' }, { status: 409 })
+      if (url === `${hosts.arc}/v1/tx`) return Response.json({ detail: 'txn-mempool-conflict' }, { status: 409 })
+      const answer = await fetch(url, init)
+      return areOrphans && url === `${hosts.arc}/v1/txs` ? Response.json(orphans(init?.body)) : answer
     })
-    network.fault('arc', { loseAnswer: true })
+    if (!areOrphans) network.fault('arc', { loseAnswer: true })
     return txid
   }
   const { results } = await wallet.payMany(payments, { arcFirst: true, batchArc: true })
@@ -183,6 +239,27 @@ test('payments whose answer was lost are not told as refused when they conflict 
   Object.assign(woc, { txKnown })
   expect(outcomes((await wallet.payMany(payments)).results)).toEqual(['sent', 'sent'])
   expect(payees.map((to) => paidTo(network, to))).toEqual([1_000, 1_000])
+})
+
+test('payments that went out after all are booked by the next start, if the app ends before they are saved', async () => {
+  const wallet = await walletWith(network, 100_000)
+  const payees = await Promise.all([stranger(), stranger()])
+  const payments = payees.map((to) => [{ lockingScript: lockTo(to), satoshis: 1_000 }])
+  let handedOver = 0
+  // The split is answered, and the payments go out. Then the app ends.
+  const end = useRequest(async (url, init) => {
+    const answer = await fetch(url, init)
+    return url.startsWith(hosts.arc) && ++handedOver > 1 ? new Promise(() => {}) : answer
+  })
+  void wallet.payMany(payments, { arcFirst: true })
+  await expect.poll(() => payees.map((to) => paidTo(network, to))).toEqual([1_000, 1_000])
+  end()
+  const file = structuredClone(wallet.export())
+
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 11 * 60_000 })
+  const { results } = await (await openWallet(structuredClone(file))).payMany(payments)
+  expect(results).toEqual(payees.map(() => ({ error: expect.stringContaining('went out after all') })))
+  expect(inWallet(await openWallet(file))).toEqual(onLedger(network, wallet))
 })
 
 test.each([

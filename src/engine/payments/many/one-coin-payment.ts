@@ -9,6 +9,7 @@ import { now, pause, timeSince, within } from '#common/clock.ts'
 import { Failure, isUnpaid, messageOf } from '#common/errors.ts'
 import type { ScriptOutput } from '#common/types/payments.ts'
 import type { KeyEntry } from '#common/types/wallet.ts'
+import { ensureNotEnded } from '../../contents/close.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import { keyAt } from '../coin-keys.ts'
 
@@ -84,7 +85,7 @@ export async function payFromOne(
  * before.
  */
 export async function sendPatiently(
-  { woc }: MasterWallet,
+  wallet: MasterWallet,
   tx: Transaction,
   send: () => Promise<unknown>,
   { tries, waitMs, mayBeOut = false }: { tries: number; waitMs: number; mayBeOut?: boolean },
@@ -93,6 +94,7 @@ export async function sendPatiently(
   let isOpen = mayBeOut
   for (let tried = 1; ; tried++) {
     try {
+      ensureNotEnded(wallet)
       await send()
       return
     } catch (error) {
@@ -105,7 +107,7 @@ export async function sendPatiently(
       if (!isPassing || isSilent || tried === tries) {
         // A lost answer is not a refusal: ask whether the payment arrived.
         const txid = tx.id('hex')
-        if (await within(ANSWER_MS, woc.txKnown(txid, 'now'), null)) return
+        if (await within(ANSWER_MS, wallet.woc.txKnown(txid, 'now'), null)) return
         throw isOpen ? new Failure('outcome-unknown', messageOf(error), { cause: error, txid }) : error
       }
     }

@@ -92,9 +92,11 @@ export async function payMany(
   if (options.arcFirst && options.batchArc) await payInBatches(run, signed)
   else await payEach(run, signed)
   const isOut = ({ index }: Child) => 'txid' in (run.results[index] ?? {})
+  // `sendAgain` has already noted how payments from an earlier run ended: some were on the chain all along.
+  const isKept = (child: Child) => child.isAgain || isOut(child) || run.open.has(child)
   strike(
     wallet,
-    signed.flatMap((child) => (isOut(child) || run.open.has(child) ? [] : child.payment)),
+    signed.flatMap((child) => (isKept(child) ? [] : child.payment)),
   )
   saveLists(wallet)
   noteTaken(

@@ -36,23 +36,28 @@ export async function sendMany(wallet: MasterWallet, raws: readonly string[], of
   return results
 }
 
-/** Whether a payment is out; `unknown` if its answer was lost. */
+/** Whether a payment is out; `unknown` if its answer was lost, or if miners may keep it until they hear of its coin. */
 type BatchOutcome = 'out' | 'unknown' | 'refused'
 
 const outcomeOf = (result: BatchResult): BatchOutcome => {
   if (result.ok) return 'out'
   const kind = refusalKind(result.why)
-  return kind === 'known' ? 'out' : kind === 'busy' ? 'unknown' : 'refused'
+  if (kind === 'known') return 'out'
+  return kind === 'busy' || kind === 'missing-inputs' ? 'unknown' : 'refused'
 }
 
-/** Sends any number of signed payments in batches; returns what became of each, in the same order. */
+/**
+ * Sends any number of signed payments in batches; returns what became of each, in the same order. Those that have not
+ * left when the wallet's time is over count as refused.
+ */
 export async function sendInBatches(wallet: MasterWallet, payments: readonly Transaction[]): Promise<BatchOutcome[]> {
   wallet.door = wallet.door === 0 ? 1 : 0
   const batches = Array.from({ length: Math.ceil(payments.length / BATCH_SIZE) }, (_, index) =>
     payments.slice(index * BATCH_SIZE, (index + 1) * BATCH_SIZE),
   )
-  const results = await mapLimited(batches, BATCHES_AT_ONCE, (batch, index) =>
-    wallet.sendMany(batch.map(extendedHex), index),
-  )
-  return results.flat().map(outcomeOf)
+  const outcomes = await mapLimited(batches, BATCHES_AT_ONCE, async (batch, index): Promise<BatchOutcome[]> => {
+    if (wallet.ended) return batch.map(() => 'refused')
+    return (await wallet.sendMany(batch.map(extendedHex), index)).map(outcomeOf)
+  })
+  return outcomes.flat()
 }

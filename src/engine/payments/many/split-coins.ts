@@ -27,6 +27,8 @@ interface SplitOrder {
   /** Other outputs to pay in the same transaction. */
   extra?: readonly ScriptOutput[]
   fromSourceIds?: readonly string[]
+  /** Coins that payments sent again are about to spend. They are only used if the others fall short. */
+  besides?: ReadonlySet<string>
   /** Who pays, as noted when the user asked. Set this if there was a wait since then. */
   asked?: Asked
   /** Whether the coins join the wallet's list at once. Otherwise, only the change does. */
@@ -77,7 +79,7 @@ export function splitCoins(wallet: MasterWallet, order: SplitOrder): Promise<Spl
 
 function choiceFor(
   wallet: MasterWallet,
-  { amounts, extra = [], fromSourceIds }: SplitOrder,
+  { amounts, extra = [], fromSourceIds, besides }: SplitOrder,
   payers: readonly string[],
 ): CoinSelection {
   const pool = payingCoins(wallet, payers)
@@ -88,10 +90,11 @@ function choiceFor(
     extraBytes: OUTPUT_BYTES * (amounts.length + extra.length) + 100,
   }
   try {
-    return chooseForUser(wallet, (taken) => {
+    const choose = (taken: ReadonlySet<string>) => {
       const coins = pool.filter((coin) => !taken.has(outpointOf(coin)))
       return selectCoins(coins, { ...options, oneOf: coinsTakenBack(wallet, coins) })
-    })
+    }
+    return chooseForUser(wallet, choose, besides)
   } catch (error) {
     throw wallet.othersCouldPay(error, fromSourceIds, payers)
   }
