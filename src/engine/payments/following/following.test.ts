@@ -73,6 +73,19 @@ test('a payment that the chain never took is undone within minutes, though the c
   expect(inWallet(wallet)).toEqual(before)
 })
 
+test('a payment that the chain never took is found behind any number that wait for their block', async () => {
+  const wallet = await walletWith(network, ...Array<number>(5).fill(50_000))
+  const to = await stranger()
+  for (const satoshis of [40_000, 40_001, 40_002, 40_003]) await wallet.send({ to, satoshis })
+  wait(61)
+  const { txid } = await wallet.send({ to, satoshis: 40_004 })
+  network.main.drop(txid)
+  wait(9)
+  await wallet.checkOurPays()
+  await wallet.checkOurPays()
+  expect(wallet.unsent).toMatchObject([{ txid }])
+})
+
 test('a payment is undone, too, when the miners have lost the money that it was made from', async () => {
   const wallet = await walletWith(network)
   const { txid: came } = network.main.pay((await wallet.receiveAddress()).address, 50_000)

@@ -27,7 +27,10 @@ export function payCheckSoon(wallet: MasterWallet): void {
   })
 }
 
-/** Asks what became of the oldest payments that are still open. Only one check runs at a time. */
+/**
+ * Asks what became of a few payments that are still open: first those that were asked about least, and of these the
+ * oldest. Only one check runs at a time.
+ */
 export async function checkOurPays(wallet: MasterWallet, limit = 4): Promise<PayChecks> {
   if (wallet.payChecking) {
     await wallet.payChecking.catch(() => {})
@@ -50,7 +53,8 @@ async function checkOldest(wallet: MasterWallet, limit: number): Promise<PayChec
   const done: PayChecks = { kept: 0, forgotten: 0 }
   const due = [...wallet.ourPays]
     .filter(([, payment]) => isCheckDue(payment))
-    .sort(([, a], [, b]) => a.at - b.at)
+    // Otherwise, some that wait for their block for hours would keep the others from being looked at.
+    .sort(([, a], [, b]) => a.checks - b.checks || a.at - b.at)
     .slice(0, limit)
   for (const [txid, payment] of due) {
     // When an earlier one was forgotten, this one may have gone with it.
