@@ -13,6 +13,7 @@ import type {
   TellBalance,
 } from '#common/types/facade-services.ts'
 import type { WalletSource } from '#common/types/wallet.ts'
+import { ensureOpen } from '../contents/close.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 
 type KeysOfActive =
@@ -94,5 +95,6 @@ export async function chainSend(
   const keys = keysOf(wallet)
   // Store the notes first: this may pay for an order, and if the phone got lost, its only note would be lost, too.
   await wallet.beforeSending?.()
+  ensureOpen(wallet)
   return sendOnChain(keys, chain, to.trim(), amount, order)
 }
