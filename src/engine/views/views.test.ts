@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
-import type { TokenHolding } from '#common/types/wallet.ts'
+import type { HeldLock, TokenHolding } from '#common/types/wallet.ts'
+import { showLocks } from '../holdings/learn.ts'
 import { coin, hold, phraseWallet, piece } from '../holdings.testing.ts'
 import type { TokenMove } from '../records.ts'
 import { pageOfPieces, piecesForScreens } from './screen-pieces.ts'
@@ -36,6 +37,26 @@ test('screens get the very lists while nothing is kept apart, and never what the
   expect(state).toMatchObject({ utxos: [coin(1, { sourceId: id })], ordinals: [], totalSatoshis: 1_000 })
   expect(state.balances.map(({ sourceId }) => sourceId)).toEqual([id])
   expect(wallet.state().utxos).toBe(state.utxos)
+})
+
+test('locks shared with others and new addresses are shown, except those of the pocket', async () => {
+  const { wallet, id } = await phraseWallet()
+  const pocket = wallet.createPocket().id
+  const addressOf = (sourceId: string) =>
+    wallet.sources.find((source) => source.id === sourceId)?.keys[0]?.address ?? ''
+  const lockOf = (sourceId: string): HeldLock => ({
+    address: addressOf(sourceId),
+    sourceId,
+    sats: 500,
+    coins: 1,
+    m: 1,
+    n: 2,
+    mine: 1,
+    script: '51',
+  })
+  for (const sourceId of [id, pocket]) showLocks(wallet, addressOf(sourceId), [lockOf(sourceId)])
+  wallet.discovered = [addressOf(id), addressOf(pocket)]
+  expect(wallet.state()).toMatchObject({ held: [lockOf(id)], discovered: [addressOf(id)] })
 })
 
 test('a balance is split into money and what carries assets, and grows while coins are read', async () => {

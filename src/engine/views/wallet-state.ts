@@ -21,7 +21,7 @@ export function state(wallet: MasterWallet): WalletState {
   const { list: ordinals, more } = wallet.ordinalsForScreens()
   const balances = wallet.balances().filter(({ sourceId }) => !apart.has(sourceId))
   const unsent = wallet.unsent.flatMap(({ txid, at, sent, why }) =>
-    // Whoever let a payment go knows that it never went out.
+    // Users who let a payment go know that it never went out.
     why !== 'let go' && now() - at < OUR_PAYS_MS ? [{ txid, at, sent, why }] : [],
   )
   const cutShort = cutShortPayments(wallet)
@@ -49,8 +49,8 @@ export function state(wallet: MasterWallet): WalletState {
     lastRefresh: wallet.lastRefresh,
     refreshWarning: wallet.refreshWarning,
     shortfall: withoutApart(wallet, 'shortfall', wallet.shortfall, apart),
-    held: [...wallet.held.values()].flat(),
-    discovered: wallet.discovered,
+    held: [...wallet.held.values()].flat().filter(({ sourceId }) => !apart.has(sourceId)),
+    discovered: wallet.discovered.filter(isShown),
     ...(wallet.assetsRun && { collectiblesReading: true }),
     ...([...wallet.assetsUnread].some(isShown) && { collectiblesUnread: true }),
     ...(wallet.cut.size > 0 && { collectiblesCut: true }),
