@@ -20,32 +20,35 @@ import styles from './home.module.css'
 import { PlotsToVisit } from './plots-to-visit.tsx'
 import { useReadWhenBack } from './use-read-when-back.ts'
 
-/** Cities that fit above a phone's fold. */
+/** How many cities can come first and still leave the nation in sight on a phone. */
 const FEW = 3
 
 interface HomeProps {
-  /** The player's address; null until it is known, or if there is no wallet. */
+  /** The player's address; null while it is being read, and if it could not be read. */
   me: string | null
   deeds: Read<CityDeed[]>
-  /** Why the wallet can't say who its user is; null if it can. */
+  /** Why the player's address could not be read; null if nothing went wrong. */
   noIdentity: string | null
-  /** What could not be opened or kept; "" when nothing failed. */
+  /** Why a city could not be opened or kept on this device; "" if nothing went wrong. */
   error: string
   status: LeftStatus | null
   onOpen: (parcel: string) => void
 }
 
 export function HomeScreen({ me, deeds, noIdentity, error, status, onOpen }: HomeProps) {
-  // A city's last save may still be running, so draw the cards again when this device has kept something.
+  // Draw the cards again when this device has stored a city, because a city's last save may end after the player has left.
   const [, redraw] = useReducer((count: number) => count + 1, 0)
   useEffect(() => listen('vivevizu:kept', redraw), [])
   const page = useRef<HTMLDivElement>(null)
-  // Land is bought in another app, so the deeds are read again when the player comes back.
+  // Read the deeds again when the player comes back, because land is bought in another app.
   useReadWhenBack(page, deeds.again)
-  const cities = <Cities deeds={deeds} noIdentity={noIdentity} onOpen={onOpen} />
-  // The cities come first for new players, who need one before a nation, and when they are so few that the nation stays in sight.
-  const isNew = deeds.data?.every(({ parcel }) => !readCitySummary(parcel))
-  const areFirst = isNew || (deeds.data && deeds.data.length <= FEW)
+  // The key lets the list keep its page and its cards when it moves below the nation.
+  const cities = <Cities key="cities" deeds={deeds} noIdentity={noIdentity} onOpen={onOpen} />
+  // The cities come first if they are so few that the nation stays in sight. They also come first if this device has none of them
+  // yet, because new players need a city before a nation. While the deeds are being read, the cities are first as well: a short
+  // list that moved up later would push the nation away from under a thumb.
+  const { data: held = [] } = deeds
+  const areFirst = held.length <= FEW || held.every(({ parcel }) => !readCitySummary(parcel))
   return (
     <>
       <AppTop title="Viv Evizu" />
