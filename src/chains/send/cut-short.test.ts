@@ -4,6 +4,8 @@ import { Failure, type FailureCode } from '#common/errors.ts'
 import { announce } from '#common/events.ts'
 import { fillDevice } from '../../../test/full-device.ts'
 import { payUnlessCutShort } from './cut-short.ts'
+import { send } from './send.ts'
+import type { Plan, Sender } from './sender.ts'
 
 test.each([
   ['a minute ago', -60_000],
@@ -55,6 +57,29 @@ test('whoever locked the wallet before they heard that it went is told to look b
   const press = () => next.payUnlessCutShort(wish, 'an explorer', async () => 'paid')
   await expect(press()).rejects.toThrow('look at an explorer')
   expect(await press()).toBe('paid')
+})
+
+test('a payment that still waited for its turn as its payer locked the wallet is known to the next run', async () => {
+  localStorage.clear()
+  vi.useFakeTimers()
+  const coin: Sender<{ address: string }, Plan, bigint> = {
+    network: 'Coins',
+    plan: async ({ address }, { amount }) => ({ to: address, amount: BigInt(amount), fee: 1n }),
+    sign: async (_, { amount }) => amount,
+    takes: () => [],
+    post: async (payment) => `payment of ${payment}`,
+    find: async () => null,
+  }
+  const pay = (amount: bigint) => send(coin, { address: 'Ann' }, { to: 'Ann', amount })
+  const both = Promise.all([pay(5n), pay(6n)])
+  announce('quenrix:locking')
+  await both
+  await vi.advanceTimersByTimeAsync(5_000)
+  vi.useRealTimers()
+  expect(JSON.parse(localStorage.getItem('quenrix.chains.begun.v1') ?? '')).toMatchObject([
+    { amount: '6' },
+    { amount: '5' },
+  ])
 })
 
 test('whoever had the app in the background when it went, and found it ended, is told to look', async () => {

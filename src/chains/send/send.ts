@@ -37,7 +37,9 @@ export function send<Key extends Account, P extends Plan, Signed>(
   request: SendRequest,
 ): Promise<Receipt> {
   const before = last.get(sender.network)
-  const pay = () => sendNow(sender, key, request)
+  // The user may lock the wallet while this payment waits for its turn.
+  const isHeard = hearing()
+  const pay = () => sendNow(sender, key, request, isHeard)
   const sending = before ? before.then(pay, pay) : pay()
   last.set(sender.network, sending)
   return sending
@@ -70,11 +72,11 @@ async function sendNow<Key extends Account, P extends Plan, Signed>(
   sender: Sender<Key, P, Signed>,
   key: Key,
   request: SendRequest,
+  isHeard: () => boolean,
 ): Promise<Receipt> {
   const to = request.to.trim()
   const { order } = request
   const wish = wishOf(sender, key, request)
-  const isHeard = hearing()
   return unsure.pay(wish, async () => {
     const plan = await sender.plan(key, { ...request, to })
     const receipt = { to: plan.to, amount: plan.amount, fee: plan.fee, order }
