@@ -157,7 +157,7 @@ export function Velmora() {
   useEffect(() => {
     setHosts({ reader: 'https://reader.invalid', explorer: 'https://explorer.invalid' })
     answerRequests(answer)
-    // Without workers, because one would ask the real network.
+    // Turn workers off, because one of them would ask the real network.
     Object.assign(window, { Worker: undefined })
     facade = fakeFacade({ wallet: { signer: { ...IDENTITY, via: 'quenrix' }, identityAddress: IDENTITY, ...paying } })
     const layers = wanted.get('layers')?.split(',') ?? ['land', 'world', 'ski']

@@ -1,5 +1,5 @@
-// What is behind the land's window. Payments go on when the window closes: if you come back, you find them under way,
-// and if you don't, you are told how they ended.
+// Everything behind the land's window. Payments go on when the window closes: if you come back, you find them under
+// way, and if you don't, you are told how they ended.
 import { announce } from '#common/events.ts'
 import type { News } from '#ui/use-work.ts'
 import { LandData } from './data/land-data.ts'
@@ -62,7 +62,7 @@ function leave(opened: OpenLand): void {
   const stops = [land.founding.subscribe(look), land.market.subscribe(look)]
 }
 
-/** The messages that the window would show by now, without `before`, the one that it showed when it was closed. */
+/** The messages that the window would show now, except `before`, which it already showed when it was closed. */
 function endOf({ data, founding, market }: Land, before: string | null): News[] {
   const { run, step } = founding.now()
   const { message } = data.facts

@@ -23,11 +23,11 @@ interface MazeProps {
   readonly onLeave: () => void
   /** Whether another world lies over this one. */
   readonly rests?: boolean
-  /** Shows foes as figures, like everybody else. */
+  /** Whether the player is an avatar. The foes nearby are then shown as figures, too. */
   readonly avatars?: boolean
   /** With `avatars`: the player meets the others here, and can talk with them. */
   readonly together?: boolean
-  /** Lets a headset in. */
+  /** Whether a headset can be used here. */
   readonly vr?: boolean
   readonly join?: typeof joinWorldRoom
 }

@@ -16,7 +16,7 @@ export interface TestWorld extends MazeWorld {
   readonly inSight: Set<number>
   readonly said: string[]
   readonly heard: string[]
-  /** Pictures shown in this frame. */
+  /** The sprites that were shown so far; "painted" stands for any other picture. */
   readonly shown: string[]
 }
 

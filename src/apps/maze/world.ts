@@ -1,5 +1,5 @@
-// What the pieces of an open maze share: the walker, foes, shots, runs and views all take this record, and none imports
-// another. The layout itself is plain data (layout/types.ts).
+// What the pieces of an open maze share: the walker, foes, shots, runs and views all take a `MazeWorld`. The layout in
+// it is plain data (layout/types.ts).
 import type { PerspectiveCamera, Scene } from 'three'
 import type { Carry } from '#games/arms/carry.ts'
 import type { BoostId } from '#games/arms/supplies.ts'
@@ -26,20 +26,20 @@ export interface MazePlayer {
   floor: number
   vx: number
   vz: number
-  /** True until a player who has just come in walks or fires: no foe notices them before that. */
+  /** True for a player who has just come in, until they walk or fire. No foe wakes at the sight of them before that. */
   isNew: boolean
   isRunning: boolean
   isCrouching: boolean
   isWading: boolean
-  /** Seconds left of dying; 0 alive. */
+  /** Seconds left of dying; 0 while the player is alive. */
   dying: number
   /** Seconds left in which the player can't walk. */
   stunned: number
-  /** 0 to 1: how much the last harm shakes the view. */
+  /** 0 to 1: how much the view shakes. */
   shake: number
   /** 0 to 0.75: how red the view is. */
   hurt: number
-  /** How far the recoil of a shot has pushed the view up. */
+  /** How far the recoil of a shot, or a blast, has pushed the view up, in radians. */
   recoil: number
 }
 
@@ -65,18 +65,18 @@ export interface MazeItem {
   readonly key: KeyPlace | null
   readonly sprite: string
   readonly tall: number
-  /** Keys and boosts hover. */
+  /** Keys and boosts hover, but goggles and hazmat suits lie on the floor. */
   readonly floats: boolean
   taken: boolean
 }
 
 /** What a player has opened and found in this run. */
 export interface MazeOpened {
-  /** By the height that they open. */
+  /** The colours of the skull keys, by the height of the district that each one opens. */
   readonly keys: Map<number, KeyColor>
-  /** Heights whose gates and lift a switch has opened. */
+  /** Heights of the districts that a switch has opened. */
   readonly switched: Set<number>
-  /** Cell keys of alcoves. */
+  /** Cell keys of the alcoves that were found. */
   readonly secrets: Set<number>
   /** Ids of loot that was taken and of foes that fell, and cell keys of crates and barrels that broke. */
   readonly gone: Set<string>
@@ -118,22 +118,24 @@ export interface MazeWorld {
   readonly props: ReadonlyMap<number, MazeProp>
   /** By district. `dropItem` (play/items.ts) lays more. */
   readonly items: Map<number, MazeItem[]>
-  /** Heights of the districts that can be seen from here. What belongs to others needs no picture. */
+  /** Heights of the districts that the player sees, or saw a moment ago. Things in other districts need no picture. */
   readonly inSight: ReadonlySet<number>
-  /** Foes, and all that flies, lies and burns. */
+  /** The foes, and what a fight leaves: shots in flight, mines, blood. */
   readonly fight: Fight
   /** By district: where players fell, and what the network hangs on the walls. */
   readonly skulls: Map<number, Skull[]>
   readonly hangings: Map<number, Hanging[]>
   /** The hand that aims while a headset is worn; null if the eyes aim. */
   hand: MazeAim | null
-  /** Whether the player sees the maze from above: shots then hit what stands there at any height. */
+  /** Whether the player sees the maze from above. Shots then hit foes and barrels at any height. */
   isFromAbove: boolean
-  /** From 0 up to 1, for all that is left to chance. */
+  /** Returns a random number from 0 up to 1. Tests replace it by numbers that they know. */
   chance(): number
-  /** Resolves when the reader has heard of the last death, and has its skull. */
+  /**
+   * Resolves once the reader was told of the last death, or could not be told. Read the skulls again only after that.
+   */
   endTold: Promise<void>
-  /** Whether nothing can hurt the player. */
+  /** Whether a cheat code protects the player from all harm. */
   isGod: boolean
   /**
    * Shows a sprite in this frame, upright and facing the player. `y` is the height of its foot, `tall` its own height.
@@ -162,7 +164,7 @@ export interface MazeWorld {
     ax?: number,
     az?: number,
   ): void
-  /** Shows a line at the top, instead of the last one. */
+  /** Shows a message near the top of the view, in place of the last one. */
   say(text: string, ms?: number): void
   /** Plays a sound that fades with the distance and comes from the side where it happens. */
   playAt(name: SoundName, x: number, z: number, volume?: number, rate?: number): void
@@ -172,7 +174,7 @@ export interface MazeWorld {
 
 /** A piece of the maze that moves in each frame. */
 export interface MazePart {
-  /** Called for each frame of play, not while the maze rests or is paused. */
+  /** Called for each frame of play, not while the maze is paused or its view is covered by the board. */
   step(dt: number): void
   /** Called when a new run begins after a death, and when the player goes on with another run. */
   restart?(): void

@@ -5,7 +5,7 @@ import { DistrictStore } from '#games/land/district-store.ts'
 import { CellTextures } from './cell-textures.ts'
 import { COUNTRY_SIDE } from './country.ts'
 
-/** Biome, flags, town and state of a district. */
+/** Returns the biome, flags, town and state of a district, a byte each. */
 function texelOf({ cells, side, middle }: CellTextures, x: number, y: number): number[] {
   return [...new Uint8Array(cells.buffer, 4 * ((y + middle) * side + x + middle), 4)]
 }

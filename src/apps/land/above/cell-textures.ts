@@ -15,7 +15,7 @@ const CLOUD: Rgb = [150, 154, 160]
 /** Marks a district that is on the chain but was not read yet. */
 const KNOWN = 128
 
-/** The colour of whoever holds a district, and how strong it is. */
+/** A district, the colour that is laid over it, and how strong that colour is. */
 export type Mark = readonly [height: number, red: number, green: number, blue: number, strength: number]
 
 function farColor(flags: number, row: number): Rgb {
@@ -95,7 +95,7 @@ export class CellTextures {
     return Math.floor(at / this.side / wide) * COUNTRY_SIDE + Math.floor((at % this.side) / wide)
   }
 
-  /** The index of a district's cell; -1 if it is outside. */
+  /** The index of a district's cell; -1 if the district is outside the square. */
   #place(height: number): number {
     const { x, y, ring } = districtCell(height)
     return ring > this.middle ? -1 : (y + this.middle) * this.side + x + this.middle
@@ -122,7 +122,7 @@ export class CellTextures {
     this.far[at] = CLOUDS
   }
 
-  /** Copies what is known about some districts, up to but not including `end`. */
+  /** Copies what the store knows about the districts from `from` up to but not including `end`. */
   put({ flags, biomes, tiers }: DistrictStore, from: number, end: number): void {
     if (this.side === 0) return
     for (let height = from; height < end; height++) {

@@ -1,19 +1,19 @@
-// The large shapes of the land. What a district is like follows from its block's hash, so from high up they would all
-// blend into one grey green. Instead, each place shows what it has more of than others, on every scale: water becomes a
-// sea, rock a mountain range, sand a dry country.
+// The large shapes of the land. What a district is like follows from its block's hash, so from high up all districts
+// would blend into one grey green. Instead, each place shows what it has more of than the rest of the land: water
+// becomes a sea, rock a mountain range, sand a dry country.
 import { BIOME_TABLE } from '#games/land/biomes.ts'
 import { FLAGS } from '#games/land/district.ts'
 import { rgbOf } from '../map/ground/ink.ts'
 
 /** How many squares wide the whole land is. */
 export const COUNTRY_SIDE = 128
-/** A scale is only used if the land fills at least this many of its squares. */
+/** A scale other than the finest is only used if the land fills at least this many of its squares. */
 const ENOUGH = 12
-/** Water, warmth, green and rock. */
+/** The four traits of a place: water, warmth, green and rock. */
 const TRAITS = 4
 const WATER = 0
 const ROCK = 3
-/** How many steps of a byte stand for the average difference between places. */
+/** How many of a byte's 256 values stand for the average difference between places. */
 const STEPS = 40
 
 /** What a district adds to the four traits, by its flags and its biome. */
@@ -30,7 +30,7 @@ const traits = new Float32Array(
   }).flat(),
 )
 
-/** Where the traits of a district begin, from its texel. */
+/** Where a district's four numbers begin in `traits`, worked out from its texel. */
 const placeOf = (cell: number): number => ((((cell >> 8) & 3) << 5) | (cell & 31)) * TRAITS
 
 export class Country {
@@ -53,7 +53,7 @@ export class Country {
     this.#isDrawn = false
   }
 
-  /** The four traits as bytes; null if nothing has changed. */
+  /** The four traits of each square as bytes; null if nothing has changed since the last call. */
   texels(): Uint8Array | null {
     if (this.#isDrawn) return null
     this.#isDrawn = true
@@ -66,7 +66,10 @@ export class Country {
     return texels
   }
 
-  /** Puts smaller shapes on top of larger ones. */
+  /**
+   * Works out the shapes of one trait, the smaller ones on top of the larger ones. `all` is how much the trait is
+   * raised everywhere.
+   */
   #shapeOf(trait: number): { shape: Float32Array; all: number } {
     const size = COUNTRY_SIDE ** 2
     let sums: Float32Array = new Float32Array(size)
@@ -89,8 +92,8 @@ export class Country {
 }
 
 /**
- * How much a trait is raised everywhere, so that a land of islands has more sea than one of lakes. It is 0 for a share
- * of one ninth.
+ * How much a trait is raised everywhere, so that a land of islands has more sea than one of lakes. It is about 0 if one
+ * ninth of the districts have the trait.
  */
 function shareOf(mean: number): number {
   const share = Math.max(0.001, Math.min(0.999, mean))
@@ -103,7 +106,7 @@ function sumOf(values: Float32Array): number {
   return sum
 }
 
-/** How far a square is from the average. The fewer districts it has, the less it counts. */
+/** How far a square is from the average. A square with fewer districts counts less. */
 const deviation = (sum: number, count: number, mean: number): number =>
   count > 0 ? (sum / count - mean) * Math.sqrt(count) : 0
 

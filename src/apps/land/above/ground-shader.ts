@@ -4,8 +4,8 @@ export const GROUND_VERTEX = 'attribute vec2 a; void main() { gl_Position = vec4
 
 /**
  * Each district is a patch of its biome's ground around a point near its middle. `cellTex` holds what was read about
- * it, `farTex` its colour from far away, `markTex` the colour of its holder, and `palTex` the biomes' colours and kinds
- * of ground.
+ * the districts, `farTex` their colours from far away, and `markTex` the colours laid over them. `palTex` holds the
+ * biomes' colours and kinds of ground, `landTex` the large shapes of the land.
  */
 export const GROUND_SHADER = `
 #extension GL_OES_standard_derivatives : enable

@@ -1,4 +1,4 @@
-// Who holds what, as colours laid over the land seen from above.
+// Who holds what, and what is for sale, as colours laid over the land seen from above.
 import type { Facts } from '../data/facts.ts'
 import { COLORS } from '../map/colors.ts'
 import { type Rgb, rgbOf } from '../map/ground/ink.ts'
@@ -7,7 +7,10 @@ import type { Mark } from './cell-textures.ts'
 
 const [SALE, MINE, HELD] = [COLORS.sale, COLORS.mine, COLORS.held].map(rgbOf) as [Rgb, Rgb, Rgb]
 
-/** One mark for each district at most. In this order: for sale, the user's own, nations, anything else that is founded. */
+/**
+ * Returns at most one mark for each district. If several would fit, the first of these counts: for sale, the user's
+ * own, a nation's, founded by anybody.
+ */
 export function mapMarks({ layers, sales, founded, realms, store }: Facts): Mark[] {
   const marks = new Map<number, Mark>()
   const add = (height: number, [red, green, blue]: Rgb, strength: number) => {

@@ -49,7 +49,7 @@ function link(gl: WebGLRenderingContext): WebGLProgram {
   return program
 }
 
-/** Returns null if this device can't draw it; the map then stays with its grid. */
+/** Returns null if this device can't draw the land from above; the map then only has its grid. */
 export function createSatelliteView(canvas: HTMLCanvasElement): SatelliteView | null {
   const gl = canvas.getContext('webgl', {
     antialias: false,
@@ -81,7 +81,7 @@ function viewOn(gl: WebGLRenderingContext, program: WebGLProgram): SatelliteView
     WebGLUniformLocation | null
   >
 
-  // Only marks and colours from far away are averaged when they are drawn small.
+  // Only the textures with marks and with colours from far away are averaged when they are drawn small.
   const isSmooth = (unit: number) => unit === 1 || unit === 2
   for (const [unit, name] of SAMPLERS.entries()) {
     gl.activeTexture(gl.TEXTURE0 + unit)

@@ -12,9 +12,9 @@ interface DistrictCardProps {
   readonly note: ReactNode
   readonly lines: readonly MapLine[]
   readonly picture?: { readonly src: string; readonly alt: string } | null
-  /** Rows of a name and a value; with null, the value stays empty. */
+  /** Rows of a name and a value. If a value is null, only the name is shown. */
   readonly facts: readonly (readonly [name: ReactNode, value: ReactNode])[]
-  /** Shows only what is under way. */
+  /** Leaves out what the district is like, to make room for the steps of a founding. */
   readonly brief?: boolean
   readonly onClose: () => void
   /** Everything below: buttons, what is for sale, the plots. */

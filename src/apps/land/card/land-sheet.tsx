@@ -9,7 +9,7 @@ interface LandSheetProps {
   readonly title: string
   /** Under the title. */
   readonly note?: ReactNode
-  /** Whether it is folded down to its title. */
+  /** Whether the panel is folded down to its title. */
   readonly folded?: boolean
   readonly onFold?: () => void
   readonly onClose: () => void

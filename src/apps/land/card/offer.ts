@@ -25,11 +25,11 @@ export function priceWords(parcels: Parcels | undefined): string {
 interface Offer {
   readonly label: string
   readonly ids: readonly string[]
-  /** The price of all of them in satoshis; null until it is known. */
+  /** The price of all these plots in satoshis; null until it is known. */
   readonly sats: number | null
 }
 
-/** The first free plot. */
+/** Offers the first free plot. */
 export function offerOne(parcels: Parcels | undefined): Offer {
   const [first] = parcels?.free ?? []
   if (!parcels || !first) return { label: 'Buy', ids: [], sats: null }
@@ -37,7 +37,7 @@ export function offerOne(parcels: Parcels | undefined): Offer {
   return { label: first === rows[0]?.parcel ? 'Buy the Seat' : 'Buy a plot', ids: [first], sats: quote?.sats ?? null }
 }
 
-/** All free plots that the user may found at once; null if there are fewer than two. */
+/** Offers all free plots that the user may found at once; null if there are fewer than two. */
 export function offerAll(parcels: Parcels | undefined, isFounder: boolean): Offer | null {
   if (!parcels) return null
   const { free, quote } = parcels

@@ -1,4 +1,4 @@
-// Every plot of the open district, with what is built on it and what can be done there.
+// The plots of the open district that were read, with what is built on each and what can be done there.
 import { useState } from 'react'
 import { groupDigits } from '#common/texts/numbers.ts'
 import { capitalised } from '#common/texts/short-text.ts'
@@ -69,7 +69,7 @@ function ParcelCard({ row: { parcel, structure, founder }, quote, onView }: Parc
   const [isAsked, setAsked] = useState(false)
   const isOwn = market.isOwn(parcel, founder)
   const lacksCard = deeds.get(parcel)?.hasCard === false
-  // Nothing can be sold before the reader lists it.
+  // A plot can't be sold before the reader lists it.
   const isComing = paid.has(parcel) && !deeds.has(parcel)
   const held = isOwn ? COLORS.mine : COLORS.held
   const color = sale ? COLORS.sale : founder ? held : COLORS.free

@@ -1,9 +1,9 @@
-// The plots of the open district, and what the first free one costs.
+// The plots of the open district, 200 at most, and what the first free one costs.
 import { type Quote, quoteOf } from '#games/land/quote.ts'
 import { type Parcel, readRows } from '../data/rows.ts'
 
 export interface Parcels {
-  /** In order: the Seat first. */
+  /** The plots in order, the Seat first. */
   readonly rows: readonly Parcel[]
   /** The plots that nobody has founded. */
   readonly free: readonly string[]
@@ -11,7 +11,7 @@ export interface Parcels {
   readonly quote: Quote | null
 }
 
-/** Counts plots that were paid for as taken, before the reader lists them. */
+/** Counts plots that were paid for as taken, even before the reader lists them. */
 export function withPaid(parcels: Parcels, paid: ReadonlyMap<string, string>): Parcels {
   const free = parcels.free.filter((parcel) => !paid.has(parcel))
   if (free.length === parcels.free.length) return parcels

@@ -1,4 +1,5 @@
-// Everything that the map draws and says. Values are replaced when they change, so comparing them shows what is new.
+// What the map draws and says. Every value except the store is replaced when it changes, so comparing values shows what
+// is new.
 import type { District } from '#games/land/district.ts'
 import { DistrictStore } from '#games/land/district-store.ts'
 import { nationColor } from '#games/nations/nation.ts'
@@ -23,7 +24,7 @@ export interface Listing {
 }
 
 export interface Facts {
-  /** Always the same store, which fills up; `batches` counts what has been added to it. */
+  /** Always the same store, which fills up. `batches` is how many batches it has got so far. */
   readonly store: DistrictStore
   readonly batches: number
   /** How many districts are surveyed, from district 0 on. */
@@ -33,7 +34,7 @@ export interface Facts {
   readonly tip: number | null
   readonly founded: FoundedCounts
   readonly listings: readonly Listing[]
-  /** The cheapest first. */
+  /** The plots for sale by district, the cheapest first. */
   readonly sales: ReadonlyMap<number, readonly Listing[]>
   readonly realms: Realms
   readonly runners: readonly Runner[]
@@ -59,7 +60,7 @@ export interface Facts {
 export const reachOf = ({ tip, surveyed }: Pick<Facts, 'tip' | 'surveyed'>): number => tip ?? surveyed
 
 interface Holding {
-  /** Its place in the list of nations. */
+  /** The nation's place in the list of nations. */
   readonly nation: number
   readonly plots: number
 }
@@ -67,9 +68,9 @@ interface Holding {
 export interface Realms {
   readonly nations: readonly NationEntry[]
   readonly colors: readonly string[]
-  /** Which nation holds a district's first plot. */
+  /** By district: the nation that holds its first plot, as its place in `nations`. */
   readonly seats: ReadonlyMap<number, number>
-  /** Who holds plots in a district, the most first. */
+  /** By district: the nations that hold plots there, the one with the most first. */
   readonly lands: ReadonlyMap<number, readonly Holding[]>
 }
 

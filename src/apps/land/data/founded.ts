@@ -4,7 +4,7 @@
 export type FoundedRow = readonly [height: number, founded: number, mine: number]
 
 export interface FoundedCounts {
-  /** By height; nothing is founded past the end. */
+  /** How many plots are founded, by height. Beyond the end of the list there are none. */
   readonly founded: Uint32Array
   readonly mine: Uint32Array
   /** The districts where the user has founded plots, in order. */
@@ -18,7 +18,7 @@ export const NOTHING_FOUNDED: FoundedCounts = { founded: new Uint32Array(), mine
 export interface FoundedPage {
   readonly from: number
   readonly count: number
-  /** null if the page could not be read; what was known about its districts then stays. */
+  /** null if the page could not be read. What was known about its districts is then kept. */
   readonly rows: readonly FoundedRow[] | null
 }
 

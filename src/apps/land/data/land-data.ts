@@ -1,4 +1,4 @@
-// Reads everything that the map shows, as long as its window is open.
+// Reads everything that the map shows.
 import { every, later } from '#common/clock.ts'
 import { messageOf, plainErrorText } from '#common/errors.ts'
 import { listen } from '#common/events.ts'
@@ -23,12 +23,12 @@ const PAGES_MAX = 60
 const COMPACT_GOAL = 20_000
 const FULL_GOAL = 1_000
 const FOUNDED_PAGE = 5_000
-/** The most districts for which one view reads full records. */
+/** How many districts get full records in one view, at most. */
 const IN_VIEW_MAX = 6_000
 const MAZE_MS = 20_000
 const SKI_MS = 30_000
 const SALES_MS = 60_000
-/** How long to wait before trying again what could not be read, as in a tunnel. */
+/** How long to wait before reading again what could not be read. */
 const AGAIN_MS = 15_000
 /** How long the map has to rest before the rings in view are read. */
 const REST_MS = 250
@@ -51,7 +51,7 @@ export class LandData {
   #facts: Facts = newFacts(storedLayers(), storedLook())
   readonly #listeners = newListeners()
   readonly #closed = new AbortController()
-  /** Goes up with each reading, so that the answer to an older one of the same kind is dropped. */
+  /** These two count the readings. An answer is dropped if a newer reading of the same kind has begun since. */
   #foundedRun = 0
   #ringsRun = 0
   #stopWaiting = () => {}
@@ -106,7 +106,7 @@ export class LandData {
     this.#change({ look })
   }
 
-  /** While a list of players is open, skiers are read, too. */
+  /** Reads the skiers while the list of players is open, even if their layer is off. */
   showPlayers(shown: boolean): void {
     this.#playersShown = shown
     this.#followFeeds()
@@ -153,7 +153,10 @@ export class LandData {
     this.#change({ open: null, opening: null })
   }
 
-  /** Reads what the map starts with, again and again until the whole survey is there. */
+  /**
+   * Reads the survey, the newest block, the nations and the plots for sale. Repeats this until the whole survey is
+   * there.
+   */
   #readLand(): void {
     void this.#readSurvey()
     void this.#readTip()
@@ -170,7 +173,7 @@ export class LandData {
     else if (this.#surveyError && this.#surveyError === this.#facts.message) this.say(null)
   }
 
-  /** Returns false if it broke off. */
+  /** Reads the survey in long pages of short records. Returns false if it broke off. */
   async #readCompact(): Promise<boolean> {
     let goal = Math.max(COMPACT_GOAL, this.#facts.surveyed)
     for (let page = 0; page < PAGES_MAX && this.#unread < goal; page++) {
@@ -212,7 +215,9 @@ export class LandData {
     if (isNews) void this.readFounded()
   }
 
-  /** Reads full records of the rings in view once the map rests, for at most 6,000 districts from the first ring on. */
+  /**
+   * Once the map rests, reads full records of the districts in view: 6,000 at most, from the innermost ring outwards.
+   */
   readRings(first: number, last: number): void {
     const run = ++this.#ringsRun
     this.#stopWaiting()

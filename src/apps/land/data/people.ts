@@ -18,7 +18,7 @@ const SkullShape = record({ ...SOMEONE, district: Height, t: or(number, 0), mess
 export type Skull = Read<typeof SkullShape>
 export const Skulls = record({ skulls: listOf(SkullShape) })
 
-/** Each player once, and online if any of the lists says so. For everything else, later lists take precedence. */
+/** Lists each player once, as online if any of the lists says so. For everything else, later lists take precedence. */
 export function mergeRunners(...lists: readonly (readonly Runner[])[]): Runner[] {
   const byAddress = new Map<string, Runner>()
   for (const runner of lists.flat()) {
@@ -32,7 +32,7 @@ export function mergeRunners(...lists: readonly (readonly Runner[])[]): Runner[]
 export const furthestOf = (runners: readonly Runner[]): number =>
   runners.reduce((most, { best = 0, furthest = 0 }) => Math.max(most, best, furthest), 0)
 
-/** Online first, then by how far they have gone. */
+/** Sorts the players: those online first, then by how far they have gone. */
 export const byStanding = (runners: readonly Runner[]): Runner[] =>
   [...runners].sort(
     (a, b) => Number(b.online ?? false) - Number(a.online ?? false) || (b.furthest ?? 0) - (a.furthest ?? 0),

@@ -1,4 +1,4 @@
-// What many plots cost in total.
+// What many plots cost in total, and which of them may be founded.
 import { mapLimited } from '#common/map-limited.ts'
 import { type Quote, quoteOf } from '#games/land/quote.ts'
 import { splitParcel } from './parcel-id.ts'
@@ -7,13 +7,15 @@ import { readRows } from './rows.ts'
 
 interface QuoteHere {
   quote: Quote | null
-  /** The plots without those that are already taken, which would be paid for in vain. */
+  /**
+   * The plots to found. If they cost money, those that are already taken are left out: they would be paid for in vain.
+   */
   ids: readonly string[]
 }
 
 /**
- * Asks for the price of the first of these plots that nobody has founded. All are in one district. If all are taken,
- * the last answer is returned.
+ * Asks for the price of the first of these plots that nobody has founded. They must all be in one district. If all are
+ * taken, the last answer is returned.
  */
 async function quoteHere(ids: readonly string[], address: string | null): Promise<QuoteHere> {
   let quote: Quote | null = null
@@ -32,14 +34,17 @@ interface Offer {
   /** The plots that this identity may found. */
   readonly ids: readonly string[]
   readonly sats: number
-  /** Why the others are left out. */
+  /** Why some plots are left out; null if this identity may found all of them. */
   readonly refusal: string | null
 }
 
 const DISTRICTS_AT_ONCE = 6
 export const VYKS_ONLY = 'This district is for holders of a Glimwick.'
 
-/** Price and permission differ by district, so each district is asked about. Returns null if the reader does not name a price. */
+/**
+ * Asks about each district, because price and permission differ from one to the next. Returns null if the reader does
+ * not name a price.
+ */
 export async function offerFor(ids: readonly string[], address: string | null): Promise<Offer | null> {
   const [first = [], ...others] = groupBy(ids, (id) => splitParcel(id)[0]).values()
   const firstHere = await quoteHere(first, address)

@@ -1,4 +1,4 @@
-// The plots of a district, and who founded each.
+// The first plots of a district, 200 at most, and who founded each.
 import { listOf, maybe, orNull, type Read, record, text } from '#common/shape.ts'
 import { askLand } from './ask.ts'
 
@@ -8,10 +8,10 @@ const Row = record({ parcel: text, structure: maybe(text), founder: orNull(text)
 export type Parcel = Read<typeof Row>
 const Rows = record({ parcels: listOf(Row), error: maybe(text) })
 
-/** In order: the Seat first. */
+/** Reads the plots in order, the Seat first. */
 export async function readRows(height: number): Promise<Parcel[]> {
   const { parcels, error } = await askLand(`/api/velmora/parcels/${height}?limit=${MOST}`, Rows)
   if (error) throw new Error(error)
-  // Whatever else the reader lists, no plot of another district must be sold under this one's name.
+  // Leave out plots of other districts: they must not be sold under this district's name.
   return parcels.filter(({ parcel }) => parcel.startsWith(`${height}.`))
 }

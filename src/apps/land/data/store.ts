@@ -26,7 +26,7 @@ export class Store<State extends object> {
     return this.#isClosed
   }
 
-  /** Does a task after a while, unless the window is closed by then. */
+  /** Does a task after a while, unless the store is closed by then. */
   protected soon(ms: number, task: () => void): void {
     const stop = later(ms, () => {
       this.#waiting.delete(stop)

@@ -30,7 +30,7 @@ export function formatSatsShort(sats: number): string {
   return `${groupDigits(sats)} sats`
 }
 
-/** Of a time in seconds: "just now", "2 min ago", "3 h ago", "2 days ago". */
+/** Says how long ago a time in unix seconds was: "just now", "2 min ago", "3 h ago", "2 days ago". */
 export function formatAgo(time: number): string {
   const seconds = Math.max(0, unixNow() - time)
   if (seconds < 90) return 'just now'
@@ -150,7 +150,7 @@ export function regionWords(facts: Facts, height: number, size: number): MapLine
 
 const NOTHING = { taken: 0, held: 0, mine: 0, sales: 0 }
 
-/** Column by column from the left, each from the top. */
+/** The districts in the square, column by column from the left, each column from the top. */
 function heightsIn(facts: Facts, height: number, size: number): number[] {
   const { x, y } = districtCell(height)
   const left = sectorStart(x, size)

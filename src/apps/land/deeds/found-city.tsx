@@ -2,7 +2,10 @@ import { openApp } from '#common/open-app.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { useLand, useStore } from '../use-land.ts'
 
-/** Every deed can carry a city. The city builder only knows a deed once the network lists it. */
+/**
+ * A button that leads to the city builder, to found a city on one of these plots. The city builder only knows a deed
+ * once the network lists it.
+ */
 export function FoundCity({ parcels }: { parcels: readonly string[] }) {
   const { own, founding } = useLand()
   const { deeds } = useStore(own)

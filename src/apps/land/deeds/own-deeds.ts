@@ -27,7 +27,7 @@ interface OwnDeedsState {
   readonly deeds: ReadonlyMap<string, OwnDeed>
   /** Whether the user has a founders' seat, which founds without paying. */
   readonly isFounder: boolean
-  /** Goes up when something has changed that the open district shows. */
+  /** Goes up when the open district has to be read again. */
   readonly round: number
 }
 
@@ -74,7 +74,7 @@ export class OwnDeeds extends Store<OwnDeedsState> {
     if (address === this.now().address) this.change({ isFounder: quote?.free ?? false })
   }
 
-  /** Reads the deeds. If that fails, nothing changes, and it is tried again later. */
+  /** Reads the deeds. If that fails, the known deeds stay, and are read again later. */
   async load(): Promise<void> {
     const { address } = this.now()
     if (!address) return
@@ -89,7 +89,7 @@ export class OwnDeeds extends Store<OwnDeedsState> {
     this.#show(answer.deeds)
   }
 
-  /** After a deed changed: reads the deeds, the map's counts and the open district. */
+  /** Reads the deeds, the map's counts and the open district again. Call this after a deed has changed. */
   async refresh(): Promise<void> {
     void this.data.readFounded()
     await this.load()

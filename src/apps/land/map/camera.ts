@@ -13,7 +13,7 @@ export const NARROW = 760
 const MAX_CELL = 44
 const FIRST_ZOOM = 18
 
-/** What the user chose; the rest follows. */
+/** What the user chose to see. `cameraOf` works out the camera from it. */
 export interface View {
   readonly mode: 'world' | 'region'
   /** The cell in the middle of a region. */
@@ -70,7 +70,7 @@ export function districtAt(camera: Camera, size: MapSize, at: Point): number {
   return cellDistrict(Math.floor(x), Math.floor(y))
 }
 
-/** How to move and scale a picture of one view so that it fits into another. */
+/** How to move and scale the picture of one view so that it fits another view. */
 interface Shift extends Point {
   readonly scale: number
 }
@@ -100,7 +100,7 @@ interface Zoom {
   readonly wanted: number
   /** The point on the screen where the land stays in place. */
   readonly at: Point
-  /** The land to keep at that point, if it is not what is there now. */
+  /** The place on the land to keep at `at`; without it, whatever is there now. */
   readonly keep?: Point
 }
 
@@ -118,7 +118,10 @@ export function zoomed({ view, size, world, wanted, at, keep }: Zoom): View {
   }
 }
 
-/** Where the next step of a wheel starts: at the zoom last asked for, or at the drawn one if the map has moved on. */
+/**
+ * The zoom from which the next step of a wheel starts: the one last asked for, or the drawn one if the map was zoomed
+ * in another way since.
+ */
 export function wheelBase({ wanted }: View, { cell }: Camera): number {
   return Math.abs(drawnCell(wanted) - cell) < 1e-6 ? wanted : cell
 }

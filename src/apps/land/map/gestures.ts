@@ -1,4 +1,4 @@
-// Turns what fingers, the mouse and the wheel do into views of the map: drag, pinch, tap.
+// Turns what fingers and the mouse do into views of the map: drag, pinch, tap.
 import { type Camera, cameraOf, type MapSize, type Point, toWorld, type View, zoomed } from './camera.ts'
 
 /** A finger that moves less than this is still tapping. */
@@ -26,7 +26,7 @@ interface Drag {
 
 const between = (a: Point, b: Point) => ({ x: (a.x + b.x) / 2, y: (a.y + b.y) / 2 })
 
-/** Points are in the map's pixels. Every call only returns the result; nothing outside changes. */
+/** Turns presses and moves into views. Points are in the map's pixels. */
 export class Gestures {
   readonly #down = new Map<number, Point>()
   #drag: Drag | null = null
@@ -78,7 +78,7 @@ export class Gestures {
     return { ...view, mode: 'region', zoom: cell, x: drag.x - dx / cell, y: drag.y - dy / cell }
   }
 
-  /** Whether that was a tap. */
+  /** Ends a press; returns whether it was a tap. */
   release(id: number): boolean {
     this.#down.delete(id)
     if (this.#pinch) {

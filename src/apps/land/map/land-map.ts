@@ -52,12 +52,12 @@ export interface MapState {
   /** How many districts wide each drawn square is. */
   readonly sector: number
   readonly hasAbove: boolean
-  /** What the mouse points at. */
+  /** The place and the district that the mouse points at; null if there is none. */
   readonly hover: { readonly at: Point; readonly height: number } | null
   readonly size: MapSize
 }
 
-/** What the marks are drawn from. Other changes don't affect them. */
+/** Some of what the marks are drawn from. `#drawMarks` adds the rest. */
 const MARKED_FROM = [
   ...(['layers', 'tip', 'listings', 'realms'] as const),
   ...(['runners', 'skulls', 'furthest', 'skiers'] as const),
@@ -71,7 +71,7 @@ interface Seen {
   readonly isAbove: boolean
 }
 
-/** Writes facts into an element's data attributes, for anybody who watches the page. */
+/** Writes facts into an element's data attributes, where tests can read them. */
 function note({ dataset }: HTMLElement, facts: Readonly<Record<string, string | number>>): void {
   for (const [name, value] of Object.entries(facts)) if (dataset[name] !== String(value)) dataset[name] = String(value)
 }
@@ -97,7 +97,7 @@ export class LandMap {
   #frame = 0
   #rings = ''
   #stopRing = () => {}
-  /** Cancels the frame that would go on painting. */
+  /** Cancels the wait before the frame that goes on painting. */
   #stopWaiting = () => {}
 
   constructor(private readonly data: LandData) {}
@@ -105,7 +105,7 @@ export class LandMap {
   readonly now = (): MapState => this.#state
   readonly subscribe = this.#listeners.subscribe
 
-  /** Takes over the layers and the box that they fill; call the returned function to release them. */
+  /** Starts drawing into the layers of `box`; call the returned function to stop. */
   mount(box: HTMLElement, above: HTMLCanvasElement, ground: HTMLElement, canvas: HTMLCanvasElement): () => void {
     this.#canvas = canvas
     this.#ground = new Ground(ground)
@@ -131,7 +131,7 @@ export class LandMap {
     }
     above.addEventListener('webglcontextlost', lost)
     const wheel = (event: WheelEvent) => this.#wheel(event)
-    // Not through React, whose wheel listeners can't keep the page from scrolling.
+    // Don't let React listen to the wheel: its listeners can't keep the page from scrolling.
     box.addEventListener('wheel', wheel, { passive: false })
     this.#stops.push(
       () => measure.disconnect(),
@@ -222,7 +222,7 @@ export class LandMap {
     this.#stopRing = later(RINGED_MS, () => this.#point({ ringed: null }))
   }
 
-  /** If something covers a district, moves it to the middle of the free part of the map. */
+  /** Moves a district to the middle of the free part of the map, if it is covered. */
   reveal(height: number, free: { readonly width: number; readonly height: number }): void {
     const { camera } = this
     const { size } = this.#state
@@ -258,7 +258,7 @@ export class LandMap {
 
   #placeOf({ clientX, clientY }: { clientX: number; clientY: number }): Point {
     const { width, height } = this.#state.size
-    // Ask the parent, because the canvas itself may just be moving.
+    // Measure the parent, because the canvas itself may be moving just now.
     const box = this.#canvas?.parentElement?.getBoundingClientRect()
     if (!box) return { x: 0, y: 0 }
     return { x: ((clientX - box.left) * width) / box.width, y: ((clientY - box.top) * height) / box.height }
@@ -365,7 +365,7 @@ export class LandMap {
     const isMoving = this.#isMoving
     const ground = this.#ground?.draw({ camera, size, ratio, facts, isMoving, above: above !== null })
     this.#drawMarks(canvas, { camera, size, ratio, facts, isAbove: above !== null })
-    // Note how many of the surveyed districts are on the picture.
+    // Note how many districts the picture shows by now.
     const batches = Math.min(fed, ground?.batches ?? 0)
     if (batches > 0) note(canvas, { drawn: facts.store.countAfter(batches) })
     const nextIn = fed < facts.batches ? 0 : (ground?.nextIn ?? null)
@@ -375,7 +375,10 @@ export class LandMap {
     this.#readInSight(camera, size)
   }
 
-  /** While the map moves, the marks move along; they are drawn again once it rests or has moved far. */
+  /**
+   * Draws the marks. While the user only moves the map, shifts the last drawing along with it, until the map rests or
+   * has moved far.
+   */
   #drawMarks(canvas: HTMLCanvasElement, seen: Seen): void {
     const { camera, size, ratio, facts, isAbove } = seen
     const pointed = { ...this.#pointed, selected: facts.opening ?? facts.open?.height ?? null }

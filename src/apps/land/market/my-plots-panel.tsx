@@ -32,7 +32,7 @@ export function MyPlotsPanel({ onClose, onShow }: MyPlotsPanelProps) {
 
   const districts = myDistricts(deeds.values(), listings)
   const pickable = districts.flatMap((district) => district.pickable)
-  // A plot that has gone up for sale since then is no longer picked.
+  // Leave out plots that have gone up for sale since they were picked.
   const picked = new Set(pickable.filter((parcel) => chosen.has(parcel)))
   const bare = withoutCard(deeds)
   const ownSales = market.ownListings

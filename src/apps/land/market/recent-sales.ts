@@ -6,9 +6,9 @@ import type { Listing } from '../data/facts.ts'
 const KEPT_MS = 120_000
 
 interface Change {
-  /** null if it is no longer for sale. */
+  /** The new listing; null if the plot is no longer for sale. */
   readonly sale: Listing | null
-  /** The outpoint of the listing that is over. */
+  /** The outpoint of the listing that is over; "" if the change is a new listing. */
   readonly gone: string
   readonly at: number
 }
@@ -24,7 +24,7 @@ export class RecentSales {
     this.#changes.set(parcel, { sale: null, gone: outpointKey(outpoint), at: now() })
   }
 
-  /** Forgets changes that the reader's list shows by now, and those that are too old. */
+  /** Forgets the changes that the reader's list includes by now, and those that are too old. */
   settle(listings: readonly Listing[]): void {
     const byParcel = new Map(listings.map((listing) => [listing.parcel, outpointKey(listing.outpoint)]))
     for (const [parcel, { sale, gone, at }] of [...this.#changes]) {
@@ -34,7 +34,7 @@ export class RecentSales {
     }
   }
 
-  /** Applies to a list what the reader does not know yet. */
+  /** Returns the reader's listings with the changes that the reader does not know yet. */
   applyTo(listings: readonly Listing[]): Listing[] {
     const untouched = listings.filter(({ parcel }) => !this.#changes.has(parcel))
     return [...untouched, ...[...this.#changes.values()].flatMap(({ sale }) => sale ?? [])]

@@ -11,7 +11,7 @@ import styles from './market.module.css'
 
 interface SaleRowProps {
   readonly listing: Listing
-  /** Goes to its district on the map. */
+  /** Shows the plot's district on the map. */
   readonly onGo?: () => void
 }
 

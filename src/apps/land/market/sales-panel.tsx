@@ -6,7 +6,7 @@ import { SaleRow } from './sale-row.tsx'
 
 const SHOWN = 300
 
-/** Every plot for sale, cheapest first. */
+/** The cheapest plots for sale, 300 at most. */
 export function SalesPanel({ onClose }: { onClose: () => void }) {
   const { map } = useLand()
   const { listings } = useFacts()

@@ -26,7 +26,7 @@ test('a room is framed with its walls, and a passage with all that it leads thro
     true,
   )
   expect(cells.every((key) => areas.at(keyX(key), keyY(key)) === passage)).toBe(true)
-  // The passage's walls are shown, but nobody can stand in them.
+  // The passage's walls are shown, but they are not inside it.
   const wall = cells.flatMap((key) => [key + 1, key - 1]).find((key) => !maze.grid.isOpen(keyX(key), keyY(key))) ?? 0
   expect([isShown(passage, keyX(wall), keyY(wall)), isInside(passage, keyX(wall), keyY(wall))]).toEqual([true, false])
 })
@@ -57,7 +57,7 @@ const views = [
     { width: 400, height: 720 },
     { tile: 60, cx: 400 / 120 - 0.5, cy: 5.5 },
   ],
-  // A cell is never smaller than 40 pixels, and never larger than 100.
+  // On the first of these screens, a cell is never smaller than 40 pixels. On the second, it is never larger than 100.
   [{ x0: 0, y0: 0, x1: 99, y1: 99 }, { width: 600, height: 480 }, { tile: 40 }],
   [{ x0: 0, y0: 0, x1: 1, y1: 1 }, { width: 600, height: 540 }, { tile: 100 }],
 ] as const

@@ -12,7 +12,10 @@ export interface Bounds {
 
 export interface Area extends Bounds {
   readonly key: string
-  /** Only for a stretch of passages, which doesn't fill its bounds: its cells, and the same cells with their neighbours. */
+  /**
+   * Only set for a stretch of passages, which doesn't fill its bounds. `cells` are the passages; `shown` also has the
+   * walls around them.
+   */
   readonly stretch?: { readonly cells: ReadonlySet<number>; readonly shown: ReadonlySet<number> }
 }
 
@@ -30,7 +33,10 @@ const areaOf = ({ x0, y0, x1, y1 }: Bounds, stretch?: Area['stretch']): Area => 
 export const isShown = ({ x0, y0, x1, y1, stretch }: Area, gx: number, gy: number): boolean =>
   stretch ? stretch.shown.has(cellKey(gx, gy)) : gx >= x0 && gx <= x1 && gy >= y0 && gy <= y1
 
-/** Whether a cell belongs to the area itself, not to the walls around it. It may still be a wall. */
+/**
+ * Whether a cell belongs to the area itself, not to the walls around it. The cell is a wall only if the player stands
+ * in that wall.
+ */
 export const isInside = ({ x0, y0, x1, y1, stretch }: Area, gx: number, gy: number): boolean =>
   stretch ? stretch.cells.has(cellKey(gx, gy)) : gx > x0 && gx < x1 && gy > y0 && gy < y1
 

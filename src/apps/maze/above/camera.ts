@@ -22,15 +22,18 @@ interface Look {
 const between = (a: number, b: number, part: number): number => a + (b - a) * part
 
 /**
- * The middle of the view along one axis: the middle of an area that fits, otherwise the player, but without going beyond
- * the area.
+ * Where the middle of the view lies along one axis. An area that fits is centred. In a larger area, the view follows
+ * the player, but stops at the area's edges.
  */
 function centre(first: number, last: number, own: number, fits: number): number {
   if (last - first + 1 <= fits) return (first + last) / 2
   return Math.min(last + 0.5 - fits / 2, Math.max(first - 0.5 + fits / 2, own))
 }
 
-/** On a tall screen, the area fills the view and may be cut off: shown whole, its figures would be tiny. */
+/**
+ * Returns the view that shows an area. On a tall screen, the area may be cut off: shown whole, its figures would be
+ * tiny.
+ */
 export function lookAt({ x0, y0, x1, y1 }: Bounds, x: number, z: number, { width, height }: Room): Look {
   const across = width / (x1 - x0 + 1)
   const down = height / (y1 - y0 + 1)
@@ -83,7 +86,7 @@ export class Camera {
     }
     this.last = now
     const off = () => (shake > 0 ? (Math.random() - 0.5) * shake * shake * now.tile * SHAKES : 0)
-    // On whole pixels, or the ground would flicker while it scrolls.
+    // Round to whole pixels, or the ground would flicker while it scrolls.
     const sharp = (at: number) => Math.round(at * sharpness) / sharpness
     return {
       ox: sharp(room.width / 2 - now.cx * now.tile + off()),

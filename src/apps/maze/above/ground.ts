@@ -10,7 +10,9 @@ import { type Plan, paintWalls } from './walls.ts'
 
 type Pen = CanvasRenderingContext2D
 
-/** How many cells beyond the view to paint, too, so that a walk can scroll for a while before it repaints. */
+/**
+ * How many cells beyond the view to paint, so that a walk can scroll for a while before they have to be painted again.
+ */
 const MARGIN = 3
 const STREAMS = { lava: 3, water: 6 }
 const PLANK = '#7d5a38'
@@ -115,7 +117,7 @@ const within = (seen: Bounds, areas: readonly Area[]): Bounds => ({
   y1: Math.min(seen.y1, Math.max(...areas.map(({ y1 }) => y1))),
 })
 
-/** The edges lie on whole pixels, so that there are no seams. */
+/** The square that a cell fills on the canvas. Its edges lie on whole pixels, so that there are no seams. */
 function squareOf({ ox, oy, tile }: TopCamera, key: number): [x: number, y: number, width: number, height: number] {
   const left = Math.round(ox + (keyX(key) - 0.5) * tile)
   const top = Math.round(oy + (keyY(key) - 0.5) * tile)

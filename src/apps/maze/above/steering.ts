@@ -1,4 +1,4 @@
-// Where the player looks in the view from above: at the mouse, the way a finger drags, or where they go.
+// Where the player looks in the view from above: at the mouse, in the direction of a finger's drag, or where they go.
 import { CELL_SIZE, GRID_CENTRE } from '../layout/ground/grid.ts'
 import type { TopCamera } from '../top/state.ts'
 

@@ -33,8 +33,8 @@ function tileBlock(name: string): HTMLCanvasElement | null {
 }
 
 /**
- * Sets the fill to this kind of ground, aligned with the maze's cells. `shift` moves it to the right, in layout pixels.
- * Returns false while the picture loads.
+ * Sets the fill to a kind of ground, aligned with the maze's cells. `shift` moves the pattern to the right, in layout
+ * pixels. Returns false while the picture loads.
  */
 export function fillWith(pen: CanvasRenderingContext2D, name: string, { ox, oy, tile }: TopCamera, shift = 0): boolean {
   const block = tileBlock(name)

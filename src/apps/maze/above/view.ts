@@ -19,7 +19,10 @@ import { fillWith } from './tiles.ts'
 
 type Pen = CanvasRenderingContext2D
 
-/** The height of the status bar below the maze. It is taller on a phone, where the buttons for the thumbs are on it. */
+/**
+ * The height of the strip that the maze leaves free at the bottom, for the status bar and, on a phone, a row of
+ * buttons.
+ */
 const footOf = (height: number): number => Math.min(132, (isThumbed() ? 0.22 : 0.17) * height)
 const SHARPEST = 2
 const STAIN_HIGH = 1.25
@@ -47,7 +50,7 @@ export class TopView {
   constructor(
     private readonly world: MazeWorld & { readonly ground: WalkedGround },
     hands: Pick<HandsView, 'doing' | 'emoteAt'>,
-    /** Other players who are here as avatars. */
+    /** The other players, as this view shows them. */
     private readonly people: () => readonly TopPerson[],
   ) {
     const { maze, player } = world

@@ -62,8 +62,8 @@ function runsOf({ cells, at, isFloor }: Plan): Run[] {
     const corner = CORNERS.find(([dx, dy]) => isFloor(gx + dx, gy + dy))
     if (!corner) return null
     const [dx, dy] = corner
-    // Where two walls meet in a corner, each takes half of the cell. If only one of the two sides is a wall, it goes
-    // straight on.
+    // Where two walls meet in a corner, each takes half of the cell. If there is a wall on only one of the two sides,
+    // that wall goes straight on.
     const hasRow = isWall(gx + dx, gy)
     if (hasRow === isWall(gx, gy + dy)) return 'corner'
     if (hasRow) return dy > 0 ? 'south' : 'north'

@@ -1,5 +1,5 @@
-// The screensaver: the maze walks by itself, in colours of its own. It reads the land once, stores nothing, and sends
-// no other requests.
+// The screensaver: an endless walk through the maze, in colours of its own. It reads the land once, stores nothing, and
+// sends no other requests.
 import { Color, Fog, SRGBColorSpace } from 'three'
 import { belongings } from '#games/world3d/track.ts'
 import { openView } from '#games/world3d/view.ts'

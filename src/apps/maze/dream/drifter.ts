@@ -1,4 +1,4 @@
-// Somebody who walks the maze by themselves, from district to district, and never arrives.
+// Walks through the maze without a player, from district to district, and never arrives.
 import { cellKey, DIRECTIONS, keyX, keyY, toCell, toWorld } from '../layout/ground/grid.ts'
 import type { Maze } from '../layout/types.ts'
 

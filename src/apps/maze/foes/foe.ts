@@ -31,11 +31,11 @@ export interface MazeFoe {
   isAwake: boolean
   /** Whether he saw the player the last time he looked. */
   seesPlayer: boolean
-  /** Until he looks again. */
+  /** Seconds until he looks again. */
   looksIn: number
   /** The value of `t` at which he strikes or shoots next. */
   next: number
-  /** Whether the player has taunted him; it never wears off. */
+  /** Whether the player has taunted him. He then stays enraged, even after the player's death. */
   isEnraged: boolean
   roars: number
   /** How much longer he is red from a blow. */
@@ -46,7 +46,7 @@ export interface MazeFoe {
   carries: MazeProp | null
   liftsIn: number
   throwing: number
-  /** Until his eyes shoot again, and how long they flare. */
+  /** Seconds until his eyes can shoot again, and how much longer they flare. */
   lasersIn: number
   flare: number
   eyesGlow: boolean
@@ -55,7 +55,7 @@ export interface MazeFoe {
   isCharred: boolean
   /** Where he goes first, because a wall is in his way. */
   around: { readonly x: number; readonly z: number } | null
-  /** Where he runs in panic, and for how long. */
+  /** In which direction he runs in panic, and for how much longer. */
   panic: { angle: number; left: number }
   /** How he slides after a blow: units a second, and the time that is left. */
   slide: { x: number; z: number; left: number }
@@ -66,7 +66,7 @@ export interface MazeFoe {
   isMirrored: boolean
 }
 
-/** Whether he is enraged and fights harder: an enraged gray foe only cries. */
+/** Whether rage makes him fight harder. Gray foes only cry. */
 export const isFurious = ({ isEnraged, who }: MazeFoe): boolean => isEnraged && who !== 'gray'
 
 /** The family of pictures that shows how he looks now. */

@@ -47,7 +47,7 @@ function meet(fits: (foe: MazeFoe) => boolean, away = 10): MazeFoe {
       const met = world.fight.foes.find((one) => one.x === foe.x && one.z === foe.z)
       if (!met) throw new Error('He is not among those around.')
       world.fight.foes = [met]
-      // Nobody else joins in.
+      // Keep the other foes from joining in.
       Object.assign(foes, { gather: () => {} })
       return met
     }

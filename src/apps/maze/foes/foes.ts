@@ -1,4 +1,5 @@
-// The foes around the player: of twenty thousand, only those of the districts nearby are made and moved.
+// Makes and moves the foes around the player. The maze has thousands of foes, so those of a district are only made when
+// the player comes near.
 import { isDarkDistrict } from '#games/draws/variety.ts'
 import { toCell } from '../layout/ground/grid.ts'
 import type { MazeDistrict } from '../layout/types.ts'
@@ -12,9 +13,12 @@ import { foeSeesPlayer, stepFoe } from './steps.ts'
 import { sayOnce } from './voices.ts'
 
 const LOOKS_EVERY = 0.2
-/** The foes of districts this near (in units) are there even behind walls, because a blast or a flame reaches through. */
+/**
+ * How near a district must be, in units, for its foes to be there even behind walls. Blasts and flames can reach them
+ * through a wall.
+ */
 const AROUND = 40
-/** A foe who was roused but sleeps again is left alone beyond this distance. */
+/** Beyond this distance, a foe who was roused but sleeps again is no longer moved. */
 const STRAYS = 160
 /** When a player has just come in, no foe is placed within this distance of them. */
 const ROOM = 9
@@ -47,10 +51,13 @@ export class Foes implements MazePart {
     if (this.arePictures) for (const foe of fight.foes) this.show(foe)
   }
 
-  /** Sends all foes home to sleep; the dead stay dead, and the enraged enraged. */
+  /**
+   * Sends all foes home to sleep. Those who are dead or enraged stay so, unless the player goes on with a run from
+   * elsewhere.
+   */
   restart(): void {
     const { player, fight } = this.world
-    // The player goes on with a run from elsewhere: make the foes again, because that run has killed others.
+    // The player goes on with a run from elsewhere, in which other foes have fallen: make all foes again.
     if (player.isNew) {
       this.made.clear()
       fight.roused.clear()

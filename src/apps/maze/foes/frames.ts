@@ -31,7 +31,10 @@ for (const name of Object.keys(FOE_SPRITE_RECTS)) {
   FAMILIES.set(look, kinds.set(kind, names))
 }
 
-/** The n-th picture of a look and an action. It begins again after the last one, so ("beard", "walk", 9) is the first. */
+/**
+ * The name of the n-th picture of a look and an action. After the last picture comes the first one again: ("beard",
+ * "walk", 9) is "e-beard-walk-1".
+ */
 export function foeFrame(look: string, action: string, n: number): string {
   const names = FAMILIES.get(look)?.get(action)
   if (!names) return `e-${look}-${action}-1`

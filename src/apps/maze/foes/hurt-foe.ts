@@ -1,4 +1,4 @@
-// What happens to a foe who is hurt: he bleeds, slides back, cries, and falls.
+// What happens to a foe who is hurt: he bleeds, slides back and cries out, or falls if that kills him.
 import { MAX_HEALTH } from '#games/arms/carry.ts'
 import { weaponById } from '#games/arms/weapons.ts'
 import { dropItem } from '../play/items.ts'
@@ -9,7 +9,10 @@ import { foeHitLook, type MazeFoe } from './foe.ts'
 import { foeFrame } from './frames.ts'
 
 const BURNS = 4
-/** The least number of seconds between two cries, two blood stains, and two pauses in which all foes stand still. */
+/**
+ * How many seconds pass at least between two cries of pain of a foe, between two of his blood stains, and between two
+ * pauses in which all foes stand still.
+ */
 const CRIES = 0.45
 const BLEEDS = 0.3
 const STOPS = 0.2
@@ -22,7 +25,7 @@ export function rouse({ roused }: Fight, foe: MazeFoe): void {
   roused.add(foe)
 }
 
-/** `at`: where it hits him; `from`: where it came from. */
+/** `at` is where the blow hits him, `from` where it came from. */
 export function hurtFoe(
   world: MazeWorld,
   foe: MazeFoe,
@@ -72,7 +75,10 @@ function letGo(foe: MazeFoe): void {
   foe.throwing = 0
 }
 
-/** He slides away from the blow and leaves a stain. Unless the weapon fires quickly, all foes stop for a moment. */
+/**
+ * Makes him red and, except in a fire, pushes him away from the blow. A shot or a stab can also leave a stain and,
+ * unless the weapon fires quickly, make all foes stand still for a moment.
+ */
 function knockFoe(
   world: MazeWorld,
   foe: MazeFoe,
@@ -118,7 +124,7 @@ function fall(world: MazeWorld, foe: MazeFoe, kind: BurstKind | undefined): void
   foe.frame = foe.isCharred ? foeFrame(foe.who, 'burn', 2) : foeFrame(foeHitLook(foe), 'hit', 5)
   const ammo = leaves(world, foe)
   if (!ammo) return
-  // Don't drop it into the wall beside him.
+  // Don't drop the ammunition into a wall beside him.
   const x = world.ground.isBlocked(foe.x + 1.2, foe.z) ? foe.x : foe.x + 1.2
   dropItem(world, { id: `foe:${Math.round(foe.x)},${Math.round(foe.z)}`, kind: 'ammo', ammo, u: 0, v: 0 }, x, foe.z)
 }

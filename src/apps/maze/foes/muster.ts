@@ -1,5 +1,5 @@
-// The foes that wait in a district: the same ones in the same cells for everybody. They are made when somebody comes
-// near.
+// The foes that wait in a district: the same ones for everybody, in the same cells. If a player has just come in, the
+// cells around them stay free.
 import { hashUnit } from '#common/seeded.ts'
 import { cellKey, toWorld } from '../layout/ground/grid.ts'
 import {
@@ -48,7 +48,7 @@ export function foesOf(
   return foes
 }
 
-/** The foe's cell, or the nearest free one of the room; never (ox, oy), where the player begins. */
+/** The foe's cell, or a free one close to it; null if there is none. Never (ox, oy), where the player begins. */
 function freeCell(
   { x0, y0, x1, y1, ox, oy }: MazeRoom,
   { u, v }: FoePlacement,

@@ -11,7 +11,7 @@ interface FoePose extends PoseState {
   readonly isHurt?: boolean
 }
 
-/** The frame that was shown before. */
+/** Which picture of a foe is shown: "walk" and 1 for "e-beard-walk-1". */
 export interface ShownFrame {
   readonly kind: string
   readonly i: number

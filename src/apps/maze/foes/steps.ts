@@ -16,14 +16,14 @@ const EYES = 4.2
 const STRIKING_DISTANCE = 3.6
 const SLIDE = 0.16
 const THROW = { from: 18, to: 70, reach: 16, chance: 0.35, every: 1.4, leaves: 0.45 }
-/** Which picture to show until this part of the throw is over. */
+/** Until which part of a throw (0 to 1) each of its pictures is shown. */
 const THROW_FRAMES = [
   [0.25, 1],
   [0.4, 2],
   [0.55, 3],
   [0.75, 4],
 ] as const
-/** A foe who gets less far than this share of his pace is stopped by a wall. */
+/** A wall has stopped a foe if he gets less far in a frame than this share of his pace. */
 const STOPPED = 0.25
 const NEAR_ENOUGH = 1.5
 const DONT_CARE = 0.01
@@ -78,7 +78,7 @@ function enter(foe: MazeFoe, state: MazeFoe['state']): boolean {
   return true
 }
 
-/** Whether nothing stands between his eyes and the player's. */
+/** Whether no wall, shut door, barrel or crate is between his eyes and the player's. */
 export function foeSeesPlayer(world: MazeWorld, { x, z, floor }: MazeFoe): boolean {
   const { player } = world
   const from = { x, y: floor + EYES, z }
@@ -100,7 +100,10 @@ function notice(world: MazeWorld, foe: MazeFoe, away: number, dt: number): void 
   world.playAt('growl', foe.x, foe.z, 1.1)
 }
 
-/** Moves him along each axis separately, so that he glides along walls; returns false if a wall stopped him. */
+/**
+ * Moves him along each axis separately, so that he glides along walls. Returns false if a wall or a door stopped him on
+ * either axis.
+ */
 function move({ ground }: MazeWorld, foe: MazeFoe, dx: number, dz: number): boolean {
   const goesX = dx === 0 || !ground.isBlocked(foe.x + dx + AHEAD * Math.sign(dx), foe.z)
   if (goesX) foe.x += dx
@@ -132,7 +135,7 @@ function lie(foe: MazeFoe, dt: number): void {
     : foeFrame(foeHitLook(foe), 'hit', 5 + Math.min(3, Math.floor(foe.t / 0.14)))
 }
 
-/** A foe who burns or can't see runs about. */
+/** Makes a foe who burns or can't see run about. */
 function panic(world: MazeWorld, foe: MazeFoe, dt: number): void {
   const { burning } = foe
   if (burning > 0) {
@@ -158,7 +161,7 @@ function panic(world: MazeWorld, foe: MazeFoe, dt: number): void {
       : foeFrame(foe.who, 'blind', 1 + Math.floor(6 * foe.t))
 }
 
-/** Runs straight at the player. If a wall stops him, he goes through the next opening. */
+/** Runs straight at the player. If a wall stops him, he goes for an opening beside him. */
 function chase(world: MazeWorld, foe: MazeFoe, speed: number, dt: number): void {
   const { player, ground } = world
   if (foe.seesPlayer) foe.around = null

@@ -1,5 +1,5 @@
-// Foes run straight at the player and don't know their way through the maze. One who is stopped by a wall takes an
-// opening next to him.
+// Foes run straight at the player and don't know their way through the maze. If a wall stops a foe, he takes an opening
+// beside him.
 import { toCell, toWorld } from '../layout/ground/grid.ts'
 import type { MazeGround } from '../world.ts'
 
@@ -11,7 +11,10 @@ interface Spot {
 /** How many cells he searches along the wall, on each side. */
 const ALONG = 3
 
-/** The middle of the cell behind the nearest opening in the wall between a foe and his goal; null without one. */
+/**
+ * The middle of the cell behind the nearest opening in the wall between a foe and his goal; null if there is no opening
+ * or no wall.
+ */
 export function openingBeside(ground: Pick<MazeGround, 'isBlocked'>, foe: Spot, goal: Spot): Spot | null {
   const gx = toCell(foe.x)
   const gz = toCell(foe.z)

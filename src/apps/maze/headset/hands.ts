@@ -79,7 +79,10 @@ export class WornHands {
     if (controller === this.right) this.dropRight()
   }
 
-  /** Returns where the right hand points; null if there is none. `scale` is in maze units for each unit of the real room. */
+  /**
+   * Returns where the right hand points; null if there is none. `scale` is how many maze units make a metre of the real
+   * room.
+   */
   step(scale: number): MazeAim | null {
     this.tell()
     const { right, from, way, world } = this
@@ -111,7 +114,7 @@ export class WornHands {
 
   private hold(weapon: string): void {
     if (weapon === this.held) return
-    // The picture is still loading: this is tried again in the next frame.
+    // While the picture loads, this is tried again in each frame.
     const picture = spriteTexture(weaponIconSprite(weapon))
     if (!picture) return
     this.held = weapon

@@ -33,7 +33,7 @@ interface Controller {
 }
 
 export class Worn {
-  /** Seconds since it was put on; null while nobody wears it. */
+  /** Seconds since the headset was put on; null while nobody wears it. */
   private since: number | null = null
   private scale = EYES / TALL.usual
   private isMeasured = false

@@ -28,8 +28,8 @@ import type {
 } from './types.ts'
 
 /**
- * Builds the maze of some districts, in order of height. It pauses after each small piece, so a page can go on drawing
- * meanwhile; `mazeOf` builds it at once.
+ * Builds a maze of districts, which must be in order of height. It pauses after each small piece, so that a page can go
+ * on drawing; `mazeOf` builds the maze in one go.
  */
 export function* buildMaze(districts: readonly MazeDistrict[]): Generator<undefined, Maze> {
   const grid = new Grid()
@@ -85,13 +85,13 @@ export function* buildMaze(districts: readonly MazeDistrict[]): Generator<undefi
     yield
   }
 
-  // A doorway with stairs or a lift begins at the lower floor.
+  // In a doorway with stairs or a lift, the floor is as high as on the lower side.
   for (const key of ladders) {
     const around = grid.openNeighbours(keyX(key), keyY(key))
     if (around.length > 1) grid.mark(keyX(key), keyY(key), { lift: Math.min(...around.map(({ lift }) => lift)) })
   }
 
-  // Keys and switches get their places before anything that is only there to look at.
+  // Lay keys and switches before banners, barrels, decor and loot: the maze can do without some of those.
   const doors = new Map<number, DoorPlace>()
   const rises = new Map<number, RisePlace>()
   const keys: KeyPlace[] = []

@@ -21,7 +21,10 @@ const MIXES = [
   ],
 ] as const
 
-/** Returns all cells that a player can reach from Genesis, using the keys and switches that lie on the way. */
+/**
+ * Returns all cells that a player can reach from Genesis. Unless `takes` is false, they use the keys and switches on
+ * their way.
+ */
 function spread({ grid, doors, rises, keys, switches }: Maze, takes = true): Set<number> {
   const open = new Set<number>()
   const reached = new Set<number>([cellKey(GRID_CENTRE, GRID_CENTRE)])

@@ -1,5 +1,5 @@
-// Districts for tests, of all lands and sizes. They must never change: a test compares the hash of the whole maze that
-// they make.
+// Districts for tests, with many kinds of land. Don't change them: a test compares the hash of the whole maze that is
+// made of them.
 import { hash128, hashUnit } from '#common/seeded.ts'
 import { BIOME_KEYS } from '#games/draws/biome-props.ts'
 import type { MazeDistrict } from './types.ts'
@@ -12,7 +12,7 @@ const hashOf = (height: number): string =>
     .map((word) => word.toString(16).padStart(8, '0'))
     .join('')
 
-/** The first `count` districts, each changed by its `nature`. */
+/** The first `count` districts, each with the changes that `nature` returns for its height. */
 export const someDistricts = (count: number, nature: (height: number) => Partial<MazeDistrict> = () => ({})) =>
   Array.from({ length: count }, (_, height): MazeDistrict => {
     const hash = hashOf(height)

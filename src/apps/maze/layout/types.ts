@@ -1,5 +1,5 @@
-// What a maze is made of: cells, rooms, and everything that follows from the blocks, as plain data. Scenes, foes and runs
-// read it and keep what changes for themselves.
+// What a maze is made of: cells, rooms, and everything else that follows from the blocks, as plain data. What changes
+// during play is kept by scenes, foes and runs.
 import type { blockLoot } from '#games/draws/loot.ts'
 import type { DistrictNature } from '#games/draws/variety.ts'
 import type { Grid } from './ground/grid.ts'
@@ -30,7 +30,7 @@ export interface MazeCell {
   /** The doorway of a room that lies higher or lower than the way to it: stairs or a lift. */
   readonly ladder?: true
   readonly pool?: PoolKind
-  /** The one cell of a drop that can be walked over. */
+  /** The one cell of a drop that has a plank to walk over. */
   readonly bridge?: true
   readonly hurdle?: HurdleKind
   /** A wall that people can walk through. */
@@ -39,7 +39,7 @@ export interface MazeCell {
   readonly alcove?: true
 }
 
-/** The corners are cells of the room's walls; its inside begins one cell further in. */
+/** (`x0`, `y0`) and (`x1`, `y1`) are corners of the room's wall. The inside begins one cell further in. */
 export interface MazeRoom {
   readonly d: MazeDistrict
   readonly x0: number
@@ -61,7 +61,7 @@ export interface WallSpot {
 
 /** Where something stands: the middle of its cell, or near it. */
 interface Placed {
-  /** The district that it belongs to. */
+  /** Height of the district that the thing belongs to. */
   readonly height: number
   readonly x: number
   readonly z: number
@@ -80,7 +80,10 @@ export interface RisePlace {
   readonly dy: number
   readonly cx: number
   readonly cz: number
-  /** The lift comes down only after the switch that `opens` this district was pulled; without `needs`, it is free. */
+  /**
+   * Set if the lift waits for a switch: the one that `opens` this height. Until that is pulled, the lift doesn't come
+   * down for people who wait below.
+   */
   readonly needs?: number
 }
 
@@ -97,7 +100,7 @@ export interface DoorPlace extends Placed {
 
 export interface TorchPlace extends Placed, WallSpot {
   readonly phase: 0 | 1
-  /** Burnt out, in a dark district. */
+  /** Whether the torch is burnt out, as all torches are in dark districts. */
   readonly out: boolean
 }
 
@@ -106,7 +109,7 @@ export interface PoolPlace extends Placed {
   readonly gy: number
   readonly kind: PoolKind
   readonly bridge: boolean
-  /** Whether people cross it from west to east. */
+  /** Whether people cross the pool from west to east. */
   readonly across: boolean
 }
 
@@ -149,7 +152,7 @@ export interface BannerPlace extends Placed {
   readonly high: number
   /** Colour of the pennant, for a known mining pool. */
   readonly cloth: string | null
-  /** Pillars beside the plaque mark the milestones of the chain. */
+  /** Whether pillars stand beside the plaque, as they do for milestones of the chain. */
   readonly pillar: boolean
 }
 
@@ -165,9 +168,9 @@ export interface DecorPlace extends Placed {
   readonly hang: Hang
   readonly tall: number
   readonly monument: boolean
-  /** The wall that it hangs on or leans against. */
+  /** The wall that the decor hangs on or leans against; null if it stands free or hangs from the ceiling. */
   readonly spot: WallSpot | null
-  /** Nobody walks through this circle. */
+  /** The circle around the decor that players can't walk through; null if they can. */
   readonly solid: { readonly x: number; readonly z: number; readonly r: number } | null
 }
 
@@ -183,7 +186,7 @@ export interface Maze {
   readonly rooms: ReadonlyMap<number, MazeRoom>
   /** The cells of the way from a district's room to the next, in order, without the doorways. */
   readonly corridors: ReadonlyMap<number, readonly number[]>
-  /** All cells that belong to a district: its room, the way out of it, its halls and blind ends. */
+  /** All cells that belong to a district: its room, the way out of it, its halls, blind ends and alcove. */
   readonly cells: ReadonlyMap<number, readonly number[]>
   readonly rises: ReadonlyMap<number, RisePlace>
   readonly doors: ReadonlyMap<number, DoorPlace>
@@ -198,7 +201,7 @@ export interface Maze {
   readonly props: ReadonlyMap<number, PropPlace>
   readonly decor: readonly DecorPlace[]
   readonly loot: readonly LootPlace[]
-  /** How many pairs of rooms found no way of their own, so that their way may touch others. */
+  /** How many pairs of rooms got no way of their own: theirs may touch others, or is missing. */
   readonly windFailed: number
   /** How many pieces of decor found no place in their room. */
   readonly unplaced: number

@@ -7,7 +7,7 @@ const SIZE = 128
 const MOST = 200
 /** How long a card stands in for a picture that failed to load, before the picture is asked for again. */
 const RETRY_MS = 60_000
-/** By the picture's address, or by the person's if they have no picture; the oldest first. */
+/** The faces by the address of the picture, or of the person if they have no picture; the oldest first. */
 const faces = new Map<string, HTMLCanvasElement>()
 
 export function faceOf(reference: string | null, address: string): HTMLCanvasElement {
@@ -21,7 +21,7 @@ export function faceOf(reference: string | null, address: string): HTMLCanvasEle
   }
   const card = paintCard(address)
   faces.set(key, card)
-  // Use another canvas: one that is already on the graphics card is not sent there again.
+  // Paint the picture on a new canvas: a canvas that is already on the graphics card is not sent there again.
   if (url)
     void pictureOf(url).then((picture) => {
       if (picture) faces.set(key, paintFace(picture))

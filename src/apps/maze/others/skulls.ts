@@ -15,7 +15,7 @@ const Row = record({
   /** When they fell, in unix seconds. */
   t: number,
   district: count,
-  /** From the middle of the district's room. */
+  /** Where they fell, counted from the middle of the district's room. */
   dx: or(number, 0),
   dz: or(number, 0),
   furthest: or(count, 0),

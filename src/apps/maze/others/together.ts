@@ -10,7 +10,7 @@ import type { MazeWorld } from '../world.ts'
 
 /** How many of the maze's units make one unit of the shared room. */
 export const ROOM_SCALE = 2.8
-/** How many seconds hands stay up after a use. */
+/** How many seconds the hands stay up after the weapon was used. */
 const FIGHTS = 3
 const WALKS = 1.5
 const RUNS = 14

@@ -13,14 +13,14 @@ import type { MazeWorld } from '../world.ts'
 import { faceOf } from './faces.ts'
 
 const EVERY = 1.5
-/** Anybody can pretend to be somebody, so only this many are shown: fakes could fill the maze otherwise. */
+/** How many people are shown at most. Anybody can make up people, and too many of them would fill the maze. */
 const MOST = 40
 const TALL = 4.2
 /** Nearer than this, a face stops growing: it would hide the room and the other people in it. */
 const NEAR = 9
 /** The rate, per second, at which faces approach where people are. */
 const FOLLOWS = 3
-/** People this near to where they are going are standing still. */
+/** Somebody whose face is this near to their real place counts as standing still. */
 const ARRIVED = 0.5
 
 const Person = record({ addr: words, x: number, z: number, pfp: orNull(text) })

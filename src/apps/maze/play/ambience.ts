@@ -29,7 +29,9 @@ export class Ambience implements MazePart {
   /** Dark districts where the player has already read the hint about night vision. */
   private readonly dark = new Set<number>()
 
-  /** `hasStories` is false if the player has to be told something else. */
+  /**
+   * `hasStories` is false in a maze that was made without the land: the message that says so has to stay on the screen.
+   */
   constructor(
     private readonly world: MazeWorld,
     private readonly hasStories: boolean,
@@ -60,7 +62,7 @@ export class Ambience implements MazePart {
     this.told = maze.grid.at(toCell(player.x), toCell(player.z)).district?.height ?? -1
   }
 
-  /** Call this after another app had the music, so that it starts again here. */
+  /** Call this after another app had the music, so that the maze's own music starts again. */
   forget(): void {
     this.track = null
   }

@@ -4,14 +4,13 @@ import { BOOSTS } from '#games/arms/supplies.ts'
 import { faceGrin } from '#games/first-person/bar/face.ts'
 import type { MazeWorld } from '../world.ts'
 
-/** What a code can switch that is not part of the world. */
+/** The modes that codes can switch. Each function returns whether its mode is on now. */
 interface Switches {
-  /** Both switch a mode, and return whether it is on now. */
   god(): boolean
   ghost(): boolean
 }
 
-/** Each code returns what to tell the player. */
+/** The codes and what they do. Each function returns what to tell the player. */
 const CODES: Readonly<Record<string, (world: MazeWorld, switches: Switches) => string>> = {
   yymxv({ kept, face }) {
     kept.carry = fullCarry(kept.carry)
@@ -39,7 +38,7 @@ export class Codes {
     private readonly switches: Switches,
   ) {}
 
-  /** Takes a letter; returns whether it continued a code, in which case it must do nothing else. */
+  /** Takes a letter that was typed. Returns true if it continued a code: the letter's key must then do nothing else. */
   type(letter: string): boolean {
     const isPart = Object.keys(CODES).some((code) => {
       const begun = [...code].findIndex(

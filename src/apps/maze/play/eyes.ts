@@ -25,13 +25,13 @@ interface Surroundings {
 export class Eyes {
   private readonly worn: Worn
   private readonly steering = new Steering()
-  /** Set while the player sees the maze from above. */
+  /** Set while the view from above is chosen. */
   private above: TopView | null = null
 
   constructor(
     private readonly world: MazeWorld & { readonly ground: Ground },
     private readonly around: Surroundings,
-    /** Other players who are here as avatars. */
+    /** The other players, as the view from above shows them. */
     private readonly people: () => readonly TopPerson[],
     actions: WornActions,
   ) {
@@ -46,8 +46,8 @@ export class Eyes {
   }
 
   /**
-   * Call these when somebody points at the view (in layout pixels) or drags over it. They return whether the view from
-   * above has taken it.
+   * Call these when somebody points at the view (in layout pixels) or drags over it. Both return whether the view from
+   * above is on, which then handles the movement itself.
    */
   pointTo(x: number, y: number): boolean {
     this.steering.point(x, y - (this.above?.canvas.clientTop ?? 0))
@@ -93,7 +93,7 @@ export class Eyes {
     this.worn.end()
   }
 
-  /** Lets the thumb that walks also turn the player. */
+  /** Steers the player in first person and in a headset. The thumb that walks also turns them. */
   private steerAhead(dt: number, wish: Steps): void {
     const { controls, view } = this.around
     const { player } = this.world

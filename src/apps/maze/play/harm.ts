@@ -1,4 +1,5 @@
-// What hurts the player, and what follows: a red view, a cry, and at the end a new run from Genesis.
+// What happens when the player is hurt: the view turns red, they cry out, and after a death a new run begins at
+// Genesis.
 import { newCarry } from '#games/arms/carry.ts'
 import { faceOuch, newFaceState } from '#games/first-person/bar/face.ts'
 import { rankTier } from '../runs/ranks.ts'
@@ -90,7 +91,10 @@ export class Harm implements MazePart {
     } else this.endRun()
   }
 
-  /** Starts a new run. The maze stays as it is, but the player begins again with bare fists and without keys. */
+  /**
+   * Ends this run and starts a new one at Genesis, with bare fists and without keys. Loot that was taken and foes that
+   * fell stay gone until the maze is opened again.
+   */
   endRun(): void {
     const { player, kept, boosts, opened, face } = this.world
     if (this.waits > 0) this.leave('')

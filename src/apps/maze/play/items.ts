@@ -20,7 +20,7 @@ import type { MazeItem, MazePart, MazeWorld } from '../world.ts'
 type Pickup = LootPlace['pickup']
 
 const REACH = 2.9
-/** How tall things are; all others are 1.5. */
+/** How tall some sprites are. All others are 1.5, except for supplies. */
 const TALL: Readonly<Record<string, number>> = {
   treasure: 2.3,
   armor: 2.1,
@@ -75,7 +75,7 @@ const keyItem = (key: KeyPlace): MazeItem => ({
 export const itemsOf = ({ loot, keys }: Maze): Map<number, MazeItem[]> =>
   byHeight([...loot.map(lootItem), ...keys.map(keyItem)])
 
-/** Lays something that fell, in the district where it fell. */
+/** Lays a pickup that a foe or a crate has dropped, in the district where it fell. */
 export function dropItem(
   { maze, items }: Pick<MazeWorld, 'maze' | 'items'>,
   pickup: Pickup,
@@ -104,7 +104,9 @@ export class Taking implements MazePart {
     }
   }
 
-  /** Keys that the player holds are gone from their places, and all others lie there again. Loot that was taken stays taken. */
+  /**
+   * Puts the skull keys back in their places, except for those that the player holds. Loot that was taken stays taken.
+   */
   restart(): void {
     const { items, opened } = this.world
     for (const some of items.values())

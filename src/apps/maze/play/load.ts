@@ -12,9 +12,9 @@ const GENESIS: MazeDistrict = { height: 0, hash: '0'.repeat(64), terrain: 'grass
 
 export interface LoadedMaze {
   readonly maze: Maze
-  /** Whether it was made of the whole survey. */
+  /** Whether the maze was made of the land's districts, not of Genesis alone. */
   readonly isWhole: boolean
-  /** What to tell the player. */
+  /** What to tell the player; null if there is nothing to tell. */
   readonly note: string | null
 }
 

@@ -47,12 +47,12 @@ interface Surroundings {
   readonly overlay: ArmsOverlay
   readonly shelf: Shelf
   readonly isCalm: boolean
-  /** The player is an avatar here, and foes are figures, too. */
+  /** Whether the player is an avatar here. The foes nearby are then shown as figures, too. */
   readonly hasFigures: boolean
   readonly say: (text: string, ms?: number) => void
   readonly switchBoard: () => void
   readonly lastWords: LastWords
-  /** Others who are here as avatars. */
+  /** The others who are here as avatars; null if the maze is not shared. */
   readonly company: Company | null
 }
 
@@ -204,10 +204,7 @@ export class OpenMaze {
     this.eyes.look(dt)
   }
 
-  /**
-   * One frame of a pause: a finger that moves over the view doesn't turn the player, and the others see that they are
-   * still here.
-   */
+  /** One frame of a pause. The player doesn't turn when a finger moves over the view, but the others still see them. */
   wait(dt: number): void {
     this.walkers.tell(dt)
     this.together?.step(dt)
@@ -225,7 +222,10 @@ export class OpenMaze {
     }
   }
 
-  /** Sets off mines that the player has laid, or else uses what is in front of them. */
+  /**
+   * Sets off the remote mines, if the player has some in hand and has laid some. Otherwise pulls the switch in front of
+   * the player.
+   */
   use(): void {
     this.eyes.use()
     if (!this.shots.detonate() && !this.walk.use()) this.around.say('Nothing to use here.', 1_200)
@@ -236,7 +236,7 @@ export class OpenMaze {
     if (this.world.player.dying === 0) this.foes.taunt()
   }
 
-  /** Takes a letter; returns whether it belongs to a code, in which case it must do nothing else. */
+  /** Takes a letter that was typed. Returns true if it continued a code: the letter's key must then do nothing else. */
   type(letter: string): boolean {
     return this.codes.type(letter)
   }
@@ -252,11 +252,11 @@ export class OpenMaze {
   private askChain(): void {
     if (this.hasAsked || !this.keeping.isWhole) return
     this.hasAsked = true
-    // If this fails, the next save on chain asks again first.
+    // If this fails, the chain is asked again before the next save is written to it.
     this.chain.hear().catch(() => {})
   }
 
-  /** This may come after the maze was closed: the save is still kept on the device. */
+  /** Goes on with a save from the chain. If it arrives after the maze was closed, it is only kept on the device. */
   private goOnWith(save: MazeSave): void {
     if (this.world.player.dying > 0) this.harm.endRun()
     this.keeping.takeOver(save)

@@ -29,7 +29,7 @@ export class Secrets implements MazePart {
   private readonly glows = new Map<SecretPlace, Mesh>()
   private time = 0
 
-  /** `onTreasure` is called for what the player finds in a secret, which is theirs to keep. */
+  /** `onTreasure` is called with what the player finds in an alcove, so that they can claim it. */
   constructor(
     private readonly world: MazeWorld,
     private readonly onTreasure: (found: { district: number; egg: string }) => void,

@@ -88,7 +88,7 @@ export class MazeSession implements World {
   private isPaused = false
   private isFromAbove = readStored(VIEW_KEY) === 'top'
   private tookMouse = false
-  /** The run is being saved, so it can't be resumed. */
+  /** Set once the player has chosen "Save & exit": the run can't be resumed then. */
   private isLeaving = false
   private hasLeft = false
   private hasBoard = false
@@ -106,7 +106,7 @@ export class MazeSession implements World {
     const { root, view } = kit
     this.overlay = new ArmsOverlay(root)
     this.overlay.bar(true)
-    // There is nothing to aim at yet.
+    // Hide the aim while there is nothing to aim at.
     this.overlay.frame(0, false)
     this.red = document.createElement('div')
     this.red.className = 'maze-hurt'
@@ -138,7 +138,8 @@ export class MazeSession implements World {
   frame(dt: number, time: number): void {
     const { maze } = this
     if (!maze) return
-    // Don't go on while the board hides attackers. In a headset it hides nothing, and its key only works during play.
+    // Don't go on while the board hides attackers. In a headset, the board hides nothing, and the button that closes it
+    // only works during play.
     if (this.isPaused || (this.hasBoard && !this.kit.view.headset.on)) maze.wait(dt)
     else maze.step(dt)
     this.red.style.opacity = `${maze.world.player.hurt}`
@@ -168,7 +169,10 @@ export class MazeSession implements World {
     root.dataset.calls = `${view.renderer.info.render.calls}`
   }
 
-  /** Saves and pauses while the maze is out of sight, so that nothing happens to the player. They come back to the menu. */
+  /**
+   * Saves and pauses while the maze is out of sight, so that nothing happens to the player. When they come back, they
+   * see the menu.
+   */
   rest(on: boolean): void {
     if (on) {
       this.save()
@@ -254,7 +258,10 @@ export class MazeSession implements World {
     return isAimed
   }
 
-  /** Saves the run, here and on chain, and leaves. If the chain takes too long, the player leaves anyway. */
+  /**
+   * Saves the run on the device and, if possible, on chain, and leaves. If the chain takes too long, the player leaves
+   * anyway.
+   */
   saveAndExit(): void {
     this.isLeaving = true
     const { maze } = this
@@ -296,7 +303,9 @@ export class MazeSession implements World {
     this.lookOn()
   }
 
-  /** Shows or hides the board: the player's own part at once, the others when the reader has answered. */
+  /**
+   * Shows or hides the board. The player's own results appear at once, everybody else's when the reader has answered.
+   */
   showBoard(isShown: boolean): void {
     const { maze } = this
     if (!maze || isShown === this.hasBoard) return
@@ -374,8 +383,8 @@ export class MazeSession implements World {
   }
 
   /**
-   * Shows or hides the box for last words; returns whether the player is asked. A wallet that can't sign runs leaves no
-   * skull.
+   * Shows or hides the box for last words; returns whether the player is asked. Players whose wallet can't sign runs
+   * are not asked, because they leave no skull.
    */
   private askWords(isOpen: boolean): boolean {
     const asksWords = isOpen && mazeWallet().signMazeRun !== undefined
@@ -404,7 +413,7 @@ export class MazeSession implements World {
     }
   }
 
-  /** Does what a letter is for, unless it continues a code. */
+  /** Does what a letter's key is for, unless the letter continues a code. */
   private type(letter: string): void {
     if (!this.isPaused && this.maze?.type(letter)) return
     if (letter === 'm') this.switchSound()
@@ -432,7 +441,7 @@ export class MazeSession implements World {
     this.screen.onLeave()
   }
 
-  /** Players who take their mouse back with Escape want the menu. */
+  /** Watches the mouse. Players who take it back with Escape get the menu. */
   private listenToMouse(canvas: HTMLCanvasElement): void {
     let had = false
     const change = () => {

@@ -58,7 +58,7 @@ export class Tally {
     this.place = placeName(district)
   }
 
-  /** The marks of this visit, in whole numbers. */
+  /** How long this visit has lasted and how far the player has come, in whole numbers. */
   get marks(): MazeBest {
     const { seconds, visited, far, walked } = this
     return { minutes: Math.floor(seconds / 60), districts: visited.size, far, walked: Math.round(walked) }

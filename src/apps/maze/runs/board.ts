@@ -17,7 +17,7 @@ const Entry = record({
 })
 export type MazeBoardEntry = Read<typeof Entry>
 
-/** Each in the order in which it is shown. */
+/** Each list is in the order in which it is shown. */
 const Board = record({ current: listOf(Entry), best: listOf(Entry), online: listOf(Entry) })
 export type MazeBoardData = Read<typeof Board>
 

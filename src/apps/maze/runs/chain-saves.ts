@@ -25,8 +25,9 @@ const Newest = record({ assertions: listOf(record({ txid: TXID, superseded_by: m
 const Written = record({ assertion: record({ payload: SaveShape }) })
 
 /**
- * The newest save on chain is compared with this: when the run that the first maze began with was saved. What mazes save
- * until the chain has answered doesn't count, or it would hide a newer run. Infinity while nothing is awaited.
+ * A save on chain takes over only if it is newer than this time, at which the player's run was last saved before they
+ * came in. What the maze saves while the chain is still answering doesn't change it. Infinity unless an answer is
+ * missing.
  */
 let waitsSince = Number.POSITIVE_INFINITY
 
@@ -38,12 +39,12 @@ interface Known {
 
 export class ChainSaves {
   private known: Known | null = null
-  /** When the run that this visit began with was saved. */
+  /** When the player's run was last saved before this visit. */
   private readonly savedAt: number
   /** The request for a newer run; null again if it failed. */
   private hearing: Promise<void> | null = null
 
-  /** `onNewer` is called if the user got further on another device. That may take a while. */
+  /** `onNewer` is called if the chain has a newer save than this device. That may take a while. */
   constructor(
     private readonly keeping: Pick<Keeping, 'save'>,
     private readonly kept: MazeKept,
@@ -53,7 +54,7 @@ export class ChainSaves {
     this.savedAt = kept.run.savedAt
   }
 
-  /** Asks for the newest save, once; after a failure it can be asked again. */
+  /** Reads the newest save on chain, and goes on with its run if it is newer. Does so only once, unless it failed. */
   hear(): Promise<void> {
     this.hearing ??= this.compare().catch((error) => {
       this.hearing = null
@@ -88,7 +89,10 @@ export class ChainSaves {
     return (await askReader(`/api/assertion/${txid}`, Written)).assertion.payload
   }
 
-  /** A save of another identity is never named as the parent, because that would link the two. */
+  /**
+   * Writes the run on chain. A save of another identity is never named as the parent, because that would link the two
+   * identities.
+   */
   private async post(): Promise<void> {
     const { run, carry, life } = this.kept
     const { signRecord } = mazeWallet()
@@ -103,7 +107,7 @@ export class ChainSaves {
       t: unixNow(),
       app: 'quenrix-maze',
     })
-    // Don't try a second host: it would write what the first one has already written.
+    // Don't try a second host: it would write again what the first one has already written.
     const post = { ...jsonPost({ kind: 'post', payload }), signal: deadline(ANSWER_MS) }
     const answer = await readAnswer(await readerFetchOnce(SPONSOR_PATH, post))
     const { txid } = answer.body

@@ -59,7 +59,7 @@ test('what was taken, killed or broken is gone at the next visit too, and back a
   const [crate] = maze.props.keys()
   const chest = loot.find(({ pickup }) => pickup.weapons?.includes('pistol'))
   if (!foe || !chest || crate === undefined) throw new Error('The maze is empty.')
-  /** A pistol, a foe and a crate that are still there. */
+  /** Whether a pistol, a foe and a crate are still there. */
   const left = ({ world }: ReturnType<typeof visit>) => {
     Object.assign(world.player, { x: foe.x, z: foe.z + 20, isNew: false })
     new Taking(world, () => {})

@@ -53,7 +53,11 @@ export class Keeping implements MazePart {
     this.save()
   }
 
-  /** Saves place, things and totals. Returns false while the player is dying: nothing is saved then. */
+  /**
+   * Saves place, things and totals; a maze that was made without the land saves none of them. If another maze on this
+   * device was played in the meantime, goes on with its run instead. Returns false only while the player is dying:
+   * nothing is saved then.
+   */
   save(): boolean {
     const { player, kept } = this.world
     this.sinceRun = 0
@@ -84,8 +88,8 @@ export class Keeping implements MazePart {
   }
 
   /**
-   * If another maze on this device was played in the meantime, goes on with its run and writes nothing over it. Returns
-   * whether that was so.
+   * If another maze on this device was played in the meantime, goes on with that run and writes nothing over it.
+   * Returns whether that was so.
    */
   catchUp(): boolean {
     const stored = loadRun(this.shelf)
@@ -94,7 +98,7 @@ export class Keeping implements MazePart {
     return true
   }
 
-  /** Goes on with a run from another device, unless another maze on this one was played in the meantime. */
+  /** Goes on with a run from another device, unless another maze on this device was played in the meantime. */
   takeOver({ run, carry, life = this.world.kept.life }: MazeSave): void {
     if (this.catchUp()) return
     const { kept } = this.world

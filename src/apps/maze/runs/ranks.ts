@@ -1,4 +1,4 @@
-// A player's standing: the furthest district, 25 to a pip.
+// A player's standing follows from their furthest district: each 25 districts are a pip.
 import { type RankInfo, rankOf } from '#games/rooms/ranks.ts'
 
 const DISTRICTS = 25

@@ -1,4 +1,4 @@
-// Tells the reader how far a run is, and where it ended. Wallets that can't sign runs send nothing.
+// Tells the reader how far a run is, and where it ended. Only wallets that can sign runs send these reports.
 import { postGameRecord } from '#people/reader/assertions.ts'
 import { jsonPost, readerAnswer } from '#reader/answer.ts'
 import { roomCentre, toCell } from '../layout/ground/grid.ts'
@@ -13,7 +13,7 @@ export async function sendRunReport(run: MazeRun, { deaths }: MazeLife, died?: R
   const { startedAt, furthest, district, kills, damage, shots, cheated } = run
   const wallet = mazeWallet()
   if (!wallet.signMazeRun) return
-  // Copy the run as it is now, because it goes on while this is signed.
+  // Copy the run as it is now, because it goes on while the report is signed.
   const report: MazeRunReport = {
     ...(died && { died }),
     startedAt,
@@ -28,7 +28,7 @@ export async function sendRunReport(run: MazeRun, { deaths }: MazeLife, died?: R
   try {
     await readerAnswer('/api/maze/run', { ...jsonPost(await wallet.signMazeRun(report)), first: true })
   } catch {
-    // The next report will include all of this.
+    // The next report says how far the run is then. A death that was not reported leaves no skull.
   }
 }
 
@@ -54,7 +54,10 @@ export class Reports implements MazePart {
     void sendRunReport(kept.run, kept.life)
   }
 
-  /** Reports the end of a run, which must already count in the life's totals. Resolves once the reader was told. */
+  /**
+   * Reports the end of a run, which must already count in the life's totals. Unless a code was typed, the run also gets
+   * a record on chain. Resolves once the reader was told, or could not be told.
+   */
   async tellEnd(death: RunDeath | undefined): Promise<void> {
     const { run, life } = this.world.kept
     const { startedAt, furthest, district, kills, damage, cheated } = run

@@ -1,5 +1,4 @@
-// A run is one life in the maze, from Genesis to the player's death. `MazeLife` has the totals of all runs on this
-// device.
+// A run is one life in the maze, from Genesis to the player's death. `MazeLife` has the totals of all runs.
 import { unixHere } from '#common/clock.ts'
 import {
   as,
@@ -29,7 +28,7 @@ const HeldKey: Shape<[number, 'red' | 'blue' | 'yellow']> = (value) => {
   return height === MISFIT || color === MISFIT ? MISFIT : [height, color]
 }
 
-/** Missing or invalid parts become what a new run has, so that nothing stored or sent can break the maze. */
+/** Missing or invalid parts become 0, false or empty, so that nothing stored or sent can break the maze. */
 export const MazeRunShape = record({
   /** Unix seconds, like `savedAt`. */
   startedAt: or(count, 0),

@@ -19,7 +19,7 @@ const LIFE = 'maze.life'
 
 const readRecord = (shelf: Shelf, key: string): unknown => parseJson(shelf.getItem(key) ?? '')
 
-/** Missing or invalid parts are as in a new run or life. */
+/** Missing or invalid parts get their defaults. If nothing was stored, a new run or life begins. */
 export const loadRun = (shelf: Shelf): MazeRun => readAs(MazeRunShape, readRecord(shelf, RUN)) ?? newRun()
 export const loadLife = (shelf: Shelf): MazeLife => readAs(MazeLifeShape, readRecord(shelf, LIFE)) ?? newLife()
 
@@ -32,7 +32,7 @@ const BEST = 'maze.best'
 const BestShape = record({ minutes: or(count, 0), districts: or(count, 0), far: or(count, 0), walked: or(count, 0) })
 export type MazeBest = Read<typeof BestShape>
 
-/** Keeps the best of all visits, separately for each mark. */
+/** Stores the best values of all visits. Each one can come from a different visit. */
 export function storeBest(shelf: Shelf, visit: MazeBest): void {
   const before = readAs(BestShape, readRecord(shelf, BEST)) ?? visit
   const best = {

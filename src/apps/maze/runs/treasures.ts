@@ -11,7 +11,7 @@ import { mazeWallet } from './wallet.ts'
 
 const PENDING = 'maze.treasurePending'
 const MOST = 20
-/** Seconds until claims that nobody answered are sent again: at first, and from then on. */
+/** Seconds until claims that got no answer are sent again: first after the maze is opened, then after each try. */
 const FIRST = 8
 const AGAIN = 180
 
@@ -34,7 +34,7 @@ export class Treasures implements MazePart {
     for (const claim of this.pending) void this.claim(claim, true)
   }
 
-  /** With `isQuiet`, the player isn't told about a refusal. */
+  /** Claims a treasure from the reader. With `isQuiet`, the player isn't told about a refusal. */
   async claim({ district, egg }: Claim, isQuiet = false): Promise<void> {
     const { signRecord } = mazeWallet()
     const { world } = this
@@ -46,7 +46,7 @@ export class Treasures implements MazePart {
       const signed = await signRecord({ p: 'maze-treasure', district, egg, t: unixNow() })
       answer = await readerAnswer('/api/maze/treasure', { ...jsonPost(signed), first: true })
     } catch {
-      // It is claimed again later.
+      // The treasure is claimed again later.
       return
     }
     const { ok, status, body } = answer

@@ -15,7 +15,7 @@ export interface MazeRunReport
   readonly deaths: number
 }
 
-/** What the maze asks of the wallet: only the app on a computer signs runs. */
+/** What the maze uses of the wallet. Only the app on a computer can sign runs. */
 interface MazeWallet extends Partial<Pick<WalletGroup, 'signRecord' | 'identityAddress'>> {
   signMazeRun?(report: MazeRunReport): Promise<object>
 }

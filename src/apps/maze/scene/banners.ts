@@ -1,4 +1,4 @@
-// Plaques for milestones and miners, pennants of known pools, and the pillars where the chain changed.
+// Plaques for milestones and miners, pennants of known mining pools, and the pillars beside the milestones.
 import {
   CanvasTexture,
   Color,
@@ -26,7 +26,7 @@ const PILLAR = [
 ] as const
 const GILDED = new Color(1.9, 1.45, 0.8)
 
-/** A picture on a wall, `high` above the floor, facing the room. */
+/** Hangs a picture on a wall, facing the room. `high` is the height of its middle in the world. */
 function hangPicture(
   group: Group,
   picture: HTMLCanvasElement,

@@ -1,4 +1,4 @@
-// All upright pictures of a scene in one draw call: things, torches, pickups, foes. They have to be shown again in each
+// Draws all upright pictures of a scene in one draw call: things, torches, pickups, foes. Show them again in each
 // frame.
 import {
   DataTexture,
@@ -71,7 +71,7 @@ const FRAGMENT = /* glsl */ `
   }`
 
 interface Slot {
-  /** Fractions of the sheet, from its lower left. */
+  /** Where the picture lies on the sheet, in fractions of the sheet from its lower left. */
   readonly u: number
   readonly v: number
   readonly w: number
@@ -80,7 +80,10 @@ interface Slot {
   readonly ratio: number
 }
 
-/** The pictures in use, side by side on one sheet. Each is sent to the graphics card only once. */
+/**
+ * The pictures in use, side by side on one sheet, so that they don't have to be sent to the graphics card in each
+ * frame.
+ */
 class Sheet {
   readonly texture = new DataTexture(null, SHEET_WIDTH, SHEET_HEIGHT)
   private readonly slots = new Map<string | HTMLCanvasElement, Slot>()
@@ -100,11 +103,12 @@ class Sheet {
     // Reserves room on the graphics card without sending anything yet.
     texture.source.dataReady = false
     texture.needsUpdate = true
-    // A phone may clear the graphics card while the app is in the background.
+    // Lay the pictures on the sheet again after a phone has cleared the graphics card, as it may while the app is in
+    // the background.
     renderer.domElement.addEventListener('webglcontextrestored', this.forget)
   }
 
-  /** Null while its picture loads, and if the sheet is full. */
+  /** Where a picture lies on the sheet; null while the picture loads, or if the sheet is full. */
   slot(name: string | HTMLCanvasElement): Slot | null {
     const known = this.slots.get(name)
     if (known) return known

@@ -86,7 +86,7 @@ export function buildDistrict(
       const to = [ex - dy * HALF, ez + dx * HALF] as const
       const face = (low: number, high: number, tones?: readonly [number, number]) =>
         high > low && walls.wall(from, to, [low, high], [-dx, -dy], { scale: WALL_SCALE, ...(tones && { tones }) })
-      // Light does not reach far down.
+      // The sides of a drop are dark, because light doesn't reach far down.
       if (floor < cell.lift && next.pool !== 'drop') face(floor, cell.lift, DEEP)
       if (next.wall) {
         face(cell.lift, ceiling)

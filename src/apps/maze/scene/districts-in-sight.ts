@@ -1,4 +1,4 @@
-// The districts that the player can see. Each is built when it first comes into sight, and only these are in the scene.
+// Keeps the districts that the player can see in the scene. Each is built when it comes into sight.
 import type { Group, Scene } from 'three'
 import { type Belongings, belongings, type Track } from '#games/world3d/track.ts'
 import { toCell } from '../layout/ground/grid.ts'
@@ -24,9 +24,9 @@ interface Sight {
   readonly inSight: Set<number>
   /** The place to look from. */
   readonly player: { readonly x: number; readonly z: number }
-  /** 0 for a shut door. */
+  /** How far a door is open; 0 if it is shut. */
   readonly opening: (key: number) => number
-  /** `away` is how many cells the player is from its room. */
+  /** `away` is how many cells the player is from the district's room. */
   readonly build: (height: number, track: Track, away: number) => Group
 }
 
@@ -83,7 +83,10 @@ export class DistrictsInSight {
     }
   }
 
-  /** Adds what came into sight to the scene, the nearest first, and leaves the rest to the next frames. */
+  /**
+   * Adds the districts that came into sight to the scene, the nearest first. If that takes too long, the rest wait for
+   * the next frames.
+   */
   private raise(): void {
     const began = performance.now()
     while (this.coming.length > 0) {

@@ -7,7 +7,10 @@ import { biomeLook, DEFAULT_LOOK, fogOf } from './look.ts'
 
 const HEAD = { color: DEFAULT_LOOK.light, strength: 1.1, reach: 60, far: 90, dark: 40 }
 const TORCH = { color: '#ff9a4a', strength: 45, reach: 40, count: 4, seen: 80 }
-/** How far a torch's light is from its wall and above the flame: any closer, it would make a white spot on the wall. */
+/**
+ * How far a torch's light is from the torch, away from the wall and upwards. Any closer, it would make a white spot on
+ * the wall.
+ */
 const TORCH_OUT = { aside: 2, up: 0.8 }
 const FLASH = { seconds: 0.07, strength: 80 }
 /** The light of a blast. It borrows the light of a torch, because one light more would slow down every frame. */
@@ -73,7 +76,7 @@ export class Lights {
     this.shimmer = lighting?.shimmer ?? 0
   }
 
-  /** A shot lights the room up. */
+  /** Lights the room up for a moment, as a shot does. */
   flare(color: string): void {
     this.flash = FLASH.seconds
     this.flashColor.set(color)
@@ -127,7 +130,7 @@ export class Lights {
     const shimmers = this.shimmer > 0 && part === 0
     head.intensity = HEAD.strength + FLASH.strength * part
     if (shimmers) head.intensity *= 1 + 0.2 * Math.sin(1.9 * time) * Math.sin(0.7 * time + 1)
-    // Without this, a flash would turn the whole room white.
+    // Let a flash fade with the distance, or it would turn the whole room white.
     head.decay = part > 0 ? 2 : 0
     head.color.lerpColors(base, this.flashColor, part)
   }

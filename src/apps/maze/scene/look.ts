@@ -11,7 +11,7 @@ interface BiomeLook {
   readonly fogFar: number
   /** Colour of the light that the player carries. */
   readonly light: string
-  /** If this is above 12, the light reaches further. */
+  /** Only decides how far the player's lamp reaches: further if this is above 12. */
   readonly height: number
 }
 
@@ -118,7 +118,7 @@ const PLAIN: Readonly<Record<Part, readonly (readonly [below: number, name: stri
   ],
 }
 
-/** The name of a picture among the maze's surfaces: "desert-wall". One surface in seven is a plain one. */
+/** The name of a picture among the maze's surfaces: "desert-wall". About one surface in seven is a plain one. */
 export function surfaceOf(district: MazeDistrict, part: Part): string {
   const { hash = '' } = district
   const biome = biomeKey(district)

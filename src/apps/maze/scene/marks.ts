@@ -1,4 +1,4 @@
-// What a fight leaves on walls, floors and foes: holes, blood, bolts, and the eyes that glow. A draw call for each kind.
+// Draws what a fight leaves on walls, floors and foes: holes, blood and bolts. Foes' glowing eyes are drawn here, too.
 import {
   AdditiveBlending,
   BoxGeometry,
@@ -69,7 +69,7 @@ export class Marks implements MazePart {
   step(): void {
     const { holes, stains } = this.world.fight
     this.holesDrawn = this.lay(holes, this.holesDrawn, (hole, at) => this.drill(hole, at))
-    // The pictures of the stains load with the sprites.
+    // Wait until the pictures of the stains are loaded.
     const isThere = Object.entries(this.stains).every(([name, { material }]) => wear(material, name))
     if (isThere) this.stainsDrawn = this.lay(stains, this.stainsDrawn, (stain, at) => this.spill(stain, at))
     this.stick()
@@ -166,7 +166,7 @@ export class Marks implements MazePart {
   }
 }
 
-/** Puts the glow in front of his face, as the player sees it. */
+/** Puts the glow in front of the foe's face, as the player sees it. */
 function shine(sprite: Sprite, { x, z, floor, frame, flare, t }: MazeFoe, player: { x: number; z: number }): void {
   const strength = flare > 0 ? 1 + 2.2 * flare : 1
   const away = Math.hypot(player.x - x, player.z - z) || 1

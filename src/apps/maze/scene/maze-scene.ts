@@ -1,4 +1,4 @@
-// Draws the maze as the player sees it.
+// Draws the maze as the player sees it in first person.
 import type { Group, Scene } from 'three'
 import { isDarkDistrict } from '#games/draws/variety.ts'
 import type { Track } from '#games/world3d/track.ts'

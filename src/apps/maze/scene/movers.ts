@@ -69,7 +69,7 @@ export class Movers {
       this.doors.set(look, make(door, material))
     }
     const plate = this.own.track(new BoxGeometry(PLATFORM.wide, PLATFORM.thick, PLATFORM.wide))
-    // All surfaces take a colour for each corner: here, it is white.
+    // The material multiplies its picture by a colour at each corner: make all of them white.
     plate.setAttribute('color', plate.getAttribute('normal').clone())
     plate.getAttribute('color').array.fill(1)
     this.platforms = make(plate, surfaces.lit('floor-metal', false, 0))

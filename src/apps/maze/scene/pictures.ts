@@ -1,4 +1,5 @@
-// The maze's surfaces load nearest first, four at a time. What was loaded once is kept while the app runs.
+// Loads the pictures of the maze's surfaces, the nearest first, four at a time. A loaded picture is kept while the app
+// runs.
 import { loadPicture } from '#common/picture.ts'
 
 const AT_ONCE = 4
@@ -14,7 +15,7 @@ interface Waiting {
 const asked = new Map<string, Promise<HTMLImageElement>>()
 const waiting: Waiting[] = []
 let loading = 0
-/** Until the sprites are loaded, only near pictures load at the same time. */
+/** True until the sprites are loaded, or take too long. Only the pictures of near surfaces load until then. */
 let isStarting = true
 
 /** The picture of a surface. `away`: how many cells from the player it is needed. */

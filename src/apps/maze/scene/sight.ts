@@ -22,7 +22,7 @@ export function lookAround(
 ): void {
   const startX = toCell(x)
   const startY = toCell(z)
-  // In cells, which begin and end at whole numbers here.
+  // Where the player is, counted in cells whose edges lie at whole numbers.
   const px = x / CELL_SIZE + GRID_CENTRE + 0.5
   const py = z / CELL_SIZE + GRID_CENTRE + 0.5
   const far = reach / CELL_SIZE
@@ -33,7 +33,7 @@ export function lookAround(
     let gy = startY
     const stepX = Math.sign(dx)
     const stepY = Math.sign(dy)
-    // How far along the ray the next edges lie, and how far apart they are.
+    // How far apart the ray crosses the edges of cells, and how far away the next edges are.
     const apartX = Math.abs(1 / dx)
     const apartY = Math.abs(1 / dy)
     let toX = (stepX > 0 ? gx + 1 - px : px - gx) * apartX

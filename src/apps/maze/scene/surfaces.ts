@@ -1,4 +1,4 @@
-// The materials of walls, floors and ceilings: one for each picture, and one more where it is dark.
+// The materials of walls, floors and ceilings: one for each picture, and a second one for dark districts.
 import {
   Color,
   DataTexture,
@@ -45,7 +45,10 @@ export class Surfaces {
   /** Functions that load a picture again after a failure, by the key of its material. */
   private readonly again = new Map<string, () => void>()
   private readonly dimmed: Mapped[] = []
-  /** Used until the picture is loaded. It is the same kind of texture, so that no shader has to be compiled again. */
+  /**
+   * The picture of every surface until its own is loaded. It is the same kind of texture, so that no shader has to be
+   * compiled again.
+   */
   private readonly blank: Texture
   private isDimming = true
 
@@ -56,7 +59,10 @@ export class Surfaces {
     this.blank = this.own.track(blank)
   }
 
-  /** A surface in the maze's light. `away` is how many cells it is from the player: the nearest pictures load first. */
+  /**
+   * A surface in the maze's light. `away` is how many cells the surface is from the player: the nearest pictures load
+   * first.
+   */
   lit(name: string, isDark: boolean, away: number): Material {
     const key = isDark ? `dark ${name}` : name
     return this.known(key, () => {
@@ -83,7 +89,7 @@ export class Surfaces {
     return this.known(kind, () => new MeshPhongMaterial({ ...SHEETS[kind], transparent: true, depthWrite: false }))
   }
 
-  /** Whether dark districts are dark, or as bright as night vision shows them. */
+  /** Makes dark districts dark, or as bright as night vision shows them. */
   setDimming(on: boolean): void {
     if (on === this.isDimming) return
     this.isDimming = on
@@ -115,7 +121,7 @@ export class Surfaces {
       material.map = texture
       if (material instanceof MeshLambertMaterial && material.bumpMap) material.bumpMap = texture
     }
-    // If its picture fails to load, a surface stays plain until somebody needs it again.
+    // If its picture fails to load, a surface stays plain until it is needed again.
     this.texture(name, away).then(put, () => this.again.set(key, () => this.wear(key, material, name, away)))
   }
 

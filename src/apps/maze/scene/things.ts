@@ -1,4 +1,5 @@
-// Shows everything upright that stands, hangs or lies in the districts in sight, again in each frame.
+// Shows the things that stand, hang or lie in the districts in sight, as upright pictures. Foes, people and skulls are
+// shown elsewhere.
 import { isDarkDistrict } from '#games/draws/variety.ts'
 import { byHeight } from '../layout/by-height.ts'
 import { WALL_HEIGHT } from '../layout/ground/grid.ts'

@@ -1,7 +1,7 @@
 // How the maze is played, on each kind of device.
 export interface ControlGroup {
   readonly title: string
-  /** True for touch screens, false for a mouse, undefined for what every device has. */
+  /** True for touch screens, false for a keyboard and a mouse, left out for everything else. */
   readonly byFinger?: boolean
   readonly rows: readonly (readonly [key: string, action: string])[]
 }

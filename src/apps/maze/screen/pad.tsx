@@ -7,7 +7,7 @@ import styles from './pad.module.css'
 interface MazePadProps {
   readonly session: RefObject<MazeSession | null>
   readonly hasBoard: boolean
-  /** In the view from above, the buttons are a row under both thumbs, in the strip that the maze leaves free. */
+  /** Whether the buttons form a row under both thumbs, in the strip that the view from above leaves free. */
   readonly isRow: boolean
 }
 

@@ -1,4 +1,4 @@
-// How a run is going while it is paused.
+// How a run was going when it was paused.
 import { ammoMax, MAX_HEALTH } from '#games/arms/carry.ts'
 import { BOOSTS } from '#games/arms/supplies.ts'
 import { AMMO_KINDS, weaponById } from '#games/arms/weapons.ts'

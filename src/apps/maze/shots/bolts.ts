@@ -31,7 +31,7 @@ function fly(world: MazeWorld, bolt: MazeBolt, dt: number): boolean {
   const speed = Math.hypot(v.x, v.y, v.z)
   if (speed * dt === 0) return true
   const dir = { x: v.x / speed, y: v.y / speed, z: v.z / speed }
-  // For a new bolt, this is where the eyes are, so that it also hits what is right in front of them.
+  // For a new bolt, this is the place of the eyes, so that the bolt also hits what is right in front of them.
   const from = along(bolt, dir, -AHEAD)
   const reach = AHEAD + 1 + speed * dt
   const wall = marchRay(world, from, dir, reach, isFromAbove)

@@ -59,7 +59,7 @@ export function burstAt(world: MazeWorld, { at, normal }: Pick<GridHit, 'at' | '
   })
 }
 
-/** The second hit breaks a crate and blows up a barrel. */
+/** Counts hits on a barrel or a crate. With the second one, a crate breaks and a barrel blows up. */
 export function breakProp(world: MazeWorld, prop: MazeProp, hits: number): void {
   if (prop.gone) return
   prop.hits += hits
@@ -87,7 +87,7 @@ export function stepFuses(world: MazeWorld, dt: number): void {
 
 const torches = new WeakMap<MazeWorld['maze'], ReadonlyMap<number, readonly TorchPlace[]>>()
 
-/** Puts out the torches within `reach`; with 0, only the one that was shot. */
+/** Puts out the torches within `reach`. With a `reach` of 0, only a torch that was hit itself goes out. */
 export function blowTorches(world: MazeWorld, at: Point, reach: number): void {
   const { maze, fight, inSight } = world
   const all = torches.get(maze) ?? byHeight(maze.torches)

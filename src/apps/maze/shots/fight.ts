@@ -1,4 +1,4 @@
-// Everything that a fight leaves in the maze while it is open, as plain data: views draw it, nothing of it is stored.
+// Everything that a fight leaves in the maze while it is open, as plain data. Views draw it; none of it is stored.
 import type { MazeFoe } from '../foes/foe.ts'
 import type { TorchPlace } from '../layout/types.ts'
 import type { MazeProp } from '../world.ts'
@@ -36,7 +36,7 @@ export interface MazeMissile extends Moving {
   readonly sprite: string
   readonly tall: number
   readonly v: Moving
-  /** How fast it falls, in units per second squared; 0 for a rocket, which flies straight. */
+  /** How strongly the missile is pulled down, in units per second squared; 0 for a rocket, which flies straight. */
   readonly fall: number
   readonly ends: BurstKind | 'spear' | 'bang' | ChargeKind
   left: number
@@ -53,9 +53,9 @@ export interface MazeCharge extends Point {
 }
 
 export interface MazeBolt extends Moving {
-  /** Its speed; once it sticks, the direction in which it points. */
+  /** The bolt's speed; once it sticks, the direction in which it points. */
   readonly v: Moving
-  /** The foe that it sticks in. It then moves with him, and its place counts from his feet. */
+  /** The foe in whom the bolt sticks. The bolt then moves with him, and its place counts from his feet. */
   foe: MazeFoe | null
 }
 
@@ -66,7 +66,7 @@ export interface MazePuff extends Moving {
   readonly lasts: number
   readonly rise: number
   readonly grow: number
-  /** Seconds; below 0, it has not begun. */
+  /** In seconds; below 0, the puff has not begun. */
   age: number
 }
 
@@ -90,9 +90,11 @@ interface ShotTrace {
 }
 
 export interface Fight {
-  /** The foes of the districts nearby, and all who are after the player. This includes the fallen. */
+  /** The foes of the districts nearby and all who are after the player, the fallen included. */
   foes: readonly MazeFoe[]
-  /** All foes who ever noticed the player. They may be anywhere, so they are no longer looked for in their districts. */
+  /**
+   * All foes who have noticed the player. They may be anywhere, so they are no longer looked for in their districts.
+   */
   readonly roused: Set<MazeFoe>
   readonly missiles: MazeMissile[]
   readonly charges: MazeCharge[]

@@ -5,7 +5,7 @@ import type { MazePuff, Point } from './fight.ts'
 interface PuffLife {
   /** Seconds. */
   readonly lasts: number
-  /** How many units it rises a second, and by what share it grows a second. */
+  /** How many units the puff rises a second, and by what share it grows a second. */
   readonly rise?: number
   readonly grow?: number
   readonly delay?: number
@@ -18,7 +18,7 @@ type Pair = readonly [readonly string[], readonly string[]]
 const SPARKS: Pair = [['spark-1'], ['spark-2']]
 const BLOOD: Pair = [['blood-1'], ['blood-2']]
 const SMOKE = ['smoke-1']
-/** The share of its time in which it fades, at the end. */
+/** A puff fades during this last share of its time. */
 const FADES = 0.3
 
 const oneOf = ({ chance }: MazeWorld, [a, b]: Pair) => (chance() < 0.5 ? a : b)

@@ -61,7 +61,7 @@ function shoot(world: MazeWorld, weapon: Weapon): void {
   }
 }
 
-/** Makes a hole, and some dust. */
+/** Shows where a shot hit: with a hole in a wall, and with sparks and dust. Also damages barrels and crates. */
 function chip(world: MazeWorld, { at, normal, prop, isDoor }: GridHit, sparks: boolean): void {
   if (prop) breakProp(world, prop, 1)
   else if (!isDoor) world.fight.holes.add({ ...at, normal, turn: world.chance() * 2 * Math.PI })

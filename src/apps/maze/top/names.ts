@@ -31,7 +31,7 @@ export function smoothstep(t: number): number {
   return part * part * (3 - 2 * part)
 }
 
-/** The first that matches a weapon's id. */
+/** A weapon has the first icon whose words match the weapon's id. */
 const WEAPON_ICONS: readonly (readonly [words: RegExp, n: number])[] = [
   [/pistol/, 0],
   [/shotgun/, 1],

@@ -1,4 +1,4 @@
-// Draws whatever stands or moves in the view from above, the farthest first, and then what flies and flashes over it.
+// Draws whatever stands or moves in the view from above, the farthest first, and then shots and blasts over it.
 import { spritePicture } from '#games/pixels/atlas.ts'
 import { TOP_SPRITES } from '#games/pixels/sheets.ts'
 import { smoothstep } from './names.ts'
@@ -6,7 +6,7 @@ import { FIGURE_TALL, paintPlayer } from './player.ts'
 import type { TopCamera, TopExtra, TopFigures, TopFoe, TopLoot, TopPerson, TopShot, TopThing } from './state.ts'
 
 type Pen = CanvasRenderingContext2D
-/** What was drawn, for tests: names of frames. */
+/** What was drawn: names of frames. */
 interface TopDrawn {
   player: string
   readonly foes: string[]
@@ -14,7 +14,7 @@ interface TopDrawn {
 
 const FOOT = 0.88
 
-/** The name of a foe's picture; "" for one who falls over, which `topple` draws. */
+/** The name of a foe's picture; "" for a foe who falls over, whom `topple` draws. */
 export function foeFrameAbove({ who, state, t, dir, isBurning, isBlind, isCharred, isMoving, ...foe }: TopFoe): string {
   const frame = (rate: number, count: number) => Math.floor(t * rate) % count
   if (state === 'down') return isCharred ? `${who}-death-${Math.min(5, Math.floor(t / 0.22))}` : ''
@@ -205,7 +205,7 @@ function paintExtra(pen: Pen, camera: TopCamera, { sprite, size, alpha, ...at }:
   pen.globalAlpha = 1
 }
 
-/** Colour and strength at both ends. */
+/** The lines that shots leave: how wide they are, in cells, and their colour and strength at both ends. */
 const LINES = {
   laser: { width: 0.05, from: ['255 60 40', 0.9], to: ['255 20 20', 0.8] },
   foe: { width: 0.035, from: ['255 200 120', 0.9], to: ['255 140 60', 0.35] },

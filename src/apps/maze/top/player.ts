@@ -7,7 +7,7 @@ import { paintWeapon } from './weapon.ts'
 
 type Pen = CanvasRenderingContext2D
 
-/** Cells. */
+/** In cells. */
 export const FIGURE_TALL = 0.62
 const FOOT = 0.88
 const DUST = 0.36
@@ -149,7 +149,7 @@ function paintEmote(pen: Pen, x: number, y: number, tile: number, part: number, 
   pen.strokeStyle = '#2a1a10'
   pen.lineWidth = 2 * Math.max(1.5, 0.022 * tile)
   pen.stroke()
-  // This covers the inner half of the line, so that box and tail become one.
+  // The filling covers the inner half of the outline, so that box and tail become one.
   pen.fillStyle = '#fff6e8'
   pen.fill()
   const fit = Math.min((0.82 * wide) / picture.width, (0.86 * high) / picture.height)

@@ -37,7 +37,7 @@ export interface TopFoe extends Walker {
   /** 0 to 1 on the way to his next blow, or through a throw; null at rest. */
   readonly windup: number | null
   readonly throwing: number | null
-  /** The picture that he carries. */
+  /** The name of the picture of what he carries; null if his hands are empty. */
   readonly carries: string | null
   /** 0 to 1: how red he is. */
   readonly flash: number
@@ -53,14 +53,14 @@ export interface TopLoot extends Spot {
 export interface TopThing extends Spot {
   readonly sprite: string
   readonly tall: number
-  /** How high its foot is above the floor. */
+  /** How high the foot of the picture is above the floor. */
   readonly lift: number
   readonly alpha?: number
-  /** The step to the wall that it hangs on. */
+  /** The step to the wall on which the thing hangs. */
   readonly wall?: readonly [dx: number, dy: number]
 }
 
-/** Something in flight, or a short effect. */
+/** Something that flies or was laid, or a short effect. */
 export interface TopExtra extends Spot {
   readonly sprite: string
   readonly size: number
@@ -95,7 +95,7 @@ export interface TopPlayer extends Walker {
 }
 
 export interface TopFigures {
-  /** Seconds; it runs on for ever. */
+  /** Seconds since the view from above was opened. */
   readonly time: number
   readonly player: TopPlayer
   readonly people: readonly TopPerson[]

@@ -1,4 +1,4 @@
-// Everything that stands and moves in the maze seen from above, side by side.
+// What stands and moves in the maze, seen from above, side by side.
 import { useEffect, useRef } from 'react'
 import { spriteReady } from '#games/pixels/atlas.ts'
 import { TOP_SPRITES } from '#games/pixels/sheets.ts'

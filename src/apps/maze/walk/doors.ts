@@ -19,7 +19,7 @@ const FACED = 0.5
 
 export class Doors {
   private readonly switches: ReadonlyMap<number, readonly SwitchPlace[]>
-  /** The switch whose hint was shown last, so that it is shown only once each time the player comes near. */
+  /** The switch nearby whose hint was shown already. The hint comes again only after the player has walked away. */
   private hinted: SwitchPlace | null = null
 
   constructor(

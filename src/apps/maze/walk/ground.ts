@@ -8,7 +8,7 @@ const PASSABLE = 0.8
 
 /** A lift's platform. */
 interface LiftState {
-  /** Height now, and where it goes. */
+  /** The platform's height now, and the height to which it moves. */
   y: number
   goal: number
   /** Whether somebody is riding it. */
@@ -16,7 +16,7 @@ interface LiftState {
 }
 
 export class Ground implements MazeGround {
-  /** How far doors are open, for those that are not shut. */
+  /** How far each door is open, by cell key; shut doors are left out. */
   readonly openings = new Map<number, number>()
   private readonly lifts = new Map<number, LiftState>()
 
@@ -36,7 +36,10 @@ export class Ground implements MazeGround {
     return (wall && !secret) || this.doorAt(cellKey(gx, gy)) < PASSABLE
   }
 
-  /** Whether a lift that waits for its switch keeps somebody out. It lets out people who are inside its district. */
+  /**
+   * Whether there is a lift that waits for its switch and keeps out somebody who comes from district `from`. It lets
+   * out people from inside its own district.
+   */
   isHeldFrom(from: number | undefined, x: number, z: number): boolean {
     const rise = this.maze.rises.get(cellKey(toCell(x), toCell(z)))
     return rise !== undefined && this.isHeld(rise) && from !== rise.height

@@ -9,7 +9,7 @@ const SPEED = 3.5
 const NEAR = 17
 
 export class Lifts {
-  /** The lifts that are moving; they go on when the player has left. */
+  /** The lifts that are moving; they keep moving when the player walks away. */
   private readonly moving = new Map<number, RisePlace>()
 
   constructor(

@@ -62,7 +62,7 @@ export class Mover {
     this.sound(reach > 0 && onGround, dt)
   }
 
-  /** Feet, eyes and jumps. */
+  /** Moves the player's feet and eyes up and down. */
   private stand(dt: number): void {
     const { player } = this.world
     player.floor = this.ground.floorAt(player.x, player.z)

@@ -1,4 +1,5 @@
-// What players are told at a way that is shut: one message every four seconds, however often they walk up to it.
+// What players are told at a way that is shut: at most one message every four seconds, however often they walk up to
+// it.
 import { groupDigits } from '#common/texts/numbers.ts'
 import type { DoorPlace, RisePlace } from '../layout/types.ts'
 import type { MazeWorld } from '../world.ts'

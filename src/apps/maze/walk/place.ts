@@ -11,7 +11,7 @@ export function standAt({ player, ground }: Pick<MazeWorld, 'player' | 'ground'>
   Object.assign(player, { x, z, floor, y: floor + EYES, vx: 0, vz: 0, h: 0, up: 0 })
 }
 
-/** Where to look at Genesis: a run begins with a view of the nearest door, not of a wall. */
+/** The yaw with which a run begins at Genesis. The player then sees the nearest door, not a wall. */
 export function firstLook({ maze }: Pick<MazeWorld, 'maze'>): number {
   const doors = [...maze.doors.keys()].map((key) => ({ x: toWorld(keyX(key)), z: toWorld(keyY(key)) }))
   const { x, z } = doors.reduce((best, door) => (away(door) < away(best) ? door : best), { x: 0, z: -Infinity })

@@ -10,13 +10,13 @@ const HALF_PLANK = 2
 /** Feet this high are in the air. */
 const IN_THE_AIR = 0.3
 const COOLDOWN = 0.5
-/** How long nobody can walk after a fall: with the key still held, they would fall again at once. */
+/** How many seconds the player can't walk after a fall. With the key still held, they would fall again at once. */
 const STUNNED = 1
 
 export class Pools {
   private readonly pools = new Map<number, PoolPlace>()
   private readonly pads = new Map<number, number>()
-  /** The last cell where the player was over no pool, or on its plank. */
+  /** The last cell where the player was safe: a cell without a pool, or the plank over a drop. */
   private safe: number | null = null
   private heat = 0
   private lavaNotice = 0

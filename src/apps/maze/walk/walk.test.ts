@@ -63,8 +63,8 @@ function arrive(goal: number): boolean {
     const sz = keyY(next) - keyY(here)
     const dx = player.x - toWorld(keyX(here))
     const dz = player.z - toWorld(keyY(here))
-    // Something may stand in the middle of a cell. Once past it, turn to the middle of the way on, since doors and
-    // planks are narrow.
+    // Something may stand in the middle of a cell. Once past it, walk back to the middle line, because doors and planks
+    // are narrow.
     const off = dx * sx + dz * sz > 0 ? (sx !== 0 ? dz : dx) : 0
     const pull = Math.abs(off) > 1.2 ? -Math.sign(off) * 1.5 : 0
     const straight = sx !== 0 ? { x: sx, z: pull } : { x: pull, z: sz }

@@ -1,4 +1,4 @@
-// The player on foot: what happens in each frame, in this order.
+// The player on foot: what happens in each frame, and in which order.
 import type { MazePart, MazePlayer, MazeWorld } from '../world.ts'
 import { Doors } from './doors.ts'
 import type { Ground } from './ground.ts'

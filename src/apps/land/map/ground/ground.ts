@@ -1,4 +1,5 @@
-// The ground under the map's marks: the picture for this zoom and, until that is complete, the last one, scaled to fit.
+// The ground under the map's marks: the picture for this zoom and, until that is complete, the picture of the last
+// zoom, scaled to fit.
 import { districtRing, FINE_CELL } from '#games/land/cells.ts'
 import type { Facts } from '../../data/facts.ts'
 import type { Camera, MapSize } from '../camera.ts'
@@ -10,7 +11,7 @@ import { type Level, type Place, Plate } from './plate.ts'
 import { ringsOf } from './rings.ts'
 import { edgeOf, type Paint } from './tile.ts'
 
-/** About how many of the map's pixels wide a tile is. */
+/** About how wide a tile is, in the map's pixels. */
 const TILE = 280
 /** How far a thumb drags the map in one go. The land that far out is painted in advance. */
 const STROKE = 240
@@ -59,13 +60,13 @@ export class Ground {
   #level: Level | null = null
   #sheet = new Sheet(0, 0)
   #now = new Plate()
-  /** The last picture that covered the map. */
+  /** The picture of an earlier zoom: the last one that covered the whole map. */
   #last = new Plate()
   #isCovered = false
   /** Whether the picture shows any district yet. */
   #isBegun = false
   #zoomedAt = 0
-  /** When the map last moved or grew. */
+  /** When the user last moved the map, or the survey was last being read. */
   #busyAt = 0
   /** The tile that is being painted. */
   #work: Work | null = null
@@ -104,7 +105,8 @@ export class Ground {
       if (isBusy) this.#busyAt = performance.now()
       if (this.#paint(level, tiles, frame)) nextIn = isBusy ? null : this.#paintAhead(level, near, frame)
       this.#now.trim(near)
-      // Decided once for each zoom. What a drag uncovers is painted in a moment; showing the last picture again would cost more.
+      // Note once for each zoom that its picture covers the map. What a drag uncovers later is painted in a moment,
+      // which costs less than showing the last picture again.
       this.#isCovered ||= tiles.every(([column, row]) => this.#now.factsOf(column, row))
     }
     const isNow = this.#now.level === level
@@ -119,7 +121,10 @@ export class Ground {
     return { batches, nextIn }
   }
 
-  /** Keeps the picture that covered the map, and puts the new one over it. Tiles out of view go, as they would slow down every frame. */
+  /**
+   * Keeps the picture that covered the map, and puts the new one over it. Removes tiles out of view, because they would
+   * slow down every frame.
+   */
   #keep(inSight: readonly Place[]): void {
     this.#now.trim(inSight)
     this.#now.clear()
@@ -142,7 +147,8 @@ export class Ground {
     const pace = unhurried ?? (this.#isBegun ? (isMoving ? 'moving' : 'still') : 'first')
     const end = performance.now() + BUDGET_MS[pace]
     do {
-      // Finish every tile, whatever has come in since: while the survey is being read, none would ever be finished otherwise.
+      // Finish every tile, even if newer facts have come in: while the survey is being read, no tile would ever be
+      // finished otherwise.
       this.#work ??= this.#next(level, tiles, facts)
       if (!this.#work) return true
       const work = this.#work
@@ -159,7 +165,7 @@ export class Ground {
     return false
   }
 
-  /** Starts on the tile that is most out of date; null if none is. */
+  /** Starts on the tile that is most out of date; null if all are up to date. */
   #next(level: Level, tiles: readonly Place[], facts: Facts): Work | null {
     let oldest = Number.POSITIVE_INFINITY
     let wanted: Place | null = null

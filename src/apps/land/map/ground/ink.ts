@@ -1,5 +1,5 @@
 // Mixes colours as numbers, and writes squares straight into a picture's pixels. Tens of thousands of districts are
-// painted between two frames, so nothing here creates an object.
+// painted between two frames, so neither creates any objects.
 
 export type Rgb = readonly [red: number, green: number, blue: number]
 

@@ -1,4 +1,5 @@
-// Drawn over the land seen from above: a line around all that one nation, or anybody, holds, and one around the user's own land.
+// Draws lines over the land seen from above: around what each nation holds, around all other founded land, and around
+// the user's own.
 import { cellDistrict } from '#games/land/cells.ts'
 import { type Facts, reachOf } from '../../data/facts.ts'
 import { COLORS } from '../colors.ts'
@@ -33,7 +34,7 @@ export const paintBorders: Paint = function* (tile, facts) {
   const rim = Math.round((cell >= 14 ? 2 : 1.5) * ratio)
   const ownRim = Math.round((cell >= 14 ? 2.5 : 2) * ratio)
 
-  // Includes a row of neighbours on every side.
+  // The tile's districts, with a row of neighbours on every side.
   const side = squares + 2
   const classes = new Uint16Array(side * side)
   const mine = new Uint8Array(side * side)

@@ -26,7 +26,7 @@ export const colorsOf = ({ colors }: Realms): readonly Rgb[] => colors.map(rgbOf
 
 const ink = new Ink()
 
-/** The district being painted. All of them share this one object. */
+/** The district that is being painted. One object serves for all districts. */
 const now = { height: 0, flags: 0, held: 0, isFull: false }
 
 /** Sets the ink to the district's ground. */
@@ -87,7 +87,7 @@ export const paintDistricts: Paint = function* (tile, facts) {
   }
 }
 
-/** Draws the lights of a town, or something pale in the void. */
+/** Draws a dot in the middle of a district: the lights of a town, or something pale in the void. */
 function paintDot({ sheet, cell, ratio }: Tile, facts: Facts, nations: readonly Rgb[], x: number, y: number): void {
   const tier = facts.store.tiers[now.height] ?? 0
   const isVoid = (now.flags & FLAGS.void) !== 0 && cell >= 8

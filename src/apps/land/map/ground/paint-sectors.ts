@@ -57,16 +57,16 @@ export const paintSectors: Paint = function* (tile, facts) {
 }
 
 interface SectorSummary {
-  /** How many of its districts exist. */
+  /** How many of the square's districts exist. */
   readonly districts: number
   readonly color: Rgb
-  /** Whether some of them were not read yet. */
+  /** Whether some of these districts were not read yet. */
   readonly fog: boolean
-  /** In how many districts anything is founded. */
+  /** In how many of these districts plots are founded. */
   readonly taken: number
   /** How many plots are the user's. */
   readonly mine: number
-  /** The nation that holds the most here. */
+  /** The nation that holds the most in the square; null if there is none, or if nations are not shown. */
   readonly strongest: number | null
 }
 
@@ -79,7 +79,8 @@ export function sectorSummary(facts: Facts, x0: number, y0: number, size: number
   if (nearest > frontier) return null
   const strongest = layers.world ? (strongestIn(realms, size).get(keyOf(x0, y0)) ?? null) : null
   const lowest = ringSpan(nearest, nearest).from
-  // A shortcut for squares where nothing was read, which is most of the land while the survey is being read.
+  // Don't look at each district of a square where nothing was read. That is most of the land while the survey is being
+  // read.
   if (lowest > store.highest && lowest >= founded.end && furthest < frontier)
     return { districts: size * size, color: UNREAD, fog: true, taken: 0, mine: 0, strongest }
 
@@ -120,7 +121,7 @@ const keyOf = (x: number, y: number): number => (x + 2 ** 20) * 2 ** 21 + y + 2 
 type Strongest = ReadonlyMap<number, number>
 let known: { readonly realms: Realms; readonly size: number; readonly strongest: Strongest } | null = null
 
-/** Which nation holds the most in each square. Squares without any are missing. */
+/** Which nation holds the most in each square. Squares where no nation holds anything are missing. */
 function strongestIn(realms: Realms, size: number): Strongest {
   if (known?.realms === realms && known.size === size) return known.strongest
   const scores = new Map<number, Map<number, number>>()

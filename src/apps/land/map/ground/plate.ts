@@ -27,15 +27,18 @@ interface Tile {
 /** Where unused canvases wait. If they were hidden instead, the browser would paint the page again. */
 const ASIDE = '-100000px'
 
-/** Where a tile begins, in pixels of the screen from Genesis on. Whole numbers, so that neighbours meet. */
+/** Where a tile begins, in pixels of the screen, counted from Genesis. Whole numbers make neighbouring tiles meet. */
 const pixelAt = ({ squares, sector, cell, ratio }: Level, tile: number): number =>
   Math.round(tile * squares * sector * cell * ratio)
 
-/** Where to put a picture of this level for the camera as it is now: the place of Genesis' corner, and the scale. */
+/**
+ * Where to put a picture of this level so that it fits the camera: the place of Genesis' upper left corner on the
+ * screen, and the scale.
+ */
 export function placeOf({ cell, ratio }: Level, camera: Camera, size: MapSize) {
   const scale = camera.cell / cell
   const at = toScreen(camera, size, 0, 0)
-  // Whole pixels keep it sharp.
+  // Whole pixels keep the picture sharp.
   const sharp = (place: number) => (scale === 1 ? Math.round(place * ratio) / ratio : place)
   return { x: sharp(at.x), y: sharp(at.y), scale }
 }
@@ -107,7 +110,7 @@ export class Plate {
     if (tile) tile.facts = facts
   }
 
-  /** Removes all tiles except these. */
+  /** Removes all tiles except the ones in `kept`. */
   trim(kept: readonly Place[]): void {
     if (this.#tiles.size <= kept.length) return
     const keys = new Set(kept.map(([column, row]) => `${column} ${row}`))

@@ -10,7 +10,7 @@ export interface Tile {
   readonly squares: number
   /** How many districts wide a square is. */
   readonly sector: number
-  /** How many of the map's pixels a district takes, and how many of the screen's pixels there are for each of these. */
+  /** How wide a district is in the map's pixels, and how many of the screen's pixels each of the map's pixels has. */
   readonly cell: number
   readonly ratio: number
 }
@@ -18,7 +18,10 @@ export interface Tile {
 /** Paints in steps. The caller can stop after any of them, and go on in the next frame. */
 export type Paint = (tile: Tile, facts: Facts) => Iterator<void>
 
-/** Where a square begins in its sheet. The end of the last one is rounded up, so that there is no gap before the next tile. */
+/**
+ * Where a square begins in its sheet. For the tile's end, this is rounded up, so that there is no gap before the next
+ * tile.
+ */
 export function edgeOf(
   { sector, cell, ratio, squares }: Pick<Tile, 'sector' | 'cell' | 'ratio' | 'squares'>,
   square: number,

@@ -35,7 +35,7 @@ interface Marks {
 
 const NO_PLAYERS = { pins: 0, runners: 0, skulls: 0 }
 
-/** Returns how many of each mark there are, for anybody who watches the page. */
+/** Draws the marks; returns how many there are of each kind, which tests can read on the page. */
 export function drawMarks({ pen, camera, size, facts, flags, pointed, isWorld, isAbove }: Marks) {
   const canvas: Canvas = { pen, camera, size, plates: new Plates() }
   const { layers, tip } = facts

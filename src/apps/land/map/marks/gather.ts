@@ -21,7 +21,7 @@ export const isInSight = ({ x, y }: Point, { width, height }: MapSize, margin: M
 
 export interface Group<Item> {
   readonly at: Point
-  /** The items that are close to the first one, which is among them. */
+  /** The first item of the group, and the items close to it. */
   readonly members: Item[]
 }
 

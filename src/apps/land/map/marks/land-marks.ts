@@ -1,4 +1,5 @@
-// Marks of the land itself: plots for sale, the user's own from far away, Genesis, the frontier, and nations' flags.
+// Marks of the land itself: plots for sale, Genesis, the frontier, nations' flags and, from far away, the user's own
+// land.
 import { districtCell, districtRing, sectorStart } from '#games/land/cells.ts'
 import { flagDataUrl } from '#games/nations/flag.ts'
 import { capitalDistrict, type Nation } from '#games/nations/nation.ts'
@@ -12,7 +13,10 @@ import { ringSquare } from './ring-square.ts'
 
 const BUCKET = 12
 
-/** Seen from above and far away: one ring or dot for everything that is close together. */
+/**
+ * Draws the user's land and plots for sale on the land seen from above, from far away. Whatever is close together gets
+ * one ring or dot.
+ */
 export function drawFarMarks({ pen, camera, size }: Canvas, { founded, listings }: Facts): void {
   const buckets = new Map<string, { at: Point; mine: number; sales: number }>()
   const add = (height: number, kind: 'mine' | 'sales') => {
@@ -45,7 +49,7 @@ function drawSaleDot(pen: Canvas['pen'], at: Point, radius: number): void {
   pen.stroke()
 }
 
-/** On the grid, from far away: a dot in each square where something is for sale. */
+/** Draws plots for sale on the grid, from far away: a dot in each square that has any. */
 export function drawSectorSales({ pen, camera, size }: Canvas, { sales }: Facts): void {
   const { sector, cell } = camera
   const drawn = new Set<string>()
@@ -63,7 +67,7 @@ export function drawSectorSales({ pen, camera, size }: Canvas, { sales }: Facts)
   }
 }
 
-/** From close up: an outline and, if there is room, the cheapest price. */
+/** Draws plots for sale from close up: an outline of the district and, if there is room, the cheapest price. */
 export function drawSales({ pen, camera, size }: Canvas, facts: Facts): void {
   const { cell } = camera
   const reach = reachOf(facts)
@@ -106,7 +110,7 @@ export function drawGenesis({ pen, camera, size }: Canvas, isAbove: boolean): vo
   pen.stroke()
 }
 
-/** Where the land ends today. */
+/** Draws a dashed square where the land ends today. */
 export function drawFrontier({ pen, camera, size }: Canvas, tip: number): void {
   const { x, y, side } = ringSquare(camera, size, districtRing(tip))
   if (side >= 3 * size.width) return
@@ -120,7 +124,7 @@ export function drawFrontier({ pen, camera, size }: Canvas, tip: number): void {
 /** The pictures of flags, each made once. */
 export class Flags {
   readonly #pictures = new Map<string, HTMLImageElement>()
-  /** How many have loaded so far. */
+  /** How many pictures have loaded so far. */
   arrived = 0
 
   /** `onArrival` is called when a flag has loaded, and the map has to be drawn again. */

@@ -30,7 +30,7 @@ interface Plate {
   readonly title: string
   readonly second: string
   readonly color: string
-  /** How far from the point it is. */
+  /** How far the plate is from its point, in pixels. */
   readonly offset: number
 }
 
@@ -47,12 +47,12 @@ const touches = (one: Box, other: Box): boolean =>
   one.top < other.top + other.high + GAP &&
   other.top < one.top + one.high + GAP
 
-/** Names next to pins and flags, if there is room: they cover neither each other nor another mark. The first to come stays. */
+/** Names next to pins and flags. A name is only drawn where it covers no other name and no other mark. */
 export class Plates {
   readonly #taken: Box[] = []
   count = 0
 
-  /** A mark that no name may cover. */
+  /** Notes a mark that no other mark's name may cover. */
   keep(mark: Box): void {
     this.#taken.push(mark)
   }

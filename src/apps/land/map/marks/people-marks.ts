@@ -80,7 +80,7 @@ function drawFurthest({ pen, camera, size }: Canvas, furthest: number): void {
   const x = Math.max(6, Math.min(size.width - 180, square.x))
   const y = Math.max(14, Math.min(size.height - 6, square.y - 5))
   const words = `furthest anyone has gone: district ${groupDigits(furthest)}`
-  // A dark outline: red alone is hard to see on the land.
+  // Give the words a dark outline, because red alone is hard to see on the land.
   pen.lineWidth = 4
   pen.lineJoin = 'round'
   pen.strokeStyle = 'rgba(14,14,22,.85)'
@@ -88,7 +88,7 @@ function drawFurthest({ pen, camera, size }: Canvas, furthest: number): void {
   pen.fillText(words, x, y)
 }
 
-/** Draws the maze's players; returns how many pins and skulls are in view. */
+/** Draws the maze's players; returns how many pins, players and skulls are in view. */
 export function drawMaze(canvas: Canvas, { runners, skulls, furthest }: Facts) {
   const { pen, camera, size, plates } = canvas
   if (furthest > 0) drawFurthest(canvas, furthest)
@@ -100,7 +100,7 @@ export function drawMaze(canvas: Canvas, { runners, skulls, furthest }: Facts) {
     const at = middleOf(camera, size, district)
     return isInSight(at, size, PIN_MARGIN) ? at : null
   })
-  // Drawn from last to first, so that the first is on top.
+  // Draw the pins from last to first, so that the first is on top.
   for (const group of groups.toReversed()) drawPin(pen, group)
   for (const { at } of groups) plates.keep({ left: at.x - 10, top: at.y - 28, wide: 20, high: 28 })
   for (const group of groups) {
@@ -147,7 +147,7 @@ function drawFlag(pen: Pen, { at: { x, y }, members }: Group<RankedSkier>): void
   pen.fillText(String(members.length), x + 5, y - 12)
 }
 
-/** Draws the skiers' flags; returns how many skiers they stand for. */
+/** Draws the skiers' flags; returns how many skiers the flags stand for. */
 export function drawSkiers({ pen, camera, size, plates }: Canvas, { skiers }: Facts): number {
   const best = [...skiers].sort((a, b) => b.best - a.best)
   const groups = gather(best, FLAG_REACH, (skier) => {

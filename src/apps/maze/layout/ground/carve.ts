@@ -5,7 +5,7 @@ import type { MazeDistrict, MazeRoom } from '../types.ts'
 import { carveDeadEnds, labelHash, wayFinder } from './corridors.ts'
 import { cellKey, type Grid, isInner, keyX, keyY } from './grid.ts'
 
-/** A cell of a room's wall, without the corners, and the step out of the room. */
+/** A cell of a room's wall, but never a corner, and the step that leads out of the room there. */
 export interface RingCell {
   readonly gx: number
   readonly gy: number
@@ -28,7 +28,7 @@ export const ringOf = ({ x0, y0, x1, y1 }: MazeRoom): RingCell[] => [
   ]),
 ]
 
-/** Whether the cells to both sides of this one, along the room's wall, are walls, too. */
+/** Whether both neighbours of a wall cell, along the room's wall, are walls, too. */
 export const hasWallsBeside = (grid: Grid, { gx, gy, dx, dy }: RingCell): boolean =>
   !grid.isOpen(gx + dy, gy + dx) && !grid.isOpen(gx - dy, gy - dx)
 
@@ -47,15 +47,17 @@ export function openRoom(grid: Grid, { d, x0, y0, x1, y1 }: MazeRoom): void {
   for (const gy of span(y0 + 1, y1 - 1)) for (const gx of span(x0 + 1, x1 - 1)) open(gx, gy)
 }
 
-/** How many cells around two rooms to search first for a way between them. */
+/** How many cells beyond two rooms the first search for a way between them may go. */
 const MARGIN = 7
 
 interface Joined {
-  /** Without the two doorways. */
+  /** Keys of the cells between the two doorways. */
   readonly way: number[]
   /** The doorway into the room at the end of the way; null if no way was found at all. */
   readonly door: number | null
-  /** Whether the first search found nothing: the way may then lead anywhere, and touch others. */
+  /**
+   * Whether the first search found nothing. The way may then make a long detour and touch other ways, or be missing.
+   */
   readonly forced: boolean
 }
 
@@ -88,7 +90,7 @@ export function roomJoiner(grid: Grid): (from: MazeRoom, to: MazeRoom) => Joined
   }
 }
 
-/** Carves blind branches off a corridor: the further out, the more and the longer. */
+/** Carves blind branches off a corridor. Their number and length grow up to height 80. */
 export function branchCorridor(grid: Grid, district: MazeDistrict, way: readonly number[]): void {
   const { hash = '', height } = district
   if (height < 2) return
@@ -133,7 +135,9 @@ export function carveHalls(grid: Grid, room: MazeRoom): void {
   }
 }
 
-/** The cells from the room's wall outwards, as far as they touch nothing. */
+/**
+ * Returns the cells of a hall from the room's wall outwards. The hall ends before it would touch anything that is open.
+ */
 function hallFrom(grid: Grid, { gx, gy, dx, dy }: RingCell, length: number): number[] {
   const cells: number[] = []
   for (let k = 0; k <= length; k++) {

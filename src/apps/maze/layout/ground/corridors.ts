@@ -11,7 +11,7 @@ interface WayOptions {
   /** 0 goes straight; the higher the number, the longer the detours. */
   readonly wind: number
   readonly box?: { readonly x0: number; readonly y0: number; readonly x1: number; readonly y1: number }
-  /** Whether the way must not touch any other. */
+  /** Whether the way must not touch anything that is already open. */
   readonly strict: boolean
 }
 
@@ -28,8 +28,8 @@ function stepCost(gx: number, gy: number, seed: number, wind: number): number {
 }
 
 /**
- * Finds the cheapest way through rock from any source to any target (cell keys), both ends included. One maze needs
- * thousands of ways, so the search reuses its tables.
+ * Returns a function that finds the cheapest way through rock from any source to any target (cell keys), both ends
+ * included. One maze needs thousands of ways, so all searches share the same tables.
  */
 export function wayFinder(grid: Grid): FindWay {
   const costs = new Float64Array(GRID_SIZE * GRID_SIZE).fill(Number.POSITIVE_INFINITY)

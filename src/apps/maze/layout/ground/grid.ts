@@ -2,7 +2,7 @@
 // by one key.
 import type { MazeCell, MazeRoom } from '../types.ts'
 
-/** Cells along each side; the middle one lies at the world's origin. */
+/** How many cells each side of the grid has, and the number of the row and the column at the world's origin. */
 export const GRID_SIZE = 400
 export const GRID_CENTRE = 200
 /** World units. */
@@ -17,13 +17,13 @@ export const keyY = (key: number): number => key & 4095
 export const toCell = (at: number): number => Math.floor(at / CELL_SIZE + GRID_CENTRE + 0.5)
 export const toWorld = (cell: number): number => (cell - GRID_CENTRE) * CELL_SIZE
 
-/** The middle of a room in the world. Skulls are saved by their distance from it. */
+/** The middle of a room in the world. A skull's place is saved relative to it. */
 export const roomCentre = ({ x0, y0, x1, y1 }: MazeRoom): { x: number; z: number } => ({
   x: toWorld((x0 + x1) / 2),
   z: toWorld((y0 + y1) / 2),
 })
 
-/** Steps are always tried in this order, or devices would carve different mazes. */
+/** The steps to the four neighbours of a cell. Don't change their order: it decides which maze is carved. */
 export const DIRECTIONS = [
   [1, 0],
   [-1, 0],
@@ -83,7 +83,7 @@ export class Grid {
     return isInner(gx, gy) && this.marks[gy * GRID_SIZE + gx] === 0
   }
 
-  /** Whether a way that comes from (`fx`, `fy`) touches nothing else that is open here. */
+  /** Whether the cell has no open neighbour except the one at (`fx`, `fy`), from which a way comes. */
   isAlone(gx: number, gy: number, fx: number, fy: number): boolean {
     for (const [dx, dy] of DIRECTIONS) {
       const nx = gx + dx

@@ -31,7 +31,7 @@ export class MinHeap {
     }
   }
 
-  /** The value of the cheapest entry; -1 if there is none. */
+  /** Removes the cheapest entry and returns its value; -1 if the heap is empty. */
   pop(): number {
     const value = this.values[0] ?? -1
     const cost = this.costs.pop()

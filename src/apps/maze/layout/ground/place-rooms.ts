@@ -8,7 +8,7 @@ import { GRID_CENTRE } from './grid.ts'
 const PITCH = 8
 /** How many places fit into the grid on each side of Genesis. */
 const RINGS = 24
-/** How many blocks have a room; later ones have none. */
+/** How many blocks have a room at most; the blocks after them have none. */
 export const ROOMS_MAX = (2 * RINGS + 1) ** 2
 
 type Place = readonly [x: number, y: number]

@@ -1,4 +1,4 @@
-// What stands and hangs in a district's room: what its land grows, what its people left, and a few easter eggs.
+// The decor of a district's room: things that belong to its land, things that any room can have, and a few easter eggs.
 import { hashUnit } from '#common/seeded.ts'
 import { BIOME_PROPS, type BiomeProp } from '#games/draws/biome-props.ts'
 import { pickByWeight } from '#games/draws/loot.ts'

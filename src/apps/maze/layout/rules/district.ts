@@ -1,4 +1,4 @@
-// What follows from one district for its room: how hard it is, how large, how high its floor lies, how wet it is.
+// What a district decides about its room: how hard and how large it is, how high its floor lies, and how wet it is.
 import type { MazeDistrict, PoolKind } from '../types.ts'
 
 /** The version of the layout. A place that was saved in another version means nothing in this one. */
@@ -9,13 +9,13 @@ const within = (value: number, least: number, most: number): number => Math.min(
 /** 0 up to height 3, 1 from 60 on. */
 export const foeDifficulty = (height: number): number => within((Math.floor(height) - 3) / 57, 0, 1)
 
-/** 1 from height 80 on. */
+/** 0 at Genesis, 1 from height 80 on. */
 export const layoutDifficulty = (height: number): number => within(height / 80, 0, 1)
 
-/** At least 1. */
+/** The block's transactions, or the district's parcels if those are not known; at least 1. */
 export const districtActivity = ({ txCount, parcels }: MazeDistrict): number => Math.max(1, txCount ?? parcels ?? 1)
 
-/** The hexadecimal digit at a place of the hash, 0 to 15; anything else counts as 0. */
+/** The value (0 to 15) of the hexadecimal digit at a place of the hash; anything else counts as 0. */
 export const hexDigit = (hash: string | undefined, at: number): number =>
   Number.parseInt(hash?.charAt(at) ?? '', 16) || 0
 
@@ -30,7 +30,7 @@ export function roomSize(district: MazeDistrict): { w: number; h: number } {
   return { w: side(2), h: side(5) }
 }
 
-/** Height of its floor: 0, 2.5 or 5. */
+/** Height of the room's floor: 0, 2.5 or 5. */
 export function districtLift({ elevation = '' }: MazeDistrict): number {
   if (/alpine|peak|mountain/i.test(elevation)) return 5
   return /high|upland|hill/i.test(elevation) ? 2.5 : 0

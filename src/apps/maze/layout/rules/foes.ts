@@ -10,7 +10,10 @@ export interface FoePlacement {
   readonly v: number
 }
 
-/** Factors of a foe's health, harm, pace, sight and time between attacks; `aim` is added to its chance to hit. */
+/**
+ * Factors of a foe's health, harm, pace, sight and time between attacks. `aim` is added to the chance that a soldier's
+ * shot hits.
+ */
 export interface FoeGrit {
   readonly health: number
   readonly harm: number
@@ -31,7 +34,7 @@ export function districtFoes({ hash, height, txCount = 1 }: MazeDistrict): FoePl
     ['four', 0.25 * d],
   ] as const
   const base = height === 3 ? 2 : chances.filter(([name, below]) => hashUnit(hash, `foes-2/${name}`) < below).length
-  // One more from 8 transactions, two from 64.
+  // A block with 8 transactions or more adds one foe, a block with 64 or more adds two.
   const crowd = txCount >= 64 ? 2 : txCount >= 8 ? 1 : 0
   return Array.from({ length: base + crowd }, (_, i) => ({
     id: `${height}:foe:${i}`,
@@ -61,6 +64,6 @@ export function gritForHeight(height: number): FoeGrit {
   }
 }
 
-/** One in three carries a gun, from height 8 on. */
+/** Whether a foe is a soldier, who carries a gun: about one in three, from height 8 on. */
 export const isSoldierPlacement = ({ hash = '', height }: MazeDistrict, { id }: Pick<FoePlacement, 'id'>): boolean =>
   height >= 8 && hashUnit(hash, `soldiers-1/${id}`) < 1 / 3

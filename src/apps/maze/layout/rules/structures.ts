@@ -15,26 +15,29 @@ function drawsOf({ hash, height }: MazeDistrict, rule: string, from: number, cha
 const oneOf = <Item>(items: readonly [Item, ...Item[]], draw: number): Item =>
   items[Math.min(items.length - 1, Math.floor(draw * items.length))] ?? items[0]
 
-/** Places are fractions of the way across the room's inside. */
+/** A place in a room, as fractions of its inside: `u` from west (0) to east (1), `v` from north to south. */
 interface Fractions {
   readonly u: number
   readonly v: number
 }
 const placeOf = (draw: Draw): Fractions => ({ u: draw('u'), v: draw('v') })
 
-/** The way into the district is locked; its key lies in the district before. */
+/** The lock on the way into the district, and where its key lies in the district before; null if there is no lock. */
 export function districtLock(district: MazeDistrict): { color: KeyColor; key: Fractions } | null {
   const draw = drawsOf(district, 'lock', 8, 0.25)
   return draw && { color: oneOf(['red', 'blue', 'yellow'], draw('color')), key: placeOf(draw) }
 }
 
-/** The way into the district is barred; its switch is on a wall of the district before. */
+/**
+ * The switch that opens the way into the district; null if none is needed. It hangs in the district before, where
+ * `wall.u` (0 to 1) picks one of the free places on the walls.
+ */
 export function districtSwitch(district: MazeDistrict): { wall: Fractions } | null {
   const draw = drawsOf(district, 'switch', 12, 0.2)
   return draw && !districtLock(district) ? { wall: placeOf(draw) } : null
 }
 
-/** `at` is how far along the room's walls the secret is. */
+/** `at` (0 to 1) is how far along the room's walls the search for a fitting place begins. */
 export function districtSecret(district: MazeDistrict): { at: number; egg: string } | null {
   const draw = drawsOf(district, 'secret', 5, 1 / 12)
   return draw && { at: draw('where'), egg: oneOf(['egg-coin', 'egg-vyk', 'egg-rig', 'egg-scroll'], draw('egg')) }

@@ -36,11 +36,13 @@ export function layProps(places: Places, room: MazeRoom, props: Map<number, Prop
   }
 }
 
-/** From the middle of a cell, how far away a picture on its wall hangs, and how far away furniture against the wall stands. */
+/**
+ * How far from the middle of its cell a picture hangs on the wall, and furniture stands that leans against the wall.
+ */
 const HUNG_OUT = 4.92
 const LEANS_OUT = HUNG_OUT - 0.6
 
-/** Null for an item that finds no place. */
+/** The list has a null for each item that found no place. */
 export function layDecor(
   grid: Grid,
   places: Places,
@@ -82,10 +84,13 @@ function wallFor(grid: Grid, places: Places, gx: number, gy: number): WallSpot |
 const circleOf = ({ tall }: DecorItem, { x, z }: { x: number; z: number }, spot: WallSpot | null) =>
   spot ? { x: x + spot.dx * LEANS_OUT, z: z + spot.dy * LEANS_OUT, r: 0.8 } : { x, z, r: Math.max(1, tall * 0.3) }
 
-/** Things in one cell lie this far apart at most. */
+/** How far apart two things in one cell can lie, along each side of the cell. */
 const SPREAD = 5
 
-/** Lays chests, ammunition, med kits and supplies near where the block's draws want them, but never where nobody can get to. */
+/**
+ * Lays the block's loot in the cells that random draws pick, or in the next free ones, but never in a pool or on a
+ * hurdle.
+ */
 export function layLoot(
   grid: Grid,
   places: Places,

@@ -1,4 +1,4 @@
-// What lies in the way inside a room, and what is hidden behind its walls.
+// Pools, hurdles and teleporters in a room, and the alcove behind its wall.
 import { hasWallsBeside, insideOf, openFor, ringOf } from '../ground/carve.ts'
 import { cellKey, DIRECTIONS, type Grid, keyX, keyY, toWorld } from '../ground/grid.ts'
 import { districtHurdle, districtPool, districtSecret, districtTeleport, type PoolRule } from '../rules/structures.ts'
@@ -6,8 +6,8 @@ import type { HurdlePlace, MazeRoom, PoolPlace, SecretPlace, TeleportPlace } fro
 import type { Places } from './places.ts'
 
 /**
- * Lays a pool right across the room. A random draw picks the line; if it has a doorway at either end, the next line
- * without one is used.
+ * Lays the district's pool, if it has one, right across the room. A random draw picks the line; if there is a doorway
+ * at either end, the next line without one is used.
  */
 export function layPool(grid: Grid, places: Places, room: MazeRoom): PoolPlace[] {
   const rule = districtPool(room.d)
@@ -46,7 +46,7 @@ function fillPool(grid: Grid, places: Places, room: MazeRoom, rule: PoolRule, ce
 export function besidePool(grid: Grid, room: MazeRoom): MazeRoom {
   const { pool } = grid.at(room.ox, room.oy)
   if (!pool) return room
-  // A pool never lies at the room's wall, so one of these is dry.
+  // There is a dry row on each side of a pool, so one of these cells is dry.
   const dry = DIRECTIONS.find(([dx, dy]) => {
     const cell = grid.at(room.ox + dx, room.oy + dy)
     return !cell.wall && !cell.pool
@@ -93,10 +93,13 @@ export function hideAlcove(grid: Grid, room: MazeRoom): SecretPlace | null {
   return null
 }
 
-/** How many cells around the room to search for its blind ends. */
+/** How many cells beyond the room to search for its blind ends. */
 const AROUND = 6
 
-/** A pad in the room, and one at a blind end of the same district. */
+/**
+ * Lays a teleporter: one pad in the room, the other at a blind end of the same district. Null if the district gets
+ * none.
+ */
 export function layTeleport(grid: Grid, places: Places, room: MazeRoom): TeleportPlace | null {
   const { d, x0, y0, x1, y1 } = room
   const rule = districtTeleport(d)

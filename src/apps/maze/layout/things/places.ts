@@ -1,5 +1,4 @@
-// Where things may stand or hang in the rooms. Everything that takes a place asks here, so that no two things share
-// one.
+// Finds free places in the rooms: cells to stand in, and walls to hang on.
 import { hasWallsBeside, insideOf } from '../ground/carve.ts'
 import { cellKey, DIRECTIONS, type Grid, keyX, keyY, toWorld } from '../ground/grid.ts'
 import type { MazeRoom, WallSpot } from '../types.ts'
@@ -7,7 +6,10 @@ import type { MazeRoom, WallSpot } from '../types.ts'
 const spotKey = ({ gx, gy, dx, dy }: WallSpot): string => `${gx},${gy},${dx},${dy}`
 
 export class Places {
-  /** Cells that hold a pool, a hurdle, decor, or what a player must be able to reach. */
+  /**
+   * Cells that have a pool, a hurdle or decor, and those that a player must be able to reach, with a key, a switch or a
+   * teleporter.
+   */
   readonly reserved = new Set<number>()
   /** Cells in front of a torch. */
   readonly torchlit = new Set<number>()
@@ -16,8 +18,8 @@ export class Places {
   constructor(private readonly grid: Grid) {}
 
   /**
-   * Finds the first cell inside the room that fits; null if none does. The search starts at the cell that lies `u` and
-   * `v` of the way across, goes on in reading order, and after the last cell continues with the first.
+   * Finds the first cell inside the room that fits; null if none does. The search starts `u` (0 to 1) of the way to the
+   * east and `v` to the south, goes on in reading order, and continues at the first cell after the last.
    */
   cellFrom(room: MazeRoom, u: number, v: number, fits: (gx: number, gy: number) => boolean): number | null {
     const { width, depth } = insideOf(room)
@@ -33,12 +35,14 @@ export class Places {
     return null
   }
 
-  /** Whether a cell is open, has nothing in it, and is not where players begin. */
+  /**
+   * Whether a cell is open, not reserved, and not where players begin. There may still be a barrel or a crate in it.
+   */
   isFree(room: MazeRoom, gx: number, gy: number): boolean {
     return this.grid.isOpen(gx, gy) && !this.reserved.has(cellKey(gx, gy)) && (gx !== room.ox || gy !== room.oy)
   }
 
-  /** Whether everybody who comes through a doorway or over a plank next to this cell has to step on it. */
+  /** Whether a cell lies next to a doorway or a plank: everybody who comes that way has to step on it. */
   isOnTheWay({ x0, y0, x1, y1 }: MazeRoom, gx: number, gy: number): boolean {
     return DIRECTIONS.some(([dx, dy]) => {
       const x = gx + dx
@@ -48,7 +52,7 @@ export class Places {
     })
   }
 
-  /** Where something in the middle of this cell stands. */
+  /** The place of something that stands in the middle of a cell. */
   placed({ d }: MazeRoom, key: number): { height: number; x: number; z: number; lift: number } {
     return { height: d.height, x: toWorld(keyX(key)), z: toWorld(keyY(key)), lift: this.grid.atKey(key).lift }
   }
@@ -72,7 +76,7 @@ export class Places {
     return spots
   }
 
-  /** Whether this is solid wall, with no doorway beside it and nothing hanging on it. */
+  /** Whether a spot is solid wall, with no doorway beside it and nothing hanging on it. */
   isWallFree(spot: WallSpot): boolean {
     const { dx, dy } = spot
     const gx = spot.gx + dx

@@ -1,4 +1,4 @@
-// What hangs on a room's walls from the start: torches, and banners for milestones and miners.
+// Torches on a room's walls, and banners for milestones and miners.
 import { isDarkDistrict } from '#games/draws/variety.ts'
 import { cellKey, type Grid, toWorld } from '../ground/grid.ts'
 import type { BannerPlace, MazeRoom, TorchPlace, WallSpot } from '../types.ts'

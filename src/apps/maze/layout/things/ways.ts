@@ -16,7 +16,10 @@ interface Ways {
   readonly lever: SwitchPlace | null
 }
 
-/** `before` is the room of the height below, where the key or switch for this one belongs. Without it nothing is locked. */
+/**
+ * `before` is the room of the height below: the key or the switch for this room belongs there. Without `before`,
+ * nothing is locked.
+ */
 export function layWays(grid: Grid, places: Places, room: MazeRoom, before: MazeRoom | undefined): Ways {
   const { height } = room.d
   const doorways = ringOf(room).filter(({ gx, gy }) => grid.isOpen(gx, gy))
@@ -62,7 +65,7 @@ function layKey(places: Places, { d }: MazeRoom, before: MazeRoom): KeyPlace | n
 
 function hangSwitch(grid: Grid, places: Places, { d }: MazeRoom, before: MazeRoom): SwitchPlace | null {
   const rule = districtSwitch(d)
-  // Not over a pool or behind a hurdle: players must be able to stand in front of it.
+  // Leave out walls behind a pool or a hurdle: players must be able to stand in front of the switch.
   const spots = rule ? places.wallSpots(before).filter(({ gx, gy }) => !places.reserved.has(cellKey(gx, gy))) : []
   const spot = spots[Math.floor((rule?.wall.u ?? 0) * spots.length)]
   if (!spot) return null
@@ -73,7 +76,7 @@ function hangSwitch(grid: Grid, places: Places, { d }: MazeRoom, before: MazeRoo
   return { height: before.d.height, ...at, ...spot, opens: d.height }
 }
 
-/** The stairs or the lift in a doorway between two floors; null if the floors are equally high. */
+/** The stairs or the lift in a doorway between two floors; null if there is nothing to climb. */
 function riseAt(grid: Grid, key: number, height: number): RisePlace | null {
   const gx = keyX(key)
   const gy = keyY(key)

@@ -30,7 +30,7 @@ const DIMMED = 0.25
 const isAtEdge = ({ x0, y0, x1, y1 }: MazeRoom): boolean =>
   x0 < 1 || y0 < 1 || x1 >= GRID_SIZE - 1 || y1 >= GRID_SIZE - 1
 
-/** Asks when the value is first needed, and then keeps the answer. */
+/** Returns a function that asks when it is first called, and keeps the answer for later calls. */
 function once<Value>(ask: () => Promise<Value>): () => Promise<Value> {
   let asked: Promise<Value> | null = null
   return () => {
@@ -65,7 +65,7 @@ export class Gallery implements MazePart {
       for (const hanging of hung) {
         const { gx, gy } = hanging.spot
         if (Math.hypot(toWorld(gx) - player.x, toWorld(gy) - player.z) > NEAR) continue
-        // Paint only one in each frame: a whole wall of notes would stop the game.
+        // Paint only one picture in each frame: a whole wall of notes would stop the game.
         if (hanging.paint && !isPainting) {
           isPainting = true
           paint(hanging)

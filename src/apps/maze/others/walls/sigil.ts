@@ -2,7 +2,7 @@
 const SIZE = 128
 const MIDDLE = SIZE / 2
 
-/** Corners of a closed line: ten for each txid. */
+/** The colour of a sigil and the ten corners of its line, which is closed. */
 export function sigilPoints(txid: string): { color: string; points: (readonly [x: number, y: number])[] } {
   const byte = (at: number) => Number.parseInt(txid.slice(2 * at, 2 * at + 2), 16) || 0
   const points = Array.from({ length: 10 }, (_, at) => {
