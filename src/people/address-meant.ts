@@ -6,7 +6,7 @@ import { readerAnswer } from '#reader/answer.ts'
 
 /**
  * The address that the user means by a typed name ("$bobby"), number ("#101") or address. The network is only asked about names and
- * numbers, so it can't replace a typed address. If a name meant another address before, the user has to agree to the new one.
+ * numbers, so it can't replace a typed address. If a name or number meant another address before, the user has to agree to the new one.
  */
 export async function addressMeant(text: string): Promise<string> {
   const typed = text.trim()

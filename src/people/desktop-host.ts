@@ -6,7 +6,7 @@ export interface NodeStats {
   state: 'running' | 'starting' | 'resting' | 'trouble'
   /** How much space the node may use. */
   diskGB: number
-  /** Records that it keeps, and their size. */
+  /** How many records the node keeps, and their size. */
   kept: number
   keptMB: number
   fetched: number
@@ -14,13 +14,13 @@ export interface NodeStats {
   /** Satoshis earned and not paid yet, and paid so far. */
   credit: number
   paid: number
-  /** How many of the network's records it holds. */
+  /** How many of the network's records the node holds. */
   progress?: { done: number; of: number }
   note?: string
 }
 
 export interface AnswerNodeState {
-  /** The model is on this computer. */
+  /** Whether the model is on this computer. */
   have: boolean
   on: boolean
   state: 'off' | 'need' | 'loading' | 'waiting' | 'answering' | 'resting' | 'trouble'
@@ -37,7 +37,7 @@ export interface AnswerNodeState {
   note?: string
 }
 
-/** A model on its way to this computer, in bytes. */
+/** The download of a model to this computer. Sizes are in bytes. */
 export interface ModelPull {
   id: string
   got: number
@@ -48,7 +48,7 @@ export interface ModelPull {
   done?: boolean
 }
 
-/** Calls the listener until the function that it returned is called. */
+/** Calls the listener until the returned function is called. */
 type Listening<Told> = (listener: (told: Told) => void) => () => void
 
 export interface StorageNode {

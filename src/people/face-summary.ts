@@ -33,7 +33,10 @@ export function faceOf(
   }
 }
 
-/** The name that others see, as in `personAt`; empty if there is none. What the owner calls the wallet does not count. */
+/**
+ * What others see as the name: the chosen name, else the handle or number; empty if there is none. The owner's own label for the wallet
+ * does not count.
+ */
 export const networkName = ({ name, handle, numbers: [number] }: FaceSummary): string =>
   name ?? (handle ? `$${handle}` : number === undefined ? '' : `#${number}`)
 

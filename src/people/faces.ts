@@ -35,5 +35,5 @@ function readFaces(body: unknown): Faces {
 
 export const faceList = sharedList('/api/faces', readFaces)
 
-/** Every face by address; null when none could ever be read. Screens take `useFaces()`. */
+/** Returns every face by address, or null if they could never be read. Screens take `useFaces()`. */
 export const loadFaces = faceList.load

@@ -14,5 +14,5 @@ const readHolders = (body: unknown): NumberHolder[] => {
 
 export const holderList = sharedList('/api/holders', readHolders)
 
-/** All holders; null when none could ever be read. Screens take `useHolders()`. */
+/** Returns who holds which number, or null if that could never be read. Screens take `useHolders()`. */
 export const loadHolders = holderList.load

@@ -1,4 +1,4 @@
-// Finds a person whom the network knows by their address, their identity key, or what others call them.
+// Finds people whom the network knows: by their address, by their identity key, or by what others call them.
 import { addressOf } from '#chain/keys/address.ts'
 import { fromHex } from '#common/bytes.ts'
 import { hosts } from '#common/hosts.ts'
@@ -18,7 +18,7 @@ export interface KnownPerson {
 
 type Holders = readonly NumberHolder[] | null
 
-/** The person at an identity address; null while nothing is known of them. */
+/** The person at an identity address; null if no name, handle or number of theirs is known. */
 export function personAt(address: string, faces: Faces | null, holders: Holders): KnownPerson | null {
   const face = faces?.get(address)
   const [number = null] = numbersAt(holders, address)
@@ -33,7 +33,10 @@ const KEY = /^0[23][0-9a-f]{64}$/i
 /** The address of an identity key; any other text is returned as it is. */
 export const addressOfKey = (who: string): string => (KEY.test(who) ? addressOf(fromHex(who.toLowerCase())) : who)
 
-/** Whom a typed text means: "$bobby", "#101", "bobby@…" at one of the network's own domains, or an identity key. */
+/**
+ * The person that a typed text means: "$bobby", "#101", "bobby@…" at one of the network's own domains, or an identity key. Null if no such
+ * person is known.
+ */
 export function personCalled(text: string, faces: Faces | null, holders: Holders): KnownPerson | null {
   const typed = text.trim()
   if (KEY.test(typed)) return personAt(addressOfKey(typed), faces, holders)

@@ -16,7 +16,7 @@ const sourceOf = ({ sources }: Sources, sourceId: string): PublicSource | undefi
 export const identityOf = (state: Sources, sourceId: string): string | null =>
   sourceOf(state, sourceId)?.keys.find(({ templateId }) => templateId === 'identity')?.address ?? null
 
-/** Which wallet each address belongs to, by source id. If two wallets have the same address, the first one counts. */
+/** Maps each address to the id of its wallet. If two wallets have the same address, the first one counts. */
 export function addressSources({ sources }: Sources): Map<string, string> {
   const owners = new Map<string, string>()
   for (const { id, keys } of sources) for (const { address } of keys) if (!owners.has(address)) owners.set(address, id)
@@ -25,7 +25,7 @@ export function addressSources({ sources }: Sources): Map<string, string> {
 
 const ascending = (numbers: readonly number[]): number[] => [...new Set(numbers)].sort((a, b) => a - b)
 
-/** The numbers that an address holds, and those whose holder uses it as an identity; ascending. */
+/** The numbers held at an address, and the numbers of the person whose identity address it is. Ascending. */
 export const numbersAt = (
   holders: readonly NumberHolder[] | null | undefined,
   address: string | null | undefined,
@@ -34,7 +34,7 @@ export const numbersAt = (
     ? ascending(holders.filter(({ at, ids }) => at === address || ids.includes(address)).map(({ n }) => n))
     : []
 
-/** The number that the network counts votes of an address by, or null. */
+/** The user number under which the network counts the votes of an address; null if there is none. */
 export const votingNumber = (address: string): Promise<{ number: number | null }> =>
   askReader(`/api/declare/me/${encodeURIComponent(address)}`, record({ number: or(count, null) }))
 
@@ -51,7 +51,7 @@ export function numberOfPiece({
 
 const numbersSeen = new WeakMap<readonly Piece[], Map<string, number[]>>()
 
-/** The numbers among the pieces, by wallet. Each list is searched only once: it may be long, and it never changes. */
+/** The user numbers among the pieces, by wallet. The result for each list is remembered: a list may be long, and never changes. */
 function numbersAmong(pieces: readonly Piece[]): Map<string, number[]> {
   const seen = numbersSeen.get(pieces)
   if (seen) return seen
@@ -65,7 +65,10 @@ function numbersAmong(pieces: readonly Piece[]): Map<string, number[]> {
   return found
 }
 
-/** The numbers of a wallet: as the network lists them or, until that list is loaded, according to its own pieces. */
+/**
+ * The user numbers of a wallet, ascending: from the network's list or, until that is loaded, from the wallet's own pieces. None for a
+ * wallet that is only watched.
+ */
 export function numbersOf(
   state: Pick<WalletState, 'sources' | 'ordinals'>,
   sourceId: string,
@@ -104,6 +107,6 @@ const Owned = record({
   ),
 })
 
-/** The numbers that an address holds, ascending. */
+/** Asks the reader which numbers an address holds. Ascending. */
 export const readOwnNumbers = async (address: string): Promise<number[]> =>
   (await askReader(`/api/owned/${address}`, Owned)).owned.sort((a, b) => a - b)

@@ -1,4 +1,4 @@
-// The frame around a person's picture when it is a collectible they hold.
+// The frame around a person's picture, if the picture is a collectible that they hold.
 import type { FaceRing, Tier } from '#common/types/people.ts'
 
 /** In rising rarity. */
@@ -14,7 +14,7 @@ export function tierOf(rarity: unknown): Tier | null {
 export const ringOf = (face: { q?: unknown; r?: unknown } | null | undefined): FaceRing | undefined =>
   face?.q ? { tier: tierOf(face.r) } : undefined
 
-/** To append to the picture's classes; `#ui/people/rings.css` draws them. */
+/** More classes for the picture, with a space in front. `#ui/people/rings.css` draws them. */
 export function ringClass(ring: FaceRing | null | undefined): string {
   if (!ring) return ''
   return ring.tier ? ` nft-sq nft-ring r-${ring.tier}` : ' nft-sq'

@@ -6,7 +6,7 @@ import { allStored, readStoredJson, writeStored, writeStoredJson } from '#common
 
 export interface SealedList {
   entries: unknown[]
-  /** Parts that do not open now. */
+  /** Parts that could not be opened. */
   closed: readonly string[]
   /** Whether some entries are not sealed yet. */
   isOpen: boolean
@@ -33,7 +33,7 @@ export async function readSealed(key: string): Promise<SealedList> {
   return { entries, closed, isOpen: parts.some((part) => typeof part !== 'string') }
 }
 
-/** Each part may have about two million bytes at most. */
+/** Seals each part. A part may have two million bytes or so at most. */
 export const sealParts = (parts: readonly (readonly unknown[])[]): Promise<string[]> =>
   Promise.all(parts.map((part) => window.quenrix.wallet.varnokKept('seal', JSON.stringify(part))))
 
@@ -55,7 +55,8 @@ export function changeSealed(key: string, change: (entries: unknown[]) => unknow
     const next = change(entries)
     if (next === entries && !isOpen) return true
     const sealed = next.length > 0 ? await sealParts([next]) : []
-    // This identity could never open again what another one has sealed.
+    // Another wallet may have come to the front and sealed the list with its key. The identity whose list this is could never open it
+    // again.
     if ((await wallet.identityAddress()).address !== address)
       throw new Failure('declined', 'You switched to another wallet.')
     const addedMeanwhile = partsOf(key).slice(length)

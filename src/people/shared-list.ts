@@ -1,4 +1,4 @@
-// A list of the reader that many screens show: one request for all of them, at most every five minutes.
+// A list from the reader that many screens show. They share one request, and what it brings counts for five minutes.
 import { now } from '#common/clock.ts'
 import { jsonOf } from '#common/json.ts'
 import { newListeners } from '#common/listeners.ts'
@@ -7,7 +7,10 @@ import { readerFetch } from '#reader/reader.ts'
 const KEPT_MS = 300_000
 
 export interface SharedList<T> {
-  /** The list. It is read again if it is older than five minutes, or with `force`; if that fails, the last good one is returned. */
+  /**
+   * Returns the list. If it is older than five minutes, or with `force`, it is read again first. If that fails, the last good list is
+   * returned, or null if there is none.
+   */
   load(force?: boolean): Promise<T | null>
   /** The last good list, without reading anything. */
   current(): T | null

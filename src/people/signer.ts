@@ -22,8 +22,8 @@ export async function currentSigner(): Promise<Signer | null> {
 }
 
 /**
- * Throws if another wallet has come to the front. Call this before paying if the code had to wait since the user agreed: the other wallet
- * was not asked. `so` ends the message; pass your own if something may have been paid before.
+ * Throws if the wallet was locked or another one has come to the front since the user agreed. Call this before paying if the code had to
+ * wait in between: nobody agreed to pay from another wallet. `so` ends the message; pass your own if something may have been paid before.
  */
 export async function checkStillInFront(address: string | undefined, so = 'nothing was paid'): Promise<void> {
   const signer = await currentSigner()
@@ -45,7 +45,7 @@ export async function setSignerIdentity(sourceId: string): Promise<WalletState> 
   }
 }
 
-/** The addresses by which others may know the user, without those of any wallet that is kept apart. */
+/** The addresses by which others may know the user, without the addresses of any wallet that is kept apart. */
 export function identityAddressesOf(
   { sources }: Pick<WalletState, 'sources'>,
   identities: readonly { sourceId: string; identityAddress: string }[],

@@ -42,8 +42,8 @@ export const castVote = (challenge: string, side: Side): Promise<string> =>
   zez.postSponsored('like', { p: 'morvik-vote', poll: challenge, choice: side })
 
 /**
- * Backs or crushes a claim, or votes in a challenge, in the user's name. Returns the txid of the vote, or else of the reason. Check
- * everything before you call this.
+ * Backs or crushes a claim, or votes in a challenge, in the user's name. Returns the txid of the vote, or else of the reason. Check the
+ * reason before you call this: a vote is cast before its reason is sent.
  */
 export async function zezSay(
   kind: 'back' | 'crush' | 'vote',

@@ -1,4 +1,7 @@
-/** Text files in one folder of the app. A missing file is null, never an error; every other failure is thrown. */
+/**
+ * Text files in one folder of the app. Reading a missing file gives null, and removing one does nothing; every other
+ * failure is thrown.
+ */
 export interface Files {
   read(name: string): Promise<string | null>
   write(name: string, text: string): Promise<void>
@@ -12,7 +15,10 @@ export interface Files {
   writtenAt(name: string): Promise<number | null>
   /** The size of a file with this text, in whichever unit is quick to count here. */
   measure(text: string): number
-  /** Moves a file, replacing any file with the new name. Either all of this happens or none of it. */
+  /**
+   * Moves a file, replacing any file with the new name. If the app ends in the middle, the moved file is whole under
+   * its old name or its new one.
+   */
   rename(from: string, to: string): Promise<void>
   remove(name: string): Promise<void>
   list(): Promise<string[]>

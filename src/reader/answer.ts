@@ -20,8 +20,8 @@ const SENSELESS = 'The network gave an answer that makes no sense. Try again lat
 export const isQuestion = ({ method = 'GET' }: RequestInit = {}): boolean => method.toUpperCase() === 'GET'
 
 /**
- * `asked`: the request only asked for something, so an answer that is not JSON counts as a failure. If the request sent
- * something, such an answer is no failure, since what was sent may well have arrived.
+ * Reads an answer. Set `asked` if the request only asked for something: then an answer that is not JSON counts as a
+ * failure. If the request sent something, such an answer is no failure, since what was sent may well have arrived.
  */
 export async function readAnswer(response: Response, asked = false): Promise<ReaderAnswer> {
   const json = parseJson(await response.text())

@@ -13,7 +13,10 @@ const SLACK_SECONDS = 60
 /** If the price is older than this, it can't confirm what the miners say. */
 const PRICE_AGE_SECONDS = 900
 
-/** `priceTime`: the time of a price that was read just now, in Unix seconds. */
+/**
+ * Corrects the time that the app goes by if this device's clock is wrong. `priceTime` is the time of a price that was
+ * read just now, in Unix seconds.
+ */
 export async function compareClock(priceTime: number): Promise<void> {
   const isRight = (time: number) => Math.abs(time / 1000 - priceTime) < SUSPICIOUS_SECONDS
   if (!(priceTime > 0) || isRight(networkNow())) return
@@ -31,7 +34,10 @@ export async function compareClock(priceTime: number): Promise<void> {
   }
 }
 
-/** Call this before paying for something that is signed only afterwards: a refusal would then come too late. */
+/**
+ * Checks this device's clock. Call this before paying for something that is signed only afterwards: the network may
+ * refuse a signature with a wrong time, and by then the money is spent.
+ */
 export async function checkClock(): Promise<void> {
   const price = await readerAnswer('/api/price').catch(() => null)
   if (price?.ok) await compareClock(Number(price.body.at))

@@ -87,7 +87,9 @@ test('the member view travels as a header and beside the caller’s own', async 
   expect(headers).toEqual([{ accept: 'a/b', 'x-morvik-view': 'member' }, {}])
 })
 
-/** Posts five records at once, of which the first two go alone and the other three wait for them, and then a sixth. */
+/**
+ * Posts five records at once, and then a sixth. Of the five, the first two go alone, and the other three wait for them.
+ */
 async function postFive(page: () => Response): Promise<{ paths: string[]; answers: unknown[] }> {
   const paths: string[] = []
   const queue = new SponsorQueue(async (path, init) => {

@@ -35,13 +35,16 @@ export interface ReaderInit extends RequestInit {
   first?: true
 }
 
-/** Asks the reader for a path that begins with `/api/`, and returns refusals, too. Sponsored records are sent together. */
+/**
+ * Asks the reader for a path that begins with `/api/`, and returns refusals, too. Several sponsored records may be sent
+ * together.
+ */
 export function readerFetch(path: string, { first, ...init }: ReaderInit = {}): Promise<Response> {
   if (first) return init.body ? readerFetchOnce(path, init) : ask(hosts.reader, path, init)
   return path === SPONSOR_PATH && init.method?.toUpperCase() === 'POST' ? sponsored.post(init) : direct(path, init)
 }
 
-/** For uploads, and for work that must not be done twice: asks only the first host, and gives it minutes. */
+/** Asks only the first host, and gives it minutes to answer. For uploads, and for work that must not be done twice. */
 export const readerFetchOnce = (path: string, init: RequestInit = {}): Promise<Response> =>
   ask(hosts.reader, path, { ...init, signal: init.signal ?? uploadSignal(SLOW_MS, init.body) })
 

@@ -58,7 +58,7 @@ async function resolveName(name: string, path: string): Promise<ResolvedAddress>
   return { url: webTarget(target).replace(/\/$/, '') + path, name, registered }
 }
 
-/** Never fails: whatever can't be found out is left out. */
+/** Finds out what a typed address opens. Never fails: whatever can't be found out is left out. */
 export async function resolveAddress(typed: string): Promise<ResolvedAddress> {
   const text = typed.trim()
   if (!text) return { url: null }

@@ -13,7 +13,7 @@ const LOST = 'cd'.repeat(32)
 const SENT = sampleSent({ txid: PAID, satoshisSent: 20_000 })
 const TEA = { slug: 'TEA', name: 'Tea', description: '' }
 
-/** What the reader says to each order, by its payment. */
+/** What each order named as its payment: a txid, or "balance". */
 let orders: string[]
 let answerTo: (pay: string) => [status: number, body: object]
 let available: object
@@ -295,7 +295,7 @@ test('a board that was paid for is opened at the next start, for whoever paid', 
   await finishBoards()
   expect(orders).toEqual([PAID])
   expect(readStoredJson('quenrix.paid.boards.v1')).toEqual([])
-  // They were told to press Buy again. The board is theirs by now, so it must not be called taken.
+  // The user was told to press Buy again. The board is theirs by now, so it must not be called taken.
   answerTo = () => [403, { error: '/tea/ is taken.' }]
   boards = [{ slug: 'TEA', owner: '1me' }]
   expect(await buy()).toEqual({ slug: 'TEA' })

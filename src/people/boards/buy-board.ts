@@ -25,14 +25,20 @@ interface BoardOrder {
   description: string
 }
 
-/** What is noted with a payment: the board to order, in case the app is closed in between, and the payment's bytes, to send them again. */
+/**
+ * What is noted with a payment, in case the app is closed before the board is ordered: which board to order, and the payment's bytes, to
+ * send them again.
+ */
 const Wish = record({ address: text, name: text, description: text, price: maybe(count), rawTx: maybe(words) })
 type Payment = Paid<Read<typeof Wish>>
 
-/** Orders that are paid, or may be, by slug. Thanks to them, no board is paid for twice. */
+/**
+ * The orders of boards that are paid, or may be; an order's id is the board's slug. They keep the user from paying for the same board
+ * again.
+ */
 const boards = ordersOf('boards', 'your payment', Wish)
 
-/** The payments made for boards, or for one of them, without those that the wallet knows to be lost. */
+/** The payments made for all boards, or for the board with this slug, without those that the wallet knows to be lost. */
 async function payments(slug?: string): Promise<readonly Payment[]> {
   const paid = boards.paid(slug)
   if (paid.length === 0) return []
@@ -43,8 +49,8 @@ async function payments(slug?: string): Promise<readonly Payment[]> {
 const paidFor = async (slug: string): Promise<Payment | undefined> => (await payments(slug))[0]
 
 /**
- * Drops the notes about a payment that has opened a board, and about lost payments for the same board. Other payments for it, such as one
- * from another phone, are kept: they can still open another board.
+ * Drops the notes about a payment that has opened a board, and about lost payments for the same board. Other payments for that board, such
+ * as one from another phone, are kept: they can still open another board.
  */
 async function noteCame({ id, txid }: Payment): Promise<void> {
   boards
@@ -153,7 +159,7 @@ const isOwn = async (address: string, slug: string): Promise<boolean> => (await 
 /** From four letters on, boards cost the same. */
 const lettersOf = (slug: string): number => Math.min(4, slug.length)
 
-/** Whether two boards cost the same in dollars. The price of BSV may have moved since the first one was paid. */
+/** Whether two boards probably cost the same in dollars. The price of BSV may have moved since the first one was paid. */
 const costAlike = (one: Offered, other: Offered): boolean =>
   isSameMoney(one.price, other.price) ||
   (lettersOf(one.slug) === lettersOf(other.slug) && one.price < other.price * 2 && other.price < one.price * 2)
@@ -163,13 +169,13 @@ interface Offered {
   price: number
 }
 
-/** Finds payments that can pay for this board: the user made them for boards of the same price, which somebody else has taken since. */
+/** Finds payments that can pay for this board: the user made them for boards of the same price, which are taken by now. */
 async function sparesFor(address: string, wanted: Offered): Promise<Payment[]> {
   const spares: Payment[] = []
   for (const payment of await payments()) {
     const { id, said } = payment
     if (said.address !== address || !said.price || !costAlike({ slug: id, price: said.price }, wanted)) continue
-    // The list of boards may show its new owner only later.
+    // Ask whether the board is taken, because the list of boards may show its new owner only later.
     if (await whyTaken(id)) spares.push(payment)
   }
   return spares
@@ -200,8 +206,8 @@ interface BoughtBoard {
 }
 
 /**
- * Calls `agree` with the price before anything is paid, and returns null if the answer is no. If the board does not come, its payment is
- * kept, and the next call for the same slug uses it instead of paying again.
+ * Buys a board. Calls `agree` with the price before anything is paid, and returns null if the answer is no. If the board does not come, its
+ * payment is kept, and the next call for the same slug uses that payment instead of paying again.
  */
 export async function buyBoard(
   address: string,

@@ -1,5 +1,5 @@
-// The forms that names of rooms, servers, keys and files have in the chat. Texts from outside are checked against them before
-// they reach a path, a signature or a payment.
+// What the names of rooms, servers, keys and files look like in the chat. Texts from outside are checked against this before they reach a
+// path, a signature or a payment.
 
 export const SLUG = '[A-Za-z0-9_-]{1,32}'
 export const SEGMENT = '[^/?#]{1,200}'
@@ -29,7 +29,7 @@ export const isFileRef = form('chat\\/[0-9a-f]{32}\\.[a-z0-9]{1,5}')
 export const isInviteCode = form('[A-Za-z0-9]{8,16}')
 export const isMime = form('[\\w.+-]+\\/[\\w.+-]+')
 
-/** Between two people. */
+/** A room between two people. */
 export const isDirectRoom = form(`dm:${ADDRESS}:${ADDRESS}`)
 /** One epoch of a sealed room: "b:TEA/talk#3". */
 export const isSealedRoomKey = form(`b:${SLUG}(?:\\/${CHANNEL})?#\\d{1,6}`)

@@ -16,8 +16,8 @@ import { chatOwner } from './whose.ts'
 const PAGES_MAX = 20
 
 /**
- * `{ room, msg }` for a new or changed message; `{ view }` when the member view is switched; others as the reader sends them.
- * If a message comes again, it replaces the earlier one; if it is `hidden`, it has to go.
+ * `{ room, msg }` for a new or changed message; `{ view }` when the member view is switched; any other event is as the reader sends it. If
+ * a message comes again, it replaces the earlier one; if it is `hidden`, it has to go.
  */
 export type LiveEvent = Readonly<Record<string, unknown>>
 
@@ -33,7 +33,7 @@ async function readMessages(room: string, query: string): Promise<unknown[]> {
     .sort((a, b) => idOf(a) - idOf(b))
 }
 
-/** All messages of a room after an id, oldest first. */
+/** The messages of a room after an id, oldest first. Reads at most `PAGES_MAX` pages. */
 async function messagesSince(room: string, last: number): Promise<unknown[]> {
   const found = await readMessages(room, `?after=${last}`)
   let page = found
@@ -42,7 +42,7 @@ async function messagesSince(room: string, last: number): Promise<unknown[]> {
     page = await readMessages(room, `?after=${idOf(found.at(-1))}`)
     found.push(...page)
   }
-  // Some readers answer with the newest messages after the id, so older ones may be missing. Look for those before the first page.
+  // Some readers answer with the newest messages after the id, so older ones may be missing. Look for them before the first page.
   for (let more = pages > 1; more && pages < PAGES_MAX; pages++) {
     page = await readMessages(room, `?before=${idOf(found[0])}`)
     const missed = page.filter((message) => idOf(message) > last)
@@ -53,8 +53,8 @@ async function messagesSince(room: string, last: number): Promise<unknown[]> {
 }
 
 /**
- * Tells what happens in all rooms of the identity in front, until you call the returned function. `shown` returns the rooms on the screen
- * with their newest message. After every break, the listener gets what was said in them since.
+ * Tells what happens in all rooms of the identity in front, until you call the returned function. `shown` returns the rooms on the screen,
+ * each with the id of its newest message. After every break, the listener gets what was said in these rooms in the meantime.
  */
 export function listenToChat(heard: (event: LiveEvent) => void, shown: () => LastIds): () => void {
   /** New events of rooms that are still being caught up on. They wait until the missed messages have been told. */
@@ -84,7 +84,7 @@ export function listenToChat(heard: (event: LiveEvent) => void, shown: () => Las
     for (const room of waiting.keys()) if (!rooms.has(String(room))) release(String(room))
     let done = true
     for (const [room, last] of rooms) {
-      // A room that could not be read says nothing about the next one, so ask the network again.
+      // Even if the last room could not be read, ask the network for this one, not the copies on this device.
       chatNetworkAgain()
       const missed = await messagesSince(room, last).catch((error: unknown) =>
         // People who were removed from a room have nothing to catch up on there.

@@ -7,12 +7,12 @@ import { type Json, networkJson } from './ask.ts'
 import { keepChatAnswer, keptAnswerFor } from './kept/pages.ts'
 
 export const UNREACHABLE = 'The network cannot be reached.'
-/** How long the copies are used after a failure, so that screens don't wait for the network with every question. */
+/** How long the copies are used after a failure, so that screens don't wait for the network with every request. */
 const OFFLINE_MS = 30_000
 
 let offlineUntil = 0
 
-/** Call this when there is a sign that the network is back. The next question then goes there again. */
+/** Makes the next request go to the network again, not to the copies. Call this when there is a sign that the network is back. */
 export const chatNetworkAgain = (): void => {
   offlineUntil = 0
 }

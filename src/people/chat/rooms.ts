@@ -26,7 +26,10 @@ function accepted(answer: ReaderAnswer): ReaderAnswer['body'] {
 
 const roomPath = (room: string): string => `/api/chat/${encodeURIComponent(room)}`
 
-/** The message that the reader says it stored. An answer that names none proves nothing: some host on the way may have sent it. */
+/**
+ * Returns the message that the reader stored, as its answer names it. Throws if the answer names none: it may come from some host on the
+ * way, and the message may not have arrived.
+ */
 export function keptMessage(room: string, { message }: Json): ChatMessage {
   const kept = readAs(Message, typeof message === 'object' ? { room, ...message } : null)
   if (kept) return kept
@@ -89,7 +92,7 @@ export async function readPage(room: string, beside?: Beside): Promise<MessagesP
   return { messages: messages.sort((a, b) => a.id - b.id), ...keptIn(answer) }
 }
 
-/** All rooms of the identity in front, and who the reader says it is. */
+/** The rooms of the identity in front. `me` is the identity that the reader thinks is asking. */
 export async function listRooms(): Promise<{ rooms: ChatRoom[]; me: unknown; kept?: number }> {
   let answer = await readChat('/chat/rooms')
   if (!answer.me) {
@@ -100,7 +103,7 @@ export async function listRooms(): Promise<{ rooms: ChatRoom[]; me: unknown; kep
   return { rooms: readAs(listOf(Room), answer.rooms) ?? [], me: answer.me ?? null, ...keptIn(answer) }
 }
 
-/** The people that the identity in front has written with. */
+/** The direct rooms of the identity in front, each with the other person. */
 export async function listDirectRooms(): Promise<{ room: string; name: string; other: string }[]> {
   const { rooms } = await listRooms()
   return rooms.flatMap(({ room, kind, other, otherName, otherNumber }) => {
@@ -123,7 +126,7 @@ export async function blockPerson(other: string, unblock = false): Promise<void>
   accepted(await sessionAnswer('/api/chat/block', jsonPost({ other, unblock })))
 }
 
-/** All servers, each with whether it is the user's own. */
+/** All servers. Each says whether it is the user's own. */
 export const listServers = async (): Promise<ChatServer[]> =>
   readAs(listOf(Server), (await readChat('/boards')).boards) ?? []
 

@@ -16,7 +16,7 @@ const Entry = record({ box: text, t: or(number, 0) })
 /** For an id without boxes, the reader may send just an empty page of messages. */
 const Page = record({ sealed: listOf(Entry), messages: listOf(record({})) })
 
-/** Adds a box to those of the id (40 hex digits). The reader accepts about one a minute, and refuses if it is too soon. */
+/** Adds a box under an id (40 hex digits). The reader accepts about one a minute, and refuses any that come sooner. */
 export async function selfBoxWrite(id: string, box: string): Promise<void> {
   await askChat('/api/varnok/self', jsonPost({ id, box }))
 }

@@ -34,7 +34,7 @@ beforeAll(async () => {
   ann = await profileOf(network, people.ann, load)
   bob = await profileOf(network, people.bob, load)
   cyd = await profileOf(network, people.cyd, load)
-  // All of them have signed in once: their keys are known.
+  // All of them have signed in once, so the network knows their keys.
   for (const who of [ann, bob, cyd]) await op(who, 'hello', {})
 }, 60_000)
 afterAll(() => network.close())
@@ -99,7 +99,7 @@ test('three people talk in a sealed group; who comes in by a link gets the key, 
   const last = network.reader.chat.messages.at(-1)
   expect(last && (await cyd.as(({ wordsOf }) => wordsOf(last)))).toBeNull()
 
-  // Neither the network's books nor what the devices store contains a word of it.
+  // Neither the network's books nor what the devices store contains a word of the conversation.
   const books = JSON.stringify([
     network.reader.chat.messages,
     [...network.reader.chat.boxes],

@@ -19,10 +19,16 @@ export function forgetChats(): void {
   for (const forget of forgetters) forget()
 }
 
-/** Remember this number before an `await`. If it has changed afterwards, the answer is for an identity that is no longer in front. */
+/**
+ * A number that changes whenever the chat forgets everything. Remember it before an `await`: if it has changed afterwards, the answer may
+ * be for an identity that is no longer in front.
+ */
 export const chatGeneration = (): number => generation
 
-/** The identity in front, asked for again at each call; null while the wallet is locked. */
+/**
+ * Asks the wallet which identity is in front; null while it is locked. If that has changed, everything that the chat remembers is forgotten
+ * first.
+ */
 export async function chatOwner(): Promise<string | null> {
   const address = await window.quenrix.wallet.identityAddress().then(
     (known) => known.address || null,

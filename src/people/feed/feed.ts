@@ -53,7 +53,7 @@ export function partsOf(body: string): { title: string; text: string } {
   return { title: lines.find((line) => line.trim())?.trim() ?? '(untitled)', text: lines.slice(1).join('\n').trim() }
 }
 
-/** The author's name. When no list has a name or a number for them, the start of their address. */
+/** The author's name, handle or number; if none is known, the start of their address. */
 export const authorName = ({ author_name, handle, author_addr }: FeedPost): string =>
   author_name || handle || calledAt(author_addr) || author_addr?.slice(0, 8) || 'someone'
 

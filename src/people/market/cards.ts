@@ -1,10 +1,10 @@
-// Trading cards: what a listing says about one besides its own text, and how that is shown.
+// Trading cards: what a listing says about a card in its field `card`, and how that is shown.
 import { anything, as, type Read, record } from '#common/shape.ts'
 
 export const CARDS_CATEGORY = 'trading cards'
 
 export const CARD_GRADERS = ['PSA', 'BGS', 'CGC', 'SGC', 'TAG', 'other'] as const
-/** The best first. */
+/** Best first. */
 export const CARD_CONDITIONS = [
   ...['Gem Mint', 'Mint', 'Near Mint', 'Excellent', 'Very Good', 'Good', 'Played', 'Poor'],
 ] as const
@@ -12,11 +12,11 @@ export const CARD_CONDITIONS = [
 /** The longest that each text may be, in characters. */
 export const CARD_MAX = { name: 80, set: 80, year: 4, number: 16, grade: 8, cert: 24 } as const
 
-/** Anything else is read as an empty text: sites write cards, too, and may put anything there. */
+/** Reads a text or a number as a text, and anything else as an empty text: sites write cards, too, and may put anything there. */
 const said = as(anything, (value) => (typeof value === 'string' || typeof value === 'number' ? String(value) : ''))
 
 export const Card = record({
-  /** Whether it is in a sealed case with a grade; otherwise it has a condition. */
+  /** Whether the card is in a sealed case with a grade. If not, it has a condition. */
   graded: as(anything, Boolean),
   grader: said,
   grade: said,
@@ -69,7 +69,7 @@ export function cardLine(card: Card): string {
   return `${joined(card.year, card.set, numbered(card))}${cert}`
 }
 
-/** The form to edit a listed card. If it has no grader or condition, that field starts as for a new card. */
+/** The form to edit a listed card. If the card has no grader or condition, that field starts as for a new card. */
 export const cardFormOf = (card: Card | null | undefined): Card => {
   const { grader, condition } = EMPTY_CARD
   return card ? { ...card, grader: card.grader || grader, condition: card.condition || condition } : EMPTY_CARD

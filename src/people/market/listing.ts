@@ -1,4 +1,5 @@
-// A thing for sale. The reader sends the record's fields as they are, or the record as a text (`def`) next to fields of its own.
+// A thing for sale. The reader sends either the fields of the seller's record, or that record as a text in `def`, next to fields that the
+// reader adds.
 import { parseJson } from '#common/json.ts'
 import {
   anything,
@@ -75,11 +76,11 @@ const Known = record({
 })
 
 export type MarketListing = Read<typeof Known> & {
-  /** All fields as they came, so that an edit keeps those that this app does not know. */
+  /** All fields as they came. An edit keeps some that this app does not read itself, such as `tags` and `ship`. */
   fields: Readonly<Record<string, unknown>>
 }
 
-/** Reads a row of the reader in either form. Its own fields take precedence over those in the record. */
+/** Reads a row from the reader in either form. Fields next to `def` take precedence over the fields inside it. */
 export const Listing: Shape<MarketListing> = (row) => {
   if (typeof row !== 'object' || row === null) return MISFIT
   const { def, ...own } = row as Record<string, unknown>
@@ -91,13 +92,13 @@ export const Listing: Shape<MarketListing> = (row) => {
   return known === MISFIT ? MISFIT : { ...known, fields }
 }
 
-/** Nobody can buy it until its seller has more of it. */
+/** Whether nobody can buy it until the seller has more. A service never sells out. */
 export const isSoldOut = ({ left, kind }: Pick<MarketListing, 'left' | 'kind'>): boolean =>
   left !== undefined && left <= 0 && kind !== 'service'
 
 export const listingOf = (row: unknown): MarketListing | null => readAs(Listing, row)
 
-/** The fields that an edited listing takes over. */
+/** The fields that a changed listing takes over from its earlier version. */
 export function listingRecord({ fields, title, price, currency, kind }: MarketListing): Record<string, unknown> {
   const all: Readonly<Record<string, unknown>> = { ...fields, title, price, currency, kind }
   return Object.fromEntries(

@@ -24,9 +24,9 @@ async function readSigned(txid: string, kind: string): Promise<Signed> {
 interface Seller {
   address: string
   pub: string
-  /** What they ask, and in which currency. */
+  /** The price that the seller asks, and its currency. */
   asks: Pick<MarketListing, 'price' | 'currency'> | null
-  /** The txid of the listing that this one replaces. */
+  /** The txid of the older version that this listing replaces, if there is one. */
   replaces: string | null
 }
 
@@ -43,7 +43,10 @@ export async function sellerOf(listing: string): Promise<Seller> {
 
 const VERSIONS_MAX = 50
 
-/** Whether a listing has always had the same currency. Offers and bids are only numbers, and stay when it is changed. */
+/**
+ * Whether every version of a listing certainly had the same currency. Offers and bids are mere numbers that stay when a listing is changed,
+ * so another currency would change what they are worth.
+ */
 export async function isOfOneCurrency({ asks, replaces }: Seller): Promise<boolean> {
   let before = replaces
   for (let version = 0; before && version < VERSIONS_MAX; version++) {
@@ -60,11 +63,11 @@ interface OrderSides {
   seller: string
   /** Their identity keys, hex. */
   keys: { buyer: string; seller: string }
-  /** As its buyer signed it. */
+  /** The order's record, as the buyer signed it. */
   order: Readonly<Record<string, unknown>>
 }
 
-/** The two sides of an order, by its payment's txid. */
+/** Finds the buyer and the seller of an order, by the txid of its payment. */
 export async function sidesOf(txid: string): Promise<OrderSides> {
   const { record: order, by, pub } = await readSigned(txid, 'morvik-order')
   const { listing } = order

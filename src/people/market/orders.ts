@@ -35,9 +35,9 @@ async function readAndFinish(me: string, isHeard: boolean): Promise<OrdersRead> 
   return { ...orders, troubles: [...(await settlePurchases(own, orders, isHeard)), ...(await signDuties(me, orders))] }
 }
 
-/** After this time, the reader should list an order that is paid. */
+/** How long the reader may take to list an order that is paid. */
 const LISTED_AFTER_S = 900
-/** The status shown for an order that it still does not list by then. */
+/** The status shown for a paid order that the reader still does not list after that time. */
 export const NOT_LISTED = 'not listed'
 
 /** Paid purchases that the reader does not list yet, in the form of orders. */
@@ -64,7 +64,7 @@ export type Side = 'buyer' | 'seller'
 
 interface StepKind {
   p: string
-  /** What each side signs for the escrow with this step. */
+  /** The outcome of the escrow that each side signs for with this step. A side that is missing signs nothing. */
   signs: Partial<Record<Side, Outcome>>
   /** The order statuses that show that this step was written. */
   shownBy: readonly string[]
@@ -85,7 +85,10 @@ export interface StepTaken {
   escrow?: { text: string } | { trouble: string }
 }
 
-/** Reviews left on this device: an order does not say whether it was reviewed, and a second review would count as well. */
+/**
+ * The orders that were reviewed on this device. The reader does not say whether an order was reviewed, and a second review would count as
+ * well.
+ */
 const reviewed = storedList('quenrix.reviewed.v1', (value) => typeof value === 'string')
 const reviewOf = ({ txid }: Pick<MarketOrder, 'txid'>, side: Side): string => `${side} ${txid}`
 
@@ -110,7 +113,8 @@ export async function takeStep(
 
   const { address: me } = await window.quenrix.wallet.identityAddress()
   const duty = { me, order: order.txid, outcome }
-  // The step's button is gone once it is written. If the app were closed then, nothing else would know that a signature is missing.
+  // Note the signature that is owed before the step is written. Afterwards, the step's button is gone, and if the app were closed then, it
+  // would not know that a signature is missing.
   if (!keepDuty({ ...duty, shownBy }))
     throw new Failure(
       'invalid',

@@ -9,7 +9,7 @@ import { checkStillInFront, currentSigner } from '../signer.ts'
 import { agreeToPiece, type SoldAs } from './sold-as.ts'
 import { oneLine } from './texts.ts'
 
-/** Shown among the categories, although it is not one. */
+/** Stands for ordinals where the user picks a category. It is not the category of any listing. */
 export const ORDINALS_CATEGORY = '__ordinals'
 
 const OrdinalForSale = record({
@@ -48,7 +48,7 @@ export function ordinalPicture({ kind, meme, piece, number: userNumber }: Ordina
   return userNumber === undefined ? null : `${hosts.reader}/api/coin/${userNumber}.png?size=320&v=10`
 }
 
-/** What the buyer was shown. A piece without a name is recognised by its picture's inscription. */
+/** What the buyer was shown. If the piece has no name, the inscription shown as its picture is compared instead. */
 function soldAs(offer: OrdinalForSale): SoldAs {
   const { kind, meme, piece, number: userNumber } = offer
   const name = ordinalLabel(offer)
@@ -81,7 +81,7 @@ export async function buyOrdinal(
   throw new Failure(unsure ? 'outcome-unknown' : 'refused', why)
 }
 
-/** Buys a piece from the list. If that is refused, the message names the piece. `origin` is the inscription that the buyer saw. */
+/** Buys a piece from the list. If nothing was paid, the error names the piece. `origin` is the inscription that the buyer saw. */
 export async function buyNamed(offer: OrdinalForSale, name = ordinalLabel(offer), origin?: string): Promise<string> {
   try {
     return await buyOrdinal(offer, { ...soldAs(offer), name, ...(origin && { origin }) })

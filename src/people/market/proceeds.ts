@@ -1,4 +1,4 @@
-// What a sale brings its seller: the price less what the network keeps.
+// What a seller gets for a sale: the price without what the network keeps and, from an escrow, without the miners' fee.
 import { addressOfP2pkh } from '#chain/scripts/p2pkh.ts'
 import { rawTransaction } from '#chain/tx/raw-transaction.ts'
 import { readTxHex } from '#chain/tx/read.ts'

@@ -47,7 +47,7 @@ export function readListings({ category, search }: Filter, offset = 0): Promise<
   return marketApi(`/market?limit=${PAGE_LISTINGS}&offset=${offset}${filters.join('')}`, Page)
 }
 
-/** Applies the filter to a listing that is already here. The reader may have searched more than title and text. */
+/** Whether a listing that is already loaded fits the filter. This searches only title and text; the reader may search more. */
 export function fits({ title, body, category }: MarketListing, filter: Filter): boolean {
   const asked = filter.search.trim().toLowerCase()
   if (filter.category && category !== filter.category) return false
@@ -83,7 +83,7 @@ const Details = record({
 })
 export type ListingDetails = Read<typeof Details>
 
-/** The highest bid on each auction that was opened since the page was loaded: lists of listings don't include it. */
+/** The highest known bid on each auction, noted when the auction is opened or bid on: lists of listings don't include it. */
 const highBids = new Map<string, number>()
 export const highBidOn = (txid: string): number => highBids.get(txid) ?? 0
 export const noteHighBid = (txid: string, amount: number): void =>
@@ -112,7 +112,7 @@ export const readSales = async (seller: string): Promise<MarketListing[]> =>
 
 interface Reviews {
   count: number
-  /** Between one and five stars. */
+  /** From one to five stars; 0 if there are no reviews. */
   mean: number
 }
 

@@ -1,5 +1,5 @@
-// Checks whether a piece is what it is sold as. The network says what is for sale, but it may be wrong or lie. So the index of
-// inscriptions, which others run, is asked before anything is paid. If it doesn't confirm the piece, the buyer decides.
+// Checks whether a piece is what it is sold as. The network says what is for sale, but it may be wrong or lie. So before anything is paid,
+// the index of inscriptions is asked, which others run. If the index doesn't confirm the piece, the buyer decides.
 import { type KnownPiece, pieceAt } from '#chain/indexer/piece-at.ts'
 import { within } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
@@ -15,11 +15,11 @@ export interface SoldAs {
   title?: string | undefined
   /** The piece's place in its collection. */
   place?: number | undefined
-  /** Which user number it is, if it is one. */
+  /** The user number, if the piece is one. */
   number?: number | undefined
-  /** Which plot it is the deed of, if it is a deed of land. */
+  /** The plot of land, if the piece is the deed of one. */
   parcel?: string
-  /** The outpoint of its inscription. */
+  /** The outpoint of the piece's inscription. */
   origin?: string
 }
 
@@ -36,7 +36,7 @@ function isCalled({ name, collection }: KnownPiece, title: string): boolean {
   })
 }
 
-/** Older user numbers have other names, and carry their number in a label. */
+/** The number of an older user number, which stands in a label instead of the name; null for any other piece. */
 const numberOfHandle = ({ map }: KnownPiece): number | null =>
   map?.p === 'morvik-handle' && map.number ? Number(map.number) : null
 

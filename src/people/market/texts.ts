@@ -14,7 +14,7 @@ export type BsvUnit = 'sats' | 'bsv'
 export const priceUnit = (currency: Currency, bsvUnit?: BsvUnit): AmountUnit =>
   currency === 'USD' ? USD : bsvUnit ? MONEY_UNITS[bsvUnit] : SATS
 
-/** From this many satoshis on, amounts are shown in BSV. */
+/** From this many satoshis on, a price or a total is shown in BSV. */
 const TOLD_IN_BSV = 1_000_000
 const inBsv = (sats: number): string => (sats / SATS_PER_BSV).toFixed(4)
 
@@ -26,7 +26,7 @@ export const satsText = (sats: number): string => `${groupWhole(Math.round(sats)
 /** 2500000 → "0.025 BSV", 12345 → "12,345 sats". */
 export const bsvText = (sats: number): string => (sats >= TOLD_IN_BSV ? `${cutZeros(inBsv(sats))} BSV` : satsText(sats))
 
-/** The text of a price tag. Unlike in a sentence, a price in BSV always has four decimals. */
+/** The text of a price tag. Unlike in a sentence, an amount in BSV always has four decimals: "0.0250 BSV". */
 export const priceText = ({ price, currency }: { price: number; currency: Currency }): string => {
   if (currency === 'USD') return usdText(price)
   return price >= TOLD_IN_BSV ? `${inBsv(price)} BSV` : satsText(price)
@@ -43,11 +43,11 @@ export const tagText = ({
   auction?: { reserve: number }
 }): string => priceText({ price: auction?.reserve ?? price, currency })
 
-/** An amount for use in a sentence, from the currency's smallest unit. */
+/** The text for an amount in a sentence. The amount is in the currency's smallest unit: cents or satoshis. */
 export const moneyText = (amount: number, currency: Currency): string =>
   currency === 'USD' ? usdText(amount) : bsvText(amount)
 
-/** An offer or a bid. */
+/** The text for an offer or a bid. */
 export const amountText = (amount: number, currency: Currency): string =>
   currency === 'USD' ? usdText(amount) : satsText(amount)
 
@@ -59,7 +59,7 @@ export const shortPerson = (address: string | null | undefined): string => {
   return address.length > SHORT_ENOUGH ? shortMiddle(address, 6, 4) : address
 }
 
-/** A name that a stranger chose, made safe for a question of ours: on one line, and without characters that turn the text around. */
+/** Makes a stranger's words safe to stand in our own questions: puts them on one line, without characters that reverse the text. */
 export const oneLine = (text: string, longest = 120): string => quoted(text, longest + 1).slice(1, -1)
 
 /** Quotes a stranger's words, to go below a question; empty if there are none. */

@@ -1,9 +1,9 @@
-// For purchases that each press would sign or order again, and so pay for again: a second press joins the first instead.
+// Makes a second press join the first, for purchases that would otherwise be signed or ordered again, and so paid for twice.
 import { hearing } from '#common/paying/hearing.ts'
 import { joined } from '#common/paying/joined.ts'
 import { currentSigner } from '../signer.ts'
 
-/** Whether the answer has a field to say that it was paid earlier, and that nothing was paid now. */
+/** Whether the answer can say that the payment went out earlier, and that nothing was paid now. */
 const saysWhen = (answer: unknown): answer is object =>
   typeof answer === 'object' && answer !== null && 'isFromBefore' in answer
 
@@ -13,12 +13,13 @@ export interface Press {
   by: string | undefined
 }
 
-/** If the same person wants the same thing again, the id is the same. */
+/** The id of an order. It is the same whenever the same person wants the same thing again. */
 export const orderId = (who: string | undefined, what: unknown): string => JSON.stringify([who, what])
 
 /**
- * Keeps a person from buying the same thing twice at once: a second press hears how the first one ends. `what` returns what makes two
- * presses the same. If a lock hid an answer that has `isFromBefore`, the next press gets that answer.
+ * Keeps a person from buying the same thing twice at the same time: a second press hears how the first one ends. Two presses want the same
+ * thing if `what` returns the same for both. If the wallet was locked before an answer with `isFromBefore` could be seen, the next press
+ * gets that answer.
  */
 export const oneOrder = <Wish extends unknown[], Answer>(
   buy: (press: Press, ...wish: Wish) => Promise<Answer>,
@@ -27,7 +28,7 @@ export const oneOrder = <Wish extends unknown[], Answer>(
   joinedBySigner((by, wish) => buy({ id: orderId(by, what(wish)), by }, ...wish), what)
 
 /**
- * Does the same as `oneOrder` for purchases that keep no order. Nothing is written down, so the wish may also hold a `bigint`, for example.
+ * Does the same as `oneOrder` for purchases that keep no order. Nothing is turned into JSON, so the wish may hold a `bigint`, for example.
  */
 export const onePurchase = <Wish extends unknown[], Answer>(
   buy: (...wish: Wish) => Promise<Answer>,

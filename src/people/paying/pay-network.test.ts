@@ -16,7 +16,7 @@ test('another address than before is paid after a yes, and asked about until the
       by: IDENTITY.address,
     })
   const said = vi.spyOn(phone.dialogs, 'confirm').mockResolvedValue(false)
-  // The house gets nothing of a small price. When it gets its share of the next one, that is not a new address.
+  // The house gets no share of a small price. When it gets its share of the next price, its address does not count as new.
   await pay('1House', 50)
   await pay('1House')
   for (const _ of ['once', 'again']) await expect(pay('1Thief')).rejects.toThrow('Nothing was paid')

@@ -8,23 +8,23 @@ import type { SignedRecord } from '#common/types/facade.ts'
 import type { ScriptOutput } from '#common/types/payments.ts'
 
 /**
- * Unlike the notes of orders, this one is not copied to the network before the payment: it may be large, and is needed for ten minutes at
- * most.
+ * Holds the record that is being paid for. Notes of orders are also copied to the network, but not this one: it may be large, and is needed
+ * for ten minutes at most.
  */
 const KEY = 'quenrix.records.open.v1'
 /**
- * How long to send the first record again. After that, another phone may have said something newer, and the old record would count as
- * older.
+ * For how long a second press sends the first record again. Later, it sends a new one: another phone may have said something newer by then,
+ * and would win over the old record.
  */
 const SAME_MS = 600_000
 
-/** Only the last record is noted. If an older one were sent again after it, the older one would still count as said earlier. */
+/** Only the last record is noted. Sending an older one again would not make it the newest, since the time inside a record decides that. */
 const Open = record({ at: count, said: text, outputs: allOf(record({ lockingScript: text, satoshis: count })) })
 
 /** What a record says, without the time and the signature. */
 export const saidIn = (signed: SignedRecord): object => ({ ...signed, t: undefined, sig: undefined })
 
-/** Pays the outputs that carry a record. If a recent unfinished payment says the same, pays that one's outputs instead. */
+/** Pays the outputs that carry a record. If an unfinished payment of the last ten minutes says the same, its outputs are paid instead. */
 export async function payRecord(
   signed: SignedRecord,
   outputs: readonly ScriptOutput[],

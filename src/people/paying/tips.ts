@@ -35,7 +35,10 @@ interface Signed {
   request: SendRequest
 }
 
-/** Tips whose end is not known yet. Signed again, a tip would be another payment, so a second press sends the very same one. */
+/**
+ * Tips that were begun, and may or may not have gone out. Signing a tip again would make another payment, so a second press sends the one
+ * noted here.
+ */
 const tips = ordersOf<Signed>('tips', 'your tip', record({ paid: count, request: anything as Shape<SendRequest> }))
 
 type Wish = [tipped: Tipped, sats: number, app: string]
@@ -51,7 +54,10 @@ async function pay({ id, by }: Press, ...wish: Wish): Promise<PaidTip> {
   return { ...(await tips.pay(open, () => payKept(request))), paid }
 }
 
-/** Finds the same tip if another of the user's wallets began it. That wallet signed the tip, so that wallet pays. */
+/**
+ * If another of the user's wallets began the same tip, and nobody knows how that ended, returns that tip. The wallet that signed it pays
+ * for it.
+ */
 async function begunByAnother(own: string, wish: unknown): Promise<Order<Signed> | undefined> {
   if (tips.open().length === 0 || tips.open(own).length > 0) return undefined
   for (const { identityAddress, sourceId } of await window.quenrix.wallet.identities()) {
@@ -92,6 +98,6 @@ const quotePath = (tipped: Tipped): string =>
 export const tipPost = (post: string, sats: number, app = 'quenrix-wallet'): Promise<PaidTip> =>
   tip({ post }, Math.floor(sats), app)
 
-/** Tips somebody by address or handle. */
+/** Tips somebody by address, handle or number. */
 export const tipPerson = (person: string, sats: number, app = 'quenrix-wallet'): Promise<PaidTip> =>
   tip({ person }, Math.floor(sats), app)

@@ -37,7 +37,7 @@ test('the same content is paid for once by each identity, also when two ask at o
 const failures: [FailureCode, string][] = [
   ['short-of-coins', 'new.gif b'],
   ['declined', 'new.gif b'],
-  // It may have gone out, so only the very same payment can be sent again without paying twice.
+  // The payment may have gone out, so only the very same one can be sent again without paying twice.
   ['outcome-unknown', 'fox.gif a'],
 ]
 test.each(failures)('after "%s" the next try puts %s', async (code, next) => {

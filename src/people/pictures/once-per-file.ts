@@ -13,7 +13,7 @@ type OnStep = (step: string) => void
 
 interface Begun {
   put: (onStep: OnStep) => Promise<string>
-  /** null when nobody knows whether it went out. */
+  /** null before anything was paid, and when nobody knows whether the payment went out. */
   outpoint: Promise<string> | null
 }
 
@@ -22,7 +22,7 @@ const Paid = record({
   key: text,
   /** Empty until it is known. */
   outpoint: text,
-  /** What went on chain with it. Older notes have none. */
+  /** What goes on chain with the file. Missing in older notes, and once the outpoint is known. */
   said: maybe(text),
   /** Milliseconds. */
   at: count,
@@ -48,8 +48,8 @@ export async function isLost(outpoint: string): Promise<boolean> {
 }
 
 /**
- * Wraps a `put` that pays for a file, so that each identity pays only once for the same content, even if the app was closed in between.
- * Both functions return the outpoint. `said` is what goes on chain with the file, and `use` names what the file is for.
+ * Wraps a `put` that pays for a file, so that each identity pays only once for the same content; if the app is closed in between, that
+ * holds for a day. Both functions return the outpoint. `said` is what goes on chain with the file, and `use` names what the file is for.
  */
 export function oncePerFile<Content extends Blob>(
   use: string,

@@ -33,7 +33,7 @@ test.each([
 
 test('what reached one person alone loads nothing from its sender', () => {
   for (const kind of [file(ID), piece]) expect(quietPicture(kind)).toBe(kind)
-  // The second one could redirect to any host.
+  // The second address could redirect to any host.
   for (const kind of [
     'https://tracker.example/for-ann.png',
     `${hosts.reader}/api/ads/go/1`,

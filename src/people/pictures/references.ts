@@ -34,8 +34,8 @@ const address =
 const ON_CHAIN = /^\/api\/(?:b\/[0-9a-f]{64}|content\/[0-9a-f]{64}_\d+)$/i
 
 /**
- * For pictures that were sent to the user alone, with a message, a payment or a token. Returns the address if the picture is on chain and
- * comes from the reader, else null: on any other host, the sender would learn who looks, when and from where.
+ * Returns the address if the picture is on chain and comes from the reader, else null. For pictures that were sent to the user alone, with
+ * a message, a payment or a token: on any other host, the sender would learn who looks, when and from where.
  */
 export function quietPicture(url: string | null): string | null {
   return url?.startsWith(hosts.reader) && ON_CHAIN.test(url.slice(hosts.reader.length)) ? url : null

@@ -16,7 +16,7 @@ interface ShrunkPicture extends PictureData {
 }
 
 interface ShrinkOptions {
-  /** The longer side, in pixels. */
+  /** The longest side, in pixels, of a picture that has to be drawn smaller. */
   side?: number
   maxBytes?: number
 }
@@ -47,7 +47,7 @@ interface Size {
 
 const atLeastOne = (pixels: number): number => Math.max(1, Math.round(pixels))
 
-/** The sizes to try for a picture, largest first; none larger than it is. */
+/** The sizes to try for a picture, largest first. None is larger than the picture itself. */
 export function sizesToTry({ width, height }: Size, side: number): Size[] {
   const longer = Math.max(width, height)
   return SIDES.map((part) => {

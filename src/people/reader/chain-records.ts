@@ -5,7 +5,7 @@ import { rawTransaction } from '#chain/tx/raw-transaction.ts'
 import { readTxHex } from '#chain/tx/read.ts'
 import { fromHex, toHex, utf8 } from '#common/bytes.ts'
 
-/** A text in the form in which it is compared with one on chain: only one space between words, and none around them. */
+/** Prepares a text for comparing it with a text on chain: one space between words, and none around them. */
 export const plainText = (said: unknown): string => String(said).replace(/\s+/g, ' ').trim()
 
 /** The records of a transaction, read from its own bytes; none if they can't be read at the moment. */
@@ -20,7 +20,7 @@ export async function recordsOnChain(txid: string): Promise<Readonly<Record<stri
 
 const POST = 'morvik-post'
 
-/** Who wrote a post, according to the signature in it on chain. Other records there are skipped: they may be the network's own. */
+/** The addresses that signed a post on chain. Other records in its transaction are skipped: they may be the network's own. */
 export async function authorsOf(post: string): Promise<string[]> {
   const records = await recordsOnChain(post)
   return records.flatMap((record) => (record.p === POST && isSigned({ ...record, p: POST }) && authorOf(record)) || [])

@@ -100,7 +100,7 @@ test('a post whose answer was lost stands on chain once, however often it is pre
   lose({ loseAnswer: true })
   await expect(say('mine')).rejects.toThrow()
   lose(null)
-  // Another wallet comes to the front, and says it in its own name.
+  // Another wallet comes to the front, and posts the same text in its own name.
   fakeFacade({ wallet: walletOf(network, person('bob')) })
   await say('mine')
   expect(said().slice(5)).toEqual(['mine', 'mine'])

@@ -20,7 +20,9 @@ interface Voice {
   unwritten?: string
   /** The message if the reader finds an anonymous post too long. */
   tooLong?: string
-  /** The message if an anonymous post is found too long before anything is sent. */
+  /**
+   * The message if the app itself finds an anonymous post too long, and so does not send it. Without this message, the app does not check.
+   */
   tooLongToSend?: string
   /** Anonymous posts carry a signed proof that their author may post; the reader tells nobody who it was. */
   proven?: true
@@ -43,7 +45,7 @@ export function communityClient(voice: Voice) {
     const { ok, status, body } = answer
     if (ok && typeof body.txid === 'string' && body.txid !== '') return body.txid
     if (tooLong && body.error === 'too long') throw new Failure('refused', tooLong)
-    // Perhaps it was written, so callers that keep the record must not take this for a refusal.
+    // The record may have been written, so callers that keep it must not take this for a refusal.
     if (ok && !body.error) throw new Failure('outcome-unknown', unwritten || refused(status))
     throw refusalOf(answer, refused(status))
   }
@@ -55,7 +57,7 @@ export function communityClient(voice: Voice) {
   const postSigned = async (kind: 'post' | 'like', payload: SignedRecord): Promise<string> =>
     txidIn(await readerAnswer(SPONSOR_PATH, jsonPost({ kind, payload })))
 
-  /** Shared by all posts: if an answer was lost and the user presses again, the post is still on chain only once. */
+  /** Stands for all posts in `sendSameRecord`: if an answer was lost and the user presses again, the post is still on chain only once. */
   const posts = {}
 
   return {
@@ -116,7 +118,7 @@ async function upload(file: Blob): Promise<string> {
   const sha = toHex(sha256(fromBase64(base64)))
   const { pub, sig, t } = await window.quenrix.wallet.signRecord({ p: 'morvik-upload', sha, t: unixNow() })
   const body = { pub, sig, t, sha, data: `data:${type};base64,${base64}` }
-  // An upload takes longer than the few seconds that a question gets.
+  // Use `readerFetchOnce`: an upload takes longer than the few seconds that a question gets.
   const answer = await readAnswer(await readerFetchOnce('/api/sponsor/upload', jsonPost(body)))
   const { ref } = answer.body
   if (!answer.ok || typeof ref !== 'string' || !ref) throw refusalOf(answer, 'upload failed')

@@ -5,11 +5,11 @@ import { sha256 } from '#common/hashes.ts'
 import { listOf, or, record, text } from '#common/shape.ts'
 import { askReader, jsonPost, readerAnswer, refusalOf } from '#reader/answer.ts'
 
-/** Put before a typed text to make its secret. The reader uses the same label. */
+/** Goes in front of a typed text before it is hashed into the flag's secret. The reader uses the same label. */
 export const FLAG_LABEL = 'quenrix-flag:'
 
 interface ClaimableFlag {
-  /** "secret" for those won by knowing a text. */
+  /** "secret" for flags that are won by knowing a text. */
   kind: string
   code: string
   name: string

@@ -41,14 +41,14 @@ function carries({ lockingScript, satoshis }: ScriptOutput, { sig }: SignedRecor
   return body !== null && pick(parseJson(body), 'sig') === sig
 }
 
-/** Asks the user before more than small change is paid for something that has shown them no price yet. */
+/** Asks the user before they pay more than small change for something whose price they have not seen. Throws if they say no. */
 async function agreeToPrice(sats: number, message: string): Promise<void> {
   if (sats <= ASK_ABOVE_SATS) return
   if (!(await phone.dialogs.confirm({ title: 'Pay for this record?', message, yes: 'Pay', no: 'Cancel' })))
     throw new Failure('declined', 'You cancelled it, so nothing was paid.')
 }
 
-/** Throws unless the identity that signed the record is still in front. It pays for the record, and for what comes with it. */
+/** Throws unless the identity that signed the record is still in front: the wallet in front pays for the record. */
 export const checkSignerPays = ({ pub }: Pick<SignedRecord, 'pub'>): Promise<void> =>
   checkStillInFront(addressOf(fromHex(pub)))
 
@@ -79,8 +79,8 @@ export async function prepareRecord(
 }
 
 /**
- * Checks the prepared outputs and pays them; returns the txid. A second press signs the record again, but it still says the same, so it is
- * paid only once.
+ * Checks the prepared outputs and pays them; returns the txid. A second press signs the record again, but since it still says the same, it
+ * is paid only once.
  */
 export const payPrepared = joined(pay, { wishOf: ([, payload]) => saidIn(payload) })
 

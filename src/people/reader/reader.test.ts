@@ -152,7 +152,7 @@ test('a reader that asks for other payments than the record gets nothing', async
   await expect(postNetworkRecord('post', record)).rejects.toThrow('You cancelled it, so nothing was paid.')
   expect(confirm).toHaveBeenCalledWith(expect.objectContaining({ message: expect.stringContaining('150,000 sats') }))
 
-  // Miners are paid by the byte.
+  // A huge output would cost a lot, since miners are paid by the byte.
   network.reader.prices.clear()
   const asked = vi.spyOn(globalThis, 'fetch')
   asked.mockImplementationOnce(async () => {

@@ -35,7 +35,7 @@ async function cachedIdentityAddress(): Promise<string | null> {
   return address
 }
 
-/** The session of the identity in front; opens one when there is none. */
+/** The session of the identity in front, or the last one used if nobody can say who is in front. Opens a new session if there is none. */
 export async function openReaderSession(): Promise<ReaderSession> {
   const address = await cachedIdentityAddress()
   const known = address === null ? lastReaderSession : readerSessions.get(address)
@@ -74,7 +74,7 @@ export function dropReaderSession(): void {
   identity = null
 }
 
-/** For a lock: from then on nobody speaks for the user, so nothing private may be read any more. */
+/** Forgets all sessions. Call this when the wallet is locked: from then on, nothing private may be read in the user's name. */
 export function forgetReaderSessions(): void {
   readerSessions.clear()
   lastReaderSession = null
@@ -104,8 +104,8 @@ async function isForgotten({ response }: SessionReply): Promise<boolean> {
 }
 
 /**
- * The answer as it came, for callers who want its bytes. If the reader no longer knows the session, this opens a new one and asks once
- * more. Pass `readerFetchOnce` as `fetch` for uploads.
+ * Asks the reader in the user's session, and returns the answer as it came, for callers who want its bytes. If the reader no longer knows
+ * the session, this opens a new one and asks once more. Pass `readerFetchOnce` as `fetch` for uploads.
  */
 export async function sessionReply(
   path: string,

@@ -29,7 +29,7 @@ export async function postSponsored(kind: string, payload: SignedRecord): Promis
   const answer = await readerAnswer(SPONSOR_PATH, jsonPost({ kind, payload }))
   const { txid, error } = answer.body
   if (answer.ok && typeof txid === 'string' && txid) return txid
-  // Perhaps it was written, so callers that keep the record must not take this for a refusal.
+  // The record may have been written, so callers that keep it must not take this for a refusal.
   if (answer.ok && !error) throw new Failure('outcome-unknown', UNSAID)
   throw networkAnswerError(answer)
 }

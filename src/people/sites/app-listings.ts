@@ -29,7 +29,7 @@ export const KIND_NAME: Readonly<Record<Kind, string>> = {
 export const KIND_GLYPH: Readonly<Record<Kind, string>> = { app: '▣', game: '🎮', tool: '🛠', wallet: '👛', site: '🌐' }
 
 const Share = record({ to: text, bps: count, label: maybe(text) })
-/** The share that every wallet adds to the payments that this app asks for, and who gets it. */
+/** The share that wallets add on top of payments to this app, and who gets it. */
 const KnownRadius = record({
   build: or(text, ''),
   share_bps: or(count, 0),
@@ -60,7 +60,7 @@ export const AppListing = record({
   radius: maybe(Radius),
   status: or(text, ''),
   host: or(text, ''),
-  /** Whether its site confirms that the listing is its own. */
+  /** Whether the listed site itself confirms the listing. */
   verified: or(flag, false),
   featured: or(flag, false),
   by: maybe(record({ number: maybe(count) })),

@@ -6,7 +6,7 @@ import { readerAnswer } from '#reader/answer.ts'
 
 interface PinnedApp {
   outpoint: string
-  /** Compressed public key, hex. Without one the site is never replaced. */
+  /** Compressed public key, hex. Without a key, the site is never replaced. */
   publisher: string | null
 }
 
@@ -25,10 +25,10 @@ export const pinnedOutpoint = (name: string): string | null => pinnedApp(name)?.
 const contentOf = (outpoint: string): Promise<Response> =>
   request(`${hosts.ordinals.replace(/\/api$/, '')}/content/${outpoint}`)
 
-/** Whether each known site is gone, if that was certain when it was last asked. */
+/** Known sites for which it is certain whether they are gone. */
 const gone = new Map<string, boolean>()
 
-/** Whether an answer means that a service lacks the site; undefined if it says nothing of that. */
+/** Whether an answer means that a service lacks the site; undefined if the answer does not tell. */
 const isMissing = ({ ok, status }: Response): boolean | undefined => (ok ? false : status === 404 || undefined)
 
 async function askGone(outpoint: string): Promise<boolean | undefined> {
@@ -80,7 +80,7 @@ export async function onchainAppAddress(name: string): Promise<string | null> {
   listedSites ??= askSites()
   const listed = (await listedSites).get(name)
   if (!listed) {
-    // It may be published at any moment, so the next call asks again.
+    // The site may be published at any moment, so the next call asks again.
     listedSites = null
     return pinned?.outpoint ?? null
   }

@@ -13,7 +13,7 @@ export interface JoinLink {
 
 const ROOM = /^([a-z0-9]{1,8})(?:\/([a-z0-9]{8,16}))?\/?(?:[?#].*)?$/is
 
-/** "https://chat.example/join/tea" → TEA; null for any other text. */
+/** "https://chat.example/join/tea" → TEA; null for a text that is not such a link. */
 export function parseJoinLink(text: string): JoinLink | null {
   const link = text.trim()
   const host = new URL(hosts.chatSite).host.replace(/^www\./, '')

@@ -25,7 +25,7 @@ export interface Tod {
 export interface InstalledTod extends Omit<Tod, 'page'> {
   /** Unix seconds. */
   readonly installedAt: number
-  /** The outpoint it was installed from; null if it was never published. */
+  /** The outpoint that the tod was installed from; null if it did not come from the chain. */
   readonly outpoint: string | null
 }
 
@@ -59,7 +59,10 @@ export function parseTod(source: string): Tod {
   return { name: read.name, title: title(read.title), glyph: glyph(read.glyph), about: about(read.about), page: source }
 }
 
-/** Makes the text of a tod. If the page already begins with such a comment, that one is replaced. */
+/**
+ * Makes the text of a tod: the comment that describes it, and then the page. If the page already begins with such a comment, the new one
+ * replaces it.
+ */
 export function writeTod({ page, ...head }: Tod): string {
   const said = JSON.stringify({ name: head.name, title: head.title, glyph: head.glyph, about: head.about })
   return `<!-- tod ${said.replaceAll('>', '\\u003e')} -->\n${page.replace(HEAD, '').trimStart()}`
@@ -94,7 +97,7 @@ export const installedTodPage = (name: string): string | null => readStored(page
 
 /**
  * Puts a tod on this desktop. A tod from elsewhere with the same name is only replaced if the user was told (`inItsPlace`), since the new
- * one can read what it saved. Throws if the device has no room.
+ * tod can read what the old one saved. Throws if the device has no room.
  */
 export function installTod({ page, ...tod }: Tod, outpoint: string | null = null, inItsPlace = false): void {
   if (!inItsPlace && entries().some((one) => one.name === tod.name && one.outpoint !== outpoint))

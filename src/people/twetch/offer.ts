@@ -13,7 +13,7 @@ export const markTwetchLinked = (address: string, linked: boolean): void => {
   writeStored(linkedKey(address), linked ? '1' : '0')
 }
 
-/** True only when the identity is known to have no link, and the offer was not put off within a day. */
+/** True only if the identity is known to have no link, and the offer was not put off in the last 24 hours. */
 export async function shouldOfferTwetchLink(): Promise<boolean> {
   try {
     const { address } = await window.quenrix.wallet.identityAddress()

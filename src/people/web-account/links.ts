@@ -28,7 +28,7 @@ export async function listWebAccountLinks(
 /** An account as a text, which a wallet seals and keeps. */
 export const keptText = ({ username, entropy }: WebAccount): string => JSON.stringify({ v: 1, u: username, e: entropy })
 
-/** The account that a link keeps for this wallet; null when it keeps none, or it does not open here. */
+/** The account that a link keeps for this wallet; null if the link keeps none, or if this wallet can't open it. */
 export async function openKeptWebAccount(
   { username, kept }: Pick<WebAccountLink, 'username' | 'kept'>,
   ports: WebAccountPorts,
@@ -45,7 +45,7 @@ export async function unlinkWebAccount(identity: string, username: string, ports
   await signedAccountPost(ports, 'unlink', identity, { u: username })
 }
 
-/** A pass that links one account to the identity, once. The reader is only told the hash of it. */
+/** Makes a pass that links one account to the identity, once. The reader is only told its hash. */
 export async function grantPass(identity: string, ports: WebAccountPorts): Promise<string> {
   const pass = toBase64Url(randomBytes(32))
   await signedAccountPost(ports, 'grant', identity, { k: toHex(sha256(utf8(pass))) })

@@ -77,7 +77,7 @@ interface SealedAccount extends PasswordKeys {
   blob: string
 }
 
-/** Seals an account with a password. The reader keeps all of this except `seal`, so that the password opens the account anywhere. */
+/** Seals an account with a password. The reader keeps the whole result except `seal`, so that the password opens the account anywhere. */
 export async function sealAccount(password: string, entropy: string): Promise<SealedAccount> {
   const salt = toHex(randomBytes(16))
   const keys = await passwordKeys(password, salt)

@@ -18,7 +18,10 @@ const KEEPING_TRIES_MS = [0, 1_000, 3_000]
 /** If the network still does not know an account after this time, it was never made. */
 const KNOWN_AFTER_MS = 86_400_000
 
-/** The account is made, but so far only this device and the words can open it. Show the user the words. */
+/**
+ * The account is made, but the wallet could not save it at the network yet. Show the user its words, since without a password nothing else
+ * opens it on another device.
+ */
 export class AccountNotKept extends Failure {
   readonly account: WebAccount
 
@@ -60,7 +63,7 @@ function forget(identity: string, kept: string): void {
   else writeStored(storageKey(identity), null)
 }
 
-/** Whether the network has the account; null when it cannot be asked. */
+/** Whether the network has the account; null if the network does not say. */
 async function exists({ username, entropy }: WebAccount, ports: WebAccountPorts): Promise<boolean | null> {
   try {
     return (await nameOfAccount(entropy, ports)) === username

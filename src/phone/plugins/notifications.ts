@@ -16,7 +16,7 @@ export interface NoteChannel {
 }
 
 interface PhoneNote {
-  /** A later note with the same number takes this one's place. */
+  /** A later notification with the same id replaces this one. */
   id: number
   title: string
   body: string

@@ -18,15 +18,15 @@ export interface SharedFile {
 export interface Sharing {
   share(what: { title?: string; text?: string; url?: string; dialogTitle?: string }): Promise<void>
   shareFile(file: SharedFile): Promise<void>
-  /** Call this once at the start: it deletes the files that earlier runs shared, each an hour after it was shared. */
+  /** Deletes the files that earlier runs shared, each an hour after it was shared. Call this once at the start. */
   dropOldFiles(): Promise<void>
 }
 
 const canceled = (cause: unknown) => new Failure('declined', 'Sharing was canceled.', { cause })
 
 /**
- * Shared files can hold a recovery phrase in plain words, so none may stay. But the other app often reads its file only
- * after the sheet has closed, so each file is kept for an hour.
+ * Where a shared file lies for an hour. It can hold a recovery phrase in plain words, so it may not stay. But the other
+ * app often reads the file only after the share sheet has closed.
  */
 const SHARED_FOLDER = 'shared'
 const SHARED_FOR_MS = 60 * 60_000

@@ -31,7 +31,7 @@ export async function fetchBytes(path: unknown): Promise<{ type: string; bytes: 
 // biome-ignore lint/suspicious/noControlCharactersInRegex: they must not get into a file's name.
 const NOT_IN_NAMES = /[\\/:*?"<>|\u0000-\u001f]+/g
 
-/** The site may pass a buffer or any view of one. Returns null for anything else. */
+/** Reads bytes that the site passed as a buffer or as any view of one; null for anything else. */
 export function bytesIn(value: unknown): Uint8Array<ArrayBuffer> | null {
   if (value instanceof ArrayBuffer) return new Uint8Array(value)
   return ArrayBuffer.isView(value)

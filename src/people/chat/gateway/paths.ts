@@ -1,4 +1,4 @@
-// What the chat's site on chain may ask the network for. Nothing else reaches it.
+// The paths that the chat's site on chain may read from the network. All others are refused.
 import { ADDRESS, form, isUnsafePath, SEGMENT, SLUG } from '../forms.ts'
 
 const HASH = '[0-9a-fA-F]{64}'
@@ -33,7 +33,10 @@ const isFile = form(
 
 export const mayRead = (path: unknown): path is string => isRead(path) && !isUnsafePath(path)
 
-/** Flag pictures lie at the reader's own address; everything else under "/api", for the session's owner. */
+/**
+ * Whether the path is that of a flag picture. Those lie directly at the reader's address; everything else lies under "/api", and is asked
+ * for in the user's session.
+ */
 export const isFlagPicture = (path: unknown): path is string => isFlagPath(path) && !isUnsafePath(path)
 
 export const mayFetch = (path: unknown): path is string => isFlagPicture(path) || (isFile(path) && !isUnsafePath(path))

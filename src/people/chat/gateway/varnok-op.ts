@@ -1,5 +1,5 @@
 // The only way for the chat's own site on chain to reach the network and the wallet. The site names an operation, and nothing that fails a
-// check here goes any further. The viewer of such sites lets only the chat's own address in.
+// check here goes any further. The viewer of sites on chain lets no other site use this.
 
 import { addressOf } from '#chain/keys/address.ts'
 import { fromBase64, fromHex } from '#common/bytes.ts'
@@ -55,7 +55,7 @@ type Args = Readonly<Record<string, unknown>>
 type Operation = (args: Args, context: VarnokContext) => Promise<unknown>
 const unknownOperation = () => invalid('Quenrix does not know that.')
 
-/** For functions that check for themselves what they are given. */
+/** Passes a site's arguments on as they are, to functions that check them. */
 const unchecked = <Given>(args: Args): Given => args as Given
 
 const viewNow = () => (viewingAsMember() ? 'member' : null)
@@ -75,7 +75,7 @@ async function hello(): Promise<object> {
   return { addr: address, founder, view: viewNow(), offline: !isOpen }
 }
 
-/** Room → id of the newest message that the site has. After a break, it gets what came since. */
+/** Room → id of the newest message that the site has. After a break, the site gets what came since. */
 const given = new Map<string, number>()
 
 function note(room: unknown, messages: unknown): void {

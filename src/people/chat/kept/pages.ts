@@ -56,7 +56,7 @@ async function keyOf(path: string): Promise<string | null> {
 
 const isJson = (value: unknown): value is Json => typeof value === 'object' && value !== null && !Array.isArray(value)
 
-/** A page of a room's messages is kept under the path without a query. */
+/** Takes a path apart. All messages of a room are kept as one page, under the path without its query (`base`). */
 function readPath(path: string): { base: string; isRoom: boolean; query?: 'after' | 'before'; id: number } {
   const [, segment, query, id] = /^\/chat\/([^/?]+)\/messages(?:\?(after|before)=(\d{1,12}))?$/.exec(path) ?? []
   if (!segment) return { base: path, isRoom: false, id: 0 }
@@ -110,7 +110,7 @@ function joined(kept: Json, { messages, pins }: Json, after: number): Json | nul
   if (!Array.isArray(messages)) return null
   const ids = new Set(messages.map((message) => String(pick(message, 'id'))))
   const before = Array.isArray(kept.messages) ? kept.messages : []
-  // What was said in between was only heard live. The copy would lack it, and still look complete.
+  // Messages between the kept page and this id were only heard live. The page would lack them, and still look complete.
   if (after > 0 && !before.some((message) => Number(pick(message, 'id')) >= after)) return null
   const old = before.filter((message) => !ids.has(String(pick(message, 'id'))))
   return { ...kept, messages: lastOf([...old, ...messages]), ...(pins !== undefined && { pins }) }

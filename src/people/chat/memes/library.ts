@@ -45,7 +45,7 @@ const Meme = record({
   tags: listOf(text),
 })
 
-/** Memes by words and a tag, in the library's order. */
+/** Finds memes by words and a tag. They come in the library's order. */
 export async function findMemes(query: string, tag: string | null = null, limit = 60): Promise<MemeEntry[]> {
   const asked = new URLSearchParams({ limit: String(limit) })
   const wanted = query.trim().slice(0, QUERY_MAX)

@@ -23,7 +23,7 @@ export function picsIn(text: string | null | undefined): { words: string; refs: 
   return { words, refs }
 }
 
-/** "ORD://<txid>.007" → "ord://<txid>_7"; a txid alone is a file, "b://<txid>"; anything else is no reference. */
+/** "ORD://<txid>.007" → "ord://<txid>_7"; a txid alone is a file, "b://<txid>"; null for anything else. */
 export function refOf(text: unknown): string | null {
   const given = typeof text === 'string' ? text.trim().toLowerCase() : ''
   const [, piece, vout] = /^(?:ord:\/\/)?([0-9a-f]{64})[._](\d{1,6})$/.exec(given) ?? []

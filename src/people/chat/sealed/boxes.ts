@@ -19,7 +19,7 @@ export async function openUnder(key: Bytes, iv: string, sealed: string): Promise
   )
 }
 
-/** The sealed copy of a record for a group room. `key`: 32 bytes in Base64, as `sealWithOf` gives it. */
+/** Seals the copy of a record for everyone in a sealed room. `key` is 32 bytes in Base64, as `sealWithOf` returns it. */
 export const sealBoxText = async (key: string, text: string): Promise<string> =>
   `s1.${await sealUnder(fromBase64(key), text)}`
 

@@ -59,15 +59,15 @@ async function keyOfPerson(address: string): Promise<KeyHolder | null> {
 const Channels = listOf(record({ room: words, epoch: or(count, 0), encrypted: maybe(flag) }))
 
 interface Sealing {
-  /** Channels that have a key now and had none before. */
+  /** How many channels got their first key. */
   sealed: number
   /** How many people the key reached. */
   handed: number
-  /** Members for whom nothing can be sealed yet. */
+  /** How many members can't get the key yet, because the network does not say what their own key is. */
   waiting: number
 }
 
-/** Gives a key to every channel of a server or group that has none, and hands it to the members. `me` is the user's address. */
+/** Gives a key to each channel of a server or group that has no key yet, and hands it to the members. `me` is the user's address. */
 export async function sealServer(slug: string, me: string): Promise<Sealing> {
   const own = await keyOfPerson(me)
   if (!own)

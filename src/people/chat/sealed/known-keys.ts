@@ -1,6 +1,6 @@
 // The network hands out the keys of sealed rooms, and could hand out one of its own to read along. So this device remembers who is in a
-// server and which keys it accepted there. A key that none of these people sealed is only accepted if it replaces no other. If it would
-// replace one, the user decides.
+// server and which keys it accepted there. A key that none of these people sealed only takes the place of an accepted one if the user
+// agrees.
 import { addressOf } from '#chain/keys/address.ts'
 import { type Bytes, fromHex, toHex } from '#common/bytes.ts'
 import { sha256 } from '#common/hashes.ts'
@@ -69,7 +69,7 @@ const joined = (one: KnownServer, more: Partial<KnownServer>): KnownServer => ({
 /** In characters: the wallet seals about two million at once. A server that would not fit is not stored, so that the others stay. */
 const KEPT_MAX = 1_900_000
 
-/** Remembers people and keys of a server. If there is no room for them, the next look at the server treats it as new. */
+/** Remembers people and keys of a server. If there is no room for them, the server counts as new the next time. */
 async function remember(slug: string, more: Partial<Omit<KnownServer, 'slug'>>): Promise<void> {
   await changeSealed(KNOWN, (entries) => {
     const before = serverIn(entries, slug)
@@ -80,11 +80,11 @@ async function remember(slug: string, more: Partial<Omit<KnownServer, 'slug'>>):
   })
 }
 
-/** Call this with people whom the user let in, or who hand out keys in the user's name. */
+/** Remembers people as known in a server: those whom the user let in, or who hand out keys in the user's name. */
 export const knowPeople = (slug: string, people: readonly string[]): Promise<void> =>
   remember(slug, { people: [...people] })
 
-/** Call this with keys that the user made or agreed to. */
+/** Remembers keys as accepted: those that the user made or agreed to. */
 export const knowKeys = (room: string, keys: readonly RoomKey[]): Promise<void> =>
   remember(channelOf(room).slug, { keys: keys.map((one) => markOf(room, one)) })
 
@@ -93,7 +93,10 @@ export const refuseKeys = (room: string, keys: readonly RoomKey[]): Promise<void
 
 let last: Promise<unknown> = Promise.resolve()
 
-/** Decides how far each key can be trusted, and leaves out those that the user refused. `from` is the public key that sealed it. */
+/**
+ * Decides how far each key can be trusted. Leaves out those that the user refused, unless somebody known there sealed them. `from` is the
+ * public key of whoever sealed a key.
+ */
 export function weighKeys(room: string, found: readonly (RoomKey & { from: string })[]): Promise<WeighedKey[]> {
   // Weigh one list after the other, so that only one key can count as the first.
   const weighed = last.then(() => weigh(room, found))

@@ -43,7 +43,9 @@ export async function peopleOf(slug: string): Promise<{ holder: ChatPerson | nul
   return { holder, members: readAs(listOf(Person), members) ?? [] }
 }
 
-/** Lets somebody in; returns how many of the room's keys were handed out just now, or -1 if this wallet has none to hand on. */
+/**
+ * Lets somebody in. Returns how many of the room's keys were handed out just now, or -1 if this wallet has none to hand on or that failed.
+ */
 export async function addMember(slug: string, person: Pick<ChatPerson, 'addr'>, room: string): Promise<number> {
   await postSigned({
     path: `/boards/${encodeURIComponent(slug)}/settings`,

@@ -12,7 +12,7 @@ import { isKey } from '../forms.ts'
 /** Hashes of rooms and keys that the user agreed to. */
 const AGREED_KEY = 'quenrix.chat.keys.v1'
 
-/** Whether the key belongs to one of the two people in the room's name. If so, nobody else can have sealed with it. */
+/** Whether the key belongs to one of the two people in the room's name. If so, only they can read what is sealed with it. */
 export const isKeyOfRoom = (pub: string, room: string): boolean =>
   isKey(pub) &&
   room

@@ -12,7 +12,7 @@ const KEPT = 1_000
 
 const hashMark = (bytes: Uint8Array): string => toHex(sha256(bytes)).slice(0, 16)
 
-/** In older lists, the mark of a box depends on how it was written. */
+/** The mark of a box as older versions made it: from its text, which can differ for the same bytes. */
 const oldMarkOf = (box: string): string => hashMark(utf8(box))
 
 /** A short hash of the box's bytes, since the same box can be written in many ways. */
@@ -26,14 +26,14 @@ function markOf(box: string): string {
 
 const ownBoxes = (): string[] => readAs(listOf(words), readStoredJson(OWN_KEY)) ?? []
 
-/** Call this with every box that leaves this device. */
+/** Remembers a box, so that `isEcho` recognises it. Call this with every box that leaves this device. */
 export function keepOwnBox(box: string): void {
   const mark = markOf(box)
   const known = ownBoxes()
   if (!known.includes(mark)) writeStoredJson(OWN_KEY, [...known, mark].slice(-KEPT))
 }
 
-/** Box → the message that brought it first. */
+/** Mark of a box → id of the message that brought it first. */
 const brought = new Map<string, number>()
 whenForgotten(() => brought.clear())
 

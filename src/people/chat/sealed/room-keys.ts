@@ -18,7 +18,7 @@ const FRESH_MS = 60_000
 interface KeyRing {
   /** By epoch. */
   readonly keys: Map<number, WeighedKey>
-  /** Where a key was looked for, by source and epoch: each place is asked once. */
+  /** The searches for a key, by source and epoch. A source that has answered is not asked again. */
   readonly looked: Map<string, Promise<void>>
   /** The reads under way, by source. Each brings the keys of all epochs, so messages from a hundred epochs cause only one question. */
   readonly reading: Map<number, Promise<void>>
@@ -68,7 +68,7 @@ const pathOf = (room: string) => `/varnok/keys/${encodeURIComponent(room)}`
 
 async function fromNetwork(room: string): Promise<void> {
   const ring = ringOf(room)
-  // Read the stored envelopes first: keys that this device was handed earlier take precedence over those that come now.
+  // Read the stored envelopes first, so that a key that comes now can't simply replace one that this device was handed earlier.
   if (ring.keys.size === 0) await fromDevice(room)
   const answer = await readChat(pathOf(room))
   if (answer.kept === undefined) ring.readAt = now()
@@ -106,7 +106,7 @@ export async function keyOfEpoch(room: string, epoch: number): Promise<WeighedKe
   return keys.get(epoch) ?? null
 }
 
-/** The newest first. */
+/** Newest first. */
 const inOrder = ({ keys }: KeyRing): WeighedKey[] => [...keys.values()].sort((a, b) => b.epoch - a.epoch)
 
 /** Keys that would replace the one used for writing, although nobody known there vouches for them. */
@@ -122,7 +122,7 @@ export async function holdsKey(room: string): Promise<boolean> {
   return ringOf(room).keys.size > 0
 }
 
-/** All keys of the room that the network has for this wallet, the newest first. */
+/** Asks the network for the room's keys, and returns all that this wallet holds, newest first. */
 export async function heldKeys(room: string): Promise<WeighedKey[]> {
   await fromNetwork(room).catch(() => {})
   return inOrder(ringOf(room))

@@ -15,7 +15,7 @@ const Member: Shape<Member> = either(
   as(words, (addr): Member => ({ addr })),
 )
 
-/** The owner comes first. If the network does not answer one of the questions, those people are missing. */
+/** The owner first, if the network names one. People whom it does not name just now are missing. */
 async function whoIsIn(slug: string, read: (path: string) => Promise<Json>): Promise<Member[]> {
   const path = `/boards/${encodeURIComponent(slug)}`
   const nothing = () => ({})
@@ -27,13 +27,13 @@ async function whoIsIn(slug: string, read: (path: string) => Promise<Json>): Pro
   return lists.flatMap((list) => readAs(listOf(Member), list) ?? [])
 }
 
-/** Everybody who is in the server now, the user first. */
+/** Who is in the server now, according to the network. The user comes first. */
 export async function membersOf(slug: string, me: string): Promise<string[]> {
   const members = await whoIsIn(slug, readFresh)
   return [...new Set([me, ...members.map(({ addr }) => addr)])]
 }
 
-/** All addresses with which the server's members may sign. Without a connection, returns those that this device last heard of. */
+/** The addresses with which the server's members may sign. Without a connection, returns those that this device last heard of. */
 export async function addressesIn(slug: string): Promise<string[]> {
   const members = await whoIsIn(slug, readChat)
   return [...new Set(members.flatMap(({ addr, identity }) => (identity ? [addr, identity] : [addr])))]

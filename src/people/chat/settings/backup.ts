@@ -13,7 +13,7 @@ import { isChannelRoom, isTag } from '../forms.ts'
 import { selfBoxRead, selfBoxWrite } from '../self-box.ts'
 import { ownAddress, stillOwn } from '../whose.ts'
 
-/** One backup for a burst of changes. */
+/** How long to wait after a change, so that a burst of changes is backed up once. */
 const WRITE_DELAY_MS = 90_000
 const DIGEST_KEY = 'quenrix.varnokSelf.'
 
@@ -48,13 +48,13 @@ async function readSettings(): Promise<object> {
 
 /** Identities whose settings need no restoring: the reader had them or has them back, or there is no copy. */
 const settled = new Set<string>()
-/** Identities whose settings may be restored only in part: although the reader has some of their settings, others may be missing. */
+/** Identities whose settings were perhaps restored only in part: the reader has some of them, but others may be missing. */
 const unfinished = new Set<string>()
 const underWay = new Map<string, Promise<boolean>>()
 
 /**
- * Restores the settings of the identity in front if the reader has none; returns whether it did. This is done once for each identity, but a
- * try that got no answer does not count.
+ * Restores the settings of the identity in front if the reader has none. Returns whether they were restored. This is done once for each
+ * identity, but a try that got no answer does not count.
  */
 export async function restoreVarnokSelf(force = false): Promise<boolean> {
   const address = await ownAddress()

@@ -64,7 +64,10 @@ async function signCopy(room: string, how: MoveHow, { mid, body, enc, ts, file }
   return { mid, ...(await window.quenrix.wallet.varnokSeal(text, how.sealFor, room)) }
 }
 
-/** Moves all of the user's own messages, oldest first. If it fails on the way, those already moved stay moved. */
+/**
+ * Moves the user's own messages, oldest first; in a very long room, only those of the last 34 pages. If this fails on the way, the messages
+ * already moved stay moved.
+ */
 export async function moveOld(room: string, how: MoveHow): Promise<Moved> {
   const { address } = await window.quenrix.wallet.identityAddress()
   if ('sealFor' in how) await agreeToKey(how.sealFor, room)

@@ -66,7 +66,7 @@ const TARGETS = [
   { begins: '/varnok/groups/', at: 3, field: 'slug', wrong: 'That is for another group.' },
 ] as const
 
-/** The record as it may be signed for this path; throws in the order of the checks. */
+/** Returns the record as it may be signed for this path, or throws a sentence that says why not. */
 export function checkedRecord(path: unknown, given: unknown): { record: ChatRecord; paid: boolean; path: string } {
   const p = pick(given, 'p')
   const kind = typeof p === 'string' ? SIGNED_KINDS.get(p) : undefined

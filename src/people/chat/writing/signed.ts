@@ -17,7 +17,7 @@ import type { SealWith } from '../sealed/room-keys.ts'
 import { type ChatRecord, checkedExtras, checkedRecord } from './kinds.ts'
 
 export interface SignedPost {
-  /** Without its "/api": "/chat/global/react". Each kind of record has one. */
+  /** The path without "/api": "/chat/global/react". Each kind of record has its own. */
   path: string
   /** `t`, `pub` and `sig` are added. */
   obj: ChatRecord

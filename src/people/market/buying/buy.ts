@@ -1,5 +1,5 @@
-// Buys something with one payment that carries the signed order. It is never paid twice, even if an answer is lost or the app is closed
-// in the middle.
+// Buys a listing with one payment, which also carries the signed order. The order is never paid twice, even if an answer is lost or the app
+// is closed in the middle.
 import { addressOf } from '#chain/keys/address.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
 import { agreeToPayees } from '#chain/payments/known-payees.ts'
@@ -58,11 +58,12 @@ export interface Deal {
   inEscrow: boolean
   /** "" if nothing is shipped. */
   shipTo: string
-  /** A new quote, or an earlier purchase that was sent but never answered. */
+  /** A new quote, or an earlier purchase whose outcome is still unknown. */
   pay: { quote: MarketQuote; isSafe: boolean } | { before: Purchase }
   wish: Wish
   /**
-   * The purchase of this listing that was last found to be paid. If this has changed when the buyer agrees, they have bought it already.
+   * The id of the purchase of this listing that was last found to be paid. If another one is found before the buyer agrees, they have
+   * already bought it.
    */
   paidBefore: string | undefined
 }
@@ -73,7 +74,10 @@ interface DealWish extends Wish {
   price?: number
 }
 
-/** Asks the network for the total, and refuses one that does not match the price. */
+/**
+ * Finds out what a purchase would cost, for the question to the buyer. Throws if the network's total does not match the price. If an
+ * earlier purchase of this listing is still open, finds out first what became of it.
+ */
 export async function dealFor(listing: MarketListing, wish: DealWish = {}): Promise<Deal> {
   const { qty = 1, price = listing.price } = wish
   const shipTo = listing.kind === 'good' ? shippingText(wish.shipTo ?? '') : ''
@@ -95,7 +99,8 @@ export async function dealFor(listing: MarketListing, wish: DealWish = {}): Prom
   const total = sumOf(quote.outputs)
   await checkTotal(total, price * qty, listing.currency)
   const inEscrow = quote.outputs.some(({ role }) => role === 'escrow')
-  // Anyone can list somebody else's piece: only a sale lock hands a piece over with the payment.
+  // Anyone can list a piece that is not theirs. Without a sale lock, which hands the piece over with the payment, only an escrow protects
+  // the buyer.
   if (listing.kind === 'ordinal' && !inEscrow)
     throw new Failure(
       'refused',
@@ -106,12 +111,16 @@ export async function dealFor(listing: MarketListing, wish: DealWish = {}): Prom
   return { me, listing, total, toSeller, inEscrow, shipTo, pay: { quote, isSafe }, wish, paidBefore }
 }
 
-/** The network's usual share is 2 percent. A quote that gives it more than this part is refused, unless that is at most 1,000 satoshis. */
+/**
+ * The largest part of what the buyer pays that the network may keep; it usually keeps 2 percent. Up to 1,000 satoshis are accepted in any
+ * case.
+ */
 export const SHARE_MAX = 0.1
 
 /**
- * Refuses a quote that would pay somebody other than the person who signed the listing, or in which price or currency are not what they
- * signed. Returns whether it is certain that nobody can open the escrow's lock without the buyer or the seller.
+ * Throws if the quote would pay anybody but the person who signed the listing and, with its share, the network. Also throws if the listing
+ * shows another currency than they signed or, with `isAtPrice`, another price. Returns whether it is certain that nobody can open the
+ * escrow's lock without the buyer or the seller.
  */
 async function checkPayees({ outputs, nonce, record }: MarketQuote, listing: MarketListing, isAtPrice: boolean) {
   const seller = await sellerOf(listing.txid)
@@ -165,7 +174,9 @@ export class BoughtBefore extends Failure {
   }
 }
 
-/** Notes that the buyer hears of their purchase with this, so that the next press means another one. */
+/**
+ * Returns the error that tells buyers they have already bought this. Also notes that they know now, so their next press buys another one.
+ */
 function boughtBefore(me: string, listing: string): BoughtBefore {
   const unheard = unheardPurchase(me, listing)
   if (unheard) noteHeard(unheard)
@@ -174,7 +185,8 @@ function boughtBefore(me: string, listing: string): BoughtBefore {
 
 /**
  * Finds out what became of an earlier purchase of this listing. Throws `BoughtBefore` if it was paid and the buyer never heard so. Returns
- * it if it has to be sent again, and null if there is nothing to send. `shipTo` is the address that the buyer has typed now.
+ * the purchase if it has to be sent again, and null if there is nothing to send. `shipTo` is the address that the buyer has typed now; it
+ * replaces the earlier one.
  */
 async function settleEarlier(me: string, listing: string, shipTo = ''): Promise<Purchase | null> {
   if (unheardPurchase(me, listing)) throw boughtBefore(me, listing)
@@ -208,7 +220,7 @@ interface Bought {
 
 const underWay = new Map<string, Promise<Bought>>()
 
-/** Pays. A second call for the same listing while the first runs is the same purchase. */
+/** Pays for a deal. A second call for the same listing while the first one runs counts as the same purchase. */
 export const buyListing = (deal: Deal): Promise<Bought> => once(deal.me, deal.listing.txid, () => pay(deal))
 
 function once(me: string, listing: string, work: () => Promise<Bought>): Promise<Bought> {
@@ -229,7 +241,7 @@ async function pay(deal: Deal): Promise<Bought> {
 }
 
 async function settle(purchase: Purchase): Promise<Bought> {
-  // The order and its escrow name the buyer, and no other wallet could sign for it later.
+  // The order and its escrow name the buyer, so no other wallet could sign for the money later.
   await checkStillInFront(purchase.me)
   const isHeard = hearing()
   const txid = await sendPayment(purchase)
@@ -244,7 +256,7 @@ export const payAgain = ({ me, listing }: Purchase): Promise<Bought> =>
     return settle(before)
   })
 
-/** Signs the order, and writes down what will be sent. */
+/** Signs the order and writes down what will be sent, after the user's yes to an unknown lock or a new address of the network. */
 async function order(
   { me, listing, total, toSeller, inEscrow, shipTo }: Deal,
   { quote, isSafe }: { quote: MarketQuote; isSafe: boolean },
@@ -309,8 +321,8 @@ async function sendPayment(purchase: Purchase): Promise<string> {
 }
 
 /**
- * Tells the seller where to ship it. Returns "sent", "none" if there is nothing to ship, or why it failed. If the orders are read at the
- * same time, the seller is still told only once.
+ * Tells the seller where to ship a purchase. Returns "sent", "none" if there is nothing to ship, or why it failed. If the orders are read
+ * at the same time, the seller is still told only once.
  */
 const tellSeller = joined(tellAddress, { wishOf: ([{ id }]) => id })
 
@@ -326,8 +338,8 @@ async function tellAddress({ txid, seller, shipTo }: Purchase): Promise<string> 
 }
 
 /**
- * Notes that a purchase is paid, and tells the seller where to ship it. If that fails, it is tried again when the orders are read. Unless
- * the wallet was locked in the meantime, the buyer counts as having heard of the payment.
+ * Notes that a purchase is paid, and tells the seller where to ship it. If the seller can't be told now, that is tried again when the
+ * orders are read. Unless the wallet was locked in the meantime, the buyer counts as having heard of the payment.
  */
 async function finish(purchase: Purchase, txid: string, isHeard: () => boolean): Promise<string> {
   const paid = notePaid(purchase, txid)
@@ -390,7 +402,7 @@ export async function settlePurchases(
     const order = purchase.txid ? null : await orderOf(purchase, orders)
     const txid = purchase.txid ?? order?.txid
     if (!txid) {
-      // After half a day without an order or a payment on chain, it never went out.
+      // Half a day has passed without an order or a payment on chain, so the payment never went out.
       if (order === null && isOld(purchase)) forgetPurchase(purchase)
       continue
     }
@@ -402,7 +414,7 @@ export async function settlePurchases(
       if (!isHeard || !isOld(purchase)) continue
     }
     noteTold(paid)
-    // Keep it until the reader lists the order, since only this device knows of it before, and until the buyer knows that it is paid.
+    // Keep the purchase until the reader lists the order, which would not be shown otherwise, and until the buyer knows that it is paid.
     const isKnown = isHeard || purchase.heard || isOld(purchase)
     if (isKnown && orders.buying.some((order) => order.txid === txid)) forgetPurchase(purchase)
   }

@@ -134,7 +134,7 @@ test.each(['arc/v1/tx', '/api/chat/dm'])(
     await expect(buy(listing)).rejects.toThrow('went out after all')
     expect(paymentsFor(`Honey ${made}`)).toBe(1)
     await readChain()
-    // The buyer now knows that it is paid, so this press means another one.
+    // The buyer now knows that the first purchase is paid, so this press means another one.
     await buy(listing)
     expect(paymentsFor(`Honey ${made}`)).toBe(2)
   },
@@ -231,7 +231,7 @@ test('a purchase without an answer is sent again as it was, also while the reade
   await buy(listing)
   for (const name of ['reader', 'fallback-reader']) network.fault(name, null)
   expect(paymentsFor(`Honey ${made}`)).toBe(1)
-  // The next one is another purchase.
+  // The next press means another purchase.
   await buy(listing)
   expect(paymentsFor(`Honey ${made}`)).toBe(2)
 })
@@ -276,7 +276,7 @@ test('Buy pressed again in a question that stayed open, once the payment was fou
   for (const name of ['arc', 'explorer', 'policy-arc', 'reader', 'fallback-reader']) network.fault(name, null)
   await readChain()
   await ownOrders()
-  // Signed at another second, it would be a different order.
+  // An order that is signed five seconds later would be a different one.
   const now = Date.now.bind(Date)
   const clock = vi.spyOn(Date, 'now').mockImplementation(() => now() + 5_000)
   const again = await buyListing(asked).catch(String)

@@ -19,14 +19,14 @@ export interface Purchase {
   total: number
   toSeller: number
   inEscrow: boolean
-  /** Unix seconds, by this device. */
+  /** Unix seconds, by this device's clock. */
   at: number
   request: SendRequest
-  /** Where to ship it, sealed for this wallet alone, until the seller has been told. */
+  /** Where to ship it, sealed for this wallet alone. Missing once the seller needs to be told nothing more. */
   shipTo?: string
-  /** Set once it is known to be paid. */
+  /** The txid of the payment, once it is known to have gone out. */
   txid?: string
-  /** The txid of its payment since it was signed. That alone does not say whether it went out. */
+  /** The txid of the payment, noted when it is signed. It may not have gone out. */
   signed?: string
   /** The buyer knows that it is paid. If they don't, and press Buy again, they mean this purchase. */
   heard?: true
@@ -42,7 +42,9 @@ const purchases = storedList(PURCHASES_KEY, isPurchase, writeNote)
 export const subscribePurchases = purchases.subscribe
 export const allPurchases = purchases.all
 
-/** Throws if the device has no room for it, since after a crash nobody would know of the purchase. */
+/**
+ * Stores a purchase before it is paid. Throws if the device has no room for that, since after a crash nobody would know of the purchase.
+ */
 export const keepPurchase = (purchase: Purchase): void => purchases.mustAdd(purchase, 'your order')
 
 export const forgetPurchase = ({ id }: Pick<Purchase, 'id'>): void => purchases.drop((entry) => entry.id === id)
@@ -70,7 +72,7 @@ export const noteSigned = (purchase: Purchase, signed: string): Purchase => put(
 
 export const noteAddress = (purchase: Purchase, shipTo: string): Purchase => put({ ...purchase, shipTo })
 
-/** Call this when the seller knows where to ship it, or when the buyer was told to send them the address in Chat. */
+/** Drops the shipping address. Call this when the seller knows it, or when the buyer was told to send it to them in Chat. */
 export const noteTold = ({ shipTo: _, ...purchase }: Purchase): Purchase => put(purchase)
 
 export const noteHeard = (purchase: Purchase): Purchase => put({ ...purchase, heard: true })
@@ -83,7 +85,9 @@ export const unheardPurchase = (me: string, listing: string): Purchase | null =>
 export const openPurchase = (me: string, listing: string): Purchase | null =>
   purchases.all().find((entry) => entry.me === me && entry.listing === listing && !entry.txid) ?? null
 
-/** Half of the time for which the wallet recognises a payment: one sent again within it is certainly not paid twice. */
+/**
+ * Half of the time for which the wallet recognises a payment. A purchase that is sent again within this time is certainly not paid twice.
+ */
 const KNOWN_AGAIN_S = SAME_WISH_S / 2
 
 export const isOld = ({ at }: Purchase): boolean => unixHere() - at > KNOWN_AGAIN_S

@@ -32,7 +32,7 @@ type QuoteOutput = Read<typeof Output>
 
 const OrderRecord = as(anything, (value) => {
   const isRecord = typeof value === 'object' && value !== null && 'p' in value && value.p === 'morvik-order'
-  // Anything but an order is refused here, so that the buyer can't be made to sign it.
+  // Refuse anything but an order here, so that the buyer can't be made to sign something else.
   return isRecord ? (value as { p: 'morvik-order' } & Readonly<Record<string, unknown>>) : MISFIT
 })
 const Answer = either(
@@ -44,13 +44,13 @@ export interface MarketQuote {
   outputs: readonly QuoteOutput[]
   /** The order that the buyer will sign. */
   record: { p: 'morvik-order' } & Readonly<Record<string, unknown>>
-  /** Sent with the question. The network counts only one order for each nonce. */
+  /** Random, and sent when asking for this quote. The network counts only one order for each nonce. */
   nonce: string
 }
 
 export interface Wish {
   qty?: number
-  /** The txid of the buyer's offer that the seller took. */
+  /** The txid of the buyer's offer that the seller accepted. */
   offer?: string
 }
 
@@ -67,7 +67,7 @@ export async function quoteFor(listing: string, { qty = 1, offer }: Wish = {}): 
   const { listing: ordered = listing, nonce: answered = nonce } = answer.record
   if (ordered !== listing)
     throw new Failure('refused', 'It has changed since you opened it, so nothing was paid. Open it again.')
-  // This answers an earlier question. If that order was paid already, paying it again would bring nothing.
+  // This is the answer to an earlier request. Its order may already be paid, and paying it again would bring nothing.
   if (answered !== nonce)
     throw new Failure('refused', 'The network answered about a different purchase, so nothing was paid. Try again.')
   return { ...answer, nonce }
@@ -79,14 +79,14 @@ export const sumOf = (outputs: readonly QuoteOutput[]): number => outputs.reduce
 export const sellerPart = (outputs: readonly QuoteOutput[]): number =>
   sumOf(outputs.filter(({ role }) => role === 'seller' || role === 'escrow'))
 
-/** By which part of the price a total may differ from it: the exchange rate may be minutes old, and the network may add its fee. */
+/** How far a total may be from the price, as a part of the price: the exchange rate may be minutes old, and the network may add its fee. */
 const APART = 0.05
 /**
- * By which factor the network's and the explorer's price of BSV may differ at the same minute. If the network is further off, the buyer
- * would not pay the price that the seller asked.
+ * The factor by which the network's price of BSV may differ from the explorer's at the same minute. If they were further apart, the buyer
+ * would not pay what the seller asked.
  */
 const RATES_APART = 1.1
-/** How many satoshis something free may cost, since its outputs cannot be empty. */
+/** By how many satoshis any total may differ from its price. Even something free costs a little, since its outputs cannot be empty. */
 const FOR_NOTHING = 1_000
 
 const dollars = (usd: number): string => moneyText(Math.round(usd * 100), 'USD')

@@ -25,7 +25,10 @@ export function shippingText(shipTo: string): string {
 const isKeyOf = (pub: string | null | undefined, address: string): pub is string =>
   isKey(pub) && addressOf(fromHex(pub)) === address
 
-/** Tells the seller, unless another phone of the buyer has done so, or this one before the app was closed. */
+/**
+ * Sends the shipping address to the seller, unless the chat already holds it: another phone of the buyer may have sent it, or this one
+ * before the app was closed.
+ */
 export async function sendShipping(order: string, seller: string, shipTo: string): Promise<void> {
   const { room, otherPub } = await dmRoom(seller)
   if (!otherPub)

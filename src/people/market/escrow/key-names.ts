@@ -1,6 +1,6 @@
 // Finds the name from which the keys of an order's escrow were derived. Each network chooses its own names, and only tells them when the
-// money is about to move. But a buyer has to check the lock before paying, so the likely names are tried: if one yields the keys of both
-// sides in the lock, nobody can open it without one of them.
+// money is about to move. But a buyer has to check the lock before paying, so the likely names are tried. If a name yields the buyer's and
+// the seller's key in the lock, nobody can open the lock without one of the two.
 import { isEscrowOf } from '#chain/seats/escrow-lock.ts'
 import { listOf, readAs, words } from '#common/shape.ts'
 import { readStoredJson, writeStoredJson } from '#common/storage/storage.ts'
@@ -28,7 +28,10 @@ const textsIn = (order: OrderRecord): [field: string, text: string][] =>
     typeof text === 'string' && KEY_NAME.test(text) ? [[field, text]] : [],
   )
 
-/** Whether the lock certainly can't be opened without the buyer or the seller, going by the names that can be made from the order. */
+/**
+ * Whether it is certain that nobody can open the lock without the buyer or the seller. Tries the names that can be made from the order;
+ * false only means that none of them fits.
+ */
 export function isGuarded(script: string, order: OrderRecord, { buyer, seller }: Sides): boolean {
   const texts = textsIn(order)
   const forms = [...learned(), ...texts.flatMap(([field]) => USUAL.map((before) => `${before}{${field}}`))]

@@ -28,7 +28,7 @@ const FEE_MAX = 1_000
 const refusal = (answer: ReaderAnswer) => refusalOf(answer, `the reader said ${answer.status}`)
 
 export interface Signed {
-  /** Whether the money has left the escrow; if not, the signature waits for another one. */
+  /** Whether the money has left the escrow. If not, a second party still has to sign. */
   moved: boolean
   text: string
 }

@@ -26,7 +26,9 @@ const isSame = (one: Pick<Duty, 'me' | 'order'>, other: Pick<Duty, 'me' | 'order
 
 export const dropDuty = (order: Pick<Duty, 'me' | 'order'>): void => duties.drop((duty) => isSame(duty, order))
 
-/** Replaces an earlier duty for the same order. Returns whether the device had room for it; if not, the earlier one stays. */
+/**
+ * Stores a duty in place of an earlier one for the same order. Returns whether the device had room for it; if not, the earlier duty stays.
+ */
 export function keepDuty(duty: Duty): boolean {
   const isKept = duties.add(duty)
   duties.drop((one) => isSame(one, duty) && (one === duty) !== isKept)
@@ -56,14 +58,15 @@ export async function signDuties(me: string, { buying, selling }: MarketOrders):
 
 const LOOKED_AT = 20
 /**
- * The escrows that were signed for since the page was loaded. The value is false if that failed; those are tried again after all others.
+ * The escrows for which `collectOwn` has signed since the page was loaded. The value is false if that failed. Such an escrow is tried
+ * again, but after those that were never tried.
  */
 const given = new Map<string, boolean>()
 
 /**
- * Signs, in the background, for escrow money that would come to this user: as the seller of a complete order, or on either side of a
- * disputed one. There the arbiter decides but can't move the money alone, and the other side may have no step left that would sign. Any
- * device does this, since the one on which a step was taken may be gone.
+ * Signs in the background for escrow money that would come to this user: as the seller of a complete order, or on either side of a disputed
+ * one. In a dispute, the arbiter decides but can't move the money alone, and the side that wins may have no step left that would sign.
+ * Every device does this, since the device on which a step was taken may be gone.
  */
 export function collectOwn(me: string, { buying, selling }: MarketOrders): void {
   const signs = (orders: readonly MarketOrder[], status: string, outcome: Outcome) =>

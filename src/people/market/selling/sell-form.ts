@@ -61,7 +61,7 @@ export const EMPTY_FORM: SellForm = {
 export const sellsCard = ({ kind, category }: Pick<SellForm, 'kind' | 'category'>): boolean =>
   kind !== 'ordinal' && category === CARDS_CATEGORY
 
-/** The form for the next thing, which is often of the same kind. */
+/** The form for the next thing to sell. It keeps what is often the same again, such as the kind, the category and the currency. */
 export function nextForm(form: SellForm): SellForm {
   const { graded, grader, condition } = form.card
   const card = { ...EMPTY_CARD, graded, grader, condition }

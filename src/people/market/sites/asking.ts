@@ -6,7 +6,7 @@ import { type ListingDetails, readListing } from '../reading.ts'
 
 export type Args = Readonly<Record<string, unknown>>
 
-/** Puts a question to the user. */
+/** Puts a question to the user. Returns true for a yes. */
 export type AskUser = (question: { title: string; detail: string; danger?: boolean }) => Promise<boolean>
 
 export type Answering = (args: Args, ask: AskUser) => Promise<object>

@@ -32,7 +32,7 @@ interface Asked {
   text: string
 }
 
-/** What each step asks its user, and what it writes. */
+/** The question to the user for each step, and what the step writes. */
 const STEPS: Readonly<Record<Step, (args: Args, label: string, side: Side, inEscrow: boolean) => Asked>> = {
   fulfil: (args, label, side, inEscrow) => {
     if (side !== 'seller') throw new Failure('refused', 'Only the seller marks an order shipped.')
@@ -66,7 +66,10 @@ const STEPS: Readonly<Record<Step, (args: Args, label: string, side: Side, inEsc
 
 const isStep = (name: string): name is Step => Object.hasOwn(STEPS, name)
 
-/** Tells the user that the money is still in escrow. The wallet says so itself, since the site could say anything. */
+/**
+ * If the user's escrow signature was not accepted, tells them that the money is still in escrow. The wallet says so itself, since the site
+ * could say anything.
+ */
 function tellTrouble({ escrow }: StepTaken): void {
   if (!escrow || !('trouble' in escrow)) return
   void phone.dialogs.tell({

@@ -18,6 +18,6 @@ export const begunSites = storedList(
   writeNote,
 )
 
-/** Names what is put up: the text is the same if the files and everything said about them are the same. */
+/** A hash of what is put up. It is the same for the same files with the same details. */
 export const wishOf = (said: readonly unknown[], files: SiteFiles): string =>
   toHex(sha256(utf8(JSON.stringify([said, Array.from(files, ([path, file]) => [path, toHex(sha256(file))])]))))

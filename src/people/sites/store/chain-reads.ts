@@ -67,7 +67,7 @@ function markedIn(txid: string, hex: string, kind: string): Marked[] {
   })
 }
 
-/** The latest records of one kind that were left at an address where people meet, newest first. */
+/** The latest records of one kind that were sent to an address, newest first. */
 export async function markedAt(address: string, kind: string): Promise<Marked[]> {
   const [waiting, mined] = await Promise.all([
     client().addressUnconfirmed(address),

@@ -26,11 +26,11 @@ export interface OpenedSite {
 /** The secret behind the address where a site's versions are announced. Everyone who can read the site knows it. */
 export const headSecretOf = ({ site }: Pick<SiteManifest, 'site'>, key: string | null): string => key ?? site
 
-/** The text that announces a version there. */
+/** The text that announces a version of a site. */
 export const headLine = (entry: string, { n, manifest }: SiteVersionAt, sig: string): string =>
   [entry, n, manifest, sig].join('|')
 
-/** All versions that the owner announced, newest first, and the very first version last. */
+/** The versions that the owner announced, newest first, and the very first version last. */
 export async function siteVersions(
   { outpoint, key }: Pick<SiteAddress, 'outpoint' | 'key'>,
   manifest: SiteManifest,

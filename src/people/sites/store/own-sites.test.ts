@@ -53,7 +53,7 @@ test('a version that is paid for and could not be announced waits for that, and 
   isThere = true
   expect(await announceVersion(paid)).toMatchObject({ n: 2, waiting: null })
   expect(facade.argsOf('wallet.inscribe')).toHaveLength(1)
-  // Nobody knows whether this one is on chain, so it is not announced. Once its payment is known to be lost, it is forgotten.
+  // Nobody knows whether this version is on chain, so it is not announced. Once its payment is known to be lost, it is forgotten.
   const txid = '34'.repeat(32)
   facade.set({ wallet: { inscribe: new Failure('outcome-unknown', 'No answer.', { txid }) } })
   const unsure = await publishVersion({ ...site, waiting: null, at: 1 }, TEA)

@@ -31,7 +31,7 @@ const OwnSite = record({
   name: text,
   /** The key of a .void site. */
   key: orNull(text),
-  /** Who signs its versions; older entries do not say. */
+  /** The public key that signs the site's versions. Missing in older entries. */
   owner: maybe(text),
   /** The outpoint of the first version; null until it is on chain. */
   entry: orNull(text),
@@ -66,7 +66,10 @@ export async function listOwnSites(kind: OwnSite['kind']): Promise<OwnSite[]> {
   )
 }
 
-/** How long to wait for the network to say which sites are the user's. A new phone knows none of them; others may only lack the latest. */
+/**
+ * How long to wait for the network to say which sites are the user's. A new phone knows none of them, so it waits longer than a phone that
+ * may only lack the latest.
+ */
 const COPY_WAIT_MS = 12_000
 const SHORT_WAIT_MS = 2_000
 
@@ -81,8 +84,8 @@ const signedVersions = storedList(
 const hasTaken = (txid: string): Promise<boolean> => rawTransaction(txid).then(Boolean)
 
 /**
- * Adds to a site the version that went on chain although the app was closed before it could note that. If you would pay again otherwise,
- * pass an `isOnChain` that throws when nobody answers: no answer is not a no.
+ * Adds to a site the version that went on chain although the app was closed before it could note that. If the caller would pay again for a
+ * version that is not there, pass an `isOnChain` that throws when nobody answers, instead of returning false.
  */
 async function takeUp(
   site: OwnSite,
@@ -246,8 +249,8 @@ async function putUp(kind: OwnSite['kind'], version: NewVersion, sealed: boolean
 const forgetBegun = (wish: string): void => begunSites.drop((one) => one.wish === wish)
 
 /**
- * Finds the same site if the app was closed while putting it up. If it is on chain by now, throws once, and the next press puts up a second
- * one.
+ * Finds the site that the user was putting up when the app was closed. If it is on chain by now, throws once, and the next press puts up a
+ * second one.
  */
 async function leftSite(wish: string): Promise<OwnSite | undefined> {
   const left = begunSites.all().find((one) => one.wish === wish)

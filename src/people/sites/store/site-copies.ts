@@ -27,7 +27,7 @@ const uncopied = storedList(
   (entry): entry is Uncopied => typeof pick(entry, 'site') === 'string' && typeof pick(entry, 'box') === 'string',
 )
 
-/** Call this with each change of a site, before anything is paid for it. */
+/** Notes a changed site until the network's copy has the change. Call this before anything is paid for the site. */
 export async function noteUncopied(site: StoredSites[number] & { site: string }): Promise<void> {
   const box = await window.quenrix.wallet.varnokKept('seal', JSON.stringify(site))
   uncopied.drop((entry) => entry.site === site.site)
@@ -118,7 +118,7 @@ let callOff = () => {}
 /** Makes the planned copy; null if none is planned. */
 let due: (() => Promise<unknown>) | null = null
 
-/** Call this after a change of the list. */
+/** Plans a copy of the list, a few seconds from now. Call this after each change of the list. */
 export function copySitesSoon(changeList: ChangeList, wait = COPY_AFTER_MS): void {
   callOff()
   due = () => {

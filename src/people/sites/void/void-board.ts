@@ -15,7 +15,10 @@ interface BoardPost {
   readonly text: string
 }
 
-/** Shared by all posts. Sealed again, the same words would be another post and be paid for again, so the first box is sent again. */
+/**
+ * Stands for all posts in `sendSameRecord`. If the same words were sealed again, they would be another post, and paid for again. So the
+ * first box is sent again.
+ */
 const posts = {}
 
 /** Writes on the board, paid from the posting pocket; returns the txid. */
