@@ -75,7 +75,7 @@ function Form({ rates, sites, free, onBooked, again }: FormProps) {
   const written = useDraft(draft)
   const { form, minutes, file } = written
   const [step, setStep] = useState<string | null>(null)
-  /** Whether the form began with a piece. Set once, so that the part doesn't fold up while somebody writes in it. */
+  /** Whether the draft named an interactive piece at first. Set only once, so that its part stays open while the user types. */
   const [hasPiece] = useState(form.html !== '')
   const { tell, news, ...work } = useToldWork()
   const size = rates.rates.get(form.shape)
@@ -243,7 +243,7 @@ interface Prepared {
 
 const NOTHING: Prepared = { picture: null, preview: null, error: null }
 
-/** Prepares the chosen picture at the slot's size; only the latest preparation counts. */
+/** Prepares the chosen picture for its slot. If the user chooses another one in the meantime, only that one counts. */
 function usePrepared(file: File | null, width: number, height: number): Prepared {
   const [prepared, setPrepared] = useState(NOTHING)
   useEffect(() => {

@@ -1,4 +1,5 @@
-// Books minutes in a slot. What was signed is kept until its outcome is known, and sent again unchanged, so that it is paid only once.
+// Books minutes in a slot. A signed booking is kept until its outcome is known, and sent again unchanged, so that the user
+// pays only once.
 import { recordScript } from '#chain/scripts/records/write.ts'
 import { networkNow, now, timeSince, unixNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
@@ -50,7 +51,10 @@ export function missingIn({ url, html, minutes }: BookingForm, picture: Blob | n
   return null
 }
 
-/** How long a signed booking may wait. Its minutes begin when it is signed: sent later, some would be paid for but never shown. */
+/**
+ * How long a signed booking can still be sent. Its minutes begin when it is signed, so a later one would pay for minutes
+ * that are never shown.
+ */
 const ON_TIME_MS = 600_000
 
 const bookings = ordersOf(
@@ -128,7 +132,7 @@ async function bookPicture(
     ...(where === WHOLE_NETWORK ? { sites } : where && { board: where }),
     t: unixNow(),
   })
-  // Until here, the network may still have listed the earlier booking.
+  // Keep the earlier booking until here. If this try fails before, the next one has to check again whether that one went out.
   if (open) bookings.drop(open)
   return send({ id, at: now(), said: { price, image, signed, outputs } }, free, onStep)
 }
@@ -164,7 +168,7 @@ async function bookFree(signed: object): Promise<string | null> {
 
 async function pay(signed: object, outputs: Booking['said']['outputs']): Promise<KeptPaid> {
   const paid = await payKept(paymentTo(outputs, [{ lockingScriptHex: recordScript('OPENAD1', signed), satoshis: 0 }]))
-  // The network would find it anyway; this is only quicker.
+  // The network would find the ad anyway, but this is quicker.
   readerAnswer(`/api/index/${paid.txid}`, { method: 'POST' }).catch(() => {})
   return paid
 }

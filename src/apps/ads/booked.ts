@@ -1,4 +1,4 @@
-// What an identity has booked, as the network lists it.
+// The ads that an identity has booked, as the network lists them.
 import { count, flag, listOf, maybe, or, type Read, record, TXID, text } from '#common/shape.ts'
 import { askReader } from '#reader/answer.ts'
 
@@ -11,7 +11,7 @@ const Ad = record({
   minutes: or(count, 0),
   price: or(count, 0),
   board: maybe(text),
-  /** Whether it was paid for at the full rate. */
+  /** Whether the ad was paid for at the full rate. */
   paid: or(flag, false),
   status: or(text, ''),
 })

@@ -1,4 +1,4 @@
-// An ad's picture: fits it to its slot, and puts it on chain, paid for by the network or by the wallet.
+// Fits an ad's picture to its slot, and puts it on chain. The network pays for that if it can, or else the wallet.
 import { fileScript } from '#chain/scripts/file.ts'
 import { toBase64, toHex } from '#common/bytes.ts'
 import { unixNow } from '#common/clock.ts'
@@ -16,7 +16,7 @@ const FREE_MAX = 8_388_608
 const SPONSORED_MAX = 262_144
 const AIM = 300_000
 const QUALITIES = [0.92, 0.85, 0.75, 0.6]
-/** Types that may be animated: redrawn, they would stand still. */
+/** Picture types that may be animated. They are not redrawn, because that would stop the animation. */
 const MOVING = /gif|webp|apng/i
 
 export const sponsoredMax = (free: boolean): number => (free ? FREE_MAX : SPONSORED_MAX)

@@ -42,7 +42,7 @@ export async function readSites(): Promise<Site[]> {
   return readers.map(({ publisher }) => ({ publisher, weight: 1 }))
 }
 
-/** The place of an ad that runs on every site. "" stands for every board of this site, and anything else for one board. */
+/** The `where` of an ad that runs on every site. "" stands for every board of this site, and anything else for one board. */
 export const WHOLE_NETWORK = '__network__'
 
 export const MINUTES = tokens('minutes', 0)
@@ -53,7 +53,7 @@ export const costOf = ({ rates }: Rates, shape: SlotShape, minutes: number): num
 /** What the owner of a board gets from a booking there. */
 export const ownersPart = ({ shares }: Rates, price: number): number => Math.floor(price * shares.boardOwner)
 
-/** Who is paid how much for a booking; empty if the network does not say where to pay. */
+/** Who is paid how much for a booking. The network's part is missing if the network does not say where to pay. */
 export function bookingOutputs(rates: Rates, price: number, where: string, sites: readonly Site[]): NetworkPayee[] {
   const answer = { network: rates.network, payTo: rates.payTo }
   if (where === WHOLE_NETWORK && sites.length > 0) {

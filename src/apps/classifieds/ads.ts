@@ -166,7 +166,7 @@ export const draftOf = (ad: Listing): Draft => ({
   location: ad.location ?? '',
   price: priceField(ad),
   currency: ad.currency === 'BSV' ? 'BSV' : 'USD',
-  // An ad that was posted without a name stays without one.
+  // An anonymous ad stays anonymous when it is changed.
   anon: ad.poster?.anon === true,
   alias: ad.poster?.alias ?? '',
 })

@@ -24,7 +24,7 @@ interface ThreadProps {
   /** What the other person is called here. `hidden` says that the ad does not tell who they are. */
   name: string
   hidden: boolean
-  /** When the ad was placed, in Unix seconds. If it hides who placed it, older messages between the two are left out. */
+  /** When the ad was placed, in Unix seconds. If the ad is anonymous, older messages with that person are not shown. */
   since: number
   placeholder: string
   /** The ad itself. */
@@ -51,14 +51,14 @@ interface Line {
 
 function Open({ room, me, name, hidden, since, placeholder, children }: ThreadProps & { room: DirectRoom }) {
   const lines = useRef<Line[]>([])
-  /** The id of the last message read. Sending does not move it: the other person may have written something just before. */
+  /** The id of the last message read. It stays as it is after sending: the other person may have written just before. */
   const readTo = useRef(0)
-  // Not the chat's draft for the same room: a picture waiting there would be sent along unseen.
+  // Use a draft of its own. The chat's draft for the same room may hold a picture, which would be sent along unseen.
   const draft = draftFor(me, `classifieds ${room.room}`)
   const { text: typed, sending, error } = useDraft(draft)
   const end = useRef<HTMLDivElement>(null)
 
-  /** Opens only the messages that are new, and adds them to the others. */
+  /** Decrypts the messages that are new, and adds them to the known ones. */
   const add = async (messages: readonly ChatMessage[]) => {
     const known = new Set(lines.current.map(({ message }) => message.id))
     const fresh = await Promise.all(

@@ -36,8 +36,8 @@ export interface HeldBoard extends ClickBoard {
 const SETTLED_MS = 8000
 
 /**
- * Merges a new answer into the board. For a while, fewer clicks are ignored, so that no number goes back; a missing
- * `mine` changes nothing.
+ * Merges a new answer into the board. For a few seconds, an answer with fewer clicks is ignored, so that no number goes
+ * down. If the answer has no `mine`, the known one stays.
  */
 export function mergeBoard(held: HeldBoard | null, fresh: ClickBoard, now: number): HeldBoard {
   if (held && fresh.clicks < held.clicks && now - held.got < SETTLED_MS) return held

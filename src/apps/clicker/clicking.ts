@@ -1,4 +1,5 @@
-// The clicks themselves: they wait in line, the wallet puts each on chain, and the network is told. All of it ends with the screen.
+// The clicks themselves: they wait in line, the wallet puts each on chain, and the network is told. All of this stops when
+// the screen is closed.
 import { every, later, now, pause } from '#common/clock.ts'
 import { cleanErrorText, codeOf } from '#common/errors.ts'
 import { announce } from '#common/events.ts'
@@ -60,7 +61,7 @@ const firstState = () => ({
   typed: readStored(KEYS.word) ?? 'gm',
   /** Clicks that the wallet does not have yet. Clicks of the same word in a row share an entry. */
   queue: [] as readonly Waiting[],
-  /** What the wallet is working on. */
+  /** The clicks that the wallet is sending. */
   flying: { word: '', n: 0 } as Waiting,
   onChain: 0,
   lost: 0,
@@ -69,7 +70,7 @@ const firstState = () => ({
   recent: [] as readonly { readonly txid: string; readonly word: string }[],
   error: '',
   board: null as HeldBoard | null,
-  /** Clicks on chain that the network has not yet said it counts. */
+  /** Clicks that are on chain, but that the network has not confirmed as counted yet. */
   untold: { word: '', n: 0 } as Waiting,
   landings: [] as readonly { readonly at: number; readonly n: number }[],
   life: readLife(readStored(KEYS.life), readStored(KEYS.next)),
@@ -164,7 +165,7 @@ export function startClicking(feel: Feel) {
     void sendAll()
   }
 
-  /** Reserves a number of its own for each click, and returns the first. Clicks that fail use up theirs, too. */
+  /** Reserves a number of its own for each click, and returns the first number. A click that fails uses up its number. */
   function takeSerials(n: number): number {
     const start = countOf(readStored(KEYS.next)) || 1
     writeStored(KEYS.next, String(start + n))
@@ -276,7 +277,7 @@ export function startClicking(feel: Feel) {
       stopAsking = later(350, refresh)
     },
     add,
-    /** A button that is held down keeps clicking, ten times a second. */
+    /** Clicks once, and then ten times a second until `release` is called. */
     hold() {
       add(1)
       stopHold()
@@ -325,5 +326,5 @@ export function wordOf(state: ClickState) {
 
 export const inLine = ({ queue }: ClickState): number => queue.reduce((sum, { n }) => sum + n, 0)
 
-/** All clicks of this visit, wherever they are. */
+/** All clicks of this visit that are in line, on their way or on chain. */
 export const totalOf = (state: ClickState): number => state.onChain + state.flying.n + inLine(state)

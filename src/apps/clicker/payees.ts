@@ -1,4 +1,4 @@
-// Who gets a satoshi for each click: the first two addresses that the network names.
+// Who gets a satoshi for each click: the two addresses that the network names.
 import { looksLikeAddress } from '#common/addresses/looks-like-address.ts'
 import { maybe, record, text } from '#common/shape.ts'
 import { askReader } from '#reader/answer.ts'
@@ -8,7 +8,7 @@ export interface Payee {
   readonly sats: number
 }
 
-/** Returns none if the network does not say; the clicks then pay nobody. */
+/** Returns an empty list if the network does not say. The clicks then pay only the miners. */
 export async function askPayees(): Promise<Payee[]> {
   const answer = await askReader('/api/network/payees', record({ one: maybe(text), two: maybe(text) })).catch(
     () => null,

@@ -5,7 +5,7 @@ const FULL = 15
 
 const lampOf = (speed: number) => Math.min(LAMPS, Math.round((speed / FULL) * LAMPS))
 
-/** Twenty lamps; the best of this visit stays marked. */
+/** Shows the speed with twenty lamps. The best speed of this visit stays marked. */
 export function SpeedMeter({ speed, best }: { speed: number; best: number }) {
   const lit = lampOf(speed)
   const peak = lampOf(best)

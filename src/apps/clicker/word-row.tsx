@@ -5,11 +5,11 @@ import styles from './word-row.module.css'
 interface WordRowProps {
   word: string
   n: number
-  /** How long its bar is, in percent. */
+  /** How long the word's bar is, in percent. */
   part: number
   place?: number
   isOwn: boolean
-  /** Under the word. */
+  /** A line under the word. */
   line?: string
   onSay?: (word: string) => void
   children?: ReactNode

@@ -78,7 +78,7 @@ export default function Coins({ at }: { at?: At | null }) {
               onBack={() => show('market')}
               reloadHeld={holdings.again}
               tell={tell}
-              // Another signer has other holdings and may have made other coins: both are read again.
+              // This changes `signer`, so the holdings and the coins that the user made are read again.
               switchTo={async (sourceId) => void (await setSignerIdentity(sourceId))}
             />
           ) : (

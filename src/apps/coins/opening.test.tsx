@@ -72,7 +72,7 @@ test('the larger count of a coin holds, and what other wallets have and made is 
       { addr: OTHER, confirmed: '15' },
     ]),
     held('b', '7', [{ addr: IDENTITY.address, confirmed: '7' }]),
-    // Two addresses were asked about, and the answer does not say which one holds these.
+    // Two addresses were asked about, and the answer does not say which of them holds these coins.
     held('c', '9'),
   ]
   const putBack = answerRequests(async (url) =>

@@ -29,7 +29,7 @@ export default function CommunityBoard({ walletName }: { walletName: string }) {
   const [thread, setThread] = useState<string | null>(null)
   const [submitting, setSubmitting] = useState(false)
   const [sort, setSort] = useState<Sort>('hot')
-  /** Kept when the window closes, like the texts: what was written without a name must not go out with one. */
+  /** This choice is kept when the window closes, like the texts: what was written anonymously must not go out with a name. */
   const naming = writingAt('snivvit as', YOU)
   const { as } = useDraft(naming)
   const setAs = (next: PostAs) => naming.change({ as: next })

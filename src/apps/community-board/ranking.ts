@@ -3,7 +3,7 @@ import { unixNow } from '#common/clock.ts'
 import { counted } from '#common/texts/numbers.ts'
 import { authorName, type FeedPost, type Thread } from '#people/feed/feed.ts'
 
-/** Ten points weigh as much as this many seconds. */
+/** How many seconds newer a post with one point has to be to rank as high as a post with ten. */
 const TEN_POINTS_S = 45_000
 const EPOCH = 1_700_000_000
 

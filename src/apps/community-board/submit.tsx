@@ -24,13 +24,13 @@ interface SubmitProps {
 
 const EMPTY: Submission = { title: '', text: '', file: null, board: 'FG' }
 
-/** A new post, for the open board or a chosen one. */
+/** The form for a new post on the open board. If no board is open, the user chooses one. */
 export function Submit({ boards, board, walletName, as, onAs, work, onWritten }: SubmitProps) {
   const draft = writingAt('snivvit post', EMPTY)
   const { change } = draft
   const form = useDraft(draft)
   const open = boards.find(({ slug }) => slug === board)
-  // The board that the field really shows: the remembered one may not be on the list.
+  // The board that the field really shows: the remembered board may not be on the list.
   const chosen = boards.find(({ slug }) => slug === form.board) ?? boards[0]
   const to = board ?? chosen?.slug ?? form.board
   const send = () =>

@@ -182,7 +182,7 @@ export function timeLeft(closes: number | null, now: number): string {
   return `${Math.max(1, Math.floor(left / MINUTE))} min left`
 }
 
-/** Puts facts into one line, which breaks between them but never inside one. */
+/** Puts facts into one line, which can break between two facts but not inside a fact. */
 export const factsLine = (facts: readonly (string | false | null)[]): string =>
   facts
     .filter((fact) => typeof fact === 'string')

@@ -19,7 +19,7 @@ const TYPING_MS = 300
 interface TitlesProps {
   /** The title that is open beside the list. */
   open: string | null
-  /** Which page is open beside the list. The list is read again when it changes, as something may have been done there. */
+  /** Which page is open beside the list. When this changes, the list is read again: the user may have done something there. */
   version: string
   go: (view: View) => void
 }
@@ -56,7 +56,7 @@ export function Titles({ open, version, go }: TitlesProps) {
                 current={title.slug === open}
                 picture={<Who person={title.leader} />}
                 title={
-                  // The line below this one continues under the sparkline.
+                  // The sparkline is part of the title, so that the text below has the whole width.
                   <span className={styles.headline}>
                     <span>
                       <small>The best at </small>
@@ -84,7 +84,7 @@ export function Titles({ open, version, go }: TitlesProps) {
 const lineOf = ({ leader, claims, challenges }: Title): string =>
   factsLine([leader && `${labelOf(leader)} leads`, counted(claims, 'claim'), counted(challenges, 'challenge')])
 
-/** The search text, once the user has stopped typing; an empty one right away. */
+/** The search text, once the user has stopped typing. An empty text counts right away. */
 function useSettled(text: string): string {
   const [settled, setSettled] = useState(text)
   useEffect(() => later(text ? TYPING_MS : 0, () => setSettled(text)), [text])

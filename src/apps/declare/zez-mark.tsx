@@ -12,7 +12,7 @@ const OPENINGS = [
   ...[8, 13.5, 19].map((x) => `M${x} 7h2v2h-2Z`),
 ].join('')
 
-/** An arcade that crumbles from the right: how much of a claim still stands. */
+/** The sign of ZEZ: an arcade that crumbles from the right, like a claim that people crush. */
 export function ZezMark({ size = 44 }: { size?: number }) {
   const id = useId()
   return (

@@ -13,7 +13,7 @@ export const WALLETS = {
   any: 'No wallet needed',
 } as const
 
-/** The network sets this address. Until it does, the pools are not offered as a choice. */
+/** The address at which the pools are paid. The network has not named one yet, so the pools are not offered as a choice. */
 const POOLS_ADDRESS: string = ''
 
 interface Share {

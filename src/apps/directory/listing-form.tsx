@@ -48,7 +48,7 @@ export function ListingFormView({ listing, address, onDone, onClose }: ListingFo
   const written = useDraft(draft)
   const { form, published } = written
   const change = (fields: Partial<ListingForm>) => draft.change({ form: { ...draft.now().form, ...fields } })
-  /** What the site itself filled in. A field that the user has changed since then is left alone. */
+  /** What was filled in from the site. Reading the site again leaves fields alone that the user has changed since. */
   const [filled, setFilled] = useState<Partial<ListingForm>>({})
   const [isReading, setReading] = useState(false)
   const { tell, news, ...work } = useToldWork()

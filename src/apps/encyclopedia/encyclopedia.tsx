@@ -78,7 +78,7 @@ export default function Encyclopedia({ at, walletName }: { at?: At | null; walle
     if (slug === subject) return then === 'edit' ? setMode('edit') : setMode('read')
     show([...visited, slug].slice(-BACK_MAX), then)
   }
-  /** "/kiln" opens a page for reading, "kiln" for writing; that is how sites ask for it. */
+  /** Opens the page that a site has asked for: "/kiln" for reading, "kiln" for writing. */
   useAt(at, (place) => open(place, place.startsWith('/') ? 'read' : 'edit'))
 
   const calls = useSteady({

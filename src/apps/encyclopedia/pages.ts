@@ -50,13 +50,13 @@ const readText = async (coord: string): Promise<string | null> =>
 
 const VersionAnswer = record({ article: orNull(Version), text: orNull(text) })
 
-/** The text of a version; null if it can't be read. */
+/** The text of a version; null if the network has no text for it. */
 export async function readVersion(txid: string): Promise<string | null> {
   const { article, text: own } = await client.readerGet(`/wiki/version/${txid}`, VersionAnswer)
   return (article?.coord && (await readText(article.coord))) || own
 }
 
-/** Reads a page. One that was never written has no versions, but it may have links. */
+/** Reads a page. A page that was never written has no versions, but it may have links. */
 export async function readPage(subject: string): Promise<WikiPage> {
   const answer = await client.readerGet(`/wiki/${encodeURIComponent(subject)}`, PageAnswer)
   const history = answer.history.toSorted((a, b) => b.ts - a.ts)
@@ -71,7 +71,7 @@ const Written = record({ subject: text, title: or(text, ''), ts: or(unixTime, 0)
 export type Written = Read<typeof Written>
 const Found = record({ subject: text, edges: or(number, 0) })
 
-/** Every written page, newest first; the pages that exist only as links; and who owns the board of the same name. */
+/** Every written page, newest first; the pages that exist only as links; and the owner of each page that has a board's name. */
 export async function readLists() {
   const [written, found, boards] = await Promise.all([
     client.readerGet('/wiki/snapshot/9999999999', record({ articles: listOf(Written) })),
@@ -104,7 +104,7 @@ interface NewVersion {
   subject: string
   title: string
   body: string
-  /** The version that this one was written from. */
+  /** The txid of the version that the new one was written from; null for a page's first version. */
   parent: string | null
   edges: readonly Edge[]
 }

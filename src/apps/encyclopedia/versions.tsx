@@ -31,7 +31,7 @@ export function authorOf({ author, author_addr }: Version, network: string | nul
 interface OldVersionProps {
   page: WikiPage
   version: Version
-  /** The pages that links can lead to, and what opens one. */
+  /** The pages that somebody has written. */
   written: ComponentProps<typeof Article>['written']
   onOpen: ComponentProps<typeof Article>['onOpen']
   onBack: () => void

@@ -1,4 +1,4 @@
-// What the network tells its founders, checked once as it comes in. Whatever it does not know yet is left out, and shown as unknown.
+// What the network tells its founders, checked once as it comes in. Most numbers that are missing count as 0.
 
 import { Failure } from '#common/errors.ts'
 import {

@@ -50,7 +50,7 @@ export default function Founders({ apps, openApp }: FoundersProps) {
   const [page, setPage] = useState(storedPage)
   const [range, setRange] = useState(storedRange)
   const dash = useRead('dash', () => order('/admin/dash', Dash, timeZoneFields), { every: EVERY_MS })
-  /** The split that the reader sent after a change in the books. It replaces the one in `dash` until that is read again. */
+  /** The split that the reader sent after a change in the books. It replaces the split in `dash` until `dash` is read again. */
   const [written, setWritten] = useState<{ in: DashAnswer | undefined; split: SplitRecord } | null>(null)
   const split = (written?.in === dash.data && written?.split) || (dash.data?.split ?? null)
   const names = new Map(apps().map(({ id, name }) => [id, name]))
@@ -89,7 +89,7 @@ export default function Founders({ apps, openApp }: FoundersProps) {
           split={split}
           onSplit={(next) => {
             setWritten({ in: dash.data, split: next })
-            // A reading that had begun before would bring back the old books.
+            // Read again, because a reading that began before the change would bring back the old books.
             dash.again()
           }}
           reload={dash.again}

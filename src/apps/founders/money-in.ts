@@ -1,4 +1,4 @@
-// What came in, in dollars, by where it came from.
+// The money that came in, in dollars, by its source.
 
 import type { ChartLine } from './charts/day-chart.tsx'
 import { type Range, sumOf } from './formats.ts'

@@ -15,7 +15,7 @@ export const colorAt = (place: number): string => APP_PALETTE[place] ?? OTHER_CO
 
 export const lastOf = <T>(list: readonly T[], range: Range): readonly T[] => list.slice(-range)
 
-/** The days before the last ones, just as many; null if the list does not go back that far. */
+/** The `range` days before the last `range` days; null if the list does not go back that far. */
 const beforeThat = <T>(list: readonly T[], range: Range): readonly T[] | null =>
   list.length < 2 * range ? null : list.slice(-2 * range, -range)
 
@@ -24,7 +24,7 @@ export const sumBefore = (list: readonly number[], range: Range): number | null 
   return before && sumOf(before)
 }
 
-/** The total of all apps in the days before; null if the list of any app does not go back that far. */
+/** The total of all apps in the `range` days before the last ones; null if any app's list does not go back that far. */
 export const allBefore = (apps: readonly AppSeries[], range: Range): number | null => {
   const sums = apps.map(({ tx }) => sumBefore(tx, range))
   return sums.length === 0 || sums.includes(null) ? null : sumOf(sums)
@@ -62,7 +62,7 @@ const wordsOf = (text = '') => text.toLowerCase().split(/[^a-z0-9]+/)
 /** Whether an entry of the log is a failure. The wallet also logs now and then how its reading went. */
 export const isFailure = ({ place = '' }: AppTrouble): boolean => !place.endsWith(': summary')
 
-/** This week's failures that came from an app. */
+/** This week's entries of the log that came from an app. */
 export const troublesOf = (troubles: readonly AppTrouble[], id: string, name: string): AppTrouble[] =>
   troubles.filter(
     ({ app = '', place = '', message }) =>

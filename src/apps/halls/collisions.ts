@@ -1,4 +1,4 @@
-// What blocks people, looks and shots in the galleries.
+// What stops people, shots and the line of sight in the galleries.
 import { slidePast, type Wall } from '#games/world3d/walls.ts'
 import {
   type Edge,
@@ -58,7 +58,7 @@ interface Vector {
 }
 
 interface RayHit {
-  /** In lengths of the direction. */
+  /** The distance, in lengths of the ray's direction. */
   t: number
   /** The direction that the surface faces. */
   n: Vector
@@ -106,7 +106,7 @@ function floorOrCeiling(origin: Vector, { y }: Vector, limit: number): RayHit | 
   return t < limit ? { t, n: { x: 0, y: y < 0 ? 1 : -1, z: 0 } } : null
 }
 
-/** The grid lines that a ray crosses along one axis, from the cell that it starts in. */
+/** Where a ray crosses its first grid line along one axis, and how far it is from each line to the next. */
 function lineCrossings(from: number, direction: number) {
   const speed = Math.abs(direction)
   const step = direction > 0 ? 1 : -1
@@ -122,6 +122,6 @@ function lineCrossings(from: number, direction: number) {
   }
 }
 
-/** How far a ray gets; infinity when nothing stops it. */
+/** How far a ray gets; infinity if nothing stops it within the limit. */
 export const rayBlockDistance = (seed: number, origin: Vector, direction: Vector, limit = 100): number =>
   castRay(seed, origin, direction, limit)?.t ?? Number.POSITIVE_INFINITY

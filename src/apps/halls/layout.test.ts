@@ -95,7 +95,7 @@ test('nobody gets into a wall, however long the step', () => {
 test('a ray ends at the first surface', () => {
   const eye = { x: 6, y: 1.6, z: 6 }
   expect(castRay(seed, eye, { x: 0, y: 1, z: 0 })).toEqual({ t: 3.4 - 1.6, n: { x: 0, y: -1, z: 0 } })
-  // The west boundary has its wall at z = 6, and a doorway at z = 10.
+  // The west boundary has a wall at z = 6, and a doorway at z = 10.
   expect(castRay(seed, eye, { x: -1, y: 0, z: 0 })).toEqual({ t: 6 - 0.12, n: { x: 1, y: 0, z: 0 } })
   expect(rayBlockDistance(seed, { ...eye, z: 10 }, { x: -1, y: 0, z: 0 }, 6.5)).toBe(Number.POSITIVE_INFINITY)
   // The pillar on (-8, -8).

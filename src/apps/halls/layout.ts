@@ -1,10 +1,10 @@
-// The plan of the endless galleries: walls, doorways, pillars, lights, frames and the names of places all follow from a
-// seed. Nothing of it is stored or sent, and the same seed gives everybody the same place.
+// The plan of the endless galleries. Walls, doorways, pillars, lights and frames all follow from a seed, so the plan is
+// never stored or sent, and the same seed gives everybody the same place.
 import { hashUtf16, mixed } from '#common/seeded.ts'
 
-/** Side of a cell, in units. x grows to the east, z to the south. */
+/** Side of a cell, in units, which are about metres. x grows to the east, z to the south. */
 export const HALLS_CELL = 4
-/** A block is this many cells each way. */
+/** How many cells long and wide a block is. */
 const HALLS_BLOCK_CELLS = 4
 /** Half of the wall stands on either side of its grid line. */
 export const HALLS_WALL_THICKNESS = 0.24
@@ -19,19 +19,19 @@ export const JANITOR_START = { x: 7.1, z: 7.4 } as const
 type BlockKind = 'hall' | 'maze' | 'pillars' | 'corridors'
 /** "v" is the west side of a cell, "h" its north side. */
 export type Edge = 'v' | 'h'
-/** The way a picture faces: one that faces east hangs on its cell's west wall. */
+/** The direction that a picture faces. A picture that faces east hangs on the west wall of its cell. */
 type Facing = 'e' | 'w' | 's' | 'n'
 
-/** A frame on one face of a wall, in the cell that it hangs in. */
+/** A frame on a wall. `x` and `z` name the cell that it hangs in. */
 export interface HallsFrame {
   x: number
   z: number
   facing: Facing
-  /** Its place on the ring of exhibits. */
+  /** The frame's place on the ring of exhibits, which decides the work that hangs in it. */
   key: number
 }
 
-/** Keeps the hashes for different decisions apart. */
+/** Each decision mixes its own number into its hash. Otherwise, one decision would follow from another. */
 const ABOUT = {
   kind: 11,
   west: 12,
@@ -145,15 +145,15 @@ export function hasWall(seed: number, edge: Edge, x: number, z: number): boolean
   return innerWall(seed, blockKind(seed, bx, bz), edge, bx, bz, ix, iz)
 }
 
-/** Whether a pillar stands on the north-west corner of a cell: one in the middle of each block of pillars. */
+/** Whether a pillar stands on the north-west corner of a cell. Each block of pillars has one, in its middle. */
 export const hasPillar = (seed: number, x: number, z: number): boolean =>
   withinBlock(x) === 2 && withinBlock(z) === 2 && blockKind(seed, blockOfCell(x), blockOfCell(z)) === 'pillars'
 
 export const hasLight = (seed: number, x: number, z: number): boolean => hallsHash(seed, ABOUT.light, x, z) % 100 < 46
 
 /**
- * A cell's four sides: which edge it is, the cell that this edge belongs to (as an offset), and the direction into the
- * cell.
+ * The four sides of a cell. `dx` and `dz` lead to the cell that the side's edge belongs to; `nx` and `nz` point from the
+ * side into the cell.
  */
 const SIDES: readonly { facing: Facing; edge: Edge; dx: number; dz: number; nx: number; nz: number }[] = [
   { facing: 'e', edge: 'v', dx: 0, dz: 0, nx: 1, nz: 0 },

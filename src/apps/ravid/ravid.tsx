@@ -18,7 +18,7 @@ interface RavidProps extends CityProps {
   readonly host?: OasisHost
 }
 
-/** Everything that draws in 3D loads behind the dawn screen, while the network tells how high the houses are. */
+/** Everything that draws in 3D loads behind the dawn screen, while `useLayout` asks how busy the apps are. */
 export default function Ravid({ apps, host = reader, ...city }: RavidProps) {
   const layout = useLayout(apps, host)
   const [stands, setStands] = useState(false)

@@ -3,7 +3,7 @@ interface Spot {
   z: number
 }
 
-/** Where a move ends. It goes in short steps and slides along what is in the way, as far as it can. */
+/** Returns where a move ends. The move goes in short steps, and slides along obstacles as far as it can. */
 export function slide(
   isBlocked: (x: number, z: number) => boolean,
   { x, z }: Spot,

@@ -1,4 +1,4 @@
-// The game between the rules and the screen: its phases, its frames, and what keys and fingers do.
+// Connects the rules of the game with the screen: the phases of a run, its frames, and what keys and fingers do.
 import { later, now } from '#common/clock.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 import { DISTRICT, districtAt } from '#games/ski/course.ts'
@@ -17,7 +17,7 @@ type Phase = 'ready' | 'run' | 'paused' | 'over'
 
 export interface Hud {
   readonly district: number
-  /** What the land is there. */
+  /** The kind of land in the district. */
   readonly name: string
   readonly seconds: number
   readonly crashes: number
@@ -50,7 +50,7 @@ const NOTE_MS = 2_600
 const LEAST_SIDE = 240
 const LEAST_VIEW = 120
 
-/** The size of the slope's picture for a box on the page. Each of its pixels takes a whole number of the page's. */
+/** The size of the slope's picture for a box on the page. Each pixel of the picture covers two to five of the page's. */
 function viewSize(width: number, height: number): { width: number; height: number } {
   const wide = Math.max(LEAST_SIDE, width)
   const high = Math.max(LEAST_SIDE, height)
@@ -102,7 +102,7 @@ export class SkiGame {
     }
   }
 
-  /** Takes the size of the box that the slope fills. The box has no size while its window is put away. */
+  /** Takes the size of the box that the slope fills. While the window is put away, the box has no size: the run pauses. */
   measure(width: number, height: number): void {
     if (width === 0) this.pause()
     else this.#size = viewSize(width, height)
@@ -174,7 +174,7 @@ export class SkiGame {
     this.#lastFrame = time
     const isTime = time - this.#toldAt > TELL_MS
     if (this.#state.phase === 'run') this.#step(dt)
-    // While nothing moves, the slope is drawn only now and then, because more land may have come in.
+    // While nothing moves, it is enough to draw now and then, in case more land has been read.
     if (this.#state.phase === 'run' || isTime) this.#draw(time)
     if (isTime) {
       this.#toldAt = time
@@ -236,7 +236,7 @@ export class SkiGame {
     }
   }
 
-  /** Says whose best run ended here. */
+  /** Tells the user whose best run ended at the spot that they pass now. */
   #notePassed(): void {
     const { y, speed } = this.#skier
     for (const skier of this.#pennants.shown(this.#runs.board)) {
@@ -286,7 +286,7 @@ const KEYS: Readonly<Record<string, KeyAction>> = {
   },
 }
 
-/** How the run is going, written on the canvas for whoever watches the page from outside, such as a test. */
+/** The state of the run, for the canvas's data attributes. Tests, which see the page from outside, can read them. */
 function tracesOf(skier: Skier): Record<string, string> {
   const { crashes, hops, gates, tricks, x, y, down } = skier
   const counts = { falls: crashes, hops, gates, tricks, x: Math.round(x), y: Math.round(y), down: down > 0 ? 1 : 0 }

@@ -1,4 +1,4 @@
-// Pennants on the slope where the best runs of the board ended.
+// Pennants on the slope, where the best runs on the board ended.
 import { DISTRICT } from '#games/ski/course.ts'
 import type { RankedSkier, SkiBoard } from '#games/trail/ski-board.ts'
 import { whoLabel } from '#games/trail/who.ts'
@@ -18,7 +18,7 @@ interface Place {
   readonly y: number
 }
 
-/** How far aside somebody's pennant stands. It is the same in every run. */
+/** How far to the right somebody's pennant is put. It follows from their address, so it is the same in every run. */
 const asideOf = (address: string): number => (Number.parseInt(address.slice(-6), 36) || 0) % SPREAD
 
 export class Pennants {
@@ -47,7 +47,7 @@ export class Pennants {
     })
   }
 
-  /** Many runs end in the same district, so a pennant that would cover another's name stands a little further down. */
+  /** Moves a pennant down until it covers no other pennant's name. Many runs end in the same district. */
   #freePlace(x: number, y: number): Place {
     const taken = [...this.#places.values()]
     let free = y

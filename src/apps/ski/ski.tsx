@@ -71,7 +71,6 @@ export default function SkiApp() {
           className={styles.jump}
           data-ready={hud.canJump}
           onPointerDown={(event) => {
-            // Otherwise the press would also steer on the slope below.
             event.preventDefault()
             event.stopPropagation()
             game?.jump()

@@ -16,7 +16,7 @@ export class Slope {
 
   readonly landAt = (district: number): District | null => this.#store.get(district)
 
-  /** Reads the land of the slope around a district. Nobody waits for it: land that was not read yet is plain snow. */
+  /** Reads the land around a district in the background. Land that was not read yet has a few trees, rocks and moguls. */
   ensure(district: number): void {
     if (district === this.#readFor) return
     this.#readFor = district
@@ -44,7 +44,7 @@ export class Slope {
       const path = `/api/velmora/map?from=${from}&count=${CLOSE_PAGE}`
       this.#store.put((await askReader(path, DistrictPage, { first: true })).districts)
     } catch {
-      // Without this land, the slope there is plain snow.
+      // Without an answer, the slope there stays as it is for unread land.
     }
   }
 }

@@ -64,7 +64,7 @@ export function openSky(canvas: HTMLCanvasElement) {
   }
 
   return {
-    /** A small burst is skipped if one has just gone off; a big one, for special moments, never is. */
+    /** Sets off a burst. A small one is skipped if another has just gone off; a big one, for special moments, is not. */
     launch(isBig = false) {
       if (wantsLessMotion() || (!isBig && now() - last < REST_MS)) return
       last = now()

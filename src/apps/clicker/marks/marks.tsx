@@ -14,7 +14,7 @@ const NAMES: Readonly<Record<string, string>> = {
   Neptune: 'Neptune',
 }
 
-/** A place on the way: "Home", "Beyond", or a milestone. Its name is written next to it. */
+/** The picture of "Home", "Beyond" or a milestone. Write the place's name next to it, for people who can't see it. */
 export function PlaceMark({ of, size = 40 }: { of: Milestone | 'Home' | 'Beyond'; size?: number }) {
   const name = typeof of === 'string' ? of : (of.label ?? NAMES[of.name] ?? 'Home')
   const draw = MARKS[name]

@@ -4,7 +4,7 @@ import { type Draw, SIDE } from './picture.ts'
 
 const BAYER = [0, 8, 2, 10, 12, 4, 14, 6, 3, 11, 1, 9, 15, 7, 13, 5]
 
-/** Whether a dot between two tones takes the lighter one. */
+/** Whether a dot between two tones takes the lighter tone. */
 const isUp = (part: number, x: number, y: number) => part * 16 > (BAYER[(y & 3) * 4 + (x & 3)] ?? 0) + 0.5
 
 /** A number from 0 to 1 that looks random, but is always the same for the same dot. */
@@ -22,7 +22,7 @@ const soft = (x: number, y: number) => {
 }
 
 type Ramp = readonly string[]
-/** How much lighter or darker a point is. It may also bring a colour ramp of its own. */
+/** Returns how much lighter or darker a point of the ball is, and maybe the colour ramp to use for that point. */
 type Shade = (u: number, v: number) => number | readonly [Ramp, number]
 
 /** `ramp` goes from dark to light. */
@@ -45,7 +45,7 @@ const ball =
     }
   }
 
-/** "x y width height colour" for each piece, later ones on top. */
+/** Draws rectangles from a text: "x y width height colour" for each, separated by commas. Later ones lie on top. */
 const pieces =
   (text: string): Draw =>
   (put) => {

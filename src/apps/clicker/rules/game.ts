@@ -9,7 +9,7 @@ const levelThreshold = (level: number): number =>
 interface Progress {
   readonly from: number
   readonly to: number
-  /** How far it is from one to the other, 0 to 1. */
+  /** How much of the way between `from` and `to` is done, 0 to 1. */
   readonly at: number
 }
 
@@ -115,7 +115,7 @@ export function readBadges(stored: string | null, life: number): string[] {
   return BADGES.filter(({ id }) => kept.includes(id)).map(({ id }) => id)
 }
 
-/** How many clicks there have been; if that was not stored, how many were given a number. */
+/** Reads how many clicks this device has put on chain. If that was not stored, counts the numbers that clicks were given. */
 export function readLife(kept: string | null, serial: string | null): number {
   const life = kept?.trim() ? Number(kept) : Number.NaN
   return life >= 0 && Number.isFinite(life) ? Math.floor(life) : Math.max(0, countOf(serial) - 1)

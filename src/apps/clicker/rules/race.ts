@@ -8,7 +8,7 @@ export interface Standing {
 
 export interface WeekRace {
   readonly week: { readonly left: number }
-  /** By place. Of two with the same count, the one that got there first comes first. */
+  /** By place. If two words have the same count, the word that got there first comes first. */
   readonly standing: readonly Standing[]
   readonly clicks: number
   readonly mine?: Standing & { readonly place?: number | undefined; readonly behind?: number | undefined }
@@ -54,6 +54,6 @@ export function headToHeadLine(a: Standing, b: Standing): string {
 export const lastWeekLine = ({ word, n, clicks }: NonNullable<WeekRace['last']>): string =>
   `Last week ${word} won with ${countText(n)} of ${unitText(clicks, 'click')}.`
 
-/** The length of a bar; any clicks at all show at least a little. */
+/** The length of a word's bar, in percent. Even a single click shows a little of it. */
 export const barPercent = (n: number, most: number): number =>
   n > 0 && most > 0 ? Math.max(3, Math.round((n / most) * 100)) : 0

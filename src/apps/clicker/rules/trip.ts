@@ -6,9 +6,9 @@ const STEP_M = 0.762
 export interface Milestone {
   readonly km: number
   readonly name: string
-  /** Its name above the lanes of the race. Milestones without one are not drawn there. */
+  /** The short name above the lanes of the race. Milestones without one have only a line on the lanes. */
   readonly label?: string
-  /** Drawn on a narrow screen, too. */
+  /** Whether the name is shown on a narrow screen, too. */
   readonly onPhone?: true
 }
 
@@ -34,7 +34,7 @@ export const MILESTONES: readonly Milestone[] = [
 
 export const walkedKm = (clicks: number): number => (clicks * STEP_M) / 1000
 
-/** The tiny amount taken off keeps a rounding error from adding a click. */
+/** How many clicks it takes to walk this far. The tiny amount taken off keeps a rounding error from adding a click. */
 export const clicksToReach = (km: number): number => Math.ceil((km * 1000) / STEP_M - 1e-9)
 
 /** "305 m", "1,235 km", "3.8 million km". */
@@ -52,7 +52,7 @@ export const tripDistanceText = (km: number): string =>
 interface TripProgress {
   readonly from?: Milestone
   readonly to?: Milestone
-  /** How far it is from one to the other, 0 to 1. */
+  /** How much of the way between `from` and `to` is done, 0 to 1. */
   readonly at: number
   readonly toGoKm: number
   readonly clicksToGo: number

@@ -43,7 +43,7 @@ interface Box {
 export interface DrawnCandle {
   candle: PriceCandle
   isUp: boolean
-  /** Its centre. */
+  /** The candle's centre. */
   x: number
   body: Box
   volume: Box
@@ -75,7 +75,7 @@ function priceRange(candles: readonly PriceCandle[]): { low: number; high: numbe
   return { low: Math.max(0, low - room), high: high + room }
 }
 
-/** Which candles get a time label: always the oldest and the newest. */
+/** Which candles may get a time label: the oldest, the newest, and some in between. */
 function labelled(count: number, labels: number): number[] {
   if (count <= labels) return Array.from({ length: count }, (_, at) => at)
   return Array.from({ length: labels }, (_, k) => Math.round((k * (count - 1)) / (labels - 1)))
@@ -99,7 +99,7 @@ export function chartLayout(
     const price = low + (high - low) * part
     return { price, text: textOf(price) }
   })
-  // Wider than usual if the prices are long, so that none is cut off.
+  // The axis is wider than usual if the prices are long, so that no price is cut off.
   const axis = Math.ceil(Math.max(size.axis, ...[last, ...grid.map(({ text }) => text)].map(tagWidth)))
   const right = width - axis
   const plot = right - LEFT
@@ -146,7 +146,7 @@ export function chartLayout(
   }
 }
 
-/** The index of the candle whose centre is nearest; of two, the first. */
+/** The index of the candle whose centre is nearest to `x`, or of the first if two are equally near. */
 export function nearestCandle(candles: readonly DrawnCandle[], x: number): number {
   let nearest = 0
   for (const [at, candle] of candles.entries())

@@ -69,7 +69,7 @@ function Chart({ candles, rate, frame }: PriceCandlesProps) {
         <Grid layout={layout} />
         <Candles layout={layout} />
         {hovered && (
-          // Drawn again at full strength, so that a moving finger redraws one candle, not all.
+          // Draw the candle at the finger a second time, at full strength. This way, a moving finger redraws only one candle.
           <g className={styles.at}>
             <Candle drawn={hovered} />
           </g>
@@ -114,12 +114,12 @@ function Said({ drawn, rate }: { drawn: DrawnCandle | undefined; rate: number })
   )
 }
 
-// Memoised, because it does not move under the finger.
+// Memoised, because the grid stays the same while a finger moves over the chart.
 const Grid = memo(({ layout }: { layout: ChartLayout }) =>
   layout.grid.map(({ text, y }) => (
     <g key={y}>
       <line x1={6} x2={layout.right} y1={y} y2={y} className={styles.grid} />
-      {/* Left out near the tag of the last price, which would half cover it. */}
+      {/* Leave out a price near the tag of the last price, which would half cover it. */}
       {Math.abs(y - layout.last.y) >= TAG_HEIGHT && (
         <text x={layout.right + 6} y={y + 4}>
           {text}

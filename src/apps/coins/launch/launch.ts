@@ -17,20 +17,20 @@ const Arbiters = record({
 })
 
 export interface Pot {
-  /** Its lock, hex. */
+  /** The pot's lock, hex. */
   pot: string
   /** The public keys, hex, of #0, #1 and #2. */
   arbiters: string[]
 }
 
-/** Whether a lock needs two of exactly these three keys. All that buyers pay goes there. */
+/** Whether a lock needs two of exactly these three keys. Everything that buyers pay goes under this lock. */
 function isGuardedBy(pot: string, keys: readonly string[]): boolean {
   const lock = isHex(pot) ? multisigOf(fromHex(pot)) : null
   const sorted = (list: readonly string[]) => list.map((key) => key.toLowerCase()).sort()
   return lock?.m === 2 && keys.length === 3 && String(sorted(lock.keys.map(toHex))) === String(sorted(keys))
 }
 
-/** Where the buyers of a new coin pay. */
+/** Reads where the buyers of a new coin pay. Throws if that pot is not locked by the keys of #0, #1 and #2. */
 export async function readPot(): Promise<Pot> {
   const { ready, desk, pot, seats } = await askReader('/api/arbiters', Arbiters)
   if (!ready)
@@ -53,7 +53,7 @@ export interface NewCoin {
 const INDEX_TRIES = 6
 const INDEX_WAIT_MS = 1_500
 
-/** Brings the coin into the market sooner; the reader would find it anyway. */
+/** Tells the reader about the coin, so that it is on the market sooner. The reader would find it anyway. */
 async function tellReader(ladder: string, raw: string | undefined): Promise<void> {
   for (let tries = 0; tries < INDEX_TRIES; tries++) {
     const init = raw ? jsonPost({ raw }) : { method: 'POST' }

@@ -6,7 +6,7 @@ import { groupWhole } from '#common/texts/numbers.ts'
 
 const LADDER_GOAL_USD = 100
 const LADDER_GOAL_MIN_SATS = 4_000_000
-/** The last step costs this many times the first. */
+/** The price of the last step, as a multiple of the first step's price. */
 const RISE = 10
 const TRIES = 64
 const PAYMENT_FEES_SATS = 1_500

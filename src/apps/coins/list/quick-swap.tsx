@@ -16,7 +16,7 @@ import styles from './list.module.css'
 
 const COIN_AGAIN_MS = 3_000
 const LIST_AGAIN_MS = 4_000
-/** Reads the price again on its own, since a swap at an outdated price is refused. */
+/** How often to read the price again, because a swap at an outdated price is refused. */
 const COIN_EVERY_MS = 20_000
 
 interface QuickSwapProps {
@@ -38,7 +38,7 @@ export function QuickSwap({ rows, rate, held, onOpen, onTraded, tell, readList }
   const runLater = useLater()
   const market = useRead(chosen || null, (token) => readMarket(token), { every: COIN_EVERY_MS })
 
-  // Chosen only once: a later reading may name another busiest coin, but must not switch the swap.
+  // Choose a coin only once: a later reading may name another busiest coin, but must not switch the swap.
   const first = chosen ? undefined : busiestCoin(rows ?? [])
   if (first) setChosen(first.token)
   const coin = rows?.find(({ token }) => token === chosen)

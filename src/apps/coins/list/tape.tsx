@@ -13,7 +13,7 @@ export function Tape({ rows, rate }: { rows: readonly MarketCoinRow[] | undefine
   return (
     <section className={styles.tape} aria-label="The coins, as they moved today">
       <div className={styles.line}>
-        {/* A copy that follows the first one without a gap. */}
+        {/* The second line is a copy, which follows the first without a gap. */}
         {[false, true].map((isCopy) => (
           <p key={String(isCopy)} aria-hidden={isCopy}>
             {run.map(({ token, symbol, marketCap, change24h }, at) => (

@@ -32,7 +32,7 @@ export function ChartPanel({ market, rate, frame, onFrame }: ChartPanelProps) {
             : `24h high ${formatPriceSats(high24h, rate)} · low ${formatPriceSats(low24h, rate)}`}
         </small>
       </div>
-      {/* Named after the candles shown, which may still be those from before the last choice. */}
+      {/* Pass the frame of the candles that are shown: they may still be those from before the last choice. */}
       <PriceCandles candles={market.candles} rate={rate} frame={market.frame} />
     </Card>
   )

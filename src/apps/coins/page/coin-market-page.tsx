@@ -37,7 +37,7 @@ const FLASH = { duration: 700, iterations: 3 }
 interface CoinMarketPageProps {
   token: string
   rate: number
-  /** What the active wallet holds of it, in the smallest unit. */
+  /** How much of the coin the user can spend from here, in the smallest unit. */
   held: bigint
   elsewhere: readonly ElsewhereHolding[]
   maker: CoinMaker | undefined

@@ -17,7 +17,7 @@ import { useQuestion } from './use-question.ts'
 export interface PoolProps {
   market: CoinMarket
   rate: number
-  /** In the smallest unit. */
+  /** How much of the coin the user can spend from here, in the smallest unit. */
   held: bigint
   onDone: () => void
   /** Says how an action ended if its panel is gone by then. */
@@ -36,7 +36,7 @@ export function StartPoolPanel({ market, rate, held, isMaker, ...ends }: PoolPro
   const unit = coinUnit(market)
   const money = useTypedMoney(rate, worthText(market, held, rate))
   const [typedCoins, setTypedCoins] = useState<string | null>(null)
-  // Locked from the start for the coin's maker. A switch of wallets sets it again.
+  // For the coin's maker, the lock is ticked at first. A switch of wallets sets the tick again.
   const [choice, setChoice] = useState({ isMaker, locked: isMaker })
   if (choice.isMaker !== isMaker) setChoice({ isMaker, locked: isMaker })
   const work = useQuestion(ends)
@@ -108,7 +108,7 @@ export function StartPoolPanel({ market, rate, held, isMaker, ...ends }: PoolPro
           ? `It starts at ${formatPriceSats(startPrice, rate)} a coin${market.price ? `; it last traded at ${formatPriceSats(market.price, rate)}` : ''}.`
           : 'The starting price is the BSV over the coins.'}
       </p>
-      {/* No button once a pool was started: a second one, opened before the market shows the first, would have no traders. */}
+      {/* No button once a pool was started: a second pool, opened before the market shows the first, would have no traders. */}
       {!work.task.done && (
         <Button kind="main" wide busy={work.task.busy} onClick={ask}>
           {work.task.busy ? 'Starting…' : `Start $${symbol}'s pool${locked ? ', locked' : ''}`}

@@ -15,5 +15,5 @@ export function useTypedMoney(rate: number, start = '') {
   }
 }
 
-/** The least that goes into a pool. */
+/** The least money that can go into a pool, in satoshis. */
 export const LEAST_SATS = 1_000

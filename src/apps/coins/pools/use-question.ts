@@ -7,13 +7,16 @@ interface Question {
   question: string
   line: string
   yes: string
-  /** Shown while it is under way. */
+  /** Shown while `act` is under way. */
   doing: string
-  /** Returns how it went, in a sentence. */
+  /** Changes the pool, and returns a sentence that says how that went. */
   act: () => Promise<string>
 }
 
-/** Handles one question and one action at a time. `ask` takes a function that makes the question; if it throws, its error is shown. */
+/**
+ * Handles one question and one action at a time. `ask` takes a function that makes the question; if that function throws,
+ * the error is shown.
+ */
 export function useQuestion({ onDone, tell }: { onDone: () => void; tell: (news: News) => void }) {
   const task = useTask(tell)
   const [asked, setAsked] = useAsked<Question>()

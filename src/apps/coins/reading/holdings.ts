@@ -15,9 +15,9 @@ export interface ElsewhereHolding {
 }
 
 export interface Holdings {
-  /** The identity address that was in use when they were read. */
+  /** The identity address that was in use when the holdings were read. */
   address: string
-  /** Token id → how much the active wallet holds. */
+  /** Token id → how much of the coin the user can spend from here. */
   held: ReadonlyMap<string, bigint>
   /** Token id → the other wallets that hold some. */
   elsewhere: ReadonlyMap<string, readonly ElsewhereHolding[]>
@@ -57,13 +57,16 @@ async function countedByWallet(): Promise<Map<string, bigint>> {
   return held
 }
 
-/** How much of a token one address holds. An answer that names no addresses only counts if this was the only one asked about. */
+/** How much of a token an address holds. An answer that names no addresses counts only if no other address was asked about. */
 function heldBy({ by, confirmed }: HeldToken, address: string, asked: readonly string[]): bigint {
   if (by) return BigInt(by.find(({ addr }) => addr === address)?.confirmed ?? 0)
   return asked.length === 1 && asked[0] === address ? BigInt(confirmed) : 0n
 }
 
-/** If the reader does not answer, this returns `known`; after a switch of wallets, only what the wallet has counted itself. */
+/**
+ * Reads which coins the user's wallets hold. If the reader does not answer, returns `known`, or after a switch of wallets
+ * only what the wallet has counted itself.
+ */
 export async function readHoldings(known?: Holdings): Promise<Holdings> {
   const [held, address, identities] = await Promise.all([countedByWallet(), addressNow(), identitiesNow()])
   const others = identities.filter(({ identityAddress }) => identityAddress && identityAddress !== address)
@@ -74,7 +77,7 @@ export async function readHoldings(known?: Holdings): Promise<Holdings> {
   const elsewhere = new Map<string, ElsewhereHolding[]>()
   for (const token of answer.tokens.filter(({ protocol }) => protocol === 'bsv-21')) {
     const own = heldBy(token, address, asked)
-    // Both have counted the same coins, so don't add them up.
+    // The wallet and the reader have counted the same coins, so take the larger count and don't add them up.
     if (own > (held.get(token.id) ?? 0n)) held.set(token.id, own)
     const theirs = others.flatMap(({ sourceId, label, identityAddress }) => {
       const amount = token.by ? heldBy(token, identityAddress, asked) : 0n

@@ -16,7 +16,7 @@ import {
 
 const FRESH = { cache: 'no-store' } as const
 
-/** The address of a coin's picture; null if what its maker wrote there is no picture. */
+/** The address of a coin's picture; null if the coin's maker named none that can be shown. */
 export const coinPicture = ({ icon }: { icon?: string }): string | null => pictureUrlOf(icon)
 
 export const readMarkets = async (): Promise<MarketCoinRow[]> =>
@@ -49,6 +49,6 @@ export const readLaunch = (token: string): Promise<LaunchView> => askReader(`/ap
 export const readPool = (token: string, holder: string): Promise<PoolView> =>
   askReader(`/api/pool/${token}${holder && `?for=${holder}`}`, PoolView, FRESH)
 
-/** How many coins must be added along with some satoshis; null if the reader does not say. */
+/** How many coins must be added along with some satoshis, or why that can't be done; null if the reader does not say. */
 export const readAddQuote = async (token: string, sats: number): Promise<PoolAddQuote | null> =>
   (await askReader(`/api/pool/${token}?add=${sats}`, record({ addQuote: maybe(PoolAddQuote) }), FRESH)).addQuote ?? null

@@ -101,7 +101,7 @@ export const MarketDetails = record({
     creator: or(text, ''),
     about: maybe(words),
     pot: or(record({ goesTo: or(text, '') }), { goesTo: '' }),
-    /** Whether its pot is the one that the house buys coins back for. */
+    /** Whether the house keeps the coin's pot, and pays from it for coins that are sold back. */
     desk: or(flag, false),
   }),
   stats: or(DayStats, NO_STATS),

@@ -15,7 +15,7 @@ const WHO = { me: 'Me', other: 'Someone else' } as const
 const DAY = 86_400
 const DAYS = { 1: '1 day', 3: '3 days', 7: '7 days' } as const
 
-/** Puts another person up against the claimant. */
+/** The form for putting the user, or somebody else, up against the claimant. */
 export function ChallengeForm({ claim, work, onDone }: { claim: ClaimPage; work: Work; onDone: () => void }) {
   const [chosen, setWho] = useState<keyof typeof WHO>('me')
   const me = useSigner()?.address

@@ -115,7 +115,7 @@ function Claim({ claim, around, onWritten }: ClaimProps) {
       done('Voted, with your reason. It shows in a moment.')
     })
 
-  /** The form, or the reason why this user gets none. */
+  /** The form for a reason, or a note that says why this user can't give one. */
   const form = (heading: string, send: string, onSend: (reason: NewReason) => void, isVote = false): ReactNode =>
     !saying ? null : number.n === null ? (
       <NeedNumber handcash={number.handcash} />

@@ -1,4 +1,4 @@
-// Only holders of a network number have a say: finds out which one the user holds, and says what to do without one.
+// Finds out which network number the user holds, and says what to do without one. Only people with a number can vote.
 
 import { useEffect, useState } from 'react'
 import { openApp } from '#common/open-app.ts'

@@ -7,7 +7,7 @@ export function Wall({ backs, crushes }: { backs: number; crushes: number }) {
   return (
     <div className={styles.support}>
       <div role="img" aria-label={`backed by ${backs}, crushed by ${crushes}`} className={styles.wall}>
-        {/* A claim that nobody has crushed runs past the edge, so that no stone is missing. */}
+        {/* If nobody has crushed the claim, the wall runs past the edge, so that no stone is missing. */}
         <i style={{ width: share === 100 ? 'calc(100% + 24px)' : `${share}%` }} />
       </div>
       <p aria-hidden="true">

@@ -15,7 +15,7 @@ interface ProofPickerProps {
   proofs: readonly Proof[]
   onProofs: (change: (proofs: readonly Proof[]) => readonly Proof[]) => void
   work: Work
-  /** Whether the text is posted without a name. The payment for a file can't be. */
+  /** Whether the text is posted without a name. A file can still be traced to the wallet that pays for it. */
   anonymous?: boolean
 }
 

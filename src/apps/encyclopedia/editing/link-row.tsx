@@ -12,7 +12,7 @@ interface LinkRowProps {
   onLinked: (text: string) => void
 }
 
-/** Writes down how this page is connected with another. */
+/** The form that links this page to another page. */
 export function LinkRow({ subject, work, onLinked }: LinkRowProps) {
   const [predicate, setPredicate] = useState<Predicate>('links-to')
   const [target, setTarget] = useState('')

@@ -5,11 +5,14 @@ interface Placed {
   version: Version
   lane: number
   row: number
-  /** The place of the version that it was written from. */
+  /** The place of the older version that this one was written from; null if there is none. */
   from: { lane: number; row: number } | null
 }
 
-/** Places the versions, oldest first. One written from the last version of a lane continues that lane; any other opens a new one. */
+/**
+ * Places the versions, oldest first. A version that was written from the last one in a lane continues that lane. Any other
+ * version opens a new lane.
+ */
 export function placeVersions(history: readonly Version[]): Placed[] {
   const placed = new Map<string, Placed>()
   const lastOf: string[] = []

@@ -13,7 +13,7 @@ const wordsOf = (text: string): string[] => text.split(/(\s+)/)
 export const canCompare = (before: string, after: string): boolean =>
   wordsOf(before).length * wordsOf(after).length <= PAIRS_MAX
 
-/** At each change, the removed words come before the added ones. */
+/** Compares two texts word by word. At each change, the removed words come before the added ones. */
 export function wordDiff(before: string, after: string): Change[] {
   const old = wordsOf(before)
   const now = wordsOf(after)

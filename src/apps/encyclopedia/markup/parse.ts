@@ -54,7 +54,8 @@ function marksOf(text: string): Mark[] {
   return from < text.length ? [...marks, { kind: 'text', text: text.slice(from) }] : marks
 }
 
-// Anybody can write an article, so no text may keep this pattern busy for long: a link can't contain the start of another one.
+// A link can't contain the start of another link. Otherwise a text, which anybody can write, could keep this pattern busy
+// for long.
 const LINK = /(\[\[(?:(?!\[\[)[^\]])+\]\])/
 
 export const inlineOf = (line: string): Inline[] =>

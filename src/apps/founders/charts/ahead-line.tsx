@@ -12,7 +12,7 @@ const RIGHT = 7
 const TOP = 8
 const BOTTOM = 26
 
-/** Who was ahead at the end of each day: #2 above the middle, #1 below it. */
+/** Who was ahead at the end of each day: #2 where the line is above even, #1 where it is below. */
 export function AheadLine({ line, viewer }: { line: SplitRecord['line']; viewer: Viewer }) {
   const [box, width] = useWidth(640)
   const [at, setAt] = useState<number | null>(null)

@@ -12,7 +12,7 @@ interface AppsChartProps {
   range: Range
   height: number
   nameOf: (id: string) => string
-  /** What is counted, and a function to change it, if the page has to know. Otherwise the chart keeps this itself. */
+  /** What the chart counts, and a function that changes this. Only for pages that have to know what is counted. */
   counted?: readonly [Measure, (measure: Measure) => void]
 }
 

@@ -18,7 +18,7 @@ interface DayChartProps {
   unit?: string
   format?: (value: number) => string
   axis?: (value: number) => string
-  /** What it shows, for screen readers. */
+  /** What the chart shows, for screen readers. */
   label: string
 }
 
@@ -28,7 +28,7 @@ const TOP = 10
 const BOTTOM = 26
 const TIP_ROWS = 9
 
-/** Measures how wide a chart can be; `guess` is used until then. */
+/** Measures how wide a chart can be. Returns `guess` until the width is known. */
 export function useWidth(guess = 600) {
   const box = useRef<HTMLDivElement>(null)
   const [width, setWidth] = useState(guess)
@@ -41,7 +41,7 @@ export function useWidth(guess = 600) {
   return [box, width] as const
 }
 
-/** Which days get a label: always the last one, and as many others as there is room for. */
+/** Which days get a label: always the last one, and earlier days at equal distances from it. */
 function labelledDays(count: number, width: number): number[] {
   const most = Math.max(2, Math.floor(width / 48))
   const step = count <= 8 ? Math.max(1, Math.ceil((count - 1) / (most - 1))) : count <= 31 ? 7 : 15
@@ -78,7 +78,7 @@ export function DayChart({
   const step = (by: number) =>
     setAt((now) => Math.min(days.length - 1, Math.max(0, now === null ? (by < 0 ? days.length - 1 : 0) : now + by)))
   const [only] = lines.length === 1 ? lines : []
-  /** The day whose values get dots. A single day makes no line, so it always has them. */
+  /** The day whose values get dots. A single day makes no line, so it always has dots. */
   const dotted = days.length === 1 ? 0 : at
   return (
     <div>

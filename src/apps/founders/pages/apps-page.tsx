@@ -100,7 +100,7 @@ function AppTile({ app, name, color, measure, range }: AppTileProps) {
 
 interface OneAppProps {
   app: AppSeries
-  /** Its rank over the last 90 days, from 0. */
+  /** The app's rank over the last 90 days, from 0. */
   place: number
   count: number
   name: string

@@ -97,7 +97,7 @@ const VERDICTS: Readonly<Record<string, string>> = { held: ' · held', ok: ' · 
 
 interface PictureProps {
   picture: HallsPicture
-  /** The picture's reference and the ruling under way, as one text; null if there is none. */
+  /** The ruling under way, as the reference of its picture followed by the ruling; null if there is none. */
   ruled: string | null
   onRule: (ref: string, ruling: Ruling) => void
 }

@@ -58,7 +58,7 @@ interface HouseProps {
 function House({ house, reading, again }: HouseProps) {
   const { tell, news, busy, run } = useToldWork()
   const [task, setTask] = useState<Task | null>(null)
-  /** Does one thing at a time, across all the cards. */
+  /** Does one task at a time, across all the cards. */
   const work = (name: Task, does: () => Promise<void>) =>
     run(async () => {
       setTask(name)

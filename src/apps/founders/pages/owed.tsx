@@ -70,7 +70,7 @@ export function Owed({ answer, reload }: { answer: DashAnswer; reload: () => voi
     (txid) => (txid && !counted.has(txid) ? [txid] : []),
   )
 
-  // Tell the reader again about payments that it does not know: one that it never heard of would still be owed.
+  // Tell the reader again about payments that it does not know. Otherwise it would say that the money is still owed.
   useEffect(() => {
     const known = new Set([...answer.waiting, ...answer.money.payouts].map(({ txid }) => txid))
     const done = new Set(answer.money.payouts.map(({ txid }) => txid))

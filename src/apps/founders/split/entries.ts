@@ -15,7 +15,7 @@ export interface EntryView {
 
 const inCoin = (coin: string | undefined) => (coin && coin !== 'USD' ? ` in ${coin}` : '')
 
-/** What Zorta brought in; #2 has the last word on that. */
+/** The view of an entry about what Zorta brought in. #2 has the last word on such an entry. */
 export function incomeView({ usdCents, sats, coin, gone, counted, by }: ZortaIncome, viewer: Viewer): EntryView {
   const amount = `${centsText(usdCents)}${sats ? ` (${satsText(sats)})` : inCoin(coin)}`
   if (gone) {
@@ -46,7 +46,7 @@ function moveStatus({ counted, seen, confirmedBy, why, to, before }: SplitMove, 
   return `Waiting for ${seatWord(to, viewer)} to say it came.`
 }
 
-/** A payment between the two; the one who received it has the last word. */
+/** The view of an entry about a payment between the founders. The founder who received it has the last word. */
 export function moveView(move: SplitMove, viewer: Viewer): EntryView & { title: string } {
   const { from, to, by, kind, sats, usdCents, coin, counted, confirmedBy, before } = move
   return {
@@ -67,7 +67,7 @@ interface MoveChoice {
   readonly to: Viewer
 }
 
-/** What each of them may write down, in words from their own point of view. */
+/** The payments that each founder can write down, in words from their own point of view. */
 export const MOVE_CHOICES: Readonly<Record<Viewer, readonly MoveChoice[]>> = {
   1: [
     { id: 'zorta', label: '#2 paid me Zorta money', kind: 'zorta', from: 2, to: 1 },

@@ -18,9 +18,9 @@ interface EntryRowProps {
   line: ReactNode
   color: string
   books: Books
-  /** The start of the paths for confirming and removing it: "/admin/founders/move". */
+  /** The start of the paths for confirming and removing the entry: "/admin/founders/move". */
   path: string
-  /** The text of the button that confirms it. */
+  /** The text of the button that confirms the entry. */
   yes: string
 }
 

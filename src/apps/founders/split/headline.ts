@@ -14,7 +14,7 @@ interface Item {
 const ITEM_WORDS = { chain: 'on chain', zorta: 'of the Zorta money', other: 'in other payments' } as const
 const NAMED_FROM_CENTS = 100
 
-/** The parts in which one of them is ahead by a dollar or more. */
+/** The parts in which one founder is ahead by a dollar or more. */
 const aheadItems = ({ chain, zorta, other2 }: SplitRecord): Item[] =>
   [
     { id: 'chain', cents: chain.ahead2Cents } as const,
@@ -27,7 +27,7 @@ const aheadItems = ({ chain, zorta, other2 }: SplitRecord): Item[] =>
 const itemText = ({ id, cents }: Item, viewer: Viewer): string =>
   `${ITEM_WORDS[id]} ${owesText(debtorOf(cents), viewer, centsText(Math.abs(cents)))}`
 
-/** What one of them wrote down and the other has not answered yet. */
+/** What one founder wrote down and the other has not answered yet. */
 function waitingNotes({ chain, zorta }: SplitRecord, viewer: Viewer): string[] {
   const other = otherOf(viewer)
   const notes: string[] = []
@@ -103,7 +103,7 @@ export interface Share {
   readonly color: string
 }
 
-/** How much of all the shared money each of them holds; null while that is unknown. */
+/** How much of all the shared money each founder holds; null while that is unknown. */
 export function sharesOf({ share }: SplitRecord, viewer: Viewer): readonly Share[] | null {
   if (!share) return null
   const one = Math.round(share.one * 10) / 10

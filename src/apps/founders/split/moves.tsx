@@ -66,7 +66,7 @@ export function Moves({ split, viewer, books, reload }: MovesProps) {
   const { error } = books
   const ownPlaces = ['pay', 'pay-write', 'income', 'write']
   const isElsewhere = error && (ownPlaces.includes(error.key) || /^(fresh|found)/.test(error.key))
-  // Paying also writes the payment down, so don't offer that in the meantime.
+  // While a payment is being made, it is also written down, so don't offer to write it down.
   const left = books.busy === 'pay' ? [] : waiting
   return (
     <Panel

@@ -19,9 +19,9 @@ export interface Payment {
   readonly txid?: string
   /** When the reader wrote it into the books, in Unix milliseconds. */
   readonly written?: number
-  /** The transaction of the last try. */
+  /** The txid of the last try, which may not have gone out. */
   readonly signed?: string
-  /** What to tell the reader about it. */
+  /** What to tell the reader about the payment. */
   readonly body: Readonly<Record<string, unknown>>
 }
 
@@ -33,9 +33,9 @@ function isPayment(value: unknown): value is Payment {
 /** Payments between #1 and #2 that are not yet in the books on the screen. */
 export const unwritten = storedList('quenrix.founders.unwritten', isPayment, writeNote)
 
-/** If the books still lack a payment this long after it was written into them, it was taken back. */
+/** How long the books may lack a payment after it was written into them. After that, it counts as taken back. */
 const READ_MS = 120_000
-/** How long a payment that the reader won't write down blocks others. From then on, the wallet's history offers it. */
+/** How long a payment that the reader won't write down blocks new ones. Then the user can write it down from the history. */
 const REFUSED_MS = 7 * 86_400_000
 
 /** Forgets the payments that the books on the screen have by now. Until then they are kept, as their amount still looks due. */

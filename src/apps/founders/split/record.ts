@@ -67,7 +67,7 @@ export const Split = record({
   moves: listOf(Move),
   line: listOf(record({ day: text, ahead2: some })),
   story: listOf(record({ what: text, says: text, txid: maybe(text), ...dated })),
-  /** Dollars and satoshis that came in, by source and day. */
+  /** What came in by source and day, in cents and in satoshis. */
   funnels: maybe(
     orNull(listOf(record({ source: text, days: listOf(record({ day: text, usdCents: some, sats: some })) }))),
   ),

@@ -27,7 +27,7 @@ interface SourceRow {
   readonly lines: readonly string[]
 }
 
-/** Marks #1's money that is on its way. */
+/** Marks money that was written down as paid to #1, and that #1 has yet to confirm. */
 const STRIPES = `repeating-linear-gradient(135deg, ${SEAT_COLORS.one} 0 3px, rgba(201, 133, 0, 0.3) 3px 6px)`
 const OPEN = 'rgba(201, 133, 0, 0.32)'
 

@@ -11,13 +11,13 @@ import { Split, type SplitRecord } from './record.ts'
 type Fields = Readonly<Record<string, unknown>>
 
 export interface Books {
-  /** The key of what is being done; one thing at a time. */
+  /** The key of the action under way; null if there is none. Only one action runs at a time. */
   readonly busy: string | null
   /** What failed last, with the key of the action. */
   readonly error: { readonly key: string; readonly text: string } | null
   fail(key: string, text: string): void
   clear(): void
-  /** Returns whether it went well. */
+  /** Runs a task as the action `key`, and returns whether it succeeded. */
   run(key: string, task: () => Promise<unknown>): Promise<boolean>
   /** Has the reader write something into the books, and shows the record that comes back. */
   ask(key: string, path: string, fields: Fields): Promise<boolean>
@@ -81,7 +81,7 @@ export function useBooks({ onSplit, reload }: Kept): Books {
     clear: () => setError(null),
     ask: async (key, path, fields) => {
       const isDone = await run(key, () => post(path, fields))
-      // This also changes what is owed.
+      // Starting fresh also changes what is owed.
       if (key === 'fresh' || (isDone && key.startsWith('fresh'))) reload()
       return isDone
     },

@@ -21,7 +21,7 @@ export const seatName = (seat: number, viewer: Viewer): string => (seat === view
 export const owesText = (debtor: number, viewer: Viewer, amount: string): string =>
   debtor === viewer ? `you owe #${otherOf(viewer)} ${amount}` : `#${debtor} owes you ${amount}`
 
-/** Who owes the other: the one who holds more than half. Above 0, that is #2. */
+/** The founder who holds more than half, and so owes the other. If `ahead2` is above 0, that is #2. */
 export const debtorOf = (ahead2: number): Viewer => (ahead2 > 0 ? 2 : 1)
 
 export const aheadText = (sats: number, viewer: Viewer): string =>

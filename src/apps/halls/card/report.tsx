@@ -19,7 +19,7 @@ interface ReportProps {
   readonly onReported: () => void
 }
 
-/** Takes a picture down until a founder looks at it. */
+/** Lets the user report a picture, which takes it down for everybody until a founder looks at it. */
 export function Report({ send, onReported }: ReportProps) {
   const [step, setStep] = useState<'offer' | 'ask' | 'done'>('offer')
   const report = useAction(async (why: string) => {

@@ -1,4 +1,4 @@
-// A work from the halls in full: who made it, where it comes from, and a way to report it.
+// The card that shows a work from the halls in full, who made it and where it comes from. Pictures can be reported here.
 import { useId } from 'react'
 import { Button, Buttons } from '#ui/controls/button.tsx'
 import { Tray } from '#ui/dialogs/tray.tsx'

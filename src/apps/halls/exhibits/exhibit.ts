@@ -1,4 +1,4 @@
-// The works that hang in the galleries, as the network's catalog names them: posts, and pictures of the meme library.
+// Turns the network's catalog into the works that hang in the galleries: posts, and pictures from the meme library.
 import { hosts } from '#common/hosts.ts'
 import { as, listOf, MISFIT, maybe, type Read, record, type Shape, text, unixTime, words } from '#common/shape.ts'
 import { pictureUrlOf } from '#people/pictures/references.ts'
@@ -22,7 +22,7 @@ export interface HallsItem {
   from?: string
 }
 
-/** To save space, the catalog sends rows without field names: this puts them back. */
+/** Puts back the field names of a row. The catalog leaves them out to save space. */
 const columns =
   (...names: string[]): Shape<Record<string, unknown>> =>
   (row) =>

@@ -1,5 +1,5 @@
-// Which work hangs in which frame. Works and frames lie on one ring, and a frame shows the next work on it, so adding
-// or removing a work changes only the frames just before it.
+// Decides which work hangs in which frame. Works and frames lie on one ring, and each frame shows the next work on the
+// ring. So when a work is added or removed, only the frames just before that work change.
 import { hallsHash } from '../layout.ts'
 
 /** A work's place on the ring: the first 32 bits of a transaction's id, or a hash of any other id. */

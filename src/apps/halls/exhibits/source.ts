@@ -1,5 +1,4 @@
-// Where the galleries get their works. The screen knows only `HallsHost`, so a page for headsets can give it the same
-// halls.
+// Where the galleries get their works and the janitor's lines, and where reports are sent.
 import { announce } from '#common/events.ts'
 import { hosts } from '#common/hosts.ts'
 import { listOf, record, text } from '#common/shape.ts'
@@ -63,7 +62,7 @@ export function createHallsSource(open: Opener): HallsHost {
   }
 }
 
-/** The source that the app uses. It reads the works only once, however often the halls are opened. */
+/** The source that the app uses. It keeps the works from one visit to the next, until a work is reported. */
 export const hallsSource: HallsHost = createHallsSource((address, outside) => {
   if (outside) openExternalUrl(address)
   else announce('quenrix:open', { url: address, title: 'Morvik' })

@@ -69,8 +69,8 @@ export class Bubble {
   }
 
   /**
-   * Shrinks the bubble for somebody close to it, who could not read all of it otherwise, above all on a phone. The new
-   * size shows in the next frame.
+   * Shrinks the bubble when the player is close, so that all of it fits on the screen, above all on a phone. The new size
+   * shows in the next frame.
    */
   private fit({ matrixWorld, projectionMatrix }: Camera): void {
     const { x, z } = this.sprite.position

@@ -1,4 +1,4 @@
-// The janitor lives here: he mops the floor near the way in, leaves a wet trail, and has something to say.
+// The janitor mops the floor near the way in, leaves a wet trail, and has something to say.
 import { Group, type Object3D, type Scene } from 'three'
 import { belongings } from '#games/world3d/track.ts'
 import { Bubble } from './bubble.ts'

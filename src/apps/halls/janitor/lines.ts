@@ -10,13 +10,13 @@ const TRIES = 4
 const isLine = (line: unknown): line is string =>
   typeof line === 'string' && line.length >= LINE_MIN && line.length <= LINE_MAX && !/\p{Cc}/u.test(line)
 
-/** The usable lines of an answer, each once. */
+/** Picks the lines that he can say out of the network's answer. Each line comes only once. */
 export function cleanJanitorLines(list: unknown): string[] {
   if (!Array.isArray(list)) return []
   return [...new Set(list.map((line) => (typeof line === 'string' ? line.trim() : line)).filter(isLine))]
 }
 
-/** A line other than the last one, if there is one; undefined for an empty list. */
+/** Picks a line. He repeats the last one only if he knows no other. Returns undefined for an empty list. */
 export function pickLine(lines: readonly string[], last: string | null, random: () => number): string | undefined {
   for (let tries = 0; lines.length > 1 && tries < TRIES; tries++) {
     const line = lines[Math.floor(random() * lines.length)]
@@ -35,7 +35,7 @@ export class Talk {
     private readonly random: () => number = Math.random,
   ) {}
 
-  /** Call this in each frame: now and then, he says something if the player is near. */
+  /** Call this in each frame. Now and then, he says something if the player is near. */
   step(dt: number, away: number): void {
     this.due -= dt
     if (this.due > 0) return

@@ -11,7 +11,7 @@ const EVERY_SECONDS = 0.42
 const DRY = new Color(1, 1, 1)
 const WET = new Color(0.12, 0.1, 0.16)
 
-/** How wet a mark of this age (in seconds) is, from 0 to 0.5: it gets wet at once and dries slowly. */
+/** How wet a mark of this age (in seconds) is, from 0 to 0.5. Marks get wet quickly and dry slowly. */
 const wetness = (age: number): number => 0.5 * Math.min(1, 3 * age) * (1 - age / DRY_SECONDS) ** 2
 
 export class WetTrail {
@@ -35,7 +35,7 @@ export class WetTrail {
     for (let at = 0; at < MARKS; at++) this.mesh.setColorAt(at, DRY)
   }
 
-  /** `x` and `z` are where the mop is. It leaves no new marks while it rests. */
+  /** `x` and `z` are where the mop is. The mop leaves no new marks while it rests. */
   step(dt: number, rests: boolean, x: number, z: number): void {
     this.since += dt
     if (this.since > EVERY_SECONDS && !rests) {

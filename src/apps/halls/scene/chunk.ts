@@ -46,7 +46,7 @@ export function distanceTo({ cx, cz }: Pick<HallsChunk, 'cx' | 'cz'>, x: number,
   return Math.hypot(away(cx * SIDE, x), away(cz * SIDE, z))
 }
 
-/** Whether a piece has to be drawn for somebody at this spot: about half of the 25 pieces around them lie behind the fog. */
+/** Whether a piece can be seen from this spot. Of the 25 pieces around a walker, about half lie behind the fog. */
 export const isInSight = (chunk: Pick<HallsChunk, 'cx' | 'cz'>, x: number, z: number): boolean =>
   distanceTo(chunk, x, z) < FOG_END
 
@@ -71,7 +71,7 @@ export function buildChunk(seed: number, cx: number, cz: number, materials: Hall
       const wz = HALLS_CELL * z
       const block = (alongX: number, alongZ: number, half: number) =>
         buildBox(quads.wall, [wx - half, wz - half, wx + alongX + half, wz + alongZ + half], light)
-      // Each cell builds only its west and north walls: the others come with its neighbours.
+      // Each cell builds only its west and north walls. Its neighbours build the other two.
       if (hasWall(seed, 'v', x, z)) block(0, HALLS_CELL, HALLS_WALL_THICKNESS / 2)
       if (hasWall(seed, 'h', x, z)) block(HALLS_CELL, 0, HALLS_WALL_THICKNESS / 2)
       if (hasPillar(seed, x, z)) block(0, 0, HALLS_PILLAR)
@@ -117,7 +117,7 @@ const times = (tones: Corners<Color>, factor: number): Corners<Color> => {
 
 function layFloors(floor: Quads, ceiling: Quads, left: number, top: number, light: LightAt): void {
   const many = SIDE / STEP + 1
-  // Four squares meet in each corner, so its light is worked out only once.
+  // Four squares share each corner, so the light there is worked out once for all of them.
   const tones = Array.from({ length: many * many }, (_, at) =>
     light(left + STEP * (at % many), top + STEP * Math.floor(at / many)),
   )

@@ -14,7 +14,7 @@ const SHADE = new Color(0.7, 0.6, 0.62)
 const SHINE = new Color(2.3, 2.1, 1.7)
 const LAMP = new Color(1, 0.62, 0.34).multiplyScalar(0.62)
 
-/** Four mitred strips with a bright inner edge, the back behind the picture, and a lamp's light on the wall. */
+/** Builds a frame: four mitred strips, the back behind the picture, and a lamp's light on the wall. */
 export function hangFrame(
   { x, y, z, nx, nz }: FramePoint,
   { frame, blank, wash }: { frame: Quads; blank: Quads; wash: Quads },
@@ -52,7 +52,7 @@ function pictureSize(aspect: number): readonly [width: number, height: number] {
   return height > HEIGHT ? [HEIGHT * aspect, HEIGHT] : [WIDTH, height]
 }
 
-/** The picture needs no light, so it is as bright in a passage as in a room. */
+/** Builds the picture in a frame. It needs no light, so it is as bright in a dim place as under a ceiling panel. */
 export function pictureMesh({ x, y, z, nx, nz }: FramePoint, map: Texture, aspect: number): Mesh | null {
   const quads = new Quads()
   quads.board([x + nx * 0.015, y, z + nz * 0.015], [nx, nz], ...pictureSize(aspect))

@@ -1,4 +1,4 @@
-// The galleries around a walker: pieces are built ahead of him and freed behind him, and the near frames get their pictures.
+// The galleries around the walker. Pieces are built ahead and freed behind, and the frames nearby get their pictures.
 import type { Object3D, Scene } from 'three'
 import { breather } from '#common/clock.ts'
 import { belongings } from '#games/world3d/track.ts'
@@ -13,22 +13,22 @@ import { ExhibitPictures } from './pictures.ts'
 
 /** Pieces nearer than this are built at once. */
 const AT_ONCE = 16
-/** Milliseconds of work before the page gets a turn; phones are four times as slow. */
+/** Milliseconds of work before the page gets a turn. */
 const BREATH = 5
-/** How many pieces to build on every side of the walker's own. */
+/** How many pieces to build on each side of the one that the walker is in. */
 const RADIUS = 2
 
 export interface HallsScene {
   /**
-   * Builds what is near a spot, piece by piece, so that the page stays responsive. The first piece is there at once and
-   * has all materials. Await this before the first `step`.
+   * Builds the pieces near a spot one by one, so that the page stays responsive. The first piece is there when this
+   * returns, so the graphics driver can start to compile the materials. Await the promise before the first `step`.
    */
   raise(x: number, z: number): Promise<void>
   /** Call this for each frame drawn, with the walker's place and the time in milliseconds. */
   step(x: number, z: number, now: number): void
-  /** The works that hang here, without those that were reported in this visit. */
+  /** Sets the works that hang here, and takes down those that were reported in this visit. */
   show(ring: ExhibitRing<HallsItem> | null, reported: ReadonlySet<string>): void
-  /** What hangs now, for a ray to hit. */
+  /** The pictures that hang now, for a ray to hit. */
   readonly pictures: readonly Object3D[]
   pictureOf(object: Object3D): HungPicture | null
   dispose(): void
@@ -85,7 +85,7 @@ export function createHallsScene(
       for (const [key, chunk] of chunks) if (!keys.has(key)) drop(key, chunk)
       wanted = wanted.filter((at) => !chunks.has(keyOf(at)))
     }
-    // Near pieces have to be there at once. Those in the fog are built one per frame, so that walking stays smooth.
+    // Near pieces have to be there at once. Those further away are built one per frame, so that walking stays smooth.
     const near = wanted.filter((at) => distanceTo(at, x, z) < AT_ONCE)
     const now = near.length ? near : wanted.slice(0, 1)
     if (!now.length) return

@@ -8,7 +8,7 @@ import type { ExhibitPictures, ExhibitTexture } from './pictures.ts'
 
 const HANGS_WITHIN = 15
 const COMES_DOWN_BEYOND = 21
-/** How many frames to look at in one pass, the nearest first. */
+/** How many frames to fill in one pass at most, the nearest first. */
 const FRAMES_MAX = 56
 const EVERY_MS = 250
 
@@ -19,7 +19,7 @@ export interface HungPicture extends ExhibitTexture {
 interface Hung {
   exhibit: HallsItem
   spot: HangingSpot
-  /** Null while it loads, and where there is no picture. */
+  /** Null while the picture loads, and if there is none. */
   shown: { mesh: Mesh; texture: ExhibitTexture } | null
 }
 
@@ -74,7 +74,7 @@ export class Hanging {
     const entry: Hung = { exhibit, spot, shown: null }
     this.hung.set(spot.key, entry)
     void this.pictures.textureOf(exhibit).then((texture) => {
-      // Too late: the walker has left, or the frame shows something else by now.
+      // There is no picture, or the frame was emptied while the picture loaded.
       if (!texture || this.hung.get(spot.key) !== entry) return
       const mesh = pictureMesh(spot.point, texture.map, texture.aspect)
       if (!mesh) return

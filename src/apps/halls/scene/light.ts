@@ -1,5 +1,5 @@
-// The light of the galleries. The light of the ceiling panels is worked out in advance for the corners of floors and
-// walls: rooms glow, passages are dim, and it costs nothing while somebody walks.
+// The light of the galleries. What the ceiling panels add is worked out once, when floors and walls are built, so it
+// costs nothing while somebody walks.
 import { AmbientLight, Color, Fog, HemisphereLight, type Scene } from 'three'
 import { HALLS_CELL, hasLight } from '../layout.ts'
 
@@ -17,14 +17,14 @@ export function lightHalls(scene: Scene): () => void {
 
 const DIM = new Color(1.05, 0.92, 1.3)
 const LIT = new Color(3.6, 3, 2.7)
-/** A panel lights this many cells around its own. */
+/** How many cells a panel's light reaches on each side of its own cell. */
 const REACH = 2
 
 export type LightAt = (x: number, z: number) => Color
 
 /**
- * Returns a function that tells how bright a spot within a square of cells is: warm below a panel, violet far from all
- * of them.
+ * Returns a function that gives the colour of the light at a spot within a square of cells: warm below a panel, violet
+ * far from all panels.
  */
 export function panelLight(seed: number, startX: number, startZ: number, cells: number): LightAt {
   // A wall on the square's border is lit from the cell beyond it, too.

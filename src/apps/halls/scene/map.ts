@@ -1,7 +1,7 @@
 // The galleries from above, with the walker in the middle and north at the top.
 import { framePoint, framesOfCell, HALLS_CELL, hasPillar, hasWall } from '../layout.ts'
 
-/** Cells on either side of the walker's own. */
+/** How many cells to draw on each side of the one that the walker is in. */
 const REACH = 11
 const WALL = '#a58fd0'
 const FRAME = '#d29a5c'

@@ -48,7 +48,7 @@ const paintCeiling: Painter = (pen, width, height) => {
   pen.fillStyle = '#4b4066'
   pen.fillRect(0, 0, width, height)
   pen.fillStyle = '#3a3052'
-  // The seam runs through the middle of a line, so each edge gets half of it.
+  // One line lies where two copies of this picture meet, so each edge gets half of that line.
   for (const line of [-2, width / 2 - 2, width - 2]) {
     pen.fillRect(line, 0, 4, height)
     pen.fillRect(0, line, width, 4)

@@ -1,5 +1,5 @@
-// The works' pictures on the graphics card: each is loaded once, drawn no larger than this device can hold, and forgotten when
-// it hangs nowhere and room is short.
+// The works' pictures on the graphics card. Each is loaded once, made small enough for this device, and forgotten if it
+// hangs nowhere and room is short.
 import type { Texture } from 'three'
 import { loadPicture } from '#common/picture.ts'
 import { paintedTexture } from '#games/world3d/painting.ts'
@@ -19,7 +19,7 @@ const ROOM = 100 * MB
 const KEPT_MAX = 112
 const KEPT = 84
 
-/** The longer side of the next picture, in pixels: the fuller the card, the smaller. */
+/** The longer side of the next picture, in pixels. The fuller the graphics card, the smaller the picture. */
 export function sideFor(used: number, touch: boolean): number {
   if (used > 0.85 * ROOM) return 256
   return touch || used > 0.45 * ROOM ? 512 : 1024
@@ -30,7 +30,7 @@ const sizeOf = (width: number, height: number): number => (width * height * 4 * 
 
 interface Kept {
   texture: Promise<ExhibitTexture | null>
-  /** Bytes; 0 while it loads. */
+  /** Bytes; 0 while the picture loads, and if there is none. */
   size: number
 }
 
@@ -43,7 +43,7 @@ export class ExhibitPictures {
     private readonly touch: boolean,
   ) {}
 
-  /** Null if none of the work's addresses has a picture; they are not tried again. */
+  /** Null if none of the work's addresses has a picture. That is remembered like a picture, until room is short. */
   textureOf(item: HallsItem): Promise<ExhibitTexture | null> {
     const known = this.kept.get(item.id)
     if (known) return known.texture

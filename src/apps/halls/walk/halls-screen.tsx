@@ -34,7 +34,7 @@ interface FurnishedHalls extends HallsScreenProps {
   readonly works: Read<HallsItem[]>
   /** What the janitor has to say. */
   readonly lines: readonly string[]
-  /** Whether the halls are built as far as people can see. */
+  /** Whether enough of the halls is built to show them. */
   readonly stands: boolean
   readonly onStands: (stands: boolean) => void
 }
@@ -62,7 +62,7 @@ export default function HallsScreen(props: FurnishedHalls) {
 
   return (
     <WorldScreen
-      // Join the others only when the halls can be seen: somebody who sees nothing could not fight back.
+      // Join the other players only once the halls can be seen: somebody who sees nothing could not fight back.
       room={together && stands ? worldRoomName('halls', seed) : null}
       vr={vr}
       join={join}

@@ -1,4 +1,4 @@
-// When somebody in a headset points at a work, it appears before their eyes, since a headset can't show dialogs.
+// Shows a work before the eyes of somebody in a headset, who has pointed at it and pressed. A headset can't show dialogs.
 import { Mesh, MeshBasicMaterial, PlaneGeometry, Vector3 } from 'three'
 import type { View3d } from '#games/world3d/view.ts'
 import type { ExhibitTexture } from '../scene/pictures.ts'
@@ -11,7 +11,7 @@ export class ShownInHeadset {
 
   constructor(private readonly view: View3d) {}
 
-  /** Replaces what was shown before; null only removes it. */
+  /** Shows a work in place of the last one; null only removes the last one. */
   show(work: ExhibitTexture | null): void {
     this.panel?.removeFromParent()
     this.panel?.geometry.dispose()

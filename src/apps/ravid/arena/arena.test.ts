@@ -31,13 +31,13 @@ test('shots end at sand, wall, crates and posts', () => {
   }
   expect(arenaRayHit(eye, toward(0, -1, 0))).toEqual({ t: 1.7, n: { x: 0, y: 1, z: 0 } })
   expect(arenaRayHit(eye, toward(0, 0, 1))).toEqual({ t: 14, n: { x: 0, y: 0, z: -1 } })
-  // One shot passes over the low walls and hits the stands, the other one passes over the stands, too.
+  // The first shot passes over the walls on the floor and hits the stands. The second passes over the stands, too.
   expect(arenaRayDistance({ ...eye, y: 10 }, toward(1, 0, 0))).toBeCloseTo(40)
   expect(arenaRayDistance({ ...eye, y: 17 }, toward(1, 0, 0))).toBe(Number.POSITIVE_INFINITY)
   // A shot through the gate hits nothing.
   expect(arenaRayDistance({ ...eye, z: 30 }, toward(0, 0, 1))).toBe(Number.POSITIVE_INFINITY)
   expect(arenaRayDistance({ x: 7.65, y: 3, z: -30 }, toward(0, 0, 1))).toBeCloseTo(30 - 18.48 - 1.2)
-  // A shot from the stands hits the walkway below.
+  // A shot straight down from the stands hits their walkway.
   expect(arenaRayHit({ x: 42, y: 7.7, z: 0 }, toward(0, -1, 0))?.t).toBeCloseTo(1.7)
 })
 

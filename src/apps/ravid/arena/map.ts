@@ -2,7 +2,7 @@
 import { ARENA_FLOOR, ARENA_FLOOR_RADIUS, ARENA_GATE_WIDTH, STANDS_OUTER_RADIUS } from './floor.ts'
 import type { RingNow } from './ring.ts'
 
-/** The side of the map in its own pixels. A larger canvas shows the same map in finer detail. */
+/** The side of the map, in the units that it is drawn in. A larger canvas shows the same map in finer detail. */
 const SIDE = 180
 
 export function drawArenaMap(canvas: HTMLCanvasElement, x: number, z: number, yaw: number, ring: RingNow | null): void {

@@ -72,7 +72,7 @@ export function arenaRayHit(origin: Vector, dir: Vector, max = 200): RayHit | nu
   const all = [
     ...levelHits(origin, dir),
     ...wallHit(origin, dir),
-    // Somebody who stands in a box is not stopped by it.
+    // A box doesn't stop a ray that starts inside it.
     ...boxes.filter(({ t }) => t > 0),
     ...ARENA_FLOOR.posts.flatMap((post) => postHit(post, origin, dir)),
   ]

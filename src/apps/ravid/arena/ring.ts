@@ -1,6 +1,9 @@
 // The ring that closes: where it is at a moment of the round.
 
-/** Milliseconds since the round began, the ring's middle and radius then, and the harm a second outside it from then on. */
+/**
+ * One moment of the round: milliseconds since it began, the ring's middle and radius at that time, and how much harm
+ * players outside the ring take each second from then on.
+ */
 export type RingKey = readonly [t: number, cx: number, cz: number, r: number, dps: number]
 
 export interface RingCircle {
@@ -11,11 +14,11 @@ export interface RingCircle {
 
 export interface RingNow extends RingCircle {
   dps: number
-  /** Whether it is moving now. */
+  /** Whether the ring is moving now. */
   closing: boolean
-  /** When this stretch of the round ends; infinity for the last. */
+  /** When this stretch of the round ends, in milliseconds since the round began; infinity for the last stretch. */
   until: number
-  /** Where it is heading. */
+  /** The circle that the ring closes to next; null if there is none yet, or no more. */
   next: RingCircle | null
 }
 

@@ -3,7 +3,7 @@ import { slide } from '../slide.ts'
 import { ARENA_FLOOR, ARENA_FLOOR_RADIUS, ARENA_GATE_WIDTH, STANDS_INNER_RADIUS, STANDS_OUTER_RADIUS } from './floor.ts'
 
 const ARENA_MARGIN = 0.4
-/** How far outside the gate people can still stand, and how far outside they have left the arena. */
+/** How far people can walk out of the gate, and how far out they count as having left the arena. */
 const GATE_REACH = 6
 const LEFT = 2.5
 
@@ -40,7 +40,7 @@ function atDistance(x: number, z: number, least: number, most: number): Spot {
 export const standsMove = (x: number, z: number, dx: number, dz: number): Spot =>
   atDistance(x + dx, z + dz, STANDS_INNER_RADIUS + ARENA_MARGIN, STANDS_OUTER_RADIUS - ARENA_MARGIN)
 
-/** Where players watch from once they are out: the stands behind the place where it happened. */
+/** Where players watch from: the place on the stands that is nearest to where they were on the floor. */
 export const standsPlace = (x: number, z: number): Spot =>
   atDistance(x, z, STANDS_INNER_RADIUS + 0.5, STANDS_INNER_RADIUS + 0.5)
 

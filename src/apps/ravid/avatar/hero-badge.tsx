@@ -1,4 +1,4 @@
-// How the others see the player: the badge above the view, and its card.
+// Shows players how the other players see them: a badge above the view, and the card that it opens.
 import { useEffect, useState } from 'react'
 import { PlayerStats } from '#games/leaders/numbers.tsx'
 import { OnChainRankLinks } from '#games/leaders/on-chain.tsx'

@@ -20,9 +20,9 @@ import {
 
 export type LookRow = { readonly label: string; readonly field: keyof AvatarLook } & (
   | {
-      /** By code. */
+      /** The name of each choice, by its code. */
       readonly choices: Readonly<Record<string, string>>
-      /** Each is chosen by its picture. */
+      /** Whether each choice is shown as a picture. */
       readonly pictured?: true
     }
   | { readonly colors: readonly string[] }

@@ -84,7 +84,7 @@ export function openMirror(place: HTMLElement, first: AvatarLook): Mirror | null
       isClose = close
     },
     turn(pixels) {
-      // After somebody has turned it, it keeps still for a moment.
+      // After the user has turned the avatar, it keeps still for a moment.
       held = performance.now() + 400
       figure.group.rotation.y += TURN_A_PIXEL * pixels
     },

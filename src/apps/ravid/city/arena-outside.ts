@@ -51,7 +51,7 @@ export async function arenaOutside(
   const entry = track(new MeshBasicMaterial({ map: picture, transparent: true }))
   const solid = new Pieces(track)
     .add(new CylinderGeometry(r, r * 1.02, h, 72, 1, true), wall, placeAt(x, h / 2, z))
-    // A flat front: on the round wall, a door and a name would be half inside it.
+    // A flat front for the door and the name, which would be half inside the round wall.
     .add(
       new BoxGeometry(11, 11.6, 1.6),
       { color: '#e2c39a', foot: 0.7 },

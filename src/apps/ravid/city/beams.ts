@@ -1,5 +1,5 @@
-// Shows what is written on the network: a beam of light rises from the house of the record's app. Twelve beams are made
-// once and used in turn.
+// When a record is written on the network, a beam of light rises from the house of its app. Twelve beams are made once
+// and used in turn.
 import {
   AdditiveBlending,
   Color,
@@ -68,7 +68,7 @@ export function beams(layout: OasisLayout, track: Track): Beams {
   }
 }
 
-/** One unit high, standing on its foot; it thins out toward the top. */
+/** Builds a beam that is one unit high, starts on the ground and fades toward the top. */
 function beam(): CylinderGeometry {
   const shape = new CylinderGeometry(1, 1, 1, 16, 3, true)
   shape.translate(0, 0.5, 0)

@@ -16,7 +16,7 @@ const asked = new URLSearchParams(location.search)
 const SITES =
   'Cedar notes,Tide tables,Lantern,Salt road,Kiln & Tide,Moss,Harbour radio,Ninefold,Paper boats,Late sun,Ridge walkers,Field guide'
 
-/** All apps of the desktop, and as many made-up sites as are asked for. */
+/** Returns `many` apps: those of the desktop, and made-up sites for the rest. */
 export function sampleApps(many: number): OasisApp[] {
   const known = oasisApps(APPS).slice(0, many)
   const names = SITES.split(',')
@@ -28,7 +28,7 @@ export function sampleApps(many: number): OasisApp[] {
   return [...known, ...sites]
 }
 
-/** A few are busy, most are not. */
+/** A few apps are busy, most are not. */
 export const sampleActivity = (apps: readonly OasisApp[]): Record<string, number> =>
   Object.fromEntries(apps.map(({ id }) => [id, Math.floor(10 ** (hashUnit(id, 'busy') ** 2 * 5.4) - 1)]))
 
@@ -140,7 +140,7 @@ export function openCityView(place: HTMLElement, frame: (dt: number, time: numbe
   return view
 }
 
-/** Raises a city in a view, until `closed` is aborted. */
+/** Builds a made-up city in a view. Aborting `closed` stops the work. */
 export async function raiseSampleCity(view: View3d, many: number, closed?: AbortSignal) {
   const apps = sampleApps(many)
   const layout = layOutOasis(apps, sampleActivity(apps))

@@ -1,4 +1,4 @@
-// The front that all apps' houses share: a wall of windows, who is at home behind them, and the door.
+// The front that all apps' houses share: a wall of windows, the lit rooms behind some of them, and the door.
 import { type Pen, parkMiller } from '#games/world3d/painting.ts'
 
 const WINDOWS = Array.from({ length: 16 }, (_, at) => [at % 4, Math.floor(at / 4)] as const)
@@ -22,7 +22,7 @@ export function paintFacade(pen: Pen, size: number): void {
   for (const [column, storey] of WINDOWS) {
     const x = column * 128 + 22
     const y = storey * 128 + 24
-    // The frame, the glass with the evening in it, the cross bars, the sill, and the shade of the thick wall.
+    // The frame, the glass with the evening sky in it, the shade of the thick wall, the cross bars, and the sill.
     pen.fillStyle = '#fffaf0'
     pen.fillRect(x - 5, y - 5, 94, 88)
     const glass = pen.createLinearGradient(0, y, 0, y + 78)
@@ -90,7 +90,7 @@ function cat(pen: Pen): void {
 /** What people see behind lit windows, as shadows. */
 const HOMES = [curtains, lamp, plant, blind, curtains, plant, blind, lamp, cat]
 
-/** The light in some of the same windows, with the shadows of what is inside. */
+/** Paints the light in some of the windows that `paintFacade` paints, with the shadows of what is inside. */
 export function paintLights(pen: Pen, size: number): void {
   pen.scale(size / 512, size / 512)
   pen.fillStyle = '#000'

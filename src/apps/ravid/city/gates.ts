@@ -35,7 +35,7 @@ export async function gates(layout: OasisLayout, track: Track, breathe: Breathe)
         side: DoubleSide,
         blending: AdditiveBlending,
         depthWrite: false,
-        // Otherwise it would be drawn twice, once for each side.
+        // Otherwise the veil would be drawn twice, once for each side.
         forceSinglePass: true,
       }),
     )

@@ -6,7 +6,7 @@ export type Picture = CanvasImageSource & { width: number; height: number }
 /** Null if the picture can't be loaded. */
 export type LoadPicture = (address: string) => Promise<Picture | null>
 
-/** Drawings for signs that no app has: a plus for the free lot, crossed swords for the arena. */
+/** Drawings for signs that belong to no app: a plus for the free lot, crossed swords for the arena. */
 const MORE: Readonly<Record<string, Drawing>> = {
   'oasis:lot': { line: 'M12 4.5V19.5M4.5 12H19.5' },
   arena: {
@@ -17,10 +17,10 @@ const MORE: Readonly<Record<string, Drawing>> = {
 
 const EMOJI_FONT = '"Apple Color Emoji", "Segoe UI Emoji", "Noto Color Emoji", "Segoe UI Symbol", sans-serif'
 
-/** The address of a glyph that is a picture: "img:./brand/mark.png". */
+/** The address of a glyph that is a picture ("img:./brand/mark.png"); null for any other glyph. */
 export const pictureOfGlyph = (glyph: string): string | null => (glyph.startsWith('img:') ? glyph.slice(4) : null)
 
-/** Draws the mark. A disc holds the place of a picture that is still loading. */
+/** Draws the mark. A disc takes the place of a picture that is not loaded. */
 export function paintGlyph(
   pen: Pen,
   { id, glyph }: { id: string; glyph: string },
@@ -49,7 +49,7 @@ export function paintGlyph(
   }
 }
 
-/** The drawings are made for a page: this turns a page's colours into those of a sign. */
+/** Turns a colour of a drawing, which is made for a page, into the colour that it has on a sign. */
 const onSign = (paint: string): string =>
   paint.startsWith('var(--violet') ? '#c9aef5' : paint === 'currentColor' ? '#fff6e2' : '#1a1426'
 

@@ -10,7 +10,7 @@ import type { Track } from '#games/world3d/track.ts'
 import type { OasisBuilding, OasisLayout } from '../layout/layout.ts'
 import { paintDoor, paintFacade, paintLights } from './facade.ts'
 
-/** The façade repeats after this many units, which are four storeys of four windows. */
+/** How high the façade's picture is, in units: four storeys. */
 const FACADE_SPAN = 16
 /** Up to this height, a wall lies in the shade of its street. */
 const SHADE = 5
@@ -31,7 +31,7 @@ const EARTHS = [
 /** How far an awning's colour is from its district's, in degrees of hue. */
 const CLOTHS = [0, 35, 150, 205]
 
-/** The warm evening light makes blue walls grey, so they get this much more blue. */
+/** Makes blue walls bluer. Otherwise, they would look grey in the warm evening light. */
 const AGAINST_THE_LIGHT = new Color(0.98, 1.06, 1.34)
 const WITH_THE_LIGHT = new Color(1, 1, 1.06)
 
@@ -136,13 +136,13 @@ function house({ app, cx, cz, w, d, h, hue, door }: OasisBuilding, walls: Quads,
 }
 
 /**
- * How many windows a wall has side by side. They are whole, so that no corner cuts one. With a door the number is odd,
- * because the door takes the middle one's place.
+ * How many windows a wall has side by side. It is a whole number, so that no corner cuts a window. With a door the number
+ * is odd, because the door takes the place of the middle window.
  */
 const columnsOf = (long: number, hasDoor: boolean): number =>
   hasDoor ? (long < 16 ? 3 : 5) : Math.max(2, Math.round(long / 4))
 
-/** Each side begins at another column of windows, so that no two look alike. */
+/** Builds the four walls of a house, which begin at different columns of the façade. Otherwise all would look alike. */
 function block(
   walls: Quads,
   { x0, z0, x1, z1 }: Box,
@@ -178,7 +178,7 @@ function block(
   }
 }
 
-/** A ledge and a low wall round the roof: against the sky a house needs an edge. */
+/** Adds a ledge and a low wall round the roof, which give the house an edge against the sky. */
 function crown(trims: Quads, box: Box, y: number, roof: Color, band: Color): void {
   const out = grown(box, 0.22)
   trims.flat(out.x0, out.z0, out.x1, out.z1, y - 0.45, { up: false, tone: roof })
@@ -203,7 +203,7 @@ function ring(trims: Quads, { x0, z0, x1, z1 }: Box, y0: number, y1: number, ton
   trims.wall([x0, z0], [x0, z1], [y0, y1], [-1, 0], { tones })
 }
 
-/** A dark base with shrubs along it. Both end where walkers are stopped anyway, and leave room in front of the door. */
+/** Adds a dark base with shrubs along it. The shrubs end where walkers are stopped anyway, and leave the door free. */
 function plinth(trims: Quads, box: Box, roof: Color, door: OasisBuilding['door']): void {
   const out = grown(box, 0.08)
   ring(trims, out, 0, 0.7, roof)
@@ -246,7 +246,7 @@ function plinth(trims: Quads, box: Box, roof: Color, door: OasisBuilding['door']
   }
 }
 
-/** What stands on a roof: the top of the stairs, a tank, air conditioners. Seen from above, they make this a town. */
+/** Puts things on a roof, to be seen from above: the top of the stairs, a tank, an air conditioner. */
 function onRoof(trims: Quads, box: Box, y: number, seed: number, roof: Color): void {
   const wide = box.x1 - box.x0
   const deep = box.z1 - box.z0
@@ -286,7 +286,7 @@ function entrance(trims: Quads, doors: Quads, { x, z, nx, nz }: OasisBuilding['d
   piece(-1.62, -1.2, 0, 3, 0.28)
   piece(1.2, 1.62, 0, 3, 0.28)
   piece(-1.8, 1.8, 3, 3.34, 0.38)
-  // Colours brighter than white shine, although this mesh needs light.
+  // The colour is brighter than white, so the lamp shines although its material needs light.
   const lamp = new Color('#ffe0b0').multiplyScalar(2.3)
   for (const side of [-1.41, 1.41]) {
     const lx = x + nz * side + nx * 0.4

@@ -7,7 +7,7 @@ interface MapEye {
   x: number
   z: number
   yaw: number
-  /** From which side somebody looks at the city from above, as an angle; null for a walker. */
+  /** The angle from which the user looks at the city from above; null while they walk. */
   orbit: number | null
 }
 
@@ -52,7 +52,7 @@ class CityMap {
     return (value + this.layout.bound) * this.unit
   }
 
-  /** Paints a box around its middle, in units of the city. */
+  /** Paints a box. `x` and `z` are its middle, in units of the city. */
   private box(x: number, z: number, w: number, d: number, color: string): void {
     this.pen.fillStyle = color
     this.pen.fillRect(this.at(x - w / 2), this.at(z - d / 2), w * this.unit, d * this.unit)
@@ -97,7 +97,7 @@ class CityMap {
     pen.setLineDash([])
   }
 
-  /** The water, the gates and the arena. */
+  /** Paints the water, the gates and the arena. */
   paintSights(): void {
     const { pen, unit } = this
     const { gates, arena } = this.layout
@@ -148,7 +148,7 @@ class CityMap {
     }
   }
 
-  /** An arrow for a walker, a dot at the rim for somebody above. */
+  /** Shows where the user is: an arrow while they walk, a dot at the rim while they look from above. */
   paintEye({ x, z, yaw, orbit }: MapEye): void {
     const { pen } = this
     if (orbit !== null) {

@@ -1,4 +1,4 @@
-// The middle of the city: the monument where the chain began, on its island in the ring of water.
+// The middle of the city: the monument to the chain's first block, on its island in the ring of water.
 import {
   BoxGeometry,
   CircleGeometry,
@@ -23,7 +23,7 @@ export function monument(track: Track, breathe: Breathe): Promise<Group> {
     // The sides of the kerbs: without them, the rings would seem to float.
     .add(new CylinderGeometry(11.2, 11.2, 0.14, 72, 1, true), { color: TONES.stoneDark }, placeAt(0, 0.07, 0))
     .add(new BoxGeometry(4.4, 0.7, 4.4), stone, placeAt(0, 0.35, 0))
-    // Lamps around the plinth light the shaft, so it is brightest at its foot.
+    // The shaft is brightest at its foot, as if lamps around the plinth lit it.
     .add(
       new CylinderGeometry(0.62, 1.32, 10, 4, 6),
       { color: TONES.stone, foot: 2.1, low: '#ffd3a0' },

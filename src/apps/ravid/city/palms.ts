@@ -60,7 +60,7 @@ function trunk(quads: Quads, foot: readonly [number, number], [crownX, height, c
   for (let part = 0; part < 4; part++)
     for (let side = 0; side < 6; side++) {
       const angle = ((side + 0.5) / 6) * Math.PI * 2
-      // Each piece is dark where it grows out of the one below.
+      // Each piece of the trunk is dark where it grows out of the piece below.
       const low = bark.clone().multiplyScalar(0.62)
       const high = bark.clone().multiplyScalar(1.15)
       quads.quad(

@@ -21,7 +21,7 @@ import { addSigns, signsOf } from './signs.ts'
 import { ringOfWater } from './water.ts'
 
 export interface OasisScene {
-  /** Sends a beam up from an app's house; returns false if it has none. `time` is on the same clock as in `tick`. */
+  /** Sends a beam up from an app's house; returns false if the app has none. `time` is on the same clock as in `tick`. */
   pulse: Beams['pulse']
   /** The ads: which ones to show, and what a tap hits. */
   billboards: Omit<OasisBillboards, 'group' | 'tick' | 'begin'>
@@ -30,7 +30,7 @@ export interface OasisScene {
   dispose(): void
 }
 
-/** Milliseconds of work before the page gets a turn. A phone is four times as slow, and still answers at once. */
+/** Milliseconds of work before the page gets a turn. */
 const AT_ONCE = 5
 
 /**

@@ -1,4 +1,4 @@
-// The names on the houses: tiles on shared pages, each page one texture and one mesh.
+// The signs of houses, gates and the arena. They are tiles on shared pages, and each page is one texture and one mesh.
 import { type Group, MeshBasicMaterial } from 'three'
 import type { Breathe } from '#common/clock.ts'
 import { blankTexture, fitText, hsl, type Pen, UI_FONT } from '#games/world3d/painting.ts'
@@ -14,7 +14,7 @@ const ROWS = 16
 const GLYPH = 40
 const GAP = 8
 const PER_PAGE = COLUMNS * ROWS
-/** With no more signs than this, each tile is painted twice as fine. */
+/** Up to this many signs in the city, each tile is painted twice as fine. */
 const FINE_UP_TO = 128
 
 interface Sign {
@@ -63,7 +63,7 @@ export function signsOf(layout: OasisLayout): Sign[] {
   return signs
 }
 
-/** Adds the signs to the group. Pictures that take longer are painted onto them once they are loaded. */
+/** Adds the signs to the group. The apps' pictures are painted onto the signs once they are loaded. */
 export async function addSigns(
   group: Group,
   signs: readonly Sign[],
@@ -131,7 +131,7 @@ function paintSign(pen: Pen, { id, glyph, name, hue }: Sign, picture: Picture | 
   pen.textAlign = 'left'
   pen.textBaseline = 'middle'
   fitText(pen, name, 186, 700, UI_FONT, 30, 14)
-  // In the middle of the sign, because a phone held upright only shows half of it from the door.
+  // Put mark and name in the middle: from the door, a phone held upright only shows half of the sign.
   const left = (TILE_W - GLYPH - GAP - pen.measureText(name).width) / 2
   pen.fillText(name, left + GLYPH + GAP, 33)
   paintGlyph(pen, { id, glyph }, [left + GLYPH / 2, 32, GLYPH], picture)

@@ -49,7 +49,7 @@ const WAVES = 128
 
 /** The slopes of small waves, as a picture that repeats without a seam. */
 async function waveNormals(breathe: Breathe): Promise<CanvasTexture> {
-  // Each wave's slope along its own direction. It repeats after `WAVES` pixels, whatever that direction is.
+  // Each wave's slope along its own direction. Whatever that direction is, the pattern repeats after `WAVES` pixels.
   const waves = Array.from({ length: 26 }, (_, wave) => {
     const a = ((wave * 7) % 19) - 9
     const b = ((wave * 11) % 17) - 8

@@ -1,4 +1,4 @@
-// What belongs to which app: the kinds of records on chain, the posts, and the outside apps that the network counts by name.
+// Tells which app a record or a post belongs to, and counts how busy each app is.
 import { printed } from '#common/json.ts'
 import { ZORTA_APP_ID } from '#ui/icons/districts.ts'
 import type { ActivityByApp } from '../layout/layout.ts'
@@ -67,13 +67,13 @@ interface CountedApp {
 }
 
 interface NetworkCounts {
-  /** Records by their kind. */
+  /** How many records there are of each kind. */
   byTag?: ReadonlyMap<string, number>
-  /** Posts by the app in which they were written. */
+  /** How many posts were written in each app. */
   apps?: readonly CountedApp[]
-  /** Outside apps, by name. */
+  /** How busy each outside app is, by its name. */
   outside?: readonly CountedApp[]
-  /** Apps on chain, by id. If this list is there, `outside` doesn't count them again by name. */
+  /** How busy each app on chain is, by its id. If this list is there, these apps are not counted from `outside`. */
   outsideApps?: readonly CountedApp[]
 }
 

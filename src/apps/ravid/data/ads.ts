@@ -11,11 +11,11 @@ type AdShape = (typeof SHAPES)[number]
 export interface OasisAd {
   key: string
   image: string
-  /** The page that it leads to. */
+  /** The page that the ad leads to; null if there is none. */
   url: string | null
   alt: string
   booked: boolean
-  /** Only booked ads have a shape; the others fit everywhere. */
+  /** Only booked ads have a shape. The network's own ads fit everywhere. */
   shape?: AdShape
 }
 
@@ -27,8 +27,8 @@ const PATH = /^\/[\w./-]*$/
 const INSCRIPTION = /^(?:ord:)?([0-9a-f]{64})[_.i](\d+)$/i
 
 /**
- * Where an ad's picture is; null if it can't be shown. Advertisers write this address, so only pictures on chain or on
- * the reader are allowed: any other host would learn who walks by.
+ * The address to load an ad's picture from; null if it can't be shown. Advertisers choose the picture, so it has to be
+ * on chain, on the reader, or written out in the address itself: any other host would learn who walks by.
  */
 export function adPictureUrl(image: string): string | null {
   const reference = image.trim().replace(hosts.reader, '')

@@ -4,12 +4,12 @@ import type { OasisApp } from '../layout/places.ts'
 /** What the desktop knows of an app, a folder or a site. */
 type AppEntry = Omit<OasisApp, 'district'>
 
-/** The city itself and the launcher have no house in it. */
+/** The app that opens this city, and the launcher. Neither has a house in the city. */
 const NO_HOUSE = ['oasis', 'launcher']
 
 const isOfNetwork = (id: string): boolean => /^(app|tod|chain):/.test(id) || id === 'allapps'
 
-/** The apps that have a house, district by district. Those that no district lists go to "network" or "explore". */
+/** The apps that have a house, district by district. Apps that no district lists go to "network" or "explore". */
 export function oasisApps(apps: readonly AppEntry[]): OasisApp[] {
   const byId = new Map(apps.map((app) => [app.id, app]))
   const placed = new Set(NO_HOUSE)

@@ -8,15 +8,15 @@ const Node = record({
   kind: maybe(text),
   /** The level that a cluster opens. */
   at: maybe(text),
-  /** How many things are in it. */
+  /** How many things are in the cluster. */
   n: maybe(number),
-  /** Whether it stands for the whole level. */
+  /** Whether this is the node that everything else in the level is tied to. */
   center: maybe(flag),
   about: maybe(text),
   sub: maybe(text),
-  /** Its page on chain. */
+  /** The node's page on chain. */
   open: maybe(text),
-  /** Its picture at the reader. */
+  /** The path of the node's picture at the reader. */
   img: maybe(text),
 })
 export type SumarisNode = Read<typeof Node>
@@ -27,7 +27,7 @@ export const Level = record({
   trail: listOf(record({ at: text })),
   more: or(count, 0),
   nodes: allOf(or(Node, { id: '' } as SumarisNode)),
-  /** The places of two nodes in `nodes`, and a weight. */
+  /** Each link is the places of two nodes in `nodes`, and a weight. */
   links: listOf(allOf(or(number, 0))),
 })
 

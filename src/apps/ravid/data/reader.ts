@@ -1,4 +1,4 @@
-// What the city knows of the network: how busy its apps are, what is being written, ads, and the levels of the network's map.
+// Reads what the city shows of the network: how busy its apps are, what is being written, ads, and the levels of its map.
 import { deadline, now, within } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
@@ -26,9 +26,9 @@ const Row = record({ id: count, tag: text, record: orNull(bookOf(anything)) })
 const Rows = record({ records: listOf(Row) })
 
 export interface NetworkRecord {
-  /** It rises with each record that the network writes. */
+  /** Newer records have a higher id. */
   id: number
-  /** Its kind. */
+  /** The record's kind, such as "morvik-post". */
   tag: string
   record: Readonly<Record<string, unknown>>
 }
@@ -40,14 +40,14 @@ interface RecordPage {
 }
 
 export interface OasisHost {
-  /** Asks the network only once. If it doesn't answer, this returns nothing, and asks again the next time. */
+  /** Asks the network once, and keeps the answer. Without an answer, no app is busy, and the next call asks again. */
   busy(): Promise<ActivityByApp>
-  /** The records that were written after this one. Without `after`, it only tells which record is the newest. */
+  /** The records that are newer than the one with the id `after`. Without `after`, only the id of the newest record. */
   records(after?: number): Promise<RecordPage>
   /** A picture to paint with; null if it can't be loaded. */
   picture(address: string): Promise<HTMLImageElement | null>
   ads(): Promise<OasisAd[]>
-  /** Where the picture of a thing on the map is. */
+  /** The address of the picture of a thing on the map; null if it has none. */
   itemPicture(item: SumarisNode): string | null
   /** A level of the map by its path; kept for five minutes. */
   level(at: string): Promise<SumarisLevel>
@@ -104,7 +104,7 @@ async function readLevel(key: string): Promise<SumarisLevel> {
   }
 }
 
-/** One reader serves all visits to the city, because it keeps what it has read. */
+/** Use one reader for all visits to the city, because it keeps what it has read. */
 export function createOasisReader(): OasisHost {
   let activity: Promise<ActivityByApp> | null = null
   const levels = new Map<string, { at: number; level: Promise<SumarisLevel> }>()

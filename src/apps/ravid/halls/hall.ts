@@ -27,7 +27,7 @@ export interface HallSlot {
   z: number
   label: string
   note: string
-  /** Its page in the encyclopedia. */
+  /** The name of the entry's page in the encyclopedia; null if it has none. */
   subject: string | null
 }
 
@@ -47,7 +47,7 @@ export interface InsideHall extends HallPlace {
 }
 
 interface Options {
-  /** The sign over the way back, on a first page. */
+  /** The sign over the way back, on the first page of a level. */
   back: string
   /** The app's name, in a house's first hall. */
   lobby?: string
@@ -60,7 +60,7 @@ export const tiesPlace = (subject: string): HallPlace => ({ at: `ties/${subject}
 
 const SUBJECT = /^[a-z\d][\w:%-]{0,120}$/i
 
-/** The encyclopedia's name for a thing; null for one that has no page there. */
+/** The name of a thing's page in the encyclopedia; null if it has none. */
 export function dravoSubject(levelAt: string, { kind, id }: SumarisNode): string | null {
   const isListed = levelAt === '' || levelAt === 'dravo' || levelAt.startsWith('dravo/') || isTiesPlace(levelAt)
   if (kind !== 'item' || !isListed || id === 'quenrix' || id.startsWith('part:')) return null
@@ -93,7 +93,7 @@ function destinationOf(node: SumarisNode, levelAt: string): HallPlace | null {
 interface Entry {
   node: SumarisNode
   label: string
-  /** Its place among the level's nodes. */
+  /** The node's place in the level; missing for doors that were added to the level's own. */
   index?: number
   to: HallPlace | null
   note: string

@@ -1,10 +1,10 @@
-// The way that somebody went through the halls of a house, and what it is called.
+// The way that the player went through the halls of a house, and the words for it.
 import { counted } from '#common/texts/numbers.ts'
 import type { SumarisLevel } from '../data/level.ts'
 import { buildHall, type HallPlace, type InsideHall } from './hall.ts'
 import type { InsideStart } from './starts.ts'
 
-/** From a house's first hall to the one that somebody is in. */
+/** The halls that the player went through, from the house's first hall to the one that they are in. */
 export type Trail = readonly [HallPlace, ...HallPlace[]]
 
 export type Levels = Readonly<Record<string, SumarisLevel>>
@@ -13,7 +13,7 @@ export const placeOf = (trail: Trail): HallPlace => trail.at(-1) ?? trail[0]
 
 const NUMBERS = ['the lobby', 'one door in', 'two doors in', 'three doors in']
 
-/** "two doors in · 2 of 3 · 41 here". Doors to further pages of the same level don't count. */
+/** "two doors in · 2 of 3 · 41 things". Doors to further pages of the same level don't count. */
 export function placeWords(trail: Trail, { page, pages, slots }: InsideHall): string {
   const deep = trail.slice(1).filter((one) => one.page === 1).length
   const part = pages > 1 ? [`${page} of ${pages}`] : []
@@ -36,7 +36,7 @@ function backWords(trail: Trail, levels: Levels): string {
   return `Back to ${levels[before.at]?.title ?? 'the last hall'}`
 }
 
-/** The hall at the end of the way; null until its level is known. */
+/** The hall that the player is in; null until its level has been read. */
 export function hallOf(trail: Trail, levels: Levels, appName: string, start: InsideStart): InsideHall | null {
   const { at, page } = placeOf(trail)
   const level = levels[at]

@@ -8,7 +8,7 @@ export const DOOR_WIDTH = 2
 export const DOOR_HEIGHT = 2.8
 export const END_DOOR_WIDTH = 2.6
 /**
- * From this distance on, a door can be seen from the hall's entrance. Nearer ones are outside the view of a phone held
+ * From this distance on, a door can be seen from the hall's entrance. Nearer doors are outside the view of a phone held
  * upright.
  */
 const SEEN_FROM = 24
@@ -47,7 +47,7 @@ interface Vector {
   z: number
 }
 
-/** Where a shot ends: the hall is a closed box to it. */
+/** Where a shot ends. For shots, the hall is a closed box, without doorways in its long walls. */
 export function hallRayHit(
   { length }: InsideHall,
   origin: Vector,
@@ -75,7 +75,7 @@ export type HallTarget =
   | { back: true; slot?: undefined; app?: undefined }
   | { app: true; slot?: undefined; back?: undefined }
 
-/** This far into a doorway, people have gone through it. */
+/** How far into a doorway people have to be to count as having gone through. */
 const THROUGH = 0.55 * PASSAGE_DEPTH
 
 export function hallDoorwayAt({ length, ahead, slots }: InsideHall, x: number, z: number): HallTarget | null {
@@ -105,7 +105,7 @@ export function hallFacing({ length, ahead, slots }: InsideHall, x: number, z: n
   return found
 }
 
-/** Where people come in: in front of the door that leads to where they were, or else just inside the entrance. */
+/** Where people come in: in front of the door that they come back out of, or else just inside the entrance. */
 export function hallSpawn(
   { length, slots }: InsideHall,
   cameFrom: HallPlace | null,

@@ -1,5 +1,5 @@
-// The city's plan: which house stands where, and how high. It follows from the list of apps and from how busy each is, so everybody
-// meets the same city.
+// The city's plan: which house stands where, and how high it is. The plan follows from the list of apps and how busy they
+// are, so it is the same for everybody with the same apps.
 import { hashUtf16 } from '#common/seeded.ts'
 import {
   ARENA_OFFSET,
@@ -20,7 +20,7 @@ import {
 /** How busy each app is, by its id: a count of records and posts. */
 export type ActivityByApp = Readonly<Record<string, number>>
 
-/** The middle of a doorway, and the way out of it. */
+/** The middle of a doorway, and the direction out of it. */
 export interface OasisDoor {
   x: number
   z: number
@@ -35,14 +35,14 @@ interface Spot {
 
 export interface OasisBuilding {
   app: OasisApp
-  /** One of the four houses by the square. */
+  /** Set only for the four houses by the square. */
   civic?: CivicKey
-  /** The lot that waits for somebody's app. */
+  /** Whether this is the free lot, which waits for somebody's app. */
   lot: boolean
   i: number
   j: number
   ring: number
-  /** The middle of its footprint. */
+  /** The middle of the house's ground. */
   cx: number
   cz: number
   w: number
@@ -57,7 +57,7 @@ export interface OasisBuilding {
 
 export interface OasisGate extends OasisDoor {
   id: string
-  /** The world behind it, as an app. */
+  /** The id of the app whose world is behind the gate. */
   to: string
   label: string
 }
@@ -128,7 +128,7 @@ export function buildingHeight(busy: number, id: string): number {
   return Math.round(10 * Math.min(58, height)) / 10
 }
 
-/** Each app once, by districts. */
+/** Returns each app once, sorted by district. */
 function inOrder(apps: readonly OasisApp[]): OasisApp[] {
   const once = new Map<string, OasisApp>()
   for (const app of apps) if (!once.has(app.id)) once.set(app.id, app)
@@ -141,7 +141,7 @@ function inOrder(apps: readonly OasisApp[]): OasisApp[] {
 
 const isCivic = ({ i, j }: LotCell): boolean => CIVIC_PLACES.some((place) => place.i === i && place.j === j)
 
-/** As many rings as it takes, and their lots without the civic ones. */
+/** Returns how many rings are needed for this many lots, and the lots of those rings, without the civic houses' lots. */
 function lotsFor(many: number): { rings: number; lots: LotCell[] } {
   for (let rings = 1; ; rings++) {
     const lots = lotsByRing(rings).filter((lot) => !isCivic(lot))

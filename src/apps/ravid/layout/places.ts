@@ -4,7 +4,7 @@ import { DISTRICT_APPS } from '#ui/icons/districts.ts'
 
 export const ROAD_WIDTH = 8
 export const LOT_SIZE = 22
-/** A lot and its half of the roads round it. */
+/** How far it is from the middle of a lot to the middle of the next. */
 export const LOT_PITCH = LOT_SIZE + ROAD_WIDTH
 /** Half the side of the square in the middle. */
 export const PLAZA_HALF = LOT_PITCH - ROAD_WIDTH / 2
@@ -40,7 +40,7 @@ interface OasisDistrict {
   hue: number
 }
 
-/** In the order in which they lie round the rings. */
+/** The districts, in the order in which they lie round the rings. */
 export const OASIS_DISTRICTS: readonly OasisDistrict[] = [
   ...DISTRICT_APPS.map(({ id, name }) => ({ id, name, hue: HUES[id] ?? 0 })),
   { id: 'network', name: 'From the network', hue: 176 },
@@ -69,7 +69,7 @@ const civic = (key: CivicKey, name: string, glyph: string, note: string): OasisA
   district: 'network',
 })
 
-/** They stand by the square, two to its north and two to its south. */
+/** The four houses by the square: two to its north, and two to its south. */
 export const CIVIC_PLACES: readonly CivicPlace[] = [
   {
     key: 'hall',

@@ -1,4 +1,4 @@
-// Where a look or a shot ends in the city, and what a tap means.
+// What a shot or a line of sight hits in the city, and what a tap means.
 import type { OasisArena, OasisGate, OasisLayout } from './layout.ts'
 import type { OasisTarget } from './walking.ts'
 
@@ -9,7 +9,7 @@ export interface Vector {
 }
 
 export interface RayHit {
-  /** In units: directions have the length 1. */
+  /** The distance in units, because directions have the length 1. */
   t: number
   /** The direction that the surface faces. */
   n: Vector
@@ -91,7 +91,7 @@ export function castOasisRay(layout: OasisLayout, origin: Vector, dir: Vector, m
   return best
 }
 
-/** How far a ray gets; infinity when nothing stops it. */
+/** How far a ray gets; infinity if nothing stops it before `max`. */
 export const oasisRayDistance = (layout: OasisLayout, origin: Vector, dir: Vector, max = REACH): number =>
   castOasisRay(layout, origin, dir, max)?.t ?? Number.POSITIVE_INFINITY
 

@@ -10,7 +10,7 @@ interface PanelProps {
   readonly line: string
   /** A large picture above the words. */
   readonly whole?: string
-  /** Its buttons. */
+  /** The panel's buttons. */
   readonly children: ReactNode
   readonly onHeight: (pixels: number) => void
 }

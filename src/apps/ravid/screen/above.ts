@@ -7,7 +7,7 @@ const FARTHEST = 520
 const HEIGHT = 0.56
 const MIDDLE = new Vector3(0, 9, 0)
 const FLIGHT_SECONDS = 1.2
-/** After this long without a touch, the view turns by itself. */
+/** How long the view waits after a touch before it turns by itself. */
 const LEFT_ALONE_MS = 2_500
 const TURN = 0.045
 const TURN_A_PIXEL = 0.006
@@ -29,7 +29,7 @@ export class Above {
     this.distance = Math.max(150, 1.32 * bound) * Math.min(1.9, Math.max(1, 1 / Math.sqrt(aspect)))
   }
 
-  /** Starts a flight from where the camera is now. `fly` says where it ends. */
+  /** Starts a flight from where the camera is now. Then call `fly` in each frame. */
   depart(): void {
     const { rig, camera } = this.view
     this.from.place.copy(camera.position).add(rig.position)

@@ -5,7 +5,7 @@ import styles from './city.module.css'
 import { targetOnMap } from './targets.ts'
 
 interface CityMapProps {
-  /** The city's world paints it. */
+  /** `openCity` paints the map on this canvas. */
   readonly ref: Ref<HTMLCanvasElement>
   readonly layout: OasisLayout
   readonly onGo: (target: OasisTarget) => void

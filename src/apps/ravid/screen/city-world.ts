@@ -47,7 +47,7 @@ export interface NewsLine {
 
 interface Links {
   readonly host: OasisHost
-  /** Set only while they are on the page. */
+  /** `map` and `labels` are set only while they are on the page. */
   readonly map: RefObject<HTMLCanvasElement | null>
   readonly labels: RefObject<HTMLElement | null>
   readonly onStands: (stands: boolean) => void

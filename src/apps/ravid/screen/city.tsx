@@ -106,7 +106,7 @@ export default function City(props: PlannedCity) {
         <>
           <div className={`${styles.city} ${isAbove ? styles.above : ''}`} inert={over !== null}>
             <WorldScreen
-              // Join the others only when the city can be seen: somebody who sees nothing could not fight back.
+              // Join the other players only once the city can be seen: somebody who sees nothing could not fight back.
               room={together && stands ? 'oasis' : null}
               vr={vr}
               join={join}

@@ -1,4 +1,4 @@
-// Where the names of the houses are when the city is seen from above.
+// Puts the names of the houses in place while the city is seen from above.
 import { type Camera, Vector3 } from 'three'
 import type { OasisLayout } from '../layout/layout.ts'
 
@@ -10,11 +10,11 @@ const ARENA_WIDE = 100
 const OVERLAP = { x: 6, y: 4 }
 
 interface Label {
-  /** Its place among the buttons. */
+  /** The place of the name's button among the buttons. */
   readonly at: number
   readonly over: Vector3
   readonly width: number
-  /** On the screen: pixels, and how far away. */
+  /** Where the name is on the screen, in pixels, and how far away its house is. */
   x: number
   y: number
   depth: number

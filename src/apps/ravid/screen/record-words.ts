@@ -1,4 +1,4 @@
-// A record of the network in a few words: no addresses, no long numbers, and nothing that its app keeps to itself.
+// A record of the network in a few words: no addresses, no transaction ids, and nothing that its app keeps to itself.
 import { containingApp } from '#people/sites/containing-app.ts'
 
 const WORDS: Readonly<Record<string, string>> = {

@@ -10,7 +10,7 @@ export function startRound(ms: number, task: () => Promise<void>): Round {
   let cancel = () => {}
   let turn = 0
   const go = async (mine: number) => {
-    // A task that fails is tried again in a moment, and nobody waits for it.
+    // A task that fails simply runs again after the pause.
     await task().catch(() => {})
     if (mine === turn) cancel = later(ms, () => void go(mine))
   }

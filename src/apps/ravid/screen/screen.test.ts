@@ -19,7 +19,7 @@ const gate = (to: string): OasisTarget => {
 const ARENA: OasisTarget = { arena: layout.arena }
 
 test.each([
-  // What "Open" does with others around, and alone; then the same for "Go in".
+  // Where "Open" leads in a shared city and in one's own, and then where "Go in" leads in each.
   [house('varnok'), { app: 'varnok' }, { app: 'varnok' }, 'inside', 'inside'],
   [house('maze'), { world: 'maze' }, { app: 'maze' }, { world: 'maze' }, 'inside'],
   [house('oasis:hall'), { app: 'vote' }, { app: 'vote' }, { civic: 'hall' }, { civic: 'hall' }],

@@ -4,10 +4,10 @@ import { oasisApps } from '../data/apps.ts'
 import type { OasisHost } from '../data/reader.ts'
 import { type ActivityByApp, layOutOasis, type OasisLayout } from '../layout/layout.ts'
 
-/** How long the city waits to hear how high its houses are. */
+/** How long to wait for the network to say how busy the apps are. After that, the city is built without knowing. */
 const PATIENCE_MS = 6_000
 
-/** The city's plan; null until it is known how busy the apps are. A new plan is only made if something in it has changed. */
+/** The city's plan; null while the network is asked how busy the apps are. */
 export function useLayout(apps: Parameters<typeof oasisApps>[0], host: OasisHost): OasisLayout | null {
   const [activity, setActivity] = useState<ActivityByApp | null>(null)
   useEffect(() => {

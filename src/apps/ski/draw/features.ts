@@ -1,4 +1,4 @@
-// What lies in the snow rather than stands on it: skiers are always drawn over these.
+// Draws the features that lie in the snow instead of standing on it. The skier is always drawn over them.
 
 import { box, sprite } from '#games/pixels/pen/strokes.ts'
 import type { FeatureKind } from '#games/ski/features.ts'

@@ -8,7 +8,7 @@ export const LAND_WIDE = 320
 const SHADE = '#6f83c4'
 const SUN = '#fffdf6'
 
-/** What shows through thin snow, and what grows there. */
+/** The colours of the land that shows through thin snow, and of the plants on that land. */
 const LANDS: Readonly<Record<GroundGroup, readonly [land: string, plant: string]>> = {
   pine: ['#6d8a68', '#3f6b45'],
   broad: ['#9a9a58', '#7a5a34'],
@@ -56,7 +56,7 @@ function raise(land: Float32Array, weight: number, seed: number, across: number,
   }
 }
 
-/** The order in which dots fill a square of four by four. */
+/** The order in which dots fill a square of four by four pixels, so that one shade fades into the next. */
 const DOTS = [0, 8, 2, 10, 12, 4, 14, 6, 3, 11, 1, 9, 15, 7, 13, 5].map((dot) => (dot + 0.5) / 16 - 0.5)
 
 /** Colours of a picture by number: two shades, plain snow, sun, thin snow, land, land in the shade. */
@@ -70,7 +70,7 @@ const DARK = 6
 
 let known: Uint8Array | null = null
 
-/** The hills, which are the same for all kinds of land, as numbers of colours. */
+/** The number of each pixel's colour. The hills are the same for all kinds of land. */
 function relief(): Uint8Array {
   if (known) return known
   const height = new Float32Array(LAND_WIDE * DISTRICT)
@@ -86,7 +86,7 @@ function relief(): Uint8Array {
     for (let x = 0; x < LAND_WIDE; x++) {
       const at = y * LAND_WIDE + x
       const dot = DOTS[(y % 4) * 4 + (x % 4)] ?? 0
-      // Flat where districts meet.
+      // The land is flat where districts meet.
       const calm = Math.min(1, y / 30, (DISTRICT - y) / 30)
       const below = Math.min(DISTRICT - 1, y + 4) * LAND_WIDE + ((x + 4) % LAND_WIDE)
       const light = 9 * calm * ((height[at] ?? 0) - (height[below] ?? 0)) + 0.5 * dot

@@ -20,7 +20,7 @@ export function ellipse(pen: Pen, color: string, x: number, y: number, rx: numbe
   }
 }
 
-/** Words with their middle at x. */
+/** Writes a text with its middle at x. */
 export function centred(pen: Pen, text: string, x: number, y: number, color: string): void {
   drawPixelText(pen, text, Math.round(x - pixelTextWidth(text) / 2), y, color)
 }

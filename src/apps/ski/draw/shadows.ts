@@ -1,4 +1,4 @@
-// The morning sun stands low over the left shoulder: whatever stands on the slope throws its shape across the snow.
+// The shadows on the snow. The morning sun stands low at the upper left, so shadows fall to the right and down.
 import { pixelSprite } from '#games/pixels/pen/pixel-sprites.ts'
 import type { Pen } from './pen.ts'
 

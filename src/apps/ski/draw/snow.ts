@@ -50,13 +50,13 @@ export function drawSnow(pen: Pen, view: View, district: number, landAt: (distri
   if (district > 0) drawSeam(pen, view, from, GROUNDS[groundGroup(landAt(district - 1))].snow)
 }
 
-/** Each district shifts the hills of its kind of land by a distance of its own. */
+/** Draws the hills of a district. Each district shifts them by a different distance, so that they don't look alike. */
 function drawLand(pen: Pen, { left, width }: View, district: number, from: number, picture: HTMLCanvasElement): void {
   const first = -rest(Math.round(left) + 97 * district, LAND_WIDE)
   for (let x = first; x < width; x += LAND_WIDE) pen.drawImage(picture, x, from)
 }
 
-/** Here, the snow of the district above thins out. Its grains lie on the slope and don't move with the view. */
+/** Draws the border where the snow of the district above thins out. The grains stay in place when the view moves. */
 function drawSeam(pen: Pen, { left, width }: View, from: number, above: string): void {
   for (let row = 0; row < SEAM_ROWS; row++) {
     const apart = 2 + row

@@ -4,7 +4,7 @@ import { TURN } from '#games/ski/step.ts'
 import { ellipse, type Pen, type View } from './pen.ts'
 
 const FLAKES = 26
-/** Falling snow is nearer to the eye than the slope, so it passes faster, by this factor. */
+/** How many times faster than the slope the falling snow passes, because it is nearer to the eye. */
 const NEARER = 1.45
 
 const rest = (value: number, by: number): number => ((value % by) + by) % by

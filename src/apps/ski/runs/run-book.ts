@@ -1,4 +1,5 @@
-// What becomes of runs: the reader hears of each, ranks it and keeps the board; a finished run goes on chain.
+// Reports runs to the reader, which ranks them and keeps the board. A finished run also goes on chain, unless it ended at
+// Genesis or the reader didn't rank it.
 import { pause, unixNow } from '#common/clock.ts'
 import { as, count, flag, MISFIT, maybe, or, type Read, record, type Shape, text } from '#common/shape.ts'
 import type { WalletGroup } from '#common/types/facade.ts'
@@ -22,7 +23,7 @@ export interface RunResult extends Pick<Skier, 'furthest' | 'crashes' | 'gates' 
   readonly best?: number
   readonly ranked?: boolean
   readonly medal?: Medal
-  /** Its record on chain. */
+  /** The txid of the run's record on chain. */
   readonly chain?: string
   /** The reader never answered. */
   readonly isUnheard?: true
@@ -50,13 +51,13 @@ export class RunBook {
     return this.#runs.board
   }
 
-  /** Call this when a new run begins: late answers about the last one then change nothing on the screen. */
+  /** Call this when a new run begins, so that late answers about the last run are not shown with the new one. */
   begin(): void {
     this.#shown = null
     this.#change({ result: null })
   }
 
-  /** Tells the reader how far a run is; null if nobody could sign, or nobody answered. */
+  /** Tells the reader how far a run has got. Returns null if it could not be signed, or got no valid answer. */
   async report(skier: Skier, ended: boolean): Promise<RunAnswer | null> {
     const { started: startedAt, furthest, crashes } = skier
     const run = { p: 'ski-run', startedAt, furthest, seconds: Math.floor(skier.t), crashes, t: unixNow() }

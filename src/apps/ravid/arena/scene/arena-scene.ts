@@ -36,10 +36,10 @@ export function lightArena(scene: Scene): void {
 
 interface ArenaScene {
   group: Group
-  /** Where the ring is, and where it goes next. */
+  /** Shows where the ring is, and where it goes next. */
   ring(now: RingCircle | null, next: RingCircle | null): void
   gate(isShut: boolean): void
-  /** For each frame: the time in milliseconds, and the seconds since the last one. */
+  /** Call this for each frame, with the time in milliseconds and the seconds since the last frame. */
   tick(time: number, dt: number): void
   dispose(): void
 }

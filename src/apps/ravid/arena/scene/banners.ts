@@ -6,7 +6,7 @@ import type { Track } from '#games/world3d/track.ts'
 import { OASIS_DISTRICTS } from '../../layout/places.ts'
 import { ARENA_FLOOR_RADIUS, ARENA_GATE_WIDTH } from '../floor.ts'
 
-/** All in one mesh: seven cloths side by side on one picture. */
+/** Hangs all cloths as one mesh. Its picture shows seven of them side by side, one for each district. */
 export function banners(group: Group, track: Track): void {
   const cloths = track(
     paintedTexture(7 * 128, 320, (pen) => {

@@ -1,4 +1,4 @@
-// What players hide behind, and the shadows of all of it.
+// What players hide behind, and its shadows.
 import {
   BoxGeometry,
   type BufferGeometry,
@@ -43,7 +43,7 @@ export function addObstacles(pieces: Pieces, lit: PaintedStone): void {
       )
 }
 
-/** Turns each crate a little, because nobody stacks them perfectly straight. */
+/** Stacks crates, most of them a little crooked, as people would. */
 function stackCrates(pieces: Pieces, { x0, z0, h }: ArenaBox, wood: Material): void {
   const x = x0 + CRATE / 2
   const z = z0 + CRATE / 2
@@ -72,7 +72,7 @@ function buildWall(pieces: Pieces, { x0, z0, x1, z1, h }: ArenaBox, block: Mater
   const at = (y: number) => placeAt((x0 + x1) / 2, y, (z0 + z1) / 2)
   pieces
     .add(box, { color: '#ffffff', foot: 0.6, skin: block }, at(h / 2))
-    // A coping, so that the walls stand out against the sand.
+    // A light edge on top makes the wall stand out against the sand.
     .add(new BoxGeometry(wide + 0.16, 0.14, deep + 0.16), { color: TONES.stone }, at(h + 0.02))
 }
 
@@ -83,7 +83,7 @@ function bricked(geometry: BufferGeometry, around: number, up: number): BufferGe
   return geometry
 }
 
-/** Every shadow on the sand, away from the sun: one mesh that darkens what lies below. */
+/** Draws all shadows on the sand as one mesh, which darkens what lies below it. */
 export function shadows(group: Group, track: Track): void {
   const quads = new Quads()
   const flat = Math.hypot(SUN[0], SUN[2])

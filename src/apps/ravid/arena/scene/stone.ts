@@ -12,7 +12,7 @@ export function stone(seed: number, hue: number, light: number): Painter {
     pen.fillRect(0, 0, width, height)
     const course = height / 6
     for (let row = 0; row < 6; row++) {
-      // Four bricks fill the row exactly. One that begins beyond the left edge is painted at the right edge, too.
+      // Four bricks fill the row exactly. A brick that begins beyond the left edge is painted at the right edge, too.
       const bricks = Array.from({ length: 4 }, () => 1.2 + 0.9 * next())
       const unit = width / bricks.reduce((sum, long) => sum + long, 0)
       let x = row % 2 ? -0.6 * course : 0

@@ -1,4 +1,4 @@
-// The arena as its players and watchers move in it. The room decides about the rounds, and this follows the room.
+// Moves players and watchers through the arena. The room runs the rounds, and this world follows the room.
 import type { RefObject } from 'react'
 import { now } from '#common/clock.ts'
 import type { Kit, World } from '#games/rooms/frame/world.ts'

@@ -45,7 +45,7 @@ export interface Onlooker {
   readonly ring: RingNow | null
   readonly isOutside: boolean
   readonly handsUp: boolean
-  /** Null until the room knows. */
+  /** Whether the player is signed in; null until the room knows. */
   readonly signed: boolean | null
   readonly me: string | null
 }

@@ -30,19 +30,19 @@ const PLANES = 2
 
 export interface OasisBillboards {
   group: Group
-  /** Sets the ads to show. With an empty list, the current ones stay. */
+  /** Sets the ads to show. With an empty list, the current ads stay. */
   show(ads: readonly OasisAd[]): void
   /** Call this for each frame, with the animation's clock in milliseconds. */
   tick(time: number): void
   /** The nearest display that a ray hits, and what it shows. */
   pick(ray: Raycaster, far?: number): { ad: OasisAd | null; distance: number } | null
   /**
-   * Of the ads that lead somewhere, the one nearest to the middle of the view. Its place on the screen is from -1 to 1
-   * each way.
+   * The ad nearest to the middle of the view, among those that lead to a page. `x` and `y` are its place on the screen,
+   * from -1 to 1.
    */
   aim(camera: Camera): { x: number; y: number; key: string } | null
   showing(): { on: 'screen' | 'banner'; key: string | null }[]
-  /** Paints the city's own card on every display, to be seen until the first ads come. */
+  /** Paints the city's own card on every display. It is shown until the first ads come. */
   begin(breathe: Breathe): Promise<void>
 }
 
@@ -116,7 +116,7 @@ export function buildBillboards(
     displays.push(new AdDisplay(surface, load))
   }
 
-  /** Two triangles of the screens' mesh are one screen. */
+  /** The display that a ray has hit. In the screens' mesh, each screen is two triangles. */
   const displayOf = ({ object, faceIndex }: Intersection<Object3D>): AdDisplay | undefined =>
     object === wall
       ? displays[Math.floor((faceIndex ?? 0) / 2)]
@@ -183,7 +183,7 @@ function addScreen(screens: Quads, { x, y, z, nx, nz, w, h }: BillboardSpot, k: 
 
 const IRON = new Color(TONES.iron)
 
-/** A board behind the screen, and two legs down to the real roof. */
+/** Adds a board behind the screen, and two legs down to the roof. */
 function addFrame(frames: Quads, { x, y, z, nx, nz, w, h, foot }: BillboardSpot): void {
   const box = (across: number, from: number, to: number, half: number, deep: number) => {
     const mx = x - nx * 0.25 + nz * across

@@ -1,4 +1,4 @@
-// A surface that shows ads in turn: one after the other, each surface at its own time.
+// A surface that shows one ad after the other. The surfaces don't all change at the same time.
 import type { Vector3 } from 'three'
 import type { Pen } from '#games/world3d/painting.ts'
 import type { OasisAd } from '../../data/ads.ts'
@@ -12,9 +12,9 @@ interface Surface {
   /** Replaces what is shown with what the painter draws. */
   paint(painter: (pen: Pen) => void): void
   draw(pen: Pen, ad: OasisAd | null, picture: Picture | null): void
-  /** How many milliseconds earlier than others this surface changes its ad. */
+  /** How much earlier this surface changes its ad, in milliseconds, so that not all surfaces change at once. */
   offset: number
-  /** Where it can be seen now: one place for a screen, one for each side of a banner. */
+  /** Where the surface is now: one place for a screen, one for each side of a banner. */
   spots(): readonly Vector3[]
 }
 
@@ -32,12 +32,12 @@ export class AdDisplay {
     this.paint(null)
   }
 
-  /** Call this when the list has changed: the next tick picks again. */
+  /** Call this when the list of ads has changed. The next tick then picks an ad from the new list. */
   reset(): void {
     this.turn = -1
   }
 
-  /** `at`: its place among all displays, so that neighbours show different ads. */
+  /** `at` is this display's place among all displays. It makes neighbours show different ads. */
   tick(ads: readonly OasisAd[], time: number, at: number): void {
     const turn = Math.floor((time + this.surface.offset) / AD_TURN_MS)
     if (turn === this.turn) return

@@ -13,16 +13,16 @@ export interface BillboardSpot {
   nz: number
   w: number
   h: number
-  /** The height at which its legs stand. */
+  /** The height at which the legs of the screen stand. */
   foot: number
 }
 
 const oneDecimal = (value: number): number => Math.round(value * 10) / 10
 
-/** How high the civic houses really are below their screens. The screens hang at the height that is in the plan. */
+/** How high the roof of each civic house is where the legs of its screen stand. The plan's height is greater. */
 const CIVIC_FRONT: Readonly<Record<CivicKey, number>> = { hall: 8.1, library: 9.2, market: 9.1, net: 7.4 }
 
-/** Houses higher than this have a tower that is set back. Their screen stands in front of it. */
+/** Houses higher than this end in a tower that is set back from the street. Their screen stands on the tower. */
 const TOWER_FROM = 24
 const SETBACK = 0.18
 
@@ -39,7 +39,7 @@ export const billboardSpots = ({ buildings }: OasisLayout): BillboardSpot[] =>
       return { x: x - nx * back, y: high + 1.6 + h / 2, z: z - nz * back, nx, nz, w, h, foot }
     })
 
-/** Where a plane is on its way around the city; every second one flies the other way. */
+/** Where a plane is on its way around the city. Every second plane flies the other way. */
 export function orbitPoint(plane: number, { edge }: OasisLayout, seconds: number): [x: number, y: number, z: number] {
   const radius = Math.max(0.8 * edge, 2.4 * LOT_PITCH) + 30 * plane
   const angle = ((plane % 2 ? -1 : 1) * seconds * (15 + 3 * plane)) / radius + 2.4 * plane

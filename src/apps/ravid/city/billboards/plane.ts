@@ -15,7 +15,7 @@ import type { Track } from '#games/world3d/track.ts'
 export interface Plane {
   body: Group
   propeller: Object3D
-  /** Both sides of the cloth that it tows. */
+  /** Both sides of the cloth that the plane tows. */
   banners: readonly Mesh[]
 }
 

@@ -1,4 +1,4 @@
-// What the four civic buildings are made of. Built round the origin, the front toward +z.
+// The parts that the four civic houses are built from. A house stands on the origin, with its front toward +z.
 import {
   BoxGeometry,
   BufferGeometry,
@@ -53,7 +53,7 @@ export class CivicKit {
     return this.track(texture)
   }
 
-  /** A box between two corners. `cap` is for its top; its underside is never seen. */
+  /** Adds a box between two corners. `cap` is the surface of its top; with a cap, the unseen underside is left out. */
   block(x0: number, y0: number, z0: number, x1: number, y1: number, z1: number, surface: Surface, cap?: Surface): this {
     const middle = placeAt((x0 + x1) / 2, (y0 + y1) / 2, (z0 + z1) / 2)
     if (!cap) {

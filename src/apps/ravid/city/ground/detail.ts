@@ -1,4 +1,4 @@
-// What the ground looks like from close by: slabs, grass and grit, which the shader lays over its map.
+// What the ground looks like from close by: slabs, grass and grit, which the shader lays over the ground's map.
 import { type CanvasTexture, Color, type MeshLambertMaterial } from 'three'
 import type { Breathe } from '#common/clock.ts'
 import { TONES } from '#games/world3d/evening.ts'
@@ -63,7 +63,7 @@ function fill(pen: Pen, tone: string): void {
   pen.fillRect(0, 0, SIZE, SIZE)
 }
 
-/** Courses of flat stones, each a little higher or lower than the next. */
+/** Paints courses of flat stones, each a little lighter or darker than the next. */
 const paintSlabs: Surface = async (pen, next, breathe) => {
   fill(pen, '#808080')
   for (let row = 0; row < 8; row++)
@@ -163,7 +163,7 @@ export function addDetail(
   })
 }
 
-/** Lays slabs over other things that are paved and flat. */
+/** Lays slabs over a flat surface that is not part of the ground's map, such as the path to the arena. */
 export function paved(material: MeshLambertMaterial, detail: CanvasTexture): MeshLambertMaterial {
   withSpots(material, {
     uniforms: { detail: { value: detail } },

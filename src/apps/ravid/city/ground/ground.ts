@@ -1,6 +1,6 @@
-// The ground as one mesh. A map of the whole city gives it colours, shadows and the light in front of the doors. From
-// close by the map would be a blur, so the shader lays slabs, grass and grain over it and draws the kerbs, all from the
-// same measures.
+// The ground of the city, and the sand around it. A map of the whole city gives the ground its colours, its shadows and
+// the light in front of the doors. From close by the map is a blur, so the shader lays slabs, grass and grain over it,
+// and draws the kerbs.
 import {
   type CanvasTexture,
   Color,
@@ -45,7 +45,7 @@ export async function ground(
 function desert(half: number, track: Track): Mesh {
   const ring = track(lying(new RingGeometry(half, 1200, 64, 12)))
   const position = ring.getAttribute('position')
-  // The hole in the middle is the map's own square, not a circle.
+  // The hole in the middle is a square, like the map that fills it.
   for (let at = 0; at < position.count; at++) {
     const x = position.getX(at)
     const z = position.getZ(at)

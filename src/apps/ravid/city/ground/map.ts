@@ -8,12 +8,12 @@ import { lotsByRing, type OasisBuilding, type OasisLayout } from '../../layout/l
 import { LOT_PITCH, LOT_SIZE, PLAZA_HALF, PLAZA_OUTER_R, ROAD_WIDTH } from '../../layout/places.ts'
 
 const MAP_SIZE = 2048
-/** From a lot's border to its grass. */
+/** How wide the pavement is between a lot's border and its grass. */
 export const PAVEMENT = 1.6
 /** The longest shadow, however high the house: at this hour, full shadows would cover the city. */
 const SHADOW_REACH = 17
 
-/** `half` is half the side of the square that it covers. */
+/** `half` is half the side of the square that the map covers. */
 export async function groundMap(layout: OasisLayout, half: number, breathe: Breathe): Promise<CanvasTexture> {
   const texture = blankTexture(MAP_SIZE, MAP_SIZE, { sharp: 8 })
   const pen = texture.image.getContext('2d')
@@ -91,7 +91,7 @@ function disc(pen: Pen, x: number, z: number, radius: number, color: string | Ca
   pen.fill()
 }
 
-/** Shrubs, flowers in the district's colour, and a way from the pavement to the door. */
+/** Paints shrubs, flowers in the district's colour, and a path to the door. A lot without a house becomes a park. */
 function paintGarden(
   pen: Pen,
   next: () => number,

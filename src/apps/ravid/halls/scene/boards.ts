@@ -21,7 +21,7 @@ import { drawDoorSign, drawItemCard, drawItemPicture } from './signs.ts'
 const SIDE = HALL_WIDTH / 2
 const CARD = { width: 1.6, height: 1.15, high: 1.7 } as const
 const CARD_PIXELS = [512, 368] as const
-/** Up to this many cards are painted twice as fine; in a full hall, that would take a phone's whole memory. */
+/** Up to this many cards are painted twice as fine. In a full hall, that would take too much of a phone's memory. */
 const FINE_UP_TO = 14
 
 type Way = readonly [nx: number, nz: number]
@@ -30,14 +30,14 @@ interface Parts {
   frames: Quads
   washes: Quads
   track: Track
-  /** What a tap on each surface means. The boards add theirs. */
+  /** What a tap on each surface means. The boards add their own surfaces to this. */
   targets: Map<Object3D, HallTarget>
 }
 
 interface SignText {
   text: string
   note?: string
-  /** In the house's full colour. */
+  /** Whether the sign has the house's full colour. */
   strong?: boolean
 }
 

@@ -20,9 +20,9 @@ import { buildShell } from './shell.ts'
 import { hallSurfaces } from './surfaces.ts'
 
 interface HallPictureSource {
-  /** Where a thing's picture is. */
+  /** The address of the picture that hangs in a slot; null if there is none. */
   of(slot: HallSlot): Promise<string | null> | string | null
-  /** Null if it can't be loaded. */
+  /** Null if the picture can't be loaded. */
   load(address: string): Promise<HTMLImageElement | null>
   onHung?(slot: HallSlot, address: string): void
 }

@@ -8,7 +8,7 @@ import { DOOR_HEIGHT, DOOR_WIDTH, END_DOOR_WIDTH, HALL_HEIGHT, HALL_WIDTH, PASSA
 import type { HallSurfaces } from './surfaces.ts'
 
 const SIDE = HALL_WIDTH / 2
-/** Deeper than anybody can walk into it. */
+/** How deep a passage is: deeper than anybody can walk into it. */
 const PASSAGE = 1.4 * PASSAGE_DEPTH
 
 interface Parts {
@@ -95,7 +95,7 @@ class Shell {
     this.ceiling.flat(-SIDE, -end, SIDE, end, HALL_HEIGHT, { up: false, scale: 4 })
   }
 
-  /** A piece of a long wall, from `low` up. */
+  /** Builds a piece of a long wall, from the height `low` up. */
   longWall(side: -1 | 1, z0: number, z1: number, low = 0): void {
     // The order of the two ends decides which way a wall faces: both walls have to face into the hall.
     const [from, to] = side < 0 ? [z1, z0] : [z0, z1]
@@ -116,7 +116,7 @@ class Shell {
     this.passage([0, side * end], [0, side], END_DOOR_WIDTH)
   }
 
-  /** In three parts, the one at eye height the brightest. */
+  /** Builds a wall in three parts, which are brightest at eye height. */
   private wall(from: readonly [number, number], to: readonly [number, number], low: number, way: Way): void {
     if (Math.hypot(to[0] - from[0], to[1] - from[1]) < 0.001) return
     const tone = (y: number) => 0.84 + 0.76 * Math.sin((y / HALL_HEIGHT) * Math.PI * 0.86 + 0.12)

@@ -15,7 +15,7 @@ interface HallCardProps {
   readonly building: OasisBuilding
   /** Whether the way back leads to the street. */
   readonly isFirst: boolean
-  /** The picture that hangs there. */
+  /** The address of the picture that hangs in the frame; undefined if there is none. */
   readonly picture: string | undefined
   readonly onGo: (place: HallPlace) => void
   readonly onBack: () => void

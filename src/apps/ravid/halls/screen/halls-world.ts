@@ -16,9 +16,9 @@ const LOOK_EVERY_MS = 100
 const WAYS = ['ahead', 'back', 'left', 'right'] as const
 
 export interface HallsNow {
-  /** Null while the next one is read. */
+  /** Null while the next hall is read. */
   readonly hall: InsideHall | null
-  /** The hall that the player has left by going back. */
+  /** The hall that the player has just left by going back; null if they came in another way. */
   readonly cameFrom: HallPlace | null
   /** Whether a press has opened a card. Walking on closes it. */
   readonly isOpened: boolean

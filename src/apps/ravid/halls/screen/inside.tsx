@@ -1,4 +1,4 @@
-// Inside an app's house: halls of doors through what the network holds of it.
+// Inside an app's house: halls of doors, which lead through what the network has of the app.
 import { useMemo, useState } from 'react'
 import { plainErrorText } from '#common/errors.ts'
 import { WorldKey } from '#games/rooms/frame/world-key.tsx'
@@ -102,7 +102,7 @@ export default function Inside({ building, host, together, join, onLeave, onOpen
     <PanelGround>
       {(onHeight) => (
         <WorldScreen
-          // Join the others only when there is a hall to see: somebody who sees nothing could not fight back.
+          // Join the other players only once there is a hall to see: somebody who sees nothing could not fight back.
           room={together && hall ? worldRoomName('in', app.id, place.at, String(place.page)) : null}
           join={join}
           fov={72}
