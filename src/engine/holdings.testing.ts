@@ -8,7 +8,7 @@ import type { BookStore, StoredBook } from './records.ts'
 /** The phrase of the published test vectors. */
 export const PHRASE = 'abandon abandon abandon abandon abandon abandon abandon abandon abandon abandon abandon about'
 
-/** A wallet with one phrase, and the id of that phrase's entry in it. */
+/** A wallet with one phrase, and the id of that phrase's source. */
 export async function phraseWallet(phrase = PHRASE): Promise<{ wallet: MasterWallet; id: string }> {
   const wallet = new MasterWallet(null)
   const { source } = await wallet.createNativeWallet('Quenrix', phrase)
@@ -70,7 +70,7 @@ export function sharedBooks() {
   return { store, puts }
 }
 
-/** Numbers from a seed: `next(5)` gives 0 to 4. */
+/** Random numbers that repeat with the same seed: `next(5)` returns 0 to 4. */
 export function chance(seed: number) {
   let state = seed >>> 0
   return (below: number): number => {

@@ -76,7 +76,7 @@ export const PEEK_REUSE_MS = 10 * SECOND
 export const PROBE_WAIT_MS = 4 * SECOND
 
 // The wallet's own payments.
-/** How long an input that the wallet has spent stays out of every list that it reads. */
+/** For at least this long, an input that the wallet has spent stays out of the lists that it reads. */
 export const SPENT_BY_US_MS = 30 * MINUTE
 export const SPENT_LATELY_MS = 3 * HOUR
 export const OUR_PAYS_MS = SAME_WISH_MS
@@ -87,7 +87,10 @@ export const OUR_PAYS_OPEN_MS = 30 * DAY
 export const PAY_CHECK_AFTER_MS = 3 * MINUTE
 export const PAY_SURE_AFTER_MS = HOUR
 export const NEVER_KEPT_AFTER_MS = 8 * MINUTE
-/** If a payment is lost, so are all that were paid from its change, and the user is told of each. */
+/**
+ * As many as are followed: if a payment is lost, so are all that were paid from its change, and the user is told of
+ * each.
+ */
 export const UNSENT_MAX = OUR_PAYS_MAX
 export const UNSENT_ASKED_MAX = 20
 /** How long to hold change that the chain does not list yet. */
@@ -104,7 +107,7 @@ export const NEW_ADDRESS_MS = 15_000
 export const SERVICES_LAG_MS = 10 * MINUTE
 export const UNSURE_MAX = OUR_PAYS_MAX
 export const UNSURE_SAVED_MAX_BYTES = 1_000_000
-/** The browser's storage is small, and other parts of the app need it, too. */
+/** How many bytes of payments to note on the device at a time. The browser's storage is small. */
 export const LEAVING_MAX_BYTES = 100_000
 export const FEE_POLICY_MS = 10 * MINUTE
 

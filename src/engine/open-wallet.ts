@@ -18,8 +18,8 @@ export async function openWallet(contents: WalletContents): Promise<MasterWallet
     await breathe()
   }
   const wallet = new MasterWallet(contents, 'main', material)
-  // Opening a file without a saved chain state skips this, but that app, too, may have ended in the middle of a
-  // payment.
+  // `rehydrate` only does this if the file has a saved chain state. But without one, too, the app may have ended in the
+  // middle of a payment.
   if (!contents.snapshot) takeUnsure(wallet, [])
   bookTaken(wallet)
   return wallet

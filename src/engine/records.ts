@@ -159,10 +159,10 @@ export interface NotedPayment extends Omit<UnsureRow, 'tx' | 'txid' | 'spent'> {
 /** A payment whose end is open. */
 export interface JournalEntry extends NotedPayment {
   /**
-   * - `leaving`: it is being handed over right now.
-   * - `open`: nobody knows whether it went out, and its user heard so.
-   * - `cut short`: the same, but its user heard nothing: the app ended, or the wallet was being locked.
-   * - `seen`: it was cut short, but the chain has it by now.
+   * - `leaving`: the payment is being handed over right now.
+   * - `open`: nobody knows whether it went out, and the user was told so.
+   * - `cut short`: the same, but the user was not told: the app ended, or the wallet was being locked.
+   * - `seen`: the payment was cut short, but the chain has it by now.
    */
   state: 'leaving' | 'open' | 'cut short' | 'seen'
 }
@@ -183,7 +183,10 @@ export interface PreparedEntry {
   at: number
   /** Set while it is being sent. */
   sending?: Promise<string>
-  /** Whether its page is still waiting to send it. If not, payments that are short of coins take this one's. */
+  /**
+   * Whether a page is still waiting to send this payment. If not, other payments that are short of coins may take its
+   * coins.
+   */
   isAwaited?: () => boolean
   /** Set while every other payment waits for its coins. Calling it ends that. */
   release?: () => void
@@ -195,9 +198,9 @@ export interface ClickCoin {
   vout: number
   satoshis: number
   parent: Transaction
-  /** The tips that its split paid. */
+  /** The tips that were paid when the coin was made. */
   paid: string
-  /** A run is paying a click with it. */
+  /** Whether a run is paying a click with this coin. */
   inUse?: boolean
 }
 
@@ -221,7 +224,7 @@ export interface BookRecord {
   name: string
   ver: string | null
   pulledAt: number
-  /** What the wallet's keys looked like at the last sync. */
+  /** What `bookSig` returned at the last sync. */
   sig: string
 }
 

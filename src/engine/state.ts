@@ -92,11 +92,11 @@ export class EngineState {
   onChanged: (() => void) | null = null
   /** Set while a notice of change is about to go out. Calling it cancels the notice. */
   changedSoon: (() => void) | null = null
-  /** The user is locking the wallet: whoever asked for a payment no longer hears how it ends. */
+  /** Set when the user locks the wallet: from then on, no screen can tell them how a payment ended. */
   locking = false
   /** Locked: nothing new begins. */
   closed = false
-  /** Nobody waits for its payments any more: what has not left by now never will. */
+  /** Set when the wallet's time is over: a payment that has not left by then never will. */
   ended = false
   /** Called with the wallets that gained keys from an address book. */
   onBookLearned: ((sourceIds: string[]) => void) | null = null
@@ -154,13 +154,13 @@ export class EngineState {
   stillThere = new Map<string, number>()
   /** Unconfirmed coins by outpoint, until a block holds them. Saved. */
   waiting = new Map<string, WaitingCoin>()
-  /** Addresses that the wallet's own payments have touched since they were last read. */
+  /** When something happened at an address, mostly a payment of the wallet. The next read looks there again. */
   touched = new Map<string, number>()
-  /** The same, where something other than plain money moved. Saved. */
+  /** Like `touched`, for addresses where something other than plain money moved. Saved. */
   oddTouch = new Map<string, number>()
   /** Script hash → its shared lock, or null for none. */
   locks = new Map<string, SharedLock | null>()
-  /** Script hash → why it is no lock. */
+  /** Script hash → why it is not a shared lock. */
   lockShapes = new Map<string, string>()
 
   // Cheap looks at the balances, and walks for new addresses.
@@ -197,7 +197,7 @@ export class EngineState {
   // Tokens and Sigils.
 
   tokensAt = new Map<string, number>()
-  /** Start of the pass that owns the token list. */
+  /** When the pass began that last wrote the token list. */
   tokensSettled = 0
   /** By "in:" or "out:" and the outpoint. Saved. */
   tokenMoves = new Map<string, TokenMove>()
@@ -227,7 +227,7 @@ export class EngineState {
 
   /** Listings from any device that were found in the wallet's own history, by outpoint. Saved. */
   foundSales = new Map<string, FoundSale>()
-  /** Address → the height up to which its history was searched for them. Saved. */
+  /** Address → the height up to which its history was searched for listings. Saved. */
   salesSeen = new Map<string, number>()
 
   // The runs under way; each kind runs once at a time.
@@ -273,7 +273,7 @@ export class EngineState {
   sendStarted = 0
   /** Each function stops a send that is not signed yet. */
   signing = new Set<() => void>()
-  /** Stops them all, since nobody can tell which one is meant; null if there is none. */
+  /** Stops all sends that are not signed yet, since nobody can tell which one is meant; null if there is none. */
   get stopSend(): (() => void) | null {
     if (this.signing.size === 0) return null
     return () => {
@@ -301,22 +301,24 @@ export class EngineState {
   books = new Map<string, BookRecord>()
   /** Cancels the planned sync. */
   bookTimer: (() => void) | null = null
-  /** When it comes, in milliseconds. */
+  /** When the planned sync is due. */
   bookDue = 0
   bookRun: Promise<void> | null = null
-  /** The run after that. */
+  /** The run that follows `bookRun`. */
   bookNext: Promise<void> | null = null
 
   // History.
 
   actAddrs = new Map<string, AddressHistory>()
   actRecs = new Map<string, RecordHistory>()
-  /** By txid; null when the reader knows none. */
+  /** What the reader knows of transactions, by txid; null if it knows nothing of one. */
   actDesc = new Map<string, TxDescription | null>()
   actSweeping: Promise<void> | null = null
   actSweptAll = false
   activityAt = new Set<string>()
-  /** What the latest first pages of the history were made of. The transactions are saved. */
+  /**
+   * The transactions and blocks that the latest first pages of the history were made of. The wallet file keeps them.
+   */
   pageKept: { txids: ReadonlySet<string>; heights: ReadonlySet<number> } = { txids: new Set(), heights: new Set() }
   /** Height → unix seconds; null when the block could not be read. */
   blockTimes = new Map<number, number | null>()

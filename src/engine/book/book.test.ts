@@ -16,7 +16,7 @@ async function device(store: BookStore, phrase = PHRASE): Promise<{ wallet: Mast
   return { wallet, source }
 }
 
-/** Keys as a walk finds them. */
+/** Adds keys to a wallet, as a walk does when it finds them. */
 function find(wallet: MasterWallet, source: WalletSource, start: number, count: number): void {
   const root = wallet.material.get(source.id)?.root
   const template = templateById('bip44-btc')

@@ -1,5 +1,5 @@
 // Keeps the address book of each wallet in step with the user's other devices: what they found comes in, and what this
-// one found goes out. Single private keys have a book, too, because nothing else finds payments to keys that were
+// device found goes out. Single private keys have a book, too, because nothing else finds payments to keys that were
 // derived from them.
 import {
   type AddressBook,
@@ -24,7 +24,7 @@ import { keysWorthKeeping } from '../sources/in-use.ts'
 import { bookSig, callOff } from './timing.ts'
 
 const TRIES = 3
-/** How long to wait until the books are stored: the user is waiting for that. */
+/** How long `keepKeys` waits for the books to be stored, at most. The user is waiting, too. */
 const KEYS_WAIT_MS = 4_000
 
 /** Syncs every wallet's book, in a run that begins after this call: so it includes what was found a moment ago. */
@@ -152,7 +152,7 @@ async function takeKeys(
 ): Promise<boolean> {
   const held = new Set(source.keys.map(({ address }) => address))
   const { keys, dropped } = await keysFromBook(material, source.id, book, held)
-  // Others may have added some of them meanwhile.
+  // Some of these keys may have been added in the meantime.
   const here = new Set(source.keys.map(({ address }) => address))
   const added = keys.filter(({ address }) => !here.has(address))
   const templates = book.templates.filter((template) => !source.activeTemplates.includes(template))

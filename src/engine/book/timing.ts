@@ -1,4 +1,4 @@
-// When the address books of the wallet's phrases are brought in step with the store that all their devices share.
+// Plans when to sync the wallet's address books with the store that all devices of a phrase share.
 import { later, now } from '#common/clock.ts'
 import type { WalletSource } from '#common/types/wallet.ts'
 import type { MasterWallet } from '../master-wallet.ts'
@@ -7,7 +7,7 @@ import type { BookStore } from '../records.ts'
 const FIRST_SYNC_MS = 3_000
 const NOTE_MAX = 160
 
-/** Plugs the store in, or takes it away. */
+/** Sets the store that keeps the books; null ends all syncing. */
 export function setBookStore(wallet: MasterWallet, store: BookStore | null): void {
   wallet.bookStore = store
   callOff(wallet)
@@ -50,6 +50,6 @@ export function bookNote({ bookStore }: MasterWallet, where: string, message: st
   }
 }
 
-/** What a wallet's keys look like. As long as the text stays the same, there is nothing new to store. */
+/** A text that stays the same as long as a wallet has no new keys to store. */
 export const bookSig = ({ keys, activeTemplates }: WalletSource): string =>
   `${keys.length}:${activeTemplates.length}:${keys.at(-1)?.address ?? ''}`

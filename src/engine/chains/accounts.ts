@@ -1,4 +1,4 @@
-// The accounts on other chains that the phrase of the user's wallet makes.
+// The accounts on other chains, made from the phrase of the wallet that the user is on.
 import { NO_BALANCES, previewOnChain, readChainBalances, sendOnChain } from '#chains/coins.ts'
 import { addressProofText, personalSign, solanaSignMessage } from '#chains/keys/address-proof.ts'
 import { type ChainAccounts, chainKeysOf, prepareChainKeys } from '#chains/keys/chain-keys.ts'

@@ -15,7 +15,7 @@ import { rehydrate } from './rehydrate.ts'
 import { updateSettings } from './settings.ts'
 import { snapshot } from './snapshot.ts'
 
-/** The wallet file: what comes out of it, what goes back, and the news that something changed. */
+/** The wallet file: loading and saving it, its settings, and the news that something changed. */
 export class ContentsMethods {
   changed = method(changed)
   close = method(close)

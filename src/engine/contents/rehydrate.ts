@@ -40,7 +40,10 @@ export function rehydrate(wallet: MasterWallet): void {
   takeKeptPage(wallet, saved)
 }
 
-/** A saved time, but never one in the future: if the clock was ahead then, nothing must wait until it has caught up. */
+/**
+ * Returns a saved time, or now if it lies in the future. The clock may have been ahead when it was saved, and nothing
+ * must wait until the clock has caught up.
+ */
 const past = (at: number): number => Math.min(at, now())
 
 function takePayments(wallet: MasterWallet, saved: WalletSnapshot): void {

@@ -26,6 +26,6 @@ export const rowsOf = <const Shape extends readonly (keyof Kinds)[]>(value: unkn
     (row): row is Row<Shape> => Array.isArray(row) && shape.every((kind, place) => fits[kind](row[place])),
   )
 
-/** A number other than 0, or nothing. */
+/** The value if it is a number other than 0, or else undefined. */
 export const countOf = (value: unknown): number | undefined =>
   typeof value === 'number' && value !== 0 && Number.isFinite(value) ? value : undefined

@@ -83,12 +83,12 @@ export function snapshot(wallet: MasterWallet): void {
   }
 }
 
-/** One row for each entry; null leaves it out. */
+/** One row for each entry. Entries for which `row` returns null are left out. */
 const rows = <Key, Value, const Row>(
   map: ReadonlyMap<Key, Value>,
   row: (key: Key, value: Value) => Row | null,
 ): Row[] => [...map].map(([key, value]) => row(key, value)).filter((made) => made !== null)
 
-/** The field, unless its list is empty. */
+/** An object with this field, or an empty object if the list is empty. */
 const filled = <Name extends string, Row>(name: Name, list: Row[]): { [Key in Name]?: Row[] } =>
   list.length > 0 ? ({ [name]: list } as { [Key in Name]: Row[] }) : {}

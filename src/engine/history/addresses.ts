@@ -49,12 +49,13 @@ async function takeNewest(
   const token = page?.nextPageToken ?? null
 
   const known = wallet.actAddrs.get(address)
-  // What a complete list lacks is gone: it fell out of the mempool, or out of a block that was replaced.
+  // Transactions that a complete list lacks are gone: they fell out of the mempool, or out of a block that was
+  // replaced.
   if (token === null || !known?.deeper || !reachesDownTo(known, rows)) {
     wallet.actAddrs.set(address, { rows, token, done: token === null, deeper: false, oldest: lowestHeight(rows) })
     return
   }
-  // The list may end in the middle of its lowest block.
+  // Keep the known rows of the lowest block: the new list may end in the middle of it.
   const lowest = lowestHeight(rows)
   for (const [txid, height] of known.rows) if (height > lowest) known.rows.delete(txid)
   for (const [txid, height] of rows) known.rows.set(txid, height)

@@ -41,8 +41,8 @@ const TINY_SELF_SATS = 1_000
 /** A payment that leaves no more than this outside the wallet counts as a move within it. */
 const SELF_OUTSIDE_SATS = 3
 /**
- * A payment that sets money aside for clicks begins with at least `least` equal coins of the wallet's own. Others get
- * at most `tips` satoshis for each of them.
+ * A payment that sets money aside for clicks begins with at least `least` equal coins of the wallet's own. Other people
+ * get at most `tips` satoshis for each coin.
  */
 const CLICK_COINS = { least: 20, tips: 30 }
 const FOR_CLICKS: ReturnType<typeof describeTransaction> = { what: 'Paid ahead for clicks', group: 'record' }
@@ -94,7 +94,7 @@ export async function describeActivityCandidate(
   const raw = wallet.woc.hasTx(candidate.txid) ? await wallet.woc.rawTx(candidate.txid) : null
   const read = raw === null ? null : await describeRead(wallet, candidate, told, chosen, raw)
   const click = clickFold(candidate, told, chosen)
-  // Anyone can write a click beside a payment: if more money moved, the line says what the chain says.
+  // Only call it a click if little money moved: anyone can write a click into a payment.
   const isSmall = !read || read.unpriced || Math.abs(read.delta) < SMALL_IN_SATS
   if (click && told && isSmall) return describeClick(wallet, candidate, told, click)
   return read ?? { ...blank(candidate), time: await minedAt(wallet, candidate) }
@@ -144,7 +144,10 @@ async function describeRecords(
   return { ...line, time, ...(detail && { detail }), ...(fold && { fold }) }
 }
 
-/** Records of one kind can say different things: only those with the same words fold into one line. */
+/**
+ * Names the folded line that a record belongs to. Only records with the same words fold into one line, as those of one
+ * kind can say different things.
+ */
 const recordFold = (what: string | undefined, word: string | undefined): ActivityEntry['fold'] =>
   word === undefined ? `rec:${what}` : 'click-own'
 
@@ -306,7 +309,8 @@ async function describeRead(
   const words = said.what === 'Sent' && paysForClicks(outputs, outside, chosen) ? FOR_CLICKS : said
 
   const time = told?.time ?? (await minedAt(wallet, candidate))
-  // Without all inputs, change would look like money received. What the user wrote can be shown all the same.
+  // If inputs are missing, show no amount: change would look like money received. What the user wrote can be shown all
+  // the same.
   if (unread > 0) {
     const { what, detail, group } = words.group === 'record' ? words : { what: HALF_READ, group: 'money' as const }
     return { ...blank(candidate), time, what, ...(detail && { detail }), group, unpriced: true }

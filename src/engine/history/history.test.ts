@@ -307,7 +307,7 @@ test('small payments in a row become one line', async () => {
   expect(entries).toMatchObject([{ count: 6, small: true }])
 })
 
-/** Many coins, paid together by one transaction. */
+/** A wallet with many coins of the same amount. */
 async function walletWithCoins(count: number, satoshis: number): Promise<MasterWallet> {
   const { wallet, address } = await walletWith([])
   for (let n = 0; n < count; n++) network.main.pay(address, satoshis)
@@ -323,7 +323,7 @@ test('clicks made from the first address are the user’s own; one that brought 
   const { wallet, address } = await walletWith([300_000])
   await wallet.refresh()
   await wallet.clicks('moon', 3, 1, [])
-  // Within one block, nobody knows which came first.
+  // Mine here: within one block, nobody knows which transaction came first.
   network.main.mine()
   const { wallet: friend } = await phraseWallet(`${'zoo '.repeat(11)}wrong`)
   network.main.pay((await friend.receiveAddress()).address, 300_000)

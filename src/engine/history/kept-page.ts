@@ -10,9 +10,9 @@ import type { MasterWallet } from '../master-wallet.ts'
 export function keepPage(wallet: MasterWallet, txids: ReadonlySet<string>, heights: ReadonlySet<number>): void {
   const { pageKept } = wallet
   if ([...txids].every((txid) => pageKept.txids.has(txid))) return
-  // A page may show a single wallet or fewer lines, so what was kept before stays, behind the new.
+  // Keep the earlier page, too, behind the new one: this page may show only one wallet, or fewer lines.
   wallet.pageKept = { txids: newest(txids, pageKept.txids), heights: newest(heights, pageKept.heights) }
-  // Not worth a save of its own: the next one takes it along.
+  // The page is not worth a save of its own, but the next save includes it.
   wallet.snapshot()
 }
 

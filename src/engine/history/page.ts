@@ -29,7 +29,7 @@ const OLDER_READS_MAX = 40
 /** How long to wait for the names of tokens: on a first page, and on a page that may take its time. */
 const NAMES_SOON_MS = 500
 const NAMES_MS = 8_000
-/** The same for what the reader knows. It only adds to what the chain tells of every payment. */
+/** How long to wait for the reader, in the same two cases. It only adds to what the chain tells of every payment. */
 const READER_SOON_MS = 3_000
 const READER_MS = 8_000
 /** A first page waits for at most this many parents of one transaction. A page that may take its time reads all. */
@@ -152,7 +152,7 @@ class PageInTheMaking {
       if (run.length > 0) await this.place(run)
       else if (!(await this.readOlder())) break
     }
-    // A later page leaves nothing in memory that only it needed.
+    // A later page removes from memory what it had to fetch.
     if (this.start) this.wallet.woc.forgetTxs([...this.fetched].filter((txid) => !this.wallet.justSent.has(txid)))
     else keepPage(this.wallet, this.used, new Set(this.heights.values()))
     const { candidates, position, notes } = this
@@ -360,7 +360,10 @@ class PageInTheMaking {
     return this.lines.toSorted((a, b) => heightOf(b) - heightOf(a) || sentAt(b) - sentAt(a))
   }
 
-  /** Payments sent a moment ago that no list shows yet. Those in a block belong further down than was read. */
+  /**
+   * Lines for payments sent a moment ago that no list shows yet. Payments in a block are left out: they belong further
+   * down.
+   */
   private justSentLines(): ActivityEntry[] {
     const { addresses } = this.chosen
     const { justSent, ourPays } = this.wallet

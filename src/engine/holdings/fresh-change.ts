@@ -2,6 +2,6 @@ import { now } from '#common/clock.ts'
 import type { Coin } from '#common/types/wallet.ts'
 import { PENDING_CHANGE_MS } from '../limits.ts'
 
-/** The wallet's own change, so recent that the chain may not list it yet. */
+/** Whether a coin is the wallet's own change, and so recent that the chain may not list it yet. */
 export const isFreshChange = ({ pendingChange, createdAt = 0 }: Coin): boolean =>
   pendingChange === true && now() - createdAt <= PENDING_CHANGE_MS

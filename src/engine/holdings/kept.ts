@@ -1,5 +1,5 @@
 // Coins set aside for a signed payment that may still reach the miners by another way, days later. No other payment
-// takes them until it is sent, let go, or seen on the chain.
+// takes them until the signed payment is sent, let go, or seen on the chain.
 import { Transaction } from '@bsv/sdk'
 import { outpointOf } from '#chain/payments/spendable.ts'
 import { now } from '#common/clock.ts'
@@ -18,7 +18,7 @@ const write = (wallet: MasterWallet, rows: KeptRow[]): void => {
   wallet.contents.kept = rows
 }
 
-/** Keeps a prepared payment with its coins, in the wallet file as well. */
+/** Notes a prepared payment in the wallet file, so that its coins stay set aside after the app was closed. */
 export function keepPrepared(
   wallet: MasterWallet,
   { reference, fee }: HeldPayment,
@@ -30,7 +30,7 @@ export function keepPrepared(
   write(wallet, [{ reference, fee, ...paid, at: now(), tx: tx.toHexEF(), chosen, change }, ...rowsOf(wallet)])
 }
 
-/** Ends a kept payment: its coins are free again, or spent. */
+/** Call this when a kept payment was sent or let go: its coins are no longer set aside. */
 export const endKept = (wallet: MasterWallet, reference: string): void =>
   write(
     wallet,
@@ -38,8 +38,8 @@ export const endKept = (wallet: MasterWallet, reference: string): void =>
   )
 
 /**
- * Lets a kept payment go, which frees its coins. Whoever heard it can still hand it on, so the next payment spends one
- * of the same coins: then only one of the two can count.
+ * Lets a kept payment go, which frees its coins. Somebody who received it can still hand it on, so the next payment
+ * spends one of the same coins: then only one of the two can count.
  */
 export function letKeptGo(wallet: MasterWallet, reference: string): void {
   const row = rowsOf(wallet).find((one) => one.reference === reference)
@@ -63,7 +63,9 @@ export const keptPayments = (wallet: MasterWallet): KeptPayment[] =>
 export const keptCoins = (wallet: MasterWallet): Set<string> =>
   new Set(rowsOf(wallet).flatMap(({ chosen }) => chosen.map(outpointOf)))
 
-/** Restores the kept payments from the wallet file. One that can't be read sets no coins aside. */
+/**
+ * Restores the kept payments from the wallet file. Those that can't be read, or whose wallet was removed, are left out.
+ */
 export function takeKept(wallet: MasterWallet): void {
   const read = listOf(wallet.contents.kept).filter(({ reference, tx, chosen, change, at }) => {
     try {

@@ -1,4 +1,4 @@
-// Updates the lists with what a read of the chain, or anyone who knows more, says of the wallet's holdings.
+// Updates the lists with what was read from the chain, or learned in another way.
 import { outpointOf } from '#chain/payments/spendable.ts'
 import type { HeldLock } from '#common/types/wallet.ts'
 import type { MasterWallet } from '../master-wallet.ts'
@@ -7,7 +7,10 @@ import type { EngineState } from '../state.ts'
 import type { Lists } from './lists.ts'
 import { write } from './write.ts'
 
-/** Shows lists as they were just read. What did not change stays the same object, be it a record or a whole list. */
+/**
+ * Replaces lists with those that were just read. Records that did not change stay the same objects, and so does a list
+ * in which nothing changed.
+ */
 export function showRead(wallet: MasterWallet, read: Partial<Lists>): void {
   const { utxos, ordinals, sigils, unknown, tokens, collections } = read
   const byOutpoint = (item: { outpoint: string }) => item.outpoint.replace('.', '_')

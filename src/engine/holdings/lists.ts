@@ -1,4 +1,4 @@
-// What lies at the wallet's outputs. Anyone may read these lists; only this folder writes them.
+// The lists of what the wallet holds. Anyone may read them; only this folder writes them.
 import { outpointOf } from '#chain/payments/spendable.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 import type { EngineState } from '../state.ts'

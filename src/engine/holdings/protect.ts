@@ -11,7 +11,7 @@ export function protect(wallet: MasterWallet, outpoints: Iterable<string>): void
   for (const outpoint of outpoints) setOf(wallet).add(outpoint)
 }
 
-/** Call this once nothing lies there any more. */
+/** Call this once these outputs are gone. */
 export function unprotect(wallet: MasterWallet, outpoints: Iterable<string>): void {
   for (const outpoint of outpoints) setOf(wallet).delete(outpoint)
 }

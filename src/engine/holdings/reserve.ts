@@ -24,7 +24,7 @@ export const isGivenUp = ({ isAwaited }: PreparedEntry): boolean => isAwaited?.(
 
 /**
  * Outpoints chosen by payments that are held back; with `since`, only by those signed after it that nobody has given
- * up. Payments already on their way out don't count here: their coins are busy, and others wait for them.
+ * up. Payments with `release` are left out: their coins are busy, and other payments wait for them.
  */
 export function preparedCoins({ prepared }: MasterWallet, since = 0): Set<string> {
   const isOver = (entry: PreparedEntry) => since > 0 && (entry.at < since || isGivenUp(entry))
@@ -33,8 +33,8 @@ export function preparedCoins({ prepared }: MasterWallet, since = 0): Set<string
 }
 
 /**
- * Chooses coins for a payment of the user, which waits for no site: if the other coins fall short, it takes held-back
- * ones too, and those in `besides`.
+ * Chooses coins for a payment of the user. Coins of held-back payments and those in `besides` are only taken if the
+ * others fall short, but then at once: the user waits for no site.
  */
 export function chooseForUser<Choice>(
   wallet: MasterWallet,

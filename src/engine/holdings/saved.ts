@@ -1,4 +1,4 @@
-// What the wallet held when its file was written.
+// Restores the lists of what the wallet held when its file was saved.
 import type { HeldLock } from '#common/types/wallet.ts'
 import type { WalletSnapshot } from '#common/types/wallet-file.ts'
 import { listOf } from '../contents/saved-rows.ts'

@@ -13,13 +13,13 @@ export const spentOutpoints = ({ inputs }: Transaction): string[] =>
     outpointOf({ txid: sourceTXID ?? sourceTransaction?.id('hex') ?? '', vout: sourceOutputIndex }),
   )
 
-/** Removes what a payment spent from the lists, and remembers its transaction so that it never has to be fetched. */
+/** Removes what a payment spent from the lists, and caches its transaction, which then need not be fetched. */
 export function spend(wallet: MasterWallet, tx: Transaction): void {
   wallet.woc.primeTxCache([[tx.id('hex'), tx.toHex()]])
   spendOutputs(wallet, spentOutpoints(tx))
 }
 
-/** The same for outputs whose spending transaction nobody has. A list that holds none of them stays the same object. */
+/** Removes spent outputs from the lists. A list that holds none of them stays the same object. */
 export function spendOutputs(wallet: MasterWallet, outpoints: Iterable<string>): void {
   const isSpent = liesAt(new Set(outpoints))
   writeOutputs(wallet, <Item extends Place>(list: Item[]) =>
@@ -28,7 +28,7 @@ export function spendOutputs(wallet: MasterWallet, outpoints: Iterable<string>):
 }
 
 /**
- * Removes outputs from every list because a service says that they are gone or never came. The next read looks at their
+ * Removes outputs from the lists because a service says that they are gone or never came. The next read looks at their
  * addresses again.
  */
 export function letGo(wallet: MasterWallet, outpoints: Iterable<string>): void {
@@ -40,7 +40,7 @@ export function letGo(wallet: MasterWallet, outpoints: Iterable<string>): void {
   unprotect(wallet, gone)
 }
 
-/** Makes the next read look at this address, whatever it knows of it. */
+/** Makes the next read look at this address even if its balance is the same. */
 export function lookAgain(wallet: MasterWallet, address: string): void {
   wallet.coinScans.delete(address)
   wallet.touched.set(address, now())

@@ -15,7 +15,7 @@ interface Hole {
 
 const isRow = (value: unknown): value is Row => typeof value === 'object' && value !== null && !Array.isArray(value)
 
-/** Changes the record of each address: the answer is one of them, or a list. */
+/** Changes the record of each address. An answer is one such record, or a list of them. */
 const eachAddress =
   (change: (row: Row, isLeftOut: IsLeftOut) => Row): Hole['change'] =>
   (answer, isLeftOut) => {

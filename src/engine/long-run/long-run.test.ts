@@ -50,8 +50,8 @@ test.each(seeds)(
       await takeStep(run)
     }
     endTrouble()
-    // What a read and a payment do to the lists at the same time depends on the network's timing, so it is only checked
-    // by hand.
+    // Only check this in runs by hand. If a read and a payment change the lists at the same time, the outcome depends
+    // on the network's timing.
     if (isByHand) expect([...run.lost, ...run.spent]).toEqual([])
     network.main.mine()
 
@@ -83,7 +83,7 @@ async function begin(seed: number): Promise<Run> {
   const people = [await newPerson(), await newPerson()] as const
   for (const { wallet } of people)
     for (const { id } of wallet.sources) network.main.pay((await wallet.receiveAddress(id)).address, 60_000)
-  // Enough blocks for the deepest branch.
+  // Mine enough blocks for the steps that take some back.
   for (let blocks = 0; blocks < 3; blocks++) network.main.mine()
   for (const { wallet } of people) await wallet.refresh()
   return { network, next: chance(seed), people, payments: [], listings: [], melted: new Set(), lost: [], spent: [] }
@@ -102,7 +102,7 @@ async function settle(person: Person): Promise<void> {
   hearTakenBack(person)
 }
 
-/** Whatever has happened, the wallet can still pay. */
+/** Checks that the wallet can still pay, whatever has happened. */
 async function expectPayment({ wallet }: Person): Promise<void> {
   await fund(network, wallet, 50_000)
   const to = await stranger()
@@ -122,7 +122,7 @@ function expectTruth(person: Person): void {
 
 type Holdings = Pick<MasterWallet, 'utxos' | 'ordinals'>
 
-/** What the screens show as the user's. */
+/** The coins and pieces that the screens show: all except the pocket's. */
 function besidePocket(wallet: MasterWallet): Holdings {
   const apart = wallet.apartSourceIds()
   const isShown = ({ sourceId }: { sourceId: string }) => !apart.has(sourceId)

@@ -20,7 +20,7 @@ export interface PaymentNote {
 
 export interface Run {
   network: Network
-  /** `next(5)` gives 0 to 4. */
+  /** `next(5)` returns 0 to 4. */
   next: (below: number) => number
   people: readonly [Person, Person]
   payments: PaymentNote[]
@@ -33,7 +33,7 @@ export interface Run {
   spent: { step: string; spent: string[] }[]
 }
 
-/** Steps by what happens in them. */
+/** Steps, each under a name that says what happens. */
 export type Steps = Record<string, (run: Run) => Promise<unknown>>
 
 export const pass = (minutes: number) => void vi.setSystemTime(Date.now() + minutes * MINUTE)
@@ -63,7 +63,7 @@ export const payee = (run: Run, payer: Person): Promise<string> => {
 }
 
 export function noteFor({ next, payments }: Run, payer: Person | null, to: string): PaymentNote {
-  // Different for ten thousand payments.
+  // No amount comes twice among the first ten thousand payments.
   const satoshis = 10_000 * next(3) + 1_000 + payments.length
   const note: PaymentNote = { payer, to, satoshis, told: 'unsure' }
   payments.push(note)

@@ -7,7 +7,7 @@ const MINUTE = 60_000
 
 type Trouble = readonly (readonly [service: string, faults: Faults])[]
 
-/** The ways to the miners that are tried after the first, and the question whether a payment arrived. */
+/** Cuts off every way to the miners except the first, and the question whether a payment arrived. */
 const OTHER_WAYS: Trouble = [
   ['reader', { drop: true }],
   ['fallback-reader', { drop: true }],

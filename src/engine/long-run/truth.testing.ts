@@ -28,7 +28,7 @@ export function piecesOnLedger(network: Network, wallet: MasterWallet): string[]
 export const piecesInWallet = ({ ordinals }: Pick<MasterWallet, 'ordinals'>): string[] =>
   ordinals.map(({ outpoint }) => outpoint).sort()
 
-/** Coins at addresses that were ever the person's, which their wallet does not list. */
+/** Unspent coins that the wallet does not list, at addresses that ever belonged to the person. */
 export function hiddenCoins(network: Network, { wallet, addresses }: Person): string[] {
   const listed = new Set(wallet.utxos.map(coinAt))
   const locks = new Set([...addresses].map((address) => toHex(network.main.lockOf(address))))
@@ -68,7 +68,7 @@ export function timesPaid({ main }: Network, to: string, satoshis: number, known
   return payments.filter(({ outputs: [first] }) => first?.satoshis === satoshis && toHex(first.script) === lock).length
 }
 
-/** What each transaction brought an app's wallets, or took from them. */
+/** The satoshis that each transaction brought an app's wallets; below 0 if it took some. */
 function sumsOnLedger({ main }: Network, { sources }: MasterWallet): Map<string, number> {
   const addresses = new Set(sources.flatMap(({ keys }) => keys.map(({ address }) => address)))
   const own = (outputs: readonly Output[]) => outputs.filter(({ script }) => addresses.has(ownerOfScript(script) ?? ''))
@@ -82,7 +82,7 @@ function sumsOnLedger({ main }: Network, { sources }: MasterWallet): Map<string,
   )
 }
 
-/** What the whole history gets wrong: sums that differ from the ledger's, and what it tells twice or leaves out. */
+/** Lines of the history that differ from the ledger or come twice, and transactions that have no line. */
 export async function falseLines(network: Network, wallet: MasterWallet): Promise<object[]> {
   const lines: ActivityEntry[] = []
   let before: string | null = null
@@ -110,8 +110,8 @@ const isUnspent = ({ main }: Network, outpoint: string): boolean => {
 }
 
 /**
- * What the wallet shows, its file holds and nothing has spent: satoshis by outpoint. A piece counts as infinitely many,
- * so that losing one never passes for a small difference.
+ * Unspent outputs that the wallet shows and its file holds: satoshis by outpoint. A piece counts as infinitely many, so
+ * that losing one never passes for a small difference.
  */
 export function inSight(network: Network, { utxos, ordinals, contents }: MasterWallet): Map<string, number> {
   const saved = new Set([...(contents.snapshot?.utxos ?? []), ...(contents.snapshot?.ordinals ?? [])].map(coinAt))
@@ -131,7 +131,10 @@ export const shownThoughSpent = ({ main }: Network, { utxos, lastRefresh }: Mast
     })
     .map(coinAt)
 
-/** Outputs that went out of sight, although nothing has spent them and no payment of the wallet has or may have. */
+/**
+ * Outputs that the wallet no longer shows, although the ledger has them unspent and no payment of its own is taking
+ * them.
+ */
 export function lostFromSight(network: Network, wallet: MasterWallet, before: ReadonlyMap<string, number>): string[] {
   const { utxos, ordinals, sigils, unknown, journal, spentByUs } = wallet
   const known = new Set([...[...utxos, ...ordinals, ...sigils, ...unknown].map(coinAt), ...spentByUs.keys()])

@@ -27,7 +27,7 @@ test('a stuck payment is sped up with what it paid the wallet, and the posting p
   expect(child?.spends.map(({ satoshis }) => satoshis)).toEqual([10_000])
   expect(child?.outputs.map(({ satoshis }) => satoshis)).toEqual([10_000 - boost.childFee])
   expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
-  // Then the pocket's own coin can do the same for it.
+  // Now the pocket's own coin can speed the payment up, too.
   await wallet.boostTransaction(txid)
   expect(wallet.utxos.filter(({ sourceId }) => sourceId === pocket.id)).toHaveLength(1)
 })

@@ -1,5 +1,5 @@
-// Speeds up a transaction that is waiting for a block: the wallet pays itself with what it received there, and the fee
-// covers both.
+// Speeds up a transaction that is waiting for a block. The wallet sends to itself what that transaction paid it, with a
+// fee that covers both.
 import { LockingScript, Transaction } from '@bsv/sdk'
 import { addCoinInputs, readCoinSources } from '#chain/payments/coin-inputs.ts'
 import { planBoost } from '#chain/payments/fee.ts'
@@ -64,7 +64,9 @@ export async function boostTransaction(wallet: MasterWallet, txid: string, multi
   })
 }
 
-/** Which unconfirmed coins of a transaction may pay together: a wallet kept apart never pays along with others. */
+/**
+ * Returns the transaction's unconfirmed coins that may pay together. A wallet kept apart never pays along with others.
+ */
 function coinsOfOneSide(wallet: MasterWallet, txid: string): Coin[] {
   const coins = spendable(
     wallet.utxos.filter((coin) => coin.txid === txid && coin.unconfirmed),

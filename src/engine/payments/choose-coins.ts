@@ -15,7 +15,8 @@ const WORTH_TELLING_SATS = 1_000
 /**
  * The coins that may pay together. If no wallets are named, the one that the user is on pays alone, unless the settings
  * say otherwise. Coins of a wallet kept apart never pay along with others, and those of a Twetch account pay only if
- * just that wallet is asked to. Coins that are set aside or in use for other payments are left out.
+ * just that wallet is asked to. Coins are left out if another payment is using them, or if they are kept for clicks or
+ * for a signed payment that may still leave by another way.
  */
 export function notApart(wallet: MasterWallet, coins: readonly Coin[], sourceIds: readonly string[] = []): Coin[] {
   const asked = sourceIds.length > 0 ? sourceIds : (wallet.payingSourceIds() ?? [])
@@ -36,7 +37,7 @@ export function notApart(wallet: MasterWallet, coins: readonly Coin[], sourceIds
   })
 }
 
-/** Chooses coins. If they fall short, the error says what the user's other wallets hold. */
+/** Chooses coins. If they fall short, the error may also say where the user has more. */
 export function chooseCoins(wallet: MasterWallet, coins: readonly Coin[], options: SelectionOptions): CoinSelection {
   try {
     return selectCoins(coins, options)

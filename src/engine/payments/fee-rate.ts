@@ -1,4 +1,4 @@
-// The rate that every payment of the wallet is made at.
+// The fee rate of the wallet's payments.
 import { fetchFeePolicy } from '#chain/broadcast/fee-policy.ts'
 import { DEFAULT_FEE_PER_KB } from '#chain/payments/fee.ts'
 import { now } from '#common/clock.ts'
@@ -11,7 +11,7 @@ export function feePerKb({ settings, policyFeePerKb }: MasterWallet): number {
   return Math.max(policyFeePerKb, own > 0 && Number.isFinite(own) ? own : DEFAULT_FEE_PER_KB)
 }
 
-/** Returns the same rate, but first asks the miners if their last answer is older than `maxAgeMs`. */
+/** Returns the fee rate. Asks the miners first if their last answer is older than `maxAgeMs`. */
 export async function syncFeePolicy(wallet: MasterWallet, maxAgeMs = FEE_POLICY_MS): Promise<number> {
   if (now() - wallet.policyAt >= maxAgeMs) {
     wallet.policyFeePerKb = await fetchFeePolicy()

@@ -9,7 +9,7 @@ import { openChain, paidTo, stranger, walletWith } from './on-chain.testing.ts'
 let network: Network
 /** The hosts in `by` refuse whatever contains one of these texts, while the explorers have it. */
 let untaken: { texts: string[]; by: string[] }
-/** How often the broadcaster was handed what it does not take. */
+/** How often the broadcaster was handed a payment that it does not take. */
 let questions = 0
 let putBack: () => void
 beforeAll(async () => {

@@ -14,21 +14,22 @@ import { mayTurnUp } from './following/after-all.ts'
 const ASKED_MAX = 10
 const SOURCE_MS = 2_000
 
-/** The unconfirmed coins among these that came from others. */
+/** The unconfirmed coins among these that came from other people. */
 function newMoney(wallet: MasterWallet, coins: readonly Coin[]): Coin[] {
   const { ourPays, unsent } = wallet
   const isOwn = ({ txid, pendingChange }: Coin) =>
     pendingChange || ourPays.has(txid) || unsent.some((payment) => payment.txid === txid)
-  // Leave these out: if this payment spent none of them, one that was given up could go out as well.
+  // Leave out the coins of payments that were given up. The next payment has to spend one of them, or an earlier
+  // payment could go out as well.
   const needed = new Set(mayTurnUp(wallet).flatMap(({ inputs }) => inputs))
   return coins.filter((coin) => coin.unconfirmed && !isOwn(coin) && !needed.has(outpointOf(coin)))
 }
 
 /**
- * Returns the outpoints of coins that the miners don't take, so that others can pay instead. If it finds any, it adds
- * all new money that was not chosen, unless the payment needs that: otherwise a stranger who sent hundreds of such
- * coins could make each payment ask about one after the other. It asks nothing if the payment cannot do without the new
- * money, which the miners may still take. `asked` collects the transactions that it asked about.
+ * Asks the miners about the new money that was chosen, and returns the outpoints of coins to leave out. If they refuse
+ * any, new money that was not chosen is left out too, provided the payment can do without it: a stranger may have sent
+ * hundreds of such coins, and the payment would ask again and again. Asks nothing if the payment needs the new money.
+ * `asked` collects the transactions that were asked about.
  */
 export async function untakenAmong(
   wallet: MasterWallet,

@@ -63,7 +63,7 @@ export function paidTo(network: Network, address: string): number {
     .reduce((sum, { satoshis }) => sum + satoshis, 0)
 }
 
-/** An address that nobody else is paid at. */
+/** A new address, in a wallet of its own. */
 export const stranger = async (): Promise<string> => {
   const wallet = new MasterWallet(null)
   await wallet.createNativeWallet('Stranger')
@@ -82,7 +82,10 @@ export async function twoInOne(network: Network): Promise<{ wallet: MasterWallet
   return { wallet, asked, other: source.id }
 }
 
-/** Starts a payment that must wait for another one's change, and puts the other phrase in front before that comes. */
+/**
+ * Calls `ask`, whose payment must wait for the change of another one. Before that change arrives, the other phrase is
+ * put in front.
+ */
 export async function switchedMeanwhile<Result>(
   { wallet, asked, other }: Awaited<ReturnType<typeof twoInOne>>,
   ask: () => Promise<Result>,

@@ -28,7 +28,7 @@ export async function receiveAddress(
   return target
 }
 
-/** The same, without remembering it as the last one handed out. */
+/** Like `receiveAddress`, but does not note the address as the last one handed out. */
 export async function receiveAddressInner(
   wallet: MasterWallet,
   sourceId?: string,
@@ -93,7 +93,7 @@ async function newTarget(wallet: MasterWallet, source: WalletSource): Promise<Re
 
 const targetOf = ({ address, path, sourceId }: KeyEntry): ReceiveTarget => ({ address, path, sourceId })
 
-/** The wallet in which change and receipts gather, by default the one in front. A wallet kept apart keeps its own. */
+/** The wallet that gets change and incoming money, by default the one in front. A wallet kept apart keeps its own. */
 export function hubSourceId(
   wallet: MasterWallet,
   sourceId?: string,

@@ -1,4 +1,5 @@
-// What the wallet's own payments have spent. Services still list it for a while, and no payment may choose it again.
+// Outputs that the wallet's own payments have spent. Services still list them for a while, but no payment may choose
+// them again.
 import { outpointOf, spendable } from '#chain/payments/spendable.ts'
 import { now } from '#common/clock.ts'
 import type { Coin } from '#common/types/wallet.ts'
@@ -15,7 +16,7 @@ export function spentAtLately(wallet: MasterWallet, address: string): number {
   return (wallet.spentLately.get(address) ?? []).reduce((sum, { sats, at }) => sum + (at > since ? sats : 0), 0)
 }
 
-/** The inputs of the wallet's payments of the last day, if the chain has taken them. */
+/** The inputs of the payments that the wallet made in the last day and that the chain has taken. */
 export function keptInputs(wallet: MasterWallet): Set<string> {
   const since = now() - OUR_PAYS_MS
   const taken = [...wallet.ourPays.values()].filter((payment) => payment.taken > 0 && payment.at > since)
@@ -46,9 +47,10 @@ export function leaveOutSpent<Item extends { txid: string; vout: number }>(walle
 export function freshCoinOutputs(wallet: MasterWallet, tokenId: string): { outpoint: string; amt: string }[] {
   const since = now() - OUR_PAYS_MS
   const spent = wallet.spentLatelyOutpoints()
-  // Leave out what a payment of unknown outcome spends: it only counts if the indexer lists it.
+  // Leave out the tokens that a payment of unknown outcome spends. They only count if the indexer lists them.
   for (const { tx } of openPayments(wallet)) for (const outpoint of spentOutpoints(tx)) spent.add(outpoint)
-  // Leave out what the followed payments spend, too: the app may have been closed before it asked what became of them.
+  // Leave out the tokens that followed payments spend, too: the app may have been closed before it asked what became of
+  // them.
   for (const { inputs } of wallet.ourPays.values()) for (const outpoint of inputs) spent.add(outpoint)
   return [...wallet.ownCoins]
     .filter(([outpoint, { id, at }]) => id === tokenId && at > since && !spent.has(outpoint))

@@ -66,7 +66,7 @@ test.each(seeds)('through all kinds of trouble every payment is made once: seed 
     async () => {
       const payees = await Promise.all([stranger(), stranger(), stranger()])
       const payments = payees.map((to) => [{ lockingScript: lockTo(to), satoshis: 400 }])
-      // It fails as a whole when no coins could be made for them: then nobody is paid.
+      // If no coins could be made for these payments, all of them fail, and nobody is paid.
       const { results } = await wallet.payMany(payments).catch(() => ({ results: [] }))
       for (const [i, to] of payees.entries()) expected.set(to, 'txid' in (results[i] ?? {}) ? 400 : 0)
     },

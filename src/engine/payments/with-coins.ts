@@ -21,8 +21,8 @@ const NOT_THERE =
   'Nothing was sent: some of this money came with a payment that cannot be found yet. Try again in a few minutes, or send less.'
 
 /**
- * The coins of these wallets that may pay together, or those of the usual ones if none are named. Wallets that only
- * watch have no key to pay with.
+ * The coins of these wallets that may pay together. If no wallets are named, those that usually pay do. Wallets that
+ * only watch have no key to pay with.
  */
 export function payingCoins(wallet: MasterWallet, sourceIds: readonly string[] = []): Coin[] {
   const watched = wallet.watchedSourceIds()
@@ -49,7 +49,7 @@ export async function paymentsThrough(wallet: MasterWallet): Promise<void> {
 /**
  * Chooses coins and pays with them; no other payment takes them in the meantime. If the coins fall short because other
  * payments are using some, it waits for those payments, whose change may be enough. It also waits for coins that are
- * still being read. Tokens among the coins are marked, and never spent. If the others are enough, it also leaves out
+ * still being read. Tokens among the coins are marked, and never spent. If other coins are enough, it also leaves out
  * - coins of a payment that may have gone out;
  * - coins that an explorer lists although nobody has their transaction, or the miners don't take it.
  */
@@ -122,8 +122,8 @@ async function choiceOrTurn<Choice extends { readonly chosen: readonly Coin[] }>
 }
 
 /**
- * What each wallet is still to get, divided into `count` made-up coins: money is shown as soon as the chain reports it,
- * but its coins are read a little later.
+ * Stands for money whose coins are not read yet, with `count` made-up coins for each wallet. Money is shown as soon as
+ * the chain reports it, but its coins are read a little later.
  */
 const coinsToCome = (wallet: MasterWallet, count: number): Coin[] =>
   [...wallet.readingBySource()].flatMap(([sourceId, { confirmed, unconfirmed }]) =>

@@ -28,7 +28,7 @@ import { inWallet, onLedger, openChain, paidTo, stranger, twinOf, walletWith } f
 
 let network: Network
 beforeAll(async () => {
-  // The index has no address to pay for a coin in its first moments.
+  // The app pauses until the index says where to pay for a new coin. Shorten that.
   shortenPauses(0.01)
   network = await openChain()
 })
@@ -65,7 +65,7 @@ test('a token is made, paid for, and sent on with what was left of it before the
   await expect(sendTokenFor(wallet, { id, amt: '51', to })).rejects.toThrow(
     'Not enough of that token: you hold 50, sending 51.',
   )
-  // None of it comes back if the app is opened an hour later.
+  // The tokens that were sent on do not come back an hour later.
   const later = Date.now() + 3_600_000
   const clock = vi.spyOn(Date, 'now').mockImplementation(() => later)
   expect(await held(wallet, id)).toBe('50')
@@ -364,7 +364,7 @@ test('a reader that lies about a pool gets nothing of the wallet', async () => {
   const lies = [
     // If a pool claimed more than it has, the wallet would make up the difference.
     (pool: Pool) => ({ bsv: '100000', outputs: Array(20).fill(pool.outputs).flat() }),
-    // If it claimed less, it would pay too little.
+    // If a pool claimed less than it has, it would pay the wallet too little.
     () => ({ bsv: '5000' }),
     () => ({ coins: '100' }),
     // Whoever holds this lock would take all.

@@ -72,8 +72,8 @@ function destinationOf(wallet: MasterWallet, request: InscriptionRequest): strin
 }
 
 /**
- * If the same inscription may already have gone out, the address it went to: only the very same payment can be sent
- * again without paying twice.
+ * Returns the address that the same inscription may already have gone to, or null. Only the very same payment can be
+ * sent again without paying twice.
  */
 function sameNobody(wallet: MasterWallet, request: InscriptionRequest): string | null {
   for (const { request: asked } of openPayments(wallet)) {

@@ -44,7 +44,7 @@ export async function migrateSource(
   const { address } = await wallet.receiveAddress(identity.id)
   const sweep = { to: address, satoshis: 0, sweep: true, fromSourceIds: [sourceId] }
   const { txid, satoshisSent, rawTx } = await wallet.send(sweep)
-  // Without this the money would be nowhere to be seen until the chain is read again.
+  // List the money at once: otherwise it would be nowhere to be seen until the chain is read again.
   await wallet.registerOutputIfOurs(rawTx, 0)
   return { txid, satoshisMoved: satoshisSent, leftBehind }
 }

@@ -28,7 +28,7 @@ export async function ownSales(wallet: MasterWallet, { thorough = false } = {}):
   const open = rows.filter(({ outpoint, spent, price }) => price !== null && !spent && !wallet.spentByUs.has(outpoint))
   const prices = new Map(open.map(({ outpoint, price }) => [outpoint, price ?? 0]))
   const { ordinals, unknown } = await classifyTxos(cancel, '', open)
-  // A piece is for sale even if nobody can name it.
+  // Show pieces that nobody can name, too: they are for sale all the same.
   const unnamed = new Set(unknown.map(({ outpoint }) => outpoint))
   const nameless = await classifyTxos(
     cancel,

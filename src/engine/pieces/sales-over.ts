@@ -1,4 +1,4 @@
-// What became of things that were put up for sale: the chain tells nobody by itself that one was bought.
+// Finds out what became of listings, as nobody is told when one is bought.
 import { OP } from '#chain/scripts/opcodes.ts'
 import { isListingScript } from '#chain/scripts/records/read.ts'
 import { splitOutpoint } from '#chain/tx/outpoint.ts'
@@ -16,7 +16,10 @@ const ASKED_MAX = 20
 /** An unlocking script that buys ends with OP_0. */
 const BUYS = toHex(new Uint8Array([OP.FALSE]))
 
-/** The locks among these that hold nothing any more. One that could not be asked about counts as still for sale. */
+/**
+ * How the sales among these locks ended. Those that are still open are left out, and so are those that could not be
+ * asked about.
+ */
 export async function salesOver(wallet: MasterWallet, locks: readonly string[]): Promise<SaleOver[]> {
   const said = await rowsSaid(wallet, locks)
   const known = new Set(said.map(({ outpoint }) => outpoint))

@@ -159,7 +159,7 @@ async function moveMoney({ wallet, pocket, say, moved, left }: Move, target: Wal
     const { address } = await wallet.receiveAddress(target.id)
     const sent = await wallet.send({ to: address, satoshis: 0, sweep: true, fromSourceIds: [pocket.id] })
     moved.push({ what: 'bsv', name: 'BSV', amount: String(sent.satoshisSent), txid: sent.txid })
-    // Without this the money would be nowhere to be seen until the chain is read again.
+    // List the money at once: otherwise it would be nowhere to be seen until the chain is read again.
     await wallet.registerOutputIfOurs(sent.rawTx, 0)
   } catch (error) {
     left.push(`BSV: ${messageOf(error)}`)

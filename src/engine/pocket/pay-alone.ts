@@ -5,7 +5,7 @@ import { codeOf, Failure } from '#common/errors.ts'
 import type { ScriptOutput, ScriptPayment } from '#common/types/payments.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 
-/** Returns the same failure. If coins fell short, it says how the pocket gets money. */
+/** Returns the error or, if coins fell short, one that says how the pocket gets money. */
 export const shortOfPocketMoney = (error: unknown): unknown =>
   codeOf(error) === 'short-of-coins'
     ? new Failure(

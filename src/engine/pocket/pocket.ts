@@ -23,7 +23,7 @@ interface PocketPeek {
   sats: number
 }
 
-/** What is known of the pocket without asking anybody. */
+/** The pocket's id and satoshis, without a read of the chain; null if there is no pocket. */
 export function pocketPeek(wallet: MasterWallet): PocketPeek | null {
   const pocket = pocketSource(wallet)
   return pocket && { sourceId: pocket.id, sats: satsIn(wallet, pocket.id) }

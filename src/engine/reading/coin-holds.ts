@@ -10,7 +10,7 @@ const WORDS: Record<Holding, string> = {
   unidentified: 'an unidentified asset',
 }
 
-/** The coin, marked with the asset it carries. A larger coin is money even when nothing could name it. */
+/** The coin, marked with the asset it carries. If nobody could name the asset, a larger coin counts as money. */
 export function markHolds(coin: Coin, kind?: Holding): Coin {
   if (!kind || (kind === 'unidentified' && coin.satoshis > ORDINAL_DUST_CEILING)) return { ...coin }
   return { ...coin, holds: kind, protected: true, protectedReason: `Holds ${WORDS[kind]}` }

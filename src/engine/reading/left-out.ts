@@ -1,6 +1,6 @@
-// What the wallet holds and a list leaves out. Lists have holes, and some come from a machine that lags behind. So
-// whatever they name is taken in, and what they lack stays until something has spent it or neither service knows it any
-// more.
+// Outputs that the wallet holds and a list leaves out. Lists have holes, and some come from a machine that lags behind.
+// So whatever they name is taken in, and what they lack stays until something has spent it or neither service knows it
+// any more.
 import type { TxoRow } from '#chain/indexer/rows.ts'
 import { outpointOf } from '#chain/payments/spendable.ts'
 import { now, within } from '#common/clock.ts'
@@ -9,9 +9,9 @@ import { LEFT_OUT_ASK_MAX, LEFT_OUT_INDEX_MAX, PENDING_CHANGE_MS, PROBE_WAIT_MS,
 import type { MasterWallet } from '../master-wallet.ts'
 
 /**
- * Which of the outputs are gone. If there are many, only some are asked about, in turns. When all of those are gone,
- * the others are taken to be gone too, except any that were still there at their last turn and any that a balance
- * `counts`.
+ * Returns the outpoints of those outputs that are gone. If there are many, only some are asked about, in turns. If all
+ * of these are gone, the rest count as gone, too. Exceptions are outputs that were still there when they were last
+ * asked about, and those for which `counts` returns true.
  */
 export async function trulyGone<Output extends Place>(
   wallet: MasterWallet,
@@ -45,7 +45,7 @@ export async function trulyGone<Output extends Place>(
 async function isLost({ woc, ourPays }: MasterWallet, { txid, vout }: Place, isUnindexed: boolean): Promise<boolean> {
   const spend = await woc.spentBy(txid, vout, 'soon').catch(() => null)
   if (spend !== null) return true
-  // Whether the wallet's own recent payments went out is checked elsewhere.
+  // Leave out the wallet's own recent payments: `pay-checks.ts` asks whether those went out.
   const isFresh = now() - (ourPays.get(txid)?.at ?? 0) <= PENDING_CHANGE_MS
   return isUnindexed && !isFresh && (await woc.txKnown(txid, 'soon')) === false
 }

@@ -14,8 +14,8 @@ export interface RefreshOptions {
   /** Asked for by a person. */
   full?: boolean
   /**
-   * With `full`: "moved" reads the coins where something moved, "all" reads every coin. Without it, everything is read
-   * again, assets too.
+   * With `full`: "moved" reads the coins where something moved, "all" reads every coin. If `coins` is missing,
+   * everything is read again, assets too.
    */
   coins?: 'moved' | 'all'
   /** Called whenever there is something new to show. */

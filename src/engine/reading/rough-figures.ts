@@ -25,7 +25,7 @@ export function countBucket(n: number): string {
   return n <= 200 ? '51-200' : '200+'
 }
 
-/** The same for counts that may run into thousands: 1200 → "1k-5k". */
+/** Like `countBucket`, for counts that may run into thousands: 1200 → "1k-5k". */
 export function bigCountBucket(n: number): string {
   if (n < 1_000) return countBucket(n)
   if (n < 5_000) return '1k-5k'

@@ -26,7 +26,7 @@ export function sameWhereEqual<Item extends object>(
   return isBefore(list) ? before : list
 }
 
-/** A missing field equals one that is undefined. */
+/** Whether two records have the same values. A missing field counts as undefined. */
 function sameFields<Item extends object>(a: Item, b: Item): boolean {
   if (a === b) return true
   // Builds no lists of the fields: there may be fifty thousand pairs to compare.

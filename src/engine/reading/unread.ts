@@ -1,4 +1,4 @@
-// What could not be read a moment ago is left alone for a while.
+// Notes what could not be read, so that it is only asked for again after a while.
 import { now } from '#common/clock.ts'
 import { UNREAD_RETRY_MS } from '../limits.ts'
 import type { MasterWallet } from '../master-wallet.ts'

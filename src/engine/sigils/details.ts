@@ -12,7 +12,10 @@ interface SigilDetails extends OutputSource {
   collectionId: string | null
 }
 
-/** The script, transaction and collection of each output, by outpoint. New collections are kept with the Sigils. */
+/**
+ * The script, transaction and collection of each output, by outpoint. Collections that were unknown so far are noted
+ * with their Sigils.
+ */
 export async function sigilDetails(
   wallet: MasterWallet,
   outpoints: readonly string[],

@@ -113,7 +113,10 @@ export function sigilIn(
   }
 }
 
-/** Puts what was found into its list, without anything that has left the wallet in the meantime. */
+/**
+ * Moves what was found to the lists of Sigils and of unknown outputs. Leaves out whatever has left the wallet in the
+ * meantime.
+ */
 function showSorted(wallet: MasterWallet, sorted: ReadonlyMap<string, Sorted>): void {
   if (sorted.size === 0) return
   const sigils: SigilAsset[] = []

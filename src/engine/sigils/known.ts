@@ -28,7 +28,7 @@ export function showNameless(wallet: MasterWallet, outputs: readonly UnknownOutp
     if (sigil) listed.push({ ...sigil, address, sourceId, height: height ?? sigil.height })
     else unknown.push(looked ? { ...looked, address, sourceId, height: height ?? looked.height } : output)
   }
-  // The records that are shown already may have got their names in the meantime.
+  // Take the records that are already shown: they may have got their names in the meantime.
   const told = wallet.keepTold(listed).slice(listed.length)
   const sigils = [...listed, ...told.map((sigil) => sigilAt.get(keyOf(sigil)) ?? sigil)]
   const isShown = new Set(sigils.map(keyOf))

@@ -25,7 +25,10 @@ export async function nameSigils(wallet: MasterWallet): Promise<void> {
 const isUnnamed = ({ version, collectionId, seriesName, collectionName }: SigilAsset): boolean =>
   version === 1 && !(collectionId && seriesName && collectionName)
 
-/** The market knows the collection whose hash stands in a lock. */
+/**
+ * Names Sigils after their collections. A lock only holds the hash of a collection, but the market knows the
+ * collection.
+ */
 async function nameByCollection(wallet: MasterWallet): Promise<void> {
   if (!wallet.sigils.some(isUnnamed)) return
   const byLock = new Map((await wallet.twetchMarketCollections()).map((collection) => [collection.lock, collection]))
@@ -44,7 +47,7 @@ async function nameByCollection(wallet: MasterWallet): Promise<void> {
   })
 }
 
-/** Some kinds carry no number, but the market gives them one. Eggs also have a colour. */
+/** Adds the numbers that the market gives to Sigils of kinds without any, and the colours of Eggs. */
 async function nameNumberless(wallet: MasterWallet): Promise<void> {
   if (wallet.sigils.some(({ number, seriesName }) => number === null && COLLECTION_OF.has(seriesName))) {
     const lists = await numberlessLists(wallet)
@@ -59,7 +62,7 @@ async function nameNumberless(wallet: MasterWallet): Promise<void> {
   for (const egg of eggs) await colour(wallet, egg)
 }
 
-/** The colour of an Egg depends on where it was made. */
+/** Works out the colour of an Egg, which depends on where it was made. */
 async function colour(wallet: MasterWallet, egg: SigilAsset): Promise<void> {
   const key = keyOf(egg)
   if (unreadLately(wallet, key)) return

@@ -45,7 +45,9 @@ export async function sigilOpening(
   return found
 }
 
-/** Looks at how other Sigils of the collection came here: whoever sent them had to show it. */
+/**
+ * Looks into the transactions that brought other Sigils of the collection here: their senders had to show the opening.
+ */
 async function inTransactions(
   { woc }: MasterWallet,
   txids: readonly string[],

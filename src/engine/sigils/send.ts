@@ -61,7 +61,7 @@ export function sendSigil(
       changeTo: (chosen) => wallet.changeAddressFor(chosen, undefined, asked.front),
       refusal: 'Refusing to broadcast: the Sigil would not keep its value.',
     })
-    // If it was sent within the wallet, it is there at once.
+    // If the Sigil was sent within the wallet, list it there at once.
     wallet.takeSigilOutput(sent.rawTx, 0)
     saveLists(wallet)
     const { name, title } = sigil.metadata

@@ -66,7 +66,7 @@ test('a Sigil goes to its next owner as it is, and on from there', async () => {
   const details = await other.sigilDetails([`${sent.txid}.0`])
   expect(details.get(`${sent.txid}_0`)).toMatchObject({ rawTx: raw, collectionId: COLLECTION })
 
-  // Within the wallet it stays in the list.
+  // A Sigil that moves within the wallet stays in the list.
   const home = other.identityAddressOf(other.sources[0]?.id ?? '') ?? ''
   const moved = await other.sendAsset(`${sent.txid}_0`, home)
   expect(other.sigils).toMatchObject([{ txid: moved.txid, address: home, name: 'Mutie #9' }])

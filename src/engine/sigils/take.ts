@@ -22,7 +22,10 @@ export interface SigilHints {
 
 type TakenSigil = Pick<SigilAsset, 'outpoint' | 'address' | 'sourceId' | 'satoshis'>
 
-/** Adds the Sigil in an output to the wallet's. Returns null if it is not one, or belongs to none of these wallets. */
+/**
+ * Adds the Sigil in an output to the wallet. Returns null if the output holds none, or if none of these wallets owns
+ * it.
+ */
 export function takeSigilOutput(
   wallet: MasterWallet,
   rawTxHex: string,

@@ -9,7 +9,10 @@ export const POCKET_LABEL = 'Posting pocket'
 export const isApart = ({ keepApart, label, origin, role }: WalletSource): boolean =>
   keepApart === true || (label === POCKET_LABEL && origin === 'quenrix' && role === 'native')
 
-/** The pocket is recognised by its name: another wallet with that name would be out of sight, and its money too. */
+/**
+ * Refuses the posting pocket's name for any other wallet. The pocket is recognised by it, so a second wallet with that
+ * name would be out of sight, and its money too.
+ */
 export function refusePocketName(label: string): void {
   if (label.trim() === POCKET_LABEL)
     throw new Failure('invalid', `"${POCKET_LABEL}" is the name of the wallet that pays for posts. Choose another one.`)

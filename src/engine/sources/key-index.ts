@@ -23,7 +23,8 @@ function indexOf(wallet: MasterWallet): Map<string, KeyEntry> {
   for (const source of wallet.sources)
     for (const key of source.keys) {
       const first = index.get(key.address)
-      // Otherwise money at an address that was only watched until now could not be spent.
+      // A wallet that has the key takes precedence over one that only watches the address. Otherwise the money there
+      // could not be spent.
       if (!first || (watched.has(first.sourceId) && !watched.has(source.id))) index.set(key.address, key)
     }
   wallet.keyIndex = index

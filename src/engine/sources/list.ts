@@ -37,7 +37,7 @@ export function backupSources(wallet: MasterWallet, which: 'all' | readonly stri
 /** The note after a wallet's name in a written backup, which tells how to add it back. */
 export function backupNote(source: WalletSource): string {
   const { kind, origin, role } = source
-  // Somebody who restores these words as their main wallet would find next to nothing.
+  // Warn people who restore these words as their main wallet: they would find next to nothing.
   if (isApart(source)) return ' (pays for posts only)'
   if (kind === 'wif') return ' (private keys)'
   if (origin === 'yours') return ' (a Yours wallet: add it back as a Yours wallet)'

@@ -18,7 +18,10 @@ export function checkedPhrase(text: string): string {
   return normaliseMnemonic(text)
 }
 
-/** Adds a wallet of the app's own kind, with the given phrase or a new one. The first is the one the user is on. */
+/**
+ * Adds a wallet of the app's own kind, with the given phrase or a new one. The first one becomes the wallet the user is
+ * on.
+ */
 export async function createNativeWallet(
   wallet: MasterWallet,
   label = 'Quenrix',

@@ -14,7 +14,7 @@ export function removeSource(wallet: MasterWallet, sourceId: string): () => void
   return takeOut(wallet, sourceId)
 }
 
-/** The same for a wallet that was never in the wallet file, even if it is the only one. */
+/** Like `removeSource`, but also takes out the only wallet. Use it for a wallet that was never in the wallet file. */
 export function takeOut(wallet: MasterWallet, sourceId: string): () => void {
   const apart = wallet.apartSourceIds()
   const before = { sources: wallet.sources, settings: wallet.settings, shortfall: wallet.shortfall }

@@ -39,7 +39,7 @@ test('no other wallet can take the name by which the pocket is known', async () 
   const { wallet, own } = await threeWallets()
   expect(() => wallet.renameSource(own, ` ${POCKET_LABEL}`)).toThrow('Choose another one.')
   await expect(wallet.createNativeWallet(POCKET_LABEL)).rejects.toThrow('Choose another one.')
-  // Refused before the search for its keys, which takes long.
+  // This is refused before the search for the phrase's keys, which takes long.
   await expect(wallet.addMnemonic('any words', POCKET_LABEL)).rejects.toThrow('Choose another one.')
   expect(() => wallet.addWatch('1BitcoinEaterAddressDontSendf59kuE', POCKET_LABEL)).toThrow('Choose another one.')
   wallet.renameSource(own, 'Mine')

@@ -5,7 +5,7 @@ import { type Bytes, joinBytes } from '#common/bytes.ts'
 import { sha256 } from '#common/hashes.ts'
 import { parseJson, pick } from '#common/json.ts'
 
-/** Whether a text is such an export. */
+/** Whether a text is a key export of the Yours wallet. */
 export function isYoursExport(text: string): boolean {
   const json = parseJson(text.trim())
   return typeof pick(json, 'payPk') === 'string' && typeof pick(json, 'ordPk') === 'string'

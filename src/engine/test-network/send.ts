@@ -70,7 +70,7 @@ function chooseFor(coins: readonly TestCoin[], wanted: number): TestCoin[] {
   return chosen
 }
 
-/** Gives the change what the fee leaves. */
+/** Works out the fee, and gives the rest to the change output. */
 async function settle(payment: Transaction): Promise<void> {
   const tooLittle = new Failure('short-of-coins', "That is not enough test BSV to pay the test network's fee.")
   await settleChange(payment, FEE_PER_KB).catch((error: unknown) => {

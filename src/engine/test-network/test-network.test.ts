@@ -19,7 +19,7 @@ beforeAll(async () => {
 })
 afterAll(() => network.close())
 
-/** An imported phrase with test coins at its first address and at one that the main network never saw. */
+/** Each test gets an imported phrase of its own. `home` is its first address on the test network. */
 beforeEach(async () => {
   wallet = new MasterWallet(null)
   await wallet.createNativeWallet('Quenrix')

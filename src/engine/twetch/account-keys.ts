@@ -1,5 +1,5 @@
 // Wallets of Twetch accounts. Twetch keeps its own count of an account's money. So this money never pays along with
-// other coins, and the reserved addresses are never offered for receiving.
+// coins of other wallets, and the reserved addresses are never offered for receiving.
 import type { HdKey } from '#chain/keys/bip32.ts'
 import { TWETCH_NFT_KEYS, twetchLike } from '#chain/keys/twetch-keys.ts'
 import { TWETCH_ACCOUNT_PATH } from '#chain/twetch/keys.ts'

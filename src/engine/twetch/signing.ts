@@ -32,7 +32,7 @@ export const twetchAccountKeysFor = (
   sourceIds?: readonly string[],
 ): string[] => wallet.twetchKeysFor(ownerHash, sourceIds).map(hexOf)
 
-/** Signs with the key among them that has the given public key. */
+/** Signs with the key that has the given public key, if it is among those that `twetchKeysFor` returns. */
 export function signMessageAsTwetchAccount(
   wallet: MasterWallet,
   ownerHash: string,

@@ -11,13 +11,13 @@ const TIME_LIMIT_MS = 8_000
 
 const addressesOf = ({ keys }: WalletSource): string[] => keys.map(({ address }) => address)
 
-/** Adds what Twetch reserves in a phrase; returns the new addresses. */
+/** Adds the keys that Twetch reserves in a phrase; returns their addresses. */
 function watched(wallet: MasterWallet, source: WalletSource): string[] {
   const before = new Set(addressesOf(source))
   return wallet.watchTwetchKeys(source) ? addressesOf(source).filter((address) => !before.has(address)) : []
 }
 
-/** Adds what Twetch reserves in these wallets; returns the new addresses. */
+/** Adds the keys that Twetch reserves in these wallets; returns their addresses. */
 export async function watchTwetch(wallet: MasterWallet, sources: readonly WalletSource[]): Promise<string[]> {
   const apart = wallet.apartSourceIds()
   const found = await Promise.all(

@@ -5,7 +5,7 @@ import type { MasterWallet } from '../master-wallet.ts'
 import type { Balance } from '../records.ts'
 import { needingTheirFile } from '../sources/in-use.ts'
 
-/** One balance for each wallet, in their order. */
+/** One balance for each wallet, in the order of the wallets. */
 export function balances(wallet: MasterWallet): SourceBalance[] {
   const all = sumBySource(wallet.utxos)
   const unconfirmed = sumBySource(wallet.utxos.filter((coin) => coin.unconfirmed))
@@ -53,7 +53,7 @@ function sumBy(coins: readonly Coin[], field: 'sourceId' | 'address'): Map<strin
 
 const counts = new WeakMap<readonly object[], Map<string, number>>()
 
-/** Counted once for each list: lists are replaced when they change. */
+/** Counts each list only once, since lists are replaced when they change. */
 function countBySource(list: readonly { sourceId: string }[]): Map<string, number> {
   const known = counts.get(list)
   if (known) return known
@@ -84,7 +84,8 @@ export function readingExtra(wallet: MasterWallet, address: string, loaded?: Rea
   const read = wallet.reading.get(address)
   if (!read) return 0
   const held = (loaded ?? sumByAddress(wallet.utxos)).get(address) ?? 0
-  // What the wallet has spent since then will not come again, and what has come since then is no longer missing.
+  // Money that the wallet has spent since then will not come again, and coins that have come since then are no longer
+  // missing.
   return Math.max(0, Math.min(read.toCome, read.reported - held))
 }
 

@@ -18,7 +18,7 @@ async function payFromElsewhere(run: Run, wallet: MasterWallet): Promise<void> {
   }
 }
 
-/** Anything older has settled: no miner gives it up. */
+/** Whether miners may still give a transaction up. After an hour, it has settled. */
 const isYoung = ({ takenAt }: Tx): boolean => Date.now() - takenAt < 60 * MINUTE
 
 export const CHAIN: Steps = {
@@ -52,7 +52,7 @@ export const CHAIN: Steps = {
       pass(5)
       await person.wallet.checkOurPays()
     }
-    // What a deeper block has spent stays spent.
+    // A coin that a deeper block has spent stays spent.
     const canWin = rival?.tx.inputs.every(({ sourceTXID = '', sourceOutputIndex }) => {
       const output = run.network.main.tx(sourceTXID)?.outputs[sourceOutputIndex]
       const spender = output?.spentBy?.tx

@@ -161,7 +161,7 @@ export const PAYMENTS: Steps = {
     if (stuck) await wallet.boostTransaction(stuck.txid)
   },
   'one is paid': async (run) =>
-    // Never the same amount as a payment that is counted.
+    // Pay an amount that no counted payment has.
     void run.network.main.pay(await addressOf(run, somebody(run)), 1_000 * (5 + run.next(100)) + 999),
   'one is paid at a derived key': (run) => payDerived(run, somebody(run)),
 }

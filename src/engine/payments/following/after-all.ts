@@ -19,13 +19,13 @@ const isYoung = ({ at }: UnsentRow): boolean => now() - at < OUR_PAYS_MS
 export const isAskedAgain = ({ unsent }: MasterWallet): boolean =>
   unsent.some(({ at }) => now() - at < PAY_SURE_AFTER_MS)
 
-/** Notes a payment that was given up. If the user pays again, this one must not count as well. */
+/** Notes a payment that was given up. If the user pays again, only one of the two payments may count. */
 export function noteUnsent(wallet: MasterWallet, payment: Omit<UnsentRow, 'at'>): void {
   const others = wallet.unsent.filter((entry) => entry.txid !== payment.txid && isYoung(entry))
   wallet.unsent = [...others, { ...payment, at: now() }].slice(-UNSENT_MAX)
 }
 
-/** Takes these payments off the list of those that never went out, and follows them again. */
+/** Moves payments that went out after all from the list of given-up payments to the followed ones. */
 export function followAfterAll(wallet: MasterWallet, txids: ReadonlySet<string>): void {
   const out = wallet.unsent.filter(({ txid }) => txids.has(txid))
   if (out.length === 0) return
@@ -47,7 +47,8 @@ export function mayTurnUp({ unsent, ourPays }: MasterWallet): UnsentRow[] {
 }
 
 /**
- * Whether a payment can never go out, whatever a service says, because a block holds another one with one of its coins.
+ * Whether a payment can never go out, whatever a service says: a block already holds another payment that spends one of
+ * its coins.
  */
 export async function isRuledOut(
   { woc }: MasterWallet,

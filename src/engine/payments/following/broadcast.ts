@@ -19,9 +19,9 @@ const READ_AGAIN = 'Your coins are being read again; try again in a moment.'
 const ASKED_MAX = 25
 
 /**
- * Sends a signed payment and follows it; returns its txid. `coins-gone` means that coins were spent elsewhere and have
- * left the lists: choose others, unless the error is `Contested`. `outcome-unknown` means that the payment may have
- * gone out.
+ * Sends a signed payment and follows it; returns its txid. The error `coins-gone` means that some of the payment's
+ * coins are spent or lost, and have left the lists: choose other coins, unless the error is `Contested`.
+ * `outcome-unknown` means that the payment may have gone out.
  */
 export async function broadcastTx(wallet: MasterWallet, tx: Transaction): Promise<string> {
   await wallet.beforeSending?.(tx.id('hex'))
@@ -35,8 +35,8 @@ export async function broadcastTx(wallet: MasterWallet, tx: Transaction): Promis
 export const MAY_BE_OUT = 'No answer from the network. It may have gone out all the same.'
 
 /**
- * Like `broadcastTx`, for payments that are made again at each try: if one may be out, the user is told to look first.
- * What the routes said would read like a refusal, so it stays in the cause.
+ * Like `broadcastTx`, for callers who build a new transaction at each try. If a payment may have gone out, the user is
+ * told to look at their activity first. What the services answered stays in the cause, as it would read like a refusal.
  */
 export async function broadcastMove(wallet: MasterWallet, tx: Transaction): Promise<string> {
   try {
@@ -47,7 +47,7 @@ export async function broadcastMove(wallet: MasterWallet, tx: Transaction): Prom
   }
 }
 
-/** If the first service stays silent, a user who is waiting is told so. */
+/** Hands a payment to the miners. If the answer takes long, a user who is waiting is told so. */
 async function broadcastTelling(wallet: MasterWallet, tx: Transaction): Promise<void> {
   const stopTelling = later(ANSWER_MS, () => {
     if (wallet.sendStep !== null) wallet.step('waiting for the miners to answer')
@@ -55,7 +55,7 @@ async function broadcastTelling(wallet: MasterWallet, tx: Transaction): Promise<
   await broadcastFast(tx, wallet.woc).finally(stopTelling)
 }
 
-/** `earlier` is set for a second try. Its `mayBeOut` says that the first one may have sent the payment. */
+/** `earlier` is set for a second try. Its `mayBeOut` says that the first try may have sent the payment. */
 async function handOver(wallet: MasterWallet, tx: Transaction, earlier?: { mayBeOut: boolean }): Promise<void> {
   const txid = tx.id('hex')
   try {
@@ -76,7 +76,7 @@ async function handOver(wallet: MasterWallet, tx: Transaction, earlier?: { mayBe
     // If none of the wallet's coins were taken, somebody else may have been faster at a listing or a pool.
     const spender = await spenderOf(wallet, taken ? [taken] : ofOthers(wallet, tx))
     if (spender?.txid === txid) return
-    // Other coins may pay only if it is certain that this payment did not take these.
+    // Other coins may only pay if it is certain that this payment did not go out.
     if (!spender && (mayBeOut || (known === null && found.gone.length > 0))) throw unsure(error, txid)
     if (kind === 'missing-inputs' && mayAllBeThere(found)) {
       // The coins are new to some miners, who may keep this payment until they hear of them.
@@ -103,11 +103,11 @@ async function sendParents(wallet: MasterWallet, tx: Transaction): Promise<boole
     if (!woc.hasTx(txid) || (await woc.txKnown(txid, 'now'))) continue
     const parent = Transaction.fromHex(await woc.rawTx(txid))
     await sendParents(wallet, parent)
-    // The user may have been told in the meantime that this one never went out, and paid again. If it were sent now,
-    // both would count.
+    // The user may have been told in the meantime that this parent never went out, and paid again. If it were sent now,
+    // both payments would count.
     if (wallet.unsent.some((payment) => payment.txid === txid)) continue
-    // A check that is running may have found it missing, but it does nothing if the record has been replaced
-    // (`pay-checks.ts`).
+    // Replace the parent's record. A check that is running (`pay-checks.ts`) may have found the parent missing, but
+    // only gives it up if the record is still the same.
     const followed = wallet.ourPays.get(txid)
     if (followed) wallet.ourPays.set(txid, { ...followed })
     const sent = await broadcastFast(parent, woc).catch(() => null)
@@ -119,7 +119,7 @@ async function sendParents(wallet: MasterWallet, tx: Transaction): Promise<boole
 const unsure = (cause: unknown, txid: string): Failure =>
   new Failure('outcome-unknown', messageOf(cause), { cause, txid })
 
-/** The transaction that spends the first of these outputs that is spent. Returns null if none is, or if nobody says. */
+/** The first known transaction that spends one of these outputs, or null if none is known. */
 async function spenderOf(
   { woc }: MasterWallet,
   outpoints: readonly string[],

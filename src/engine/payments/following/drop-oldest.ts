@@ -1,4 +1,7 @@
-/** Drops entries from before `since`, then the oldest until `most` are left: a map keeps its entries in order. */
+/**
+ * Drops the entries from before `since`, then the oldest ones until no more than `most` are left. The map must hold the
+ * oldest first.
+ */
 export function dropOldest<Entry extends { at: number }>(map: Map<string, Entry>, most: number, since: number): void {
   for (const [key, { at }] of map) if (at < since) map.delete(key)
   for (const key of map.keys()) {

@@ -8,7 +8,7 @@ import { dropOldest } from './drop-oldest.ts'
 
 type Times = Pick<FollowedPayment, 'at' | 'taken' | 'mined'>
 
-/** Whether it was seen in a block, and was still there an hour later. */
+/** Whether the payment was seen in a block, and was still there an hour later. */
 export const isSettled = ({ taken, mined }: Times): boolean => mined > 0 && taken - mined >= PAY_SURE_AFTER_MS
 
 export const isCheckDue = (payment: Times): boolean =>
@@ -16,7 +16,7 @@ export const isCheckDue = (payment: Times): boolean =>
   now() - (payment.mined || payment.at) >= (payment.taken > 0 ? PAY_SURE_AFTER_MS : PAY_CHECK_AFTER_MS)
 
 /**
- * Whether the wallet still has to remember it. A payment that is not settled is kept for weeks, because the app may
+ * Whether the wallet still has to remember the payment. One that is not settled is kept for weeks, because the app may
  * have been closed for a long time.
  */
 export const isFollowed = (payment: Times): boolean =>

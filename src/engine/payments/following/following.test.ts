@@ -218,7 +218,7 @@ test('a payment that no block can take any more is told as lost and holds up no 
   const { txid } = await wallet.send({ to, satoshis: 100_000 })
   network.main.drop(txid)
   await twin.refresh()
-  // It spends the second of the two coins.
+  // This spends the second input of the first payment.
   await twin.send({ to, satoshis: 45_000 })
   network.main.mine()
   wallet.networkHas = async () => true
@@ -290,7 +290,7 @@ test('missing inputs leave the lists', async () => {
   const { wallet, tx, reference } = await signedPayment()
   const [input] = tx.inputs
   const before = wallet.utxos
-  // The coin's own transaction vanishes from the chain.
+  // Pretend that the coin's own transaction has vanished from the chain.
   const orphan = Transaction.fromHex(tx.toHex())
   if (input?.sourceTransaction) orphan.inputs[0] = { ...input, sourceTXID: txidOf(7), sourceOutputIndex: 0 }
   hold(wallet, { utxos: [...before, { ...(before[0] as Coin), txid: txidOf(7), vout: 0 }] })
@@ -391,7 +391,7 @@ test('unconfirmed coins that the chain stops listing are held for a while', asyn
       .map((one) => Number.parseInt(one.txid, 16))
 
   expect(await settle([1, 2, 3])).toEqual(new Set())
-  // 2 is missing but known, 3 is missing and unknown.
+  // Coins 2 and 3 are missing from the list. The services still know 2, but not 3.
   expect(await settle([1])).toEqual(new Set([key(3)]))
   expect(held([1])).toEqual([1, 2])
   expect(await settle([1, 2])).toEqual(new Set())

@@ -1,4 +1,4 @@
-// Undoes a payment that the chain never took.
+// Undoes a payment that did not get onto the chain.
 import { outpointOf } from '#chain/payments/spendable.ts'
 import type { UnsentPayment } from '#common/types/wallet.ts'
 import { letGo, lookAgain } from '../../holdings/spend.ts'
@@ -6,7 +6,9 @@ import type { MasterWallet } from '../../master-wallet.ts'
 import { strikeUndone } from '../sending/journal.ts'
 import { noteUnsent } from './after-all.ts'
 
-/** Takes back what the wallet noted of a payment: its coins are free again, what it made is gone, and the user is told. */
+/**
+ * Takes back what the wallet noted of a payment: frees its coins, drops the outputs that it made, and tells the user.
+ */
 export function forgetPayment(wallet: MasterWallet, txid: string, why: UnsentPayment['why']): void {
   const payment = wallet.ourPays.get(txid)
   if (!payment) return
@@ -35,6 +37,6 @@ export function forgetPayment(wallet: MasterWallet, txid: string, why: UnsentPay
   noteUnsent(wallet, { txid, sent, why, paidAt, inputs, addrs })
   wallet.changed()
 
-  // What spent its outputs cannot be on the chain, either.
+  // Payments that spent its outputs cannot be on the chain, either.
   for (const [other, { inputs }] of [...wallet.ourPays]) if (inputs.some(isMade)) wallet.forgetPayment(other, why)
 }

@@ -47,7 +47,10 @@ export function plainInput({
   return address ? [{ address, sats: output?.satoshis ?? 0 }] : []
 }
 
-/** Marks the wallet's addresses that a payment spends from or pays: the next read looks at them first. */
+/**
+ * Marks the wallet's addresses that a payment spends from or pays. The next read looks at them even if their balances
+ * are the same.
+ */
 export function touch(wallet: MasterWallet, tx: Transaction, at: number): void {
   const isSpent = liesAt(new Set(spentOutpoints(tx)))
   const mark = (address: string, odd: boolean) => {

@@ -11,9 +11,9 @@ const CHECK_LATER_MS = PAY_CHECK_AFTER_MS + 30_000
 const CHECKS_MAX = 12
 
 interface PayChecks {
-  /** How many payments the chain took. */
+  /** How many payments the chain has. */
   kept: number
-  /** How many it will never take. Their coins are free again. */
+  /** How many payments were given up. Their coins are free again. */
   forgotten: number
 }
 
@@ -53,18 +53,19 @@ async function checkOldest(wallet: MasterWallet, limit: number): Promise<PayChec
   const done: PayChecks = { kept: 0, forgotten: 0 }
   const due = [...wallet.ourPays]
     .filter(([, payment]) => isCheckDue(payment))
-    // Otherwise, some that wait for their block for hours would keep the others from being looked at.
+    // Take those that were checked least first. Otherwise, payments that wait hours for their block would keep others
+    // from being checked.
     .sort(([, a], [, b]) => a.checks - b.checks || a.at - b.at)
     .slice(0, limit)
   for (const [txid, payment] of due) {
-    // When an earlier one was forgotten, this one may have gone with it.
+    // This payment may have been forgotten together with an earlier one, whose change it spent.
     if (wallet.ourPays.get(txid) !== payment) continue
     payment.checks++
     const fate = await fateOf(wallet, txid, payment)
-    // It was sent again while the chain was being asked.
+    // The payment was sent again while the chain was being asked.
     if (wallet.ourPays.get(txid) !== payment) continue
     if (fate === 'mined' || fate === 'taken') {
-      // Until it is in a block, `taken` is only the time when it was sent.
+      // Until the payment is in a block, `taken` is the time when it was sent.
       payment.taken = fate === 'mined' ? now() : payment.at
       payment.mined = fate === 'mined' ? payment.mined || now() : 0
       done.kept++

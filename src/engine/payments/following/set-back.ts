@@ -1,11 +1,11 @@
-// If the clock is set back while the wallet is open, what was noted of payments lies in the future. It would count as
-// young until the clock has caught up: nobody would ask what became of the payments, and change that no miner kept
-// would stay among the coins.
+// If the clock is set back while the wallet is open, the times that were noted for payments lie in the future. The
+// payments would count as young until the clock has caught up: nobody would ask what became of them, and change that no
+// miner kept would stay among the coins.
 import { now } from '#common/clock.ts'
 import { showRead } from '../../holdings/learn.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 
-/** Moves every noted time that lies in the future to now. */
+/** Sets times that lie in the future to now, for followed payments and for new coins. */
 export function heedSetBack(wallet: MasterWallet): void {
   const time = now()
   const past = (at: number) => Math.min(at, time)

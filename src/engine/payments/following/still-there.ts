@@ -17,7 +17,7 @@ type Fate = 'there' | 'gone' | 'unknown'
 
 interface Listed {
   unspent: Set<string>
-  /** The list is complete. */
+  /** Whether the list is complete. */
   whole: boolean
 }
 
@@ -31,19 +31,19 @@ async function listedAt(wallet: MasterWallet, address: string): Promise<Listed |
   }
 }
 
-/** The explorer only lists plain coins by address, so anything else is asked about one by one. */
+/** Asks the explorer about one output. By address, it only lists plain coins. */
 const askedAlone = async (wallet: MasterWallet, { txid, vout }: Place): Promise<Fate> =>
   wallet.woc.spentBy(txid, vout, 'now').then(
     (spend) => (spend ? 'gone' : 'there'),
     () => 'unknown',
   )
 
-/** Coins of the last minutes may not be listed yet. */
+/** Whether a coin is so new that the explorer may not list it yet. */
 const isYoung = ({ pendingChange, unconfirmed }: Coin): boolean => Boolean(pendingChange || unconfirmed)
 
 /**
- * Some lists have holes, so a coin that is missing from one may still be there. It is gone if it is spent, or if the
- * chain has lost the payment that made it.
+ * What became of a coin that is missing from its address's list. Some lists have holes, so it only counts as gone if it
+ * is spent, or if the network has lost the payment that made it.
  */
 async function unlistedFate(wallet: MasterWallet, coin: Coin): Promise<Fate> {
   const fate = await askedAlone(wallet, coin)
@@ -101,8 +101,8 @@ export async function goneAmong(wallet: MasterWallet, chosen: readonly Coin[]): 
 }
 
 /**
- * Which of an address's unlisted coins are gone. Only the largest few are asked about: if all of those are gone, so are
- * the rest.
+ * Which of an address's unlisted coins are gone. Only the largest few are asked about: if all of those are gone, the
+ * rest count as gone, too.
  */
 async function goneOf(wallet: MasterWallet, unlisted: readonly Coin[]): Promise<readonly Coin[]> {
   const largest = unlisted.toSorted((a, b) => b.satoshis - a.satoshis).slice(0, AT_ONCE)

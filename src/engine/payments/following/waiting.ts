@@ -11,7 +11,7 @@ import { indexSaidInTime, trulyGone } from '../../reading/left-out.ts'
 /** What the explorer listed at an address that was read whole. */
 export interface ListedCoins {
   seen: ReadonlySet<string>
-  /** Those of them that an unconfirmed transaction spends. */
+  /** Listed coins that an unconfirmed transaction spends. */
   spent: ReadonlySet<string>
 }
 
@@ -58,7 +58,7 @@ export async function settleWaiting(
     if (waiting.size <= WAITING_MAX) break
     waiting.delete(outpoint)
   }
-  // A block may have taken these all the same.
+  // These coins have been missing for too long. Ask the indexer whether a block has taken them all the same.
   const said = old.length > 0 ? await indexSaidInTime(wallet, old) : null
   for (const outpoint of old) {
     const coin = waiting.get(outpoint)

@@ -1,4 +1,4 @@
-// Signs many payments, each from a coin of its own that one transaction makes for all of them.
+// Signs many payments. One transaction first makes a coin for each of them.
 import type { Transaction } from '@bsv/sdk'
 import { inputSatoshis, outputSatoshis } from '#chain/payments/fee.ts'
 import type { Asked } from '#chain/wallet.ts'
@@ -17,18 +17,18 @@ const SPARE = 60
 const SPARE_WITHOUT_CHANGE = 1
 
 export interface Child {
-  /** Its place among the payments. */
+  /** The payment's place in the list. */
   index: number
   payment: NotedPayment
-  /** It was handed over before, and may be out. */
+  /** Whether the payment was handed over before, and may be out. */
   isAgain: boolean
-  /** Lets other payments take its coin. */
+  /** Lets other payments take the coin of this payment. */
   release: () => void
 }
 
 interface Children {
   signed: Child[]
-  /** Those that could not be signed. */
+  /** The payments that could not be signed. */
   refused: { index: number; error: unknown }[]
   /** The transaction that made the coins; null when none was needed. */
   split: string | null
@@ -44,7 +44,10 @@ interface Order {
   onSplit: () => void
 }
 
-/** Signs a transaction for each list of outputs. A payment that an earlier run may have sent is taken as it was. */
+/**
+ * Signs a transaction for each list of outputs. A payment that an earlier run may have sent is not signed again, but
+ * taken as it was.
+ */
 export async function signChildren(
   wallet: MasterWallet,
   payments: readonly (readonly ScriptOutput[])[],

@@ -1,4 +1,4 @@
-// One click of the word race: a record that names the word and counts.
+// One click of the word race: a record with the word and the number of the click.
 import { recordScript } from '#chain/scripts/records/write.ts'
 import { Failure } from '#common/errors.ts'
 import type { ScriptOutput } from '#common/types/payments.ts'

@@ -24,7 +24,7 @@ test('the coins of clicks that nobody took serve the next run', async () => {
   const house = await stranger()
   const tips = [{ address: house, sats: 10 }]
   const services = ['arc', 'reader', 'fallback-reader', 'explorer']
-  // The transaction that makes the coins is taken.
+  // Only the transaction that makes the coins is taken. After that, the services refuse everything.
   const broadcastTx = wallet.broadcastTx.bind(wallet)
   wallet.broadcastTx = async (tx) => {
     const txid = await broadcastTx(tx)

@@ -43,7 +43,7 @@ interface ClickResult {
   tipped: number
   /** How many coins are left for later clicks. */
   left: number
-  /** Why the first one failed. */
+  /** Why the first click that failed was not sent. */
   error?: string
 }
 
@@ -131,7 +131,7 @@ async function signClick(
   }
 }
 
-/** Sends in batches, then one by one what no batch could send. */
+/** Sends the clicks in batches, and then one by one those that no batch could send. */
 async function sendAll(wallet: MasterWallet, run: readonly Click[]): Promise<void> {
   const ready = run.flatMap((click) => (click.tx ? [{ click, tx: click.tx }] : []))
   const sent = await sendInBatches(

@@ -78,7 +78,7 @@ test('one payment needs no split, none is none', async () => {
 test('a payment that fails does not stop the others, and its coin comes back', async () => {
   const wallet = await walletWith(network, 100_000)
   const to = await stranger()
-  // Nobody can pay a coin of 0 satoshis to a plain lock.
+  // Miners take no plain output of 0 satoshis.
   const payments = [700, 0, 800].map((satoshis) => [{ lockingScript: lockTo(to), satoshis }])
   const { results } = await wallet.payMany(payments)
   expect(outcomes(results)).toEqual(['sent', { error: expect.stringContaining('dust') }, 'sent'])
@@ -129,7 +129,7 @@ test('payments that are repeated with a new one keep their coins', async () => {
   const payments = payees.map((to, i) => [{ lockingScript: lockTo(to), satoshis: amounts[i] ?? 0 }])
   let handedOver = 0
   let end = () => {}
-  // The app ends before any but the split has left.
+  // The app ends when only the split has left.
   const gone = new Promise<void>((resolve) => {
     end = useRequest((url, init) => {
       if (!url.startsWith(hosts.arc) || ++handedOver < 2) return fetch(url, init)
@@ -168,7 +168,7 @@ test.each([false, true])(
     const payments = Array.from({ length: 350 }, () => [{ lockingScript: lockTo(to), satoshis: 100 }])
     let handedOver = 0
     const restore = useRequest((url, init) => {
-      // The first one makes the coins.
+      // The first request sends the transaction that makes the coins.
       if (url.startsWith(hosts.arc) && ++handedOver === 2) wallet.end()
       return fetch(url, init)
     })
@@ -185,7 +185,7 @@ test('a payment that every service refuses is told as refused, also with "alread
   const wallet = await walletWith(network, 100_000)
   const payees = await Promise.all([stranger(), stranger()])
   const refuse = { status: 400, text: 'policy: this address has already received its quota' }
-  // The transaction that makes the coins is taken.
+  // Only the transaction that makes the coins is taken. After that, the services refuse everything.
   const broadcastTx = wallet.broadcastTx.bind(wallet)
   wallet.broadcastTx = async (tx) => {
     const txid = await broadcastTx.call(wallet, tx)
@@ -217,7 +217,7 @@ test.each([
   // The broadcaster gets the next batch first.
   wallet.door = 1
   let end = () => {}
-  // The transaction that makes the coins is taken as usual.
+  // The transaction that makes the coins is taken as usual. The trouble begins after that.
   const broadcastTx = wallet.broadcastTx.bind(wallet)
   wallet.broadcastTx = async (tx) => {
     const txid = await broadcastTx.call(wallet, tx)
@@ -303,7 +303,7 @@ test('clicks are paid from coins made for them', async () => {
   await wallet.send({ to: house, sweep: true })
   expect(inWallet(wallet)).toEqual({})
 
-  // But it leaves out coins that are being clicked with: otherwise both would spend the same ones.
+  // But a sweep leaves out coins that are being clicked with: otherwise both would spend the same coins.
   await fund(network, wallet, 100_000)
   const run = wallet.clicks('moon', 5)
   await vi.waitUntil(() => wallet.busyCoins.size > 0, { interval: 1 })

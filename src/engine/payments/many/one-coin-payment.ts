@@ -32,7 +32,7 @@ export function feeAllowance(outputs: readonly ScriptOutput[], feePerKb: number,
 
 export const lockOf = (address: string): LockingScript => LockingScript.fromBinary(p2pkhScript(address))
 
-/** Throws unless the first outputs are exactly those asked for. */
+/** Throws unless the outputs from index `from` on begin with exactly those asked for. */
 export function checkPlaces({ outputs }: Transaction, asked: readonly ScriptOutput[], from = 0): void {
   const inPlace = asked.every(({ lockingScript, satoshis }, index) => {
     const output = outputs[from + index]

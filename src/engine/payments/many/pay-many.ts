@@ -23,11 +23,11 @@ const PATIENCE = { tries: 5, waitMs: 1_500 }
 export interface ManyOptions extends Pick<PrepareOptions, 'fromSourceIds' | 'asked'> {
   /** What is left of each payment's coin goes to the miners instead of back to the wallet. */
   noChange?: boolean
-  /** Sends to the broadcaster first, not to the explorer. */
+  /** Sends to the miners' broadcaster (ARC) first, not to the explorer. */
   arcFirst?: boolean
   /** With `arcFirst`: sends a hundred in one request. */
   batchArc?: boolean
-  /** Payments under way at once: 4, at most 8. */
+  /** How many payments are sent at the same time: 4 by default, at most 8. */
   concurrency?: number
   onProgress?: (progress: ManyProgress) => void
   /** Called before the miners get the payment, but only if there is just one. */
@@ -48,7 +48,7 @@ interface ManyResult {
   /** In the order of the payments. */
   results: ManyOutcome[]
   fee: number
-  /** The transaction that made the coins; null for one payment alone. */
+  /** The transaction that made the coins; null if none was needed. */
   split: string | null
 }
 
@@ -84,7 +84,7 @@ export async function payMany(
   const run: Run = { wallet, options, tell, total, results: [], fee, done: 0, open: new Set() }
   for (const { index, error } of refused) over(run, index, { error: messageOf(error) })
   ensureNotEnded(wallet)
-  // If the app is closed in the middle, the next start knows every one of them.
+  // Write them down, as far as the device has room: if the app is closed in the middle, the next start knows of them.
   const end = writeDown(
     wallet,
     signed.map(({ payment }) => payment),
@@ -124,7 +124,7 @@ interface Run {
   options: ManyOptions
   tell: Tell
   total: number
-  // What came of it so far.
+  // What came of the payments so far.
   results: ManyOutcome[]
   fee: number
   done: number
@@ -132,7 +132,7 @@ interface Run {
   open: Set<Child>
 }
 
-/** `unanswered` are those that an earlier try may have sent. */
+/** `unanswered` are the payments that a batch may already have sent. */
 async function payEach(run: Run, children: readonly Child[], unanswered = new Set<Child>()): Promise<void> {
   const { wallet } = run
   const { arcFirst, concurrency = AT_ONCE } = run.options
@@ -186,7 +186,7 @@ function failed(run: Run, child: Child, error: unknown): void {
   release()
   const isOpen = !isUnpaid(error)
   if (isOpen) run.open.add(child)
-  // The error of a payment that was sent again already says so.
+  // If the payment was sent again, its error already says that it may have gone out.
   const told = isOpen && !isAgain ? mayBeOut(run.wallet, payment, error) : error
   over(run, index, { error: messageOf(told), ...(isOpen && { mayBeOut: true }) })
 }

@@ -13,7 +13,7 @@ const BATCHES_AT_ONCE = 2
 
 type Route = (raws: readonly string[]) => Promise<BatchResult[]>
 
-/** Returns what became of each raw transaction, in the same order. Never throws. */
+/** Sends raw transactions, and returns what became of each, in the same order. Never throws. */
 export async function sendMany(wallet: MasterWallet, raws: readonly string[], offset = 0): Promise<BatchResult[]> {
   const routes: [Route, Route] = [(some) => broadcastManyViaArc(some), (some) => broadcastManyViaRelay(some)]
   if ((wallet.door + offset) % 2 === 1) routes.reverse()
@@ -47,8 +47,8 @@ const outcomeOf = (result: BatchResult): BatchOutcome => {
 }
 
 /**
- * Sends any number of signed payments in batches; returns what became of each, in the same order. Those that have not
- * left when the wallet's time is over count as refused.
+ * Sends any number of signed payments in batches; returns what became of each, in the same order. Payments that have
+ * not left when the wallet's work ends (`wallet.end`) count as refused.
  */
 export async function sendInBatches(wallet: MasterWallet, payments: readonly Transaction[]): Promise<BatchOutcome[]> {
   wallet.door = wallet.door === 0 ? 1 : 0

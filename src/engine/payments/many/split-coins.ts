@@ -27,7 +27,7 @@ interface SplitOrder {
   /** Other outputs to pay in the same transaction. */
   extra?: readonly ScriptOutput[]
   fromSourceIds?: readonly string[]
-  /** Coins that payments sent again are about to spend. They are only used if the others fall short. */
+  /** Coins that repeated payments are about to spend. They are only used if the others fall short. */
   besides?: ReadonlySet<string>
   /** Who pays, as noted when the user asked. Set this if there was a wait since then. */
   asked?: Asked
@@ -36,9 +36,9 @@ interface SplitOrder {
 }
 
 interface Split {
-  /** Its first outputs are the coins. */
+  /** The transaction that makes the coins: they are its first outputs. */
   tx: Transaction
-  /** The address that holds them. */
+  /** The address that holds the coins. */
   home: KeyEntry
   fee: number
   /** One function for each coin, which lets other payments take it. */

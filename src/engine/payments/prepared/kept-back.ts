@@ -21,7 +21,10 @@ import { book } from '../sending/went-out.ts'
 import { askedNow } from '../with-coins.ts'
 import { sum, withSigned } from './sign.ts'
 
-/** Signs a payment and keeps it back under a new reference. Others that are kept back don't take its coins. */
+/**
+ * Signs a payment and keeps it back under a new reference. Its coins are set aside, but a payment of the user may take
+ * them if the others fall short.
+ */
 export const prepareToScripts = (
   wallet: MasterWallet,
   outputs: readonly ScriptOutput[],
@@ -34,7 +37,7 @@ export const prepareToScripts = (
     return { reference, tx: entry.tx, fee }
   })
 
-/** From now on, every other payment waits for these coins, until they are either spent or free again. */
+/** From now on, no other payment takes these coins, until they are either spent or free again. */
 function hold(wallet: MasterWallet, entry: PreparedEntry): void {
   entry.release ??= reserve(wallet, [...entry.chosen.map(outpointOf), ...entry.owned])
 }
@@ -45,8 +48,8 @@ function letGo(entry: PreparedEntry | undefined): void {
 }
 
 /**
- * Lets the user's payments take the coins of a prepared payment that was meant to go out at once. Call this before
- * asking anybody about it, and if it is not sent after all: no payment of the user waits for a site.
+ * Lets the user's payments take the coins of a prepared payment that was meant to go out at once, as no payment of the
+ * user waits for a site. Call this before you ask anybody about the prepared payment, and if it is not sent after all.
  */
 export const letOthersPay = ({ prepared }: MasterWallet, reference: string): void => letGo(prepared.get(reference))
 
@@ -63,7 +66,7 @@ export async function commitPrepared(
 ): Promise<{ txid: string; rawTx: string }> {
   const entry = wallet.prepared.get(reference)
   if (!entry) throw new Failure('not-found', 'No prepared transaction under that reference.')
-  // If it is asked for twice at once, it is still sent and booked only once.
+  // If the payment is asked for twice at once, it is still sent and booked only once.
   entry.sending ??= sendKept(wallet, reference, entry, request).finally(() => {
     entry.sending = undefined
   })
@@ -105,7 +108,7 @@ export function discardPrepared(wallet: MasterWallet, reference: string): boolea
   return wallet.prepared.delete(reference)
 }
 
-/** Which outputs of a payment that is kept back are its change, by index. */
+/** The indexes of a kept-back payment's change: the outputs after those that the caller asked for. */
 export function preparedChange({ prepared }: MasterWallet, reference: string): number[] {
   const entry = prepared.get(reference)
   return entry ? entry.tx.outputs.map((_, index) => index).slice(entry.change.from) : []
@@ -148,7 +151,7 @@ export async function sendToScripts(
     const paid = await sendAgain(wallet, before, () => deliver({ entry, fee: selection.estimatedFee })).catch(
       (error) => {
         if (codeOf(error) !== 'coins-gone' || inputs?.length) throw error
-        // Another payment has its coins, and this one never went out: other coins may pay.
+        // Another payment has taken the coins, and this payment never went out: other coins may pay.
         return wallet.sendToScripts(outputs, { ...options, asked, onSigned })
       },
     )

@@ -19,8 +19,8 @@ const keyOf = ({ outpoint }: OwnedInput): string => outpoint.replace('.', '_').t
 /** Refuses inputs that were spent or bought a moment ago, by this wallet or by somebody else. */
 export async function notTwice(wallet: MasterWallet, inputs: readonly OwnedInput[]): Promise<void> {
   const since = now() - SPENT_BY_US_MS
-  // Leave out what the caller opens itself: it may be trying to find out who spent an output, so it only hears what the
-  // chain says.
+  // Leave out inputs that the caller opens itself. The caller may be trying to find out who spent an output, so it only
+  // hears what the chain says.
   const lately = inputs.filter((input) => !input.otherwise && (wallet.spentByUs.get(keyOf(input)) ?? 0) > since)
   if (lately.some(isPurchase))
     throw new Failure('refused', `You bought ${lately.length === 1 ? 'that' : 'those'} a moment ago; ${SHOWS_SOON}`)
@@ -56,7 +56,7 @@ export async function notTwice(wallet: MasterWallet, inputs: readonly OwnedInput
   )
 }
 
-/** Whether this wallet sent it. What a wallet kept apart sent counts as a stranger's. */
+/** Whether this wallet sent the transaction a moment ago. What a wallet kept apart sent counts as a stranger's. */
 function isKnownOurs(wallet: MasterWallet, txid: string): boolean {
   const note = wallet.justSent.get(txid)
   const apart = wallet.apartSourceIds()

@@ -20,7 +20,7 @@ import type { MasterWallet } from '../../master-wallet.ts'
 import type { KeyHolder } from '../../sigils/owner-keys.ts'
 
 export interface ResolvedInput {
-  /** Its outpoint. */
+  /** The outpoint that the payment spends. */
   key: string
   parent: Transaction
   vout: number
@@ -154,8 +154,8 @@ function bought({ script, satoshis }: Output): Opened {
 }
 
 /**
- * The key of an owner, if it is in one of the wallets that may sign. Throws an error that says so if it is in another
- * wallet. If that one is kept apart, returns null as for a stranger's key: nobody may learn whose it is.
+ * Returns the owner's key if one of the wallets that may sign has it. If another wallet has it, throws an error that
+ * names that wallet. If that wallet is kept apart, returns null, as for a stranger's key: nobody may learn whose it is.
  */
 function ownerAmong(wallet: MasterWallet, ownerHash: string, sourceIds?: readonly string[]): KeyHolder | null {
   const holder = wallet.holderOf(ownerHash, sourceIds)

@@ -40,7 +40,7 @@ const pay = async (satoshis = 1_000) => {
   return { to, outputs: [{ lockingScript: lockTo(to), satoshis }] }
 }
 
-/** Every way to the miners refuses. */
+/** Makes every way to the miners refuse payments. */
 const refuseAll = () => {
   for (const name of ['arc', 'reader', 'fallback-reader', 'explorer'])
     network.fault(name, { refuse: { status: 400, text: 'fee too low' }, only: name === 'explorer' ? '/tx/raw' : '' })

@@ -1,4 +1,5 @@
-// What a payment that buys listings must look like: the contract of each listing checks its own payment.
+// Checks that a payment for listings looks as their contracts demand: the contract of each listing checks its own
+// payment.
 import { ordLockPayout } from '#chain/scripts/listings/ordlock-v1.ts'
 import { decodeV2 } from '#chain/scripts/listings/ordlock-v2.ts'
 import type { Script } from '#chain/scripts/walk.ts'

@@ -47,7 +47,7 @@ interface Choice {
 export const sum = (items: readonly { satoshis: number }[]): number =>
   items.reduce((total, { satoshis }) => total + satoshis, 0)
 
-/** Refuses outputs that cannot be written. */
+/** Throws if an output has an invalid amount or script. */
 export function checkOutputs(outputs: readonly ScriptOutput[]): void {
   for (const { satoshis, lockingScript } of outputs) {
     if (!Number.isSafeInteger(satoshis) || satoshis < 0)
@@ -105,9 +105,9 @@ export async function withSigned<Result>(
 const HELD_BACK_MS = 900_000
 
 /**
- * Chooses coins that are not set aside for a payment that is kept back. If the others fall short, the user's own
- * payments take those, too. A site's payment only takes them if they were set aside long ago, or if nobody waits for
- * that payment any more.
+ * Chooses coins that are not set aside for a payment that is kept back. If they fall short, the user's own payments
+ * also take coins that are set aside. A site's payment only takes those if they were set aside long ago, or if nobody
+ * waits for the kept-back payment any more.
  */
 function choiceFor(wallet: MasterWallet, order: Order, since = 0): Choice {
   if (order.isUsers) return chooseForUser(wallet, (taken) => choiceBeside(wallet, order, taken))

@@ -1,5 +1,5 @@
-// Payments that ended while the user was locking the wallet or leaving the app. If they don't know how a payment ended,
-// they pay again, so the wallet tells them when it is next opened.
+// Payments that ended while the user was locking the wallet or leaving the app. Users who don't know how a payment
+// ended pay again, so the wallet tells them when it is next opened.
 import { toHex, utf8 } from '#common/bytes.ts'
 import { now, timeSince } from '#common/clock.ts'
 import { codeOf, isUnpaid, unsureTxidOf } from '#common/errors.ts'
@@ -14,7 +14,7 @@ import type { MasterWallet } from '../../master-wallet.ts'
 import { openFor } from './journal.ts'
 
 interface Ended extends EndedPayment {
-  /** The address of a coin that it spent, or another one of the wallet: it shows whose payment it was. */
+  /** An address of the wallet, which shows whose payment it was. */
   address: string
   /**
    * Set if it failed: a hash of what was asked for and by which wallet. It still matches after the wallet was closed
@@ -28,7 +28,7 @@ const isEnded = (row: unknown): row is Ended =>
   ['at', 'sent'].every((name) => typeof pick(row, name) === 'number') &&
   typeof pick(row, 'isOut') === 'boolean'
 
-/** Kept even on a full device: whoever does not hear of a payment makes it again. */
+/** The list is stored even on a full device: users who never hear of a payment make it again. */
 const ended = storedList('quenrix.wallet.behind-lock.v1', isEnded, writeNote)
 
 const isOld = ({ at }: Ended): boolean => timeSince(at) > OUR_PAYS_MS
@@ -36,10 +36,7 @@ const isOld = ({ at }: Ended): boolean => timeSince(at) > OUR_PAYS_MS
 const nameOf = ({ sources }: MasterWallet, request: string): string =>
   toHex(sha256(utf8(`${sources[0]?.id} ${request}`)))
 
-/**
- * Notes how a payment ended. If an earlier try failed and other coins then paid, that is one payment, and only its end
- * is told.
- */
+/** Notes how a payment ended. If an earlier try failed, its note goes: the user only hears how the last try ended. */
 function noteUnheard(wallet: MasterWallet, request: string, payment: Ended): void {
   forgetFailed(wallet, request)
   const isOver = (one: Ended) => one.txid === payment.txid || isOld(one)
@@ -47,7 +44,7 @@ function noteUnheard(wallet: MasterWallet, request: string, payment: Ended): voi
   ended.add(payment.isOut ? payment : { ...payment, asked: nameOf(wallet, request) })
 }
 
-/** Drops the note of an earlier try that failed: whoever asked again hears only how the new payment ended. */
+/** Drops the note of an earlier try that failed, as the user has asked for the payment again. */
 function forgetFailed(wallet: MasterWallet, request: string): void {
   if (ended.all().every(({ isOut }) => isOut)) return
   const asked = nameOf(wallet, request)
@@ -113,7 +110,7 @@ export async function payOrTell<Result>(
   }
 }
 
-/** The same for a payment that does not end with the miners, because its payee must also be told of it. */
+/** Like `payOrTell`, for a payment whose payee must also be told of it after the miners have taken it. */
 export async function payPerson<Result>(
   wallet: MasterWallet,
   request: object,
@@ -134,7 +131,7 @@ export async function payPerson<Result>(
   }
 }
 
-/** How payments of this wallet ended in the last day, except those that the screens are telling of now. */
+/** The payments of the last day whose end the user may not have heard of, except those that a screen is showing now. */
 export const endedBehindLock = (wallet: MasterWallet): EndedPayment[] =>
   ended
     .all()

@@ -1,4 +1,4 @@
-// What comes back from a payment.
+// Books the change of a payment, and notes what the payment sent away.
 import type { Transaction } from '@bsv/sdk'
 import { outpointOf, spendable } from '#chain/payments/spendable.ts'
 import { addressOfP2pkh } from '#chain/scripts/p2pkh.ts'
@@ -45,7 +45,7 @@ export function registerChange(
   return listChange(wallet, tx, changeAddress, outputs)
 }
 
-/** Lists those of the outputs that pay the change address, before the chain does. Returns their satoshis. */
+/** Lists the given outputs as coins if they pay the change address, before the chain does. Returns their satoshis. */
 export function listChange(
   wallet: MasterWallet,
   tx: Transaction,

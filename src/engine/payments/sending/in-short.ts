@@ -23,7 +23,7 @@ function sentBy({ tx, change, selection }: NotedPayment): number {
   return Math.max(0, gone - (selection.total - own))
 }
 
-/** Whom a plain send pays. */
+/** The address that a plain send pays; undefined for a payment to scripts. */
 export function payeeOf({ request }: NotedPayment): string | undefined {
   const to = pick(parseJson(request), 'to')
   return typeof to === 'string' ? to.trim() : undefined

@@ -19,10 +19,10 @@ import { inShort, payeeOf } from './in-short.ts'
 
 /**
  * What is noted of a payment that is too large for the device, or for the room it has left. If the user asks for the
- * same again, they hear what became of this one.
+ * same payment again, they hear what became of it.
  */
 interface NameNote extends CutShortPayment {
-  /** What `fileIn` returns for it. */
+  /** What `fileIn` returns for the payment. */
   file: string
   /** The address of a coin that it spends. */
   address: string
@@ -42,7 +42,7 @@ const isNote = (row: unknown): row is Note => {
 
 /**
  * Notes of payments that the wallet file does not have yet, as it takes a second to write. A note is stored at once,
- * and holds nothing that the payment does not make public.
+ * and not encrypted: it holds no keys.
  */
 const notes = storedList('quenrix.wallet.leaving.v1', isNote, writeNote)
 /** Where the app used to keep the notes of payments that are too large. Another phone may still do so. */
@@ -77,12 +77,12 @@ function readRow({ tx, ...payment }: UnsureRow): NotedPayment | null {
 const txidOf = (note: Note): string =>
   (isWhole(note) && note.txid === undefined ? readRow(note)?.tx.id('hex') : note.txid) ?? ''
 
-/** Whole notes last for weeks: the next start books what the miners took or may have taken, however late it comes. */
+/** Whether a note has expired. Whole notes last for weeks, because the next start needs them and may come late. */
 const isOld = (note: Note): boolean => now() - note.at >= (isWhole(note) ? OUR_PAYS_OPEN_MS : OUR_PAYS_MS)
 
 /**
- * Whether somebody who asks for the same now still means this payment. After a day they want a new one, but the record
- * stays: if this one is out, a new one made of the same coins would be the same transaction.
+ * Whether a user who asks for this payment again means the same one. After a day, they mean a second payment. The
+ * record stays even then: a new payment made of the same coins could be the very same transaction.
  */
 const isMeant = ({ at }: NotedPayment): boolean => now() - at < OUR_PAYS_MS
 
@@ -182,7 +182,8 @@ function savedIn(snapshot: WalletSnapshot | undefined): (note: Note) => boolean 
  */
 export function strikeSaved(wallet: MasterWallet, snapshot: WalletSnapshot): void {
   const { journal } = wallet
-  // Nobody means these any more, and no new payment could be the same transaction, as their coins are spent.
+  // These payments are over. Nobody asks for them any more, and no new payment could be the same transaction, as their
+  // coins are spent.
   const past = openPayments(wallet).filter(
     (payment) => !isMeant(payment) && !snapshot.utxos.some(liesAt(new Set(spentOutpoints(payment.tx)))),
   )
@@ -192,10 +193,10 @@ export function strikeSaved(wallet: MasterWallet, snapshot: WalletSnapshot): voi
   const isTold = (note: Note) => {
     const txid = txidOf(note)
     const state = journal.get(txid)?.state
-    // It was sent again and taken while that file was being written, so the file does not say so yet.
+    // The payment was sent again and taken while that file was being written, so the file does not say so yet.
     if (state === undefined && note.spent !== undefined) return false
     const row = rows.get(txid)
-    // The file may have been written before the chain was seen to have it.
+    // The file may have been written before the chain was seen to have the payment.
     if (state === 'seen') return row?.seen === true
     // Drop the note of an open payment once the file has it: its user heard that it may have gone out, and must not
     // hear at the next start that the app was closed.
@@ -295,8 +296,8 @@ export const cutShortPayments = (wallet: MasterWallet): CutShortPayment[] =>
   ].map(({ txid, at, sent }) => ({ txid, at, sent }))
 
 /**
- * For the screens: payments that may be out, with what each sent. An amount in dollars is a different number of
- * satoshis at the next price, but must still mean the same payment.
+ * For the screens: payments that may be out, with the satoshis that each sent. If the user enters the same amount in
+ * dollars again, at another price, the screen can still tell that it is the same payment.
  */
 export const unsurePayments = (wallet: MasterWallet): UnsurePayment[] =>
   openPayments(wallet).flatMap((payment) => {

@@ -194,7 +194,7 @@ test('whoever locks the wallet hears how each payment ended, once', async () => 
   const wallet = await walletWith(network, 90_000)
   await twinOf(wallet).send({ to: await stranger(), satoshis: 30_000 })
   wallet.locking = true
-  // Its coin is gone, so it is made again with another.
+  // This payment's coin is gone, so the wallet makes it again with another coin.
   await wallet.send({ to: await stranger(), satoshis: 20_000 })
   expect(wallet.state().behindLock).toMatchObject([{ sent: 20_000, isOut: true }])
 
@@ -360,7 +360,7 @@ test('that it stays open is known, too, when the app ends before its file says s
   const file = structuredClone(wallet.export())
   const twin = twinOf(wallet)
   await twin.send({ to: await stranger(), satoshis: 30_000 })
-  // The twin's own device needs no note of it any more.
+  // The twin's own device no longer needs a note of that payment.
   const { snapshot } = twin.export()
   if (snapshot) twin.strikeSaved(snapshot)
   await expect(wallet.send(request)).rejects.toMatchObject({ code: 'outcome-unknown' })
@@ -452,7 +452,7 @@ test('when nobody can say whether it went out, sending it again does not pay twi
   await wallet.send(request)
   expect(paidTo(network, to)).toBe(10_000)
   expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
-  // Asked for once more after that, it is a new payment.
+  // If it is asked for once more after that, it is a new payment.
   await wallet.send(request)
   expect(paidTo(network, to)).toBe(20_000)
 
@@ -726,7 +726,8 @@ test('a coin that this very payment took is not taken for gone', async () => {
   const wallet = await walletWith(network, 50_000, 60_000)
   const to = await stranger()
   const { woc } = wallet
-  // The broadcaster has it but its answer is lost; the others do not know the coin yet, and nobody answers by txid.
+  // The broadcaster has the payment, but its answer is lost. The other services do not know the coin yet, and nobody
+  // can look up the txid.
   network.fault('arc', { loseAnswer: true })
   for (const name of ['reader', 'fallback-reader']) network.fault(name, { drop: true })
   woc.broadcast = async () => {
@@ -759,7 +760,7 @@ test.each<[string, number]>([
   }
   expect(await wallet.send(request)).not.toHaveProperty('before')
   expect(paidTo(network, request.to)).toBe(20_000)
-  // Its coins are spent, so the journal can forget it.
+  // The coins of the first payment are spent, so the journal can forget that payment.
   const { snapshot } = wallet.export()
   if (snapshot) wallet.strikeSaved(snapshot)
   expect(wallet.journal.size).toBe(0)
@@ -833,7 +834,7 @@ test.each([
 
 const states = ({ journal }: MasterWallet) => [...journal.values()].map(({ state }) => state)
 
-/** A payment that the miners take as the app ends. */
+/** Makes a payment that the miners take as the app ends. */
 async function cutShortByEnd(wallet: MasterWallet, asked?: SendRequest): Promise<SendRequest> {
   const { broadcastTx } = wallet
   wallet.broadcastTx = async (tx) => {
@@ -1059,7 +1060,7 @@ test('after a payment of many coins that the phone cut short, its payee can be p
   const { txid } = await wallet.sendToScripts([{ lockingScript: toHex(p2pkhScript(to)), satoshis: 10_000 }])
   const [{ address }] = wallet.utxos as [Coin]
   const file = `${toHex(sha256(p2pkhScript(to)))} 10000`
-  // As the app used to keep them.
+  // This is how the app used to note large payments.
   writeStoredJson('quenrix.wallet.leaving-large.v1', [{ txid, at: Date.now(), sent: 10_000, file, address }])
   const reopened = new MasterWallet(closed.export())
   await reopened.refresh()
@@ -1088,7 +1089,8 @@ test('a payment that may be out is never told as refused, whatever a service tha
   const to = await stranger()
   const { woc } = wallet
   const { txKnown, spentBy, broadcast } = woc
-  // The broadcaster has it but its answer is lost; the explorer has not heard of it, nor of the coin's transaction.
+  // The broadcaster has the payment, but its answer is lost. The explorer knows neither the payment nor the transaction
+  // of its coin.
   network.fault('arc', { loseAnswer: true })
   for (const name of ['reader', 'fallback-reader', 'junglebus']) network.fault(name, { drop: true })
   network.fault('explorer', { lag: 60_000 })

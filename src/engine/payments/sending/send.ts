@@ -58,8 +58,8 @@ const sendWithCoins = (wallet: MasterWallet, request: SendRequest, asked: Asked)
   })
 
 /**
- * One attempt at a send. `second` means that it replaces an earlier one. If that one may still be mined, this one has
- * to spend one of the coins in `oneOf`.
+ * One attempt at a send. `second` means that it replaces an earlier one. If the earlier payment may still be mined, the
+ * new one has to spend one of the coins in `oneOf`.
  */
 export async function sendNow(
   wallet: MasterWallet,

@@ -44,7 +44,8 @@ async function handOver<Result>(
   const end = writeDown(wallet, [tried])
   try {
     const result = await deliver()
-    // Use the time that the user knows, not that of this try: after a lock, it tells them which payment is meant.
+    // Use the time that the user was shown for this payment, not that of this try. If they only hear of it after a
+    // lock, that time tells them which payment it was.
     settle(wallet, payment, true)
     return result
   } catch (error) {
@@ -77,15 +78,15 @@ export function mayBeOut(wallet: MasterWallet, payment: NotedPayment, cause: unk
   saveLists(wallet)
   return new Failure(
     'outcome-unknown',
-    // What the routes said would read like a refusal, so it stays in the cause.
+    // What the services answered would read like a refusal, so it stays in the cause.
     contestIn(cause) ?? `${wasStopped(cause) ? STOPPED : MAY_BE_OUT} ${adviceFor(payment)}`,
     { cause },
   )
 }
 
 /**
- * Scripts often change from one try to the next (the time in a record, the tokens spent). Then sending again would be
- * another payment.
+ * What to tell the user. A payment to scripts may be a different one at the next try, because the scripts often change
+ * (the time in a record, the tokens spent).
  */
 const adviceFor = ({ change }: NotedPayment): string =>
   change?.from === undefined
@@ -106,15 +107,18 @@ export function unsureBefore(
   const spent = wallet.spentLatelyOutpoints()
   const isOpen = ({ tx }: NotedPayment) =>
     wallet.ourPays.has(tx.id('hex')) || !spentOutpoints(tx).some((outpoint) => spent.has(outpoint))
-  // An older one may have lost its coins to another payment, and the newest has taken its place.
+  // Take the newest: if an older one lost its coins to another payment, the newest has taken its place.
   return open.findLast((payment) => !besides.has(payment) && isOpen(payment)) ?? null
 }
 
-/** Whether the payment was out before it is sent again. Whoever saw it in the history may have meant a second one. */
+/**
+ * Whether the payment was out before it is sent again. A user who saw it in the history may have meant a second
+ * payment.
+ */
 export async function wasOut(wallet: MasterWallet, { tx, state, seen }: JournalEntry): Promise<boolean> {
   if (seen) return true
-  // If nobody can say, one that was cut short counts as out: it may have left from a phone that is lost, and the user
-  // must not count it twice.
+  // If nobody can say, a payment that was cut short counts as out: it may have left from a phone that is lost, and the
+  // user must not count it twice.
   return (await wallet.networkHas(tx.id('hex'), 'now')) ?? state === 'cut short'
 }
 
@@ -148,8 +152,8 @@ export async function sendAgain<Result>(
     const isNews = wallet.utxos.some(liesAt(new Set(spentOutpoints(before.tx))))
     if (isNews) bookSent(wallet, before)
     else if (!wallet.ourPays.has(txid)) {
-      // Only a read of the chain has noticed it so far. Follow it: the miners may still lose it, and the user must hear
-      // of that.
+      // Only a read of the chain has noticed the payment so far. Follow it: the miners may still lose it, and the user
+      // must hear of that.
       wallet.noteSpent(before.tx)
       wallet.noteSent(before.tx)
     }
@@ -165,9 +169,9 @@ export async function sendAgain<Result>(
 }
 
 /**
- * Sends a signed payment. If another one has taken its coin and neither is in a block yet (`Contested`), it must not be
- * made again with other coins: a miner may still choose the first, and both would be paid. If the caller named an
- * input, it may: the next try spends that input again, so only one of the two can be mined.
+ * Sends a signed payment. If another one has taken its coin and neither is in a block yet (`Contested`), the payment
+ * must not be made again with other coins: a miner may still choose the first, and both would be paid. Other coins are
+ * only allowed if the caller named an input: the next try spends that input again, so only one of the two can be mined.
  */
 export async function handToMiners(wallet: MasterWallet, tx: Transaction, hasNamedInputs: boolean): Promise<string> {
   try {

@@ -25,7 +25,7 @@ export function book(wallet: MasterWallet, { tx, change }: Pick<NotedPayment, 't
   const back = change ? wallet.registerChange(tx, change.address, change.from ?? 1) : 0
   if (!change) wallet.noteSent(tx)
   if (change?.cushion !== undefined) listChange(wallet, tx, change.address, [change.cushion])
-  // If the money only moved to another wallet in the app, it stays in sight.
+  // If the payment went to another wallet in the app, list it there, so that the money stays in sight.
   if (to) listChange(wallet, tx, to, [0])
   return back
 }

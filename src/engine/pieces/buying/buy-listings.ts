@@ -132,7 +132,7 @@ async function buyTogether(run: Run, offers: readonly Offer[]): Promise<ScriptPa
     const outputs = [...these.map(({ payout }) => payout), ...these.map(() => run.receive)]
     const pay = () => run.wallet.sendToScripts(outputs, { inputs: these.map(({ input }) => input), asked: run.asked })
     const payment = await pay().catch(async (error) => {
-      // Make a second coin only once, for all that is bought now.
+      // Only make a second coin before anything was bought. It pays the fees of all purchases that follow.
       if (run.result.fee > 0) throw error
       const price = these.reduce((sum, offer) => sum + offer.price, 0)
       run.result.fee += await makeSecondCoin(run.wallet, run.asked, price, error)
@@ -153,7 +153,7 @@ async function buyTogether(run: Run, offers: readonly Offer[]): Promise<ScriptPa
   }
 }
 
-/** The older lock wants the piece in output 0 and its payment in output 1. */
+/** Buys a listing under the older lock, which wants the piece in output 0 and its payment in output 1. */
 async function buyAlone(run: Run, offer: Offer): Promise<ScriptPayment | null> {
   try {
     const payment = await run.wallet.sendToScripts([run.receive, offer.payout], {

@@ -29,7 +29,7 @@ afterAll(() => network.close())
 
 const put = (script: Uint8Array, satoshis = 1): string => `${network.main.pay([{ script, satoshis }]).txid}_0`
 
-/** Pieces of the seller for sale, by their locks. */
+/** Puts new pieces of the seller up for sale, one at each price. */
 async function listed(seller: MasterWallet, ...prices: number[]) {
   const pieces = await holdPieces(network, seller, prices.length)
   const priced = pieces.map((outpoint, i) => ({ outpoint, priceSats: prices[i] ?? 0 }))
@@ -82,7 +82,7 @@ test('listings of both kinds are bought at their price, and each that is not say
   ])
   expect(told.slice(1)).toEqual(['Buying 2 in transaction 1 of 1', 'Bought 2 of 9', 'Buying 3 of 9', 'Bought 3 of 9'])
 
-  // What was paid for is never burned as junk, whichever contract sold it.
+  // Pieces that were paid for are never burned as junk, whichever contract sold them.
   network.main.mine()
   await buyer.refresh()
   const bought = buyer.utxos.filter(({ txid, satoshis }) => satoshis === 1 && result.txids.includes(txid))

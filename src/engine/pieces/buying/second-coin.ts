@@ -12,8 +12,8 @@ import { payingCoins } from '../../payments/with-coins.ts'
 const KILOBYTES = 200
 
 /**
- * After a refusal, splits a second coin off the wallet's money if there is enough for both; returns the fee of that.
- * Throws the refusal again if this is not what was missing.
+ * After a refusal, splits a second coin off the wallet's money, and returns the fee of the split. Throws the refusal
+ * again if a second coin was not what was missing, or if there is too little money for one.
  */
 export async function makeSecondCoin(
   wallet: MasterWallet,
@@ -33,7 +33,7 @@ export async function makeSecondCoin(
     return fee
   } catch (cause) {
     if (isUnpaid(cause)) throw cause
-    // Whether it went out or not, the money is still the user's, and another try makes the same payment again.
+    // Whether the split went out or not, the money is still the user's, and another try makes the same split again.
     throw new Failure('busy', 'The network did not answer, so nothing was bought and nobody was paid. Try again.', {
       cause,
     })

@@ -15,7 +15,7 @@ export async function wasBought(wallet: MasterWallet, parent: Transaction, vout:
     const { tx } = place
     if (tx.inputs.some(({ unlockingScript }) => unlockingScript && buysListing(unlockingScript.toUint8Array())))
       return true
-    // Somebody else sent it, and it does not matter what they paid for it.
+    // Somebody else sent the piece here: whether they had paid for it does not matter.
     if (!tx.inputs.some((input) => isOwn(wallet, input))) return false
     const from = await placeBefore(wallet, place)
     if (!from) return false

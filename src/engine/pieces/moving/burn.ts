@@ -29,7 +29,7 @@ const FRAME_BYTES = 54
 const INPUT_BYTES = 150
 const READ_AT_ONCE = 4
 
-/** An output that is to be melted. */
+/** An output to melt. */
 interface Candidate {
   outpoint: string
   txid: string
@@ -160,8 +160,8 @@ function candidatesAmong(wallet: MasterWallet, chosen: ReadonlySet<string>): Can
  */
 async function stillThere(wallet: MasterWallet, listed: readonly Candidate[]): Promise<Candidate[]> {
   const wanted = new Set(listed.map(({ outpoint }) => outpoint))
-  // The explorer lists plain coins by address, but not new ones at once. Only the indexer knows what still lies in its
-  // inscription.
+  // The explorer lists plain coins by address, but not new ones at once. Only the indexer knows pieces whose script
+  // still holds the inscription.
   const coins = wallet.utxos.filter((coin) => !coin.unconfirmed && wanted.has(outpointOf(coin)))
   const [found, gone] = await Promise.all([fates(wallet, coins, []), wallet.spentAlready([...wanted])])
   for (const [outpoint, fate] of found) if (fate === 'gone') gone.add(outpoint)

@@ -8,8 +8,8 @@ import type { MasterWallet } from '../../master-wallet.ts'
 import { payingCoins } from '../../payments/with-coins.ts'
 
 /**
- * Which wallets pay for moving pieces of these wallets. The list is empty if the usual ones pay. A wallet kept apart
- * pays for its own pieces, which never move together with others.
+ * Which wallets pay for moving pieces of these wallets. An empty list stands for those that usually pay. A wallet kept
+ * apart pays for its own pieces, which never move together with others.
  */
 export function payersFor(wallet: MasterWallet, sourceIds: Iterable<string>): string[] {
   const apart = wallet.apartSourceIds()

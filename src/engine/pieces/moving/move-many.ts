@@ -166,7 +166,7 @@ async function moveBatch(run: Run, batch: readonly MoveRequest[], index: number,
     result.moved += pieces.length
     result.moves.push(...run.signed)
     run.signed = []
-    // The app may be closed before the next transaction has gone.
+    // Save now: the app may be closed before the next transaction has gone out.
     saveLists(wallet)
     say(`Sent ${groupWhole(result.moved)} of ${groupWhole(run.total)}`, txid)
   })

@@ -162,7 +162,7 @@ test('pieces and Sigils whose move the miners lost are back, and nowhere else', 
   const before = held()
   expect(before).toEqual([kept, sent, sigil].sort())
 
-  // Within the wallet, and to somebody else.
+  // Two moves within the wallet, and one to somebody else.
   const moves = [
     await wallet.sendAsset(sigil, address),
     await wallet.sendAsset(kept, address),
@@ -186,7 +186,7 @@ test('a piece that went elsewhere stays behind; one that goes in the last moment
   await wallet.sendToScripts([{ lockingScript: lockTo(to), satoshis: 1 }], { inputs: [{ outpoint: first }] })
   hold(wallet, { ordinals: [pieceAt(first, await wallet.receiveAddress()), ...wallet.ordinals] })
 
-  // The third is spent after the indexer was asked about it.
+  // The third piece is spent right after the indexer was asked about it.
   const { spentAlready } = wallet
   wallet.spentAlready = async (asked) => {
     const spent = await spentAlready.call(wallet, asked)

@@ -41,7 +41,7 @@ afterEach(() => {
 const pass = (ms: number) => vi.setSystemTime(Date.now() + ms)
 const byHand = { full: true, coins: 'moved' } as const
 
-/** A person presses the button a minute later. */
+/** Reads the wallet as if a person pressed the button a minute later. */
 async function pressRefresh(wallet: MasterWallet) {
   pass(MINUTE)
   await wallet.refresh(undefined, undefined, byHand)

@@ -66,7 +66,7 @@ function changeAt(wallet: MasterWallet, address: string, pass: ReadPass, coins: 
   return { address, went, fresh: asked, held: loaded.filter((coin) => !went.has(outpointOf(coin))) }
 }
 
-/** Coins that are not lost, although the explorer does not list them at the moment. */
+/** Whether a coin is still there, although the explorer does not list it at the moment. */
 function isHeldOn(wallet: MasterWallet, coin: Coin, gone: ReadonlySet<string>): boolean {
   const outpoint = outpointOf(coin)
   if (gone.has(outpoint)) return false
@@ -75,7 +75,8 @@ function isHeldOn(wallet: MasterWallet, coin: Coin, gone: ReadonlySet<string>): 
 }
 
 /**
- * The large new outputs of a huge list, which could pay, and some small ones; null if there are too many large ones.
+ * The large new outputs of a huge list, which could pay, and some small ones. Returns null if there are too many large
+ * ones, or if the list is not huge.
  */
 function largestOf(
   wallet: MasterWallet,

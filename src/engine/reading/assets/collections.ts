@@ -1,4 +1,4 @@
-// What the collections of the wallet's pieces say of themselves.
+// Reads the names and details of the collections that the wallet's pieces belong to.
 import { ordinalDetails } from '#chain/indexer/collections.ts'
 import { isOutpoint } from '#chain/tx/outpoint.ts'
 import { now } from '#common/clock.ts'
@@ -9,11 +9,14 @@ import type { MasterWallet } from '../../master-wallet.ts'
 import type { ReadPass } from '../pass.ts'
 import { noteUnread, unreadLately } from '../unread.ts'
 
-/** Reads collections that the wallet does not know yet, and adds the collection's name to pieces that lack it. */
+/**
+ * Reads collections that the wallet does not know yet (in a deep pass, all), and adds the collection's name to pieces
+ * that lack it.
+ */
 export async function readCollections(wallet: MasterWallet, pass: ReadPass): Promise<void> {
   const begun = now()
   const known = new Map(wallet.collections.map((record) => [record.id, record]))
-  // Anyone can write anything into that field: ask only for what names an inscription.
+  // Ask only for ids that name an inscription: anyone can write anything there.
   const ids = [...new Set(wallet.ordinals.map(({ collectionId }) => collectionId))].filter(isOutpoint)
   const wanted = ids.filter((id) => pass.deep || (!known.has(id) && !unreadLately(wallet, id)))
   await mapLimited(wanted, ASSET_CONCURRENCY, async (id) => {

@@ -36,7 +36,10 @@ export function needsAssetScan(wallet: MasterWallet, addresses: readonly string[
   return [...due, ...oldest.map(({ address }) => address)]
 }
 
-/** When a person is waiting, only the deposit addresses that were read longest ago are read again, not all of them. */
+/**
+ * Leaves out some addresses if a person is waiting: of the deposit addresses, only those that were read longest ago are
+ * read again.
+ */
 export function capDeposits(wallet: MasterWallet, addresses: readonly string[], pass: ReadPass): string[] {
   if (!pass.full || pass.deep) return [...addresses]
   const identity = wallet.identitySource()?.id

@@ -58,7 +58,7 @@ const nameless = ({ txid, vout, satoshis, address, sourceId }: Coin | SigilAsset
   guess: null,
 })
 
-/** Coins that the pass found spent. */
+/** Outpoints of coins that have left the wallet since the pass began. */
 function coinsLeft({ utxos }: MasterWallet, { before }: ReadPass): Set<string> {
   const left = new Set(utxos === before ? [] : before.map(outpointOf))
   for (const coin of utxos) left.delete(outpointOf(coin))

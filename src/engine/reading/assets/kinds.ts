@@ -4,7 +4,7 @@ import type { Holding } from '../coin-holds.ts'
 import type { ReadPass } from '../pass.ts'
 import { type Holdings, holdingsAfter, resultAt } from './holdings.ts'
 
-/** Maps outpoints to what lies there besides money, for the coins at the addresses. */
+/** Maps the outpoints of coins at these addresses to what they hold besides money. */
 export function identifyCoins(
   wallet: MasterWallet,
   addresses: readonly string[],
@@ -22,7 +22,8 @@ export function kindsOf(wallet: MasterWallet, pass: ReadPass, holdings: readonly
     for (const outpoint of tokenOutpoints) kinds.set(outpoint, 'token')
     for (const { outpoint } of unknown) kinds.set(outpoint, 'unidentified')
   }
-  // Once a token, always a token: the indexer does not know those that only their own transactions reveal.
+  // A coin that was marked as a token stays one: the indexer does not know tokens that only their own transactions
+  // reveal.
   for (const coin of marked) if (coin.holds === 'token') kinds.set(outpointOf(coin), 'token')
   return kinds
 }

@@ -1,4 +1,4 @@
-// Cheap checks that spare long asset lists another reading.
+// Cheap checks, so that long asset lists need not be read again each time.
 import { classifyTxos } from '#chain/indexer/classify.ts'
 import type { TxoRow } from '#chain/indexer/rows.ts'
 import { hasUnspentAt, inscriptionsAt, tokenTxosAt, unspentTxosPage } from '#chain/indexer/unspent.ts'
@@ -11,7 +11,7 @@ import { knownAt, withNews } from './news.ts'
 
 const PAGE = 1_000
 
-/** Returns the addresses that have to be read after all; the lists of the others still have the same length. */
+/** Returns the addresses whose lists have to be read after all. The other lists have probably not changed. */
 export async function quickLooks(
   wallet: MasterWallet,
   addresses: readonly string[],
@@ -52,8 +52,8 @@ function mayReadHead(wallet: MasterWallet, address: string, { started }: ReadPas
   const listed = wallet.listed.get(address)
   if (!listed || !wallet.hugeList(address) || wallet.cut.has(address)) return false
   if (started - listed.at > HUGE_WHOLE_MS) return false
-  // If new outputs were put off without a note of which ones, they would pass for known rows, and the read would stop
-  // too early.
+  // If new outputs were put off, it must be known which ones. Otherwise they would pass for known rows, and the read
+  // would stop too early.
   return !wallet.headDue.has(address) || wallet.unasked.has(address)
 }
 
@@ -83,7 +83,9 @@ async function headRead(wallet: MasterWallet, address: string, pass: ReadPass): 
   return true
 }
 
-/** The rows before the first one already known; null when that one is too far down. */
+/**
+ * The new rows at the start of a list, down to the page with the first known row; null if that page is too far down.
+ */
 async function rowsBefore(address: string, known: ReadonlySet<string>): Promise<TxoRow[] | null> {
   const fresh: TxoRow[] = []
   for (let page = 0; page < HEAD_PAGES_MAX; page++) {

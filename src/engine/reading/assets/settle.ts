@@ -29,14 +29,17 @@ export async function settleAssets(wallet: MasterWallet, addresses: readonly str
   if (!inTime) takeLateCount(wallet, pass, counts.answers).catch(() => {})
 
   wallet.readingNow = 'pieces'
-  // Don't await anything from here until the lists are written: a payment made in between would be lost.
+  // Don't await anything from here until the lists are written: they would undo what a payment had changed in between.
   const isNew = pass.results.size > 0 || wallet.utxos !== pass.before
   const unlisted = isNew ? show(wallet, pass) : []
   const counted = showTokens(wallet, pass, inTime ?? new Map([...counts.asked].map((address) => [address, null])))
   await Promise.all([counted, readCollections(wallet, pass), identify(wallet, pass, unlisted)])
 }
 
-/** Writes everything but the tokens; returns the Sigils that the indexer does not list, or no longer does. */
+/**
+ * Writes the lists of pieces, Sigils and unknown outputs; returns the Sigils that the indexer does not list, or no
+ * longer does.
+ */
 function show(wallet: MasterWallet, pass: ReadPass): SigilAsset[] {
   const places = wallet.allAddresses()
   const holdings = places.map(holdingsAfter(wallet, pass))
@@ -65,7 +68,7 @@ function protectedAfter(
   const outpoints = new Set(found)
   for (const coin of wallet.utxos) if (coin.protected) outpoints.add(outpointOf(coin))
   if (!partial && !chainDown) return outpoints
-  // What other wallets hold and what could not be read stays protected.
+  // Outputs of other wallets, and those that could not be read, stay protected.
   const read = partial ? before.filter(({ sourceId }) => scopedIds.has(sourceId)) : []
   const wasRead = new Set(read.map(outpointOf))
   for (const outpoint of wallet.protectedSet) if (!wasRead.has(outpoint)) outpoints.add(outpoint)

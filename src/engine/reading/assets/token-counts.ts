@@ -33,13 +33,13 @@ export function countTokens(wallet: MasterWallet, pass: ReadPass, listed: readon
 interface Counted {
   address: string
   sourceId: string
-  /** Tokens are expected there. */
+  /** Whether tokens are expected at the address. */
   expected: boolean
 }
 
 /**
- * The identity addresses, and every address where tokens are shown or where a token payment of the wallet waits to be
- * counted: lists have holes.
+ * The addresses whose tokens may be counted: the identity addresses, and those where tokens are shown or where a token
+ * payment of the wallet is not counted yet.
  */
 function countedAddresses(wallet: MasterWallet, { scopedIds }: ReadPass): Counted[] {
   const identity = wallet.identitySource()?.id

@@ -1,4 +1,4 @@
-// Tokens moved by the wallet's own payments are added to the balances shown until the indexer has counted them.
+// Applies the wallet's own token payments to the balances on the screen until the indexer has counted them.
 import { bsv21OutpointStatus } from '#chain/indexer/tokens.ts'
 import { now } from '#common/clock.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
@@ -25,7 +25,9 @@ export async function checkMoves(wallet: MasterWallet, owner: string, at: number
   )
 }
 
-/** Takes note of a count that was asked for at that time: moves it includes need not be added any more. */
+/**
+ * Call this when a count that was asked for at `askedAt` is shown. Moves that it includes are no longer added to it.
+ */
 export async function countIn(wallet: MasterWallet, owner: string, askedAt: number): Promise<void> {
   wallet.countAskedAt.set(owner, askedAt)
   const moves = movesOf(wallet, owner)

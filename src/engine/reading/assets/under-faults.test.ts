@@ -74,7 +74,7 @@ test.each(seeds)('whatever the indexer does, the wallet ends with what the ledge
   const own = () => one(wallet.allAddresses()) ?? ''
   const someone = async () => (next(2) ? own() : stranger())
   const done: string[] = []
-  /** It is no fault if the wallet refuses: the piece may be gone, or the indexer away. */
+  /** The wallet may refuse the work: the piece may be gone, or the indexer away. */
   const attempt = (what: string, work: Promise<unknown>) =>
     work.then(
       () => void done.push(what),

@@ -5,10 +5,13 @@ import type { MasterWallet } from '../../master-wallet.ts'
 import { trulyGone } from '../left-out.ts'
 import { itemsAt } from './holdings.ts'
 
-/** An address's list, with the pieces added that the wallet shows there and nobody has spent. */
+/**
+ * Adds to an address's list the pieces that the wallet shows there and the indexer left out, unless somebody has spent
+ * them.
+ */
 export async function withUnlisted(wallet: MasterWallet, assets: AddressAssets): Promise<AddressAssets> {
   if (assets.failed) return assets
-  // What was taken for a piece may turn out to be tokens, which are listed separately.
+  // An output that was taken for a piece may turn out to hold tokens, which are listed separately.
   const named = new Set([...assets.protectedOutpoints, ...assets.unknown.map(({ outpoint }) => outpoint)])
   const missing = itemsAt(wallet.ordinals, assets.address).filter(({ outpoint }) => !named.has(outpoint))
   if (missing.length === 0) return assets

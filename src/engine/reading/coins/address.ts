@@ -33,7 +33,7 @@ export interface AddressReads {
   /** The addresses whose list could be read. */
   read: AddressRead[]
   listings: Map<string, Listing>
-  /** The balances at which the coins matched. */
+  /** The balance of each address whose coins add up to it. */
   matched: Map<string, Omit<CoinScan, 'at' | 'assetsAt'>>
   failed: Set<string>
   /** Coins were kept that the balance may not include. */
@@ -42,7 +42,7 @@ export interface AddressReads {
 
 interface AddressRead {
   tally: Tally
-  /** What its coins should add up to. */
+  /** What the address's coins should add up to; null if its balance is unknown. */
   expected: number | null
   list: UnspentList
   byChange: boolean
@@ -103,7 +103,7 @@ async function listCoins(wallet: MasterWallet, tally: Tally, reads: AddressReads
     }
   let expected = expectedNow()
   const leftOut = leftOutAt(wallet, { tally, list })
-  // Coins that the balance includes are there, whatever the lists say.
+  // If the balance includes coins that the lists leave out, those coins are there.
   if (expected === tally.found + satsOf(leftOut)) tally.coins.push(...countKept(tally, leftOut))
   if (isShort(tally, expected)) expected = await searchScripts(wallet, tally, note, expected)
   if (isShort(tally, expected)) await searchIndexer(wallet, tally, note, expected)

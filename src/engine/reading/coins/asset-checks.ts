@@ -9,7 +9,7 @@ export interface AssetChecks {
   running: () => boolean
   /** Ends when every scan that was started is over, whether it worked or not. */
   ended: () => Promise<void>
-  /** From now on the user sees how many of this many coins have been checked. */
+  /** From now on, the user sees how many coins have been checked, out of `coins`. */
   show: (coins: number) => void
 }
 

@@ -1,4 +1,4 @@
-// The first question of every read: how much lies at these addresses?
+// Reads the balances of addresses, the first step of every read.
 import type { BalanceRow } from '#chain/explorer/rows.ts'
 import { timeSince } from '#common/clock.ts'
 import { Failure, messageOf } from '#common/errors.ts'
@@ -22,7 +22,7 @@ export async function lookAt(
   const stamp = nextReadStamp()
   for (const address of addresses) pass.readAt.set(address, stamp)
   const funded = new Set<string>()
-  // Worked out beforehand: a payment may go out while the balances are being asked for.
+  // Work this out before asking: a payment may go out in the meantime.
   const comingTo = comingBeyond(wallet, wallet.utxos)
   const toCome = new Map<string, ToCome>()
   try {
@@ -89,7 +89,7 @@ async function balancesOrKnown(
 
 /**
  * When a person is waiting: asks only about addresses where something may have happened, and answers for the others
- * from memory. Null when that would spare too few of them.
+ * from memory. Returns null if memory could answer for too few.
  */
 async function handBalances(
   wallet: MasterWallet,

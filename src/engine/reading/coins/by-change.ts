@@ -31,7 +31,7 @@ interface Latest {
   pending: number
 }
 
-/** The coins of a busy address; null if they don't add up to its balance and have to be listed. */
+/** The coins of a busy address; null if they could not be worked out, and have to be listed. */
 export async function coinsByChange(
   wallet: MasterWallet,
   address: string,
@@ -49,7 +49,7 @@ export async function coinsByChange(
   if (!latest) return null
   wallet.pendingAt.set(address, { n: latest.pending, at: now() })
   const tryFrom = (height: number) => rebuild(wallet, { address, balance, loaded, latest, height })
-  // The last block that was read may have been replaced since.
+  // If that fails, start a little earlier: the last block that was read may have been replaced since.
   return (await tryFrom(asOf.height + 1)) ?? (await tryFrom(asOf.height - 1))
 }
 

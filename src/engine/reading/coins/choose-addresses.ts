@@ -75,7 +75,7 @@ function unchangedAddresses(
   funded: ReadonlySet<string>,
   pending: ReadonlyMap<string, number>,
 ): Set<string> {
-  // Change that the chain should list by now. If it does not, it may have been spent before its payment was booked.
+  // Change that the chain should list by now. If it is missing, it may have been spent before its payment was booked.
   const isOverdue = (coin: Coin) => coin.pendingChange && !isFreshChange(coin)
   const overdue = new Set(wallet.utxos.filter(isOverdue).map(({ address }) => address))
   const unchanged = new Set<string>()

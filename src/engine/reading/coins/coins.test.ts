@@ -46,7 +46,7 @@ test('an explorer that suddenly lists nothing takes no coins away, and the user 
   expect([spendableSatoshis, refreshWarning]).toEqual([70_000, expect.stringContaining('lists none of them')])
   await wallet.send({ to: await stranger(), satoshis: 60_000 })
 
-  // When another device has spent everything, it is really gone.
+  // When another device has spent everything, the money is really gone.
   network.fault('explorer', null)
   const other = await walletWith(network, 30_000)
   const twin = twinOf(other)
@@ -423,7 +423,7 @@ test('reading one wallet again changes nothing of the others, and doubles no coi
   expect(inWallet(wallet)).toEqual(before)
   expect(wallet.utxos).toHaveLength(2)
 
-  // A wallet that was removed in the meantime, or has no address yet.
+  // This id stands for a wallet that was removed in the meantime, or has no address yet.
   await wallet.refresh(undefined, ['nobody'])
   expect(inWallet(wallet)).toEqual(before)
 })

@@ -60,7 +60,7 @@ async function keepLeftOut(wallet: MasterWallet, lists: AddressReads): Promise<C
     lists.read.filter(({ tally, expected }) => isShort(tally, expected)).map(({ tally }) => tally.key.address),
   )
   const gone = await trulyGone(wallet, largestFirst, ({ address }) => short.has(address))
-  // They no longer count as fresh change.
+  // These coins no longer count as fresh change.
   const kept = leftOut
     .filter((coin) => !gone.has(outpointOf(coin)))
     .map(({ pendingChange: _, createdAt: __, ...coin }): Coin => coin)
@@ -68,9 +68,7 @@ async function keepLeftOut(wallet: MasterWallet, lists: AddressReads): Promise<C
   return kept.filter(({ address }) => !lists.failed.has(address))
 }
 
-/**
- * Whether the explorer answered for neither balances nor coins: then each single question would take its time to fail.
- */
+/** Whether the explorer gave no list of coins at all. Then each single request would take its time to fail. */
 async function isSilent(few: AddressReads['few']): Promise<boolean> {
   const answers = [...((await few)?.values() ?? [])]
   return answers.length > 0 && answers.every(({ whole }) => !whole)
@@ -79,7 +77,7 @@ async function isSilent(few: AddressReads['few']): Promise<boolean> {
 const knownOutpoints = ({ utxos, ordinals, unknown }: MasterWallet): Set<string> =>
   new Set([...utxos, ...ordinals, ...unknown].map(outpointOf))
 
-/** The coins that were listed, and those already loaded at addresses that were not or could not be read. */
+/** The coins that were listed, and those already loaded at addresses whose lists need not or could not be read. */
 export function withKept(
   wallet: MasterWallet,
   pass: ReadPass,

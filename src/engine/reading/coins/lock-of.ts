@@ -10,8 +10,8 @@ import type { SharedLock } from '../../records.ts'
 const NOTE_MAX = 80
 
 /**
- * The shared lock behind the explorer's hash of a script, read from an output that carries it; null if it is not such a
- * lock, with the reason in `lockShapes`. Each is asked about once, unless the chain did not answer.
+ * The shared lock behind the explorer's hash of a script, read from an output that carries the script. Returns null if
+ * it is not such a lock, with the reason in `lockShapes`. Each script is read only once, unless that fails.
  */
 export async function lockOf(
   wallet: MasterWallet,

@@ -47,7 +47,7 @@ export async function searchScripts(
     wallet.reported.set(address, { confirmed, unconfirmed })
     return total
   } catch {
-    // What was found so far counts; the indexer may know the rest.
+    // The coins that were found so far count; the indexer may know the rest.
     return expected
   }
 }

@@ -72,7 +72,7 @@ function begin(wallet: MasterWallet, seen: Seen, pass: ReadPass, first: boolean)
 
 /** Shows money that the balances promise before its coins are read. */
 function announce(wallet: MasterWallet, pass: ReadPass, seen: Seen, toRead: readonly string[]): void {
-  // While some list can't be read, nobody knows which coins it would be: the money would come and go with every read.
+  // Promise nothing as long as some list can't be read: the money would come and go with every read.
   if (wallet.isUnread) return
   for (const address of toRead) {
     const coming = seen.toCome.get(address)
@@ -161,8 +161,8 @@ async function unsettled(
 
 /** Remembers the balance at which an address's coins added up, so that the next pass may skip it. */
 function noteScans(wallet: MasterWallet, { pass, choice, lists, coins }: CoinRead): void {
-  // The chain still lists coins that the wallet has spent. If no miner keeps that payment, the next passes have to find
-  // them.
+  // Don't let the next passes skip addresses where the chain still lists coins that the wallet has spent. If no miner
+  // keeps that payment, those passes have to find the coins.
   const shown = new Set(wallet.leaveOutSpent(coins))
   const contested = new Set(coins.filter((coin) => !shown.has(coin)).map(({ address }) => address))
   const assetsRead = (address: string) => {

@@ -8,7 +8,7 @@ import type { AssetLanes, Choice, Seen } from './choose-addresses.ts'
 export interface CoinRead {
   addresses: readonly string[]
   pass: ReadPass
-  /** It is the first read of its pass. */
+  /** Whether this is the first read of its pass. */
   first: boolean
   seen: Seen
   choice: Choice
@@ -17,7 +17,7 @@ export interface CoinRead {
   gone: ReadonlySet<string>
   /** The coins that the addresses hold now, not yet marked with what they carry. */
   coins: Coin[]
-  /** Every list failed. */
+  /** Whether every list failed. */
   down: boolean
   lanes: AssetLanes
   checks: AssetChecks

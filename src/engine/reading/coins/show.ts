@@ -9,7 +9,7 @@ import { sinceStart } from '../pass.ts'
 import type { CoinRead } from './read.ts'
 import { takeCoins } from './take-coins.ts'
 
-/** With more new coins than this, they wait for the asset lists. */
+/** If there are more new coins than this, they are only shown once the asset lists are in. */
 const ASKED_MAX = 200
 
 /** Puts the coins into the wallet, where they replace what the balances had promised. */

@@ -7,7 +7,7 @@ import { sumByAddress } from '../../views/balances.ts'
 /** Money that an address is about to show. */
 export interface ToCome {
   toCome: number
-  /** What lies there once it has come. */
+  /** What the address holds once the money has come. */
   reported: number
 }
 

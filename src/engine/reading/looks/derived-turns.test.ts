@@ -27,6 +27,6 @@ test('thousands of keys that a page derived do not stand before the own money, a
   const turns = Math.ceil((derived.length - DERIVED_NEWEST) / DERIVED_TURN)
   for (let look = 0; look < turns; look++) await wallet.refresh(undefined, undefined, { full: true })
   expect(wallet.utxos.map(({ satoshis }) => satoshis).sort()).toEqual([3_000, 4_000])
-  // From now on, it is one of the addresses that are asked about every time.
+  // From now on, both addresses are asked about every time.
   expect(wallet.dueAddresses()).toEqual(expect.arrayContaining([oldest, middle]))
 })

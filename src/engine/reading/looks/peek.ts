@@ -43,7 +43,7 @@ export async function peek(wallet: MasterWallet): Promise<boolean> {
   return changed || (isOpen && isReadable) || wallet.movesNudge()
 }
 
-/** Balances include what is unconfirmed, so that need not be asked for again. */
+/** Notes the unconfirmed part of these balances, which then need not be asked for separately. */
 export function notePending(wallet: MasterWallet, rows: readonly BalanceRow[]): void {
   const at = now()
   for (const { address, balance } of rows)
@@ -67,7 +67,7 @@ export async function explainAddress(wallet: MasterWallet, address: string): Pro
   const source = wallet.sources.find(({ id }) => id === key?.sourceId)
   const coins = wallet.utxos.filter((coin) => coin.address === address)
   const ask = async () => {
-    // Whatever was pasted into the field would go to the explorer, even a phrase or a private key.
+    // Send nothing but an address to the explorer: somebody may have pasted a phrase or a private key.
     assertMainnetAddress(address)
     const [row] = await wallet.woc.balances([address], 'now')
     // An address that could not be read is not empty: otherwise its money would seem to arrive with the next answer.

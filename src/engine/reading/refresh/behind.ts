@@ -5,8 +5,8 @@ type Run = () => Promise<void>
 type Settled = () => void
 
 /**
- * Runs the rest of a pass while its caller goes on. Only one rest runs at a time. Of those that wait, only the newest
- * will run, but every caller is told when it has ended, whether it worked or not.
+ * Runs the remaining steps of a pass in the background. Only one such run goes at a time. Of the runs that wait, only
+ * the newest will start, but every caller is told when it has ended, whether it worked or not.
  */
 export function leaveBehind(wallet: MasterWallet, run: Run, settled?: Settled): void {
   const told = settled ? [settled] : []
@@ -30,7 +30,7 @@ function start(wallet: MasterWallet, run: Run, settled: readonly Settled[]): voi
         console.error('[quenrix] telling the end of a read:', error)
       }
   }
-  // If it fails, the assets stay as they were and the next pass reads them.
+  // If the run fails, the assets stay as they were, and the next pass reads them.
   const stage: Promise<void> = yieldToPage()
     .then(run)
     .catch(() => {})

@@ -9,7 +9,7 @@ import { type ReadPass, sinceStart } from '../pass.ts'
 import { rememberScans } from './remember-scans.ts'
 import { reportPass } from './report.ts'
 
-/** Settles what was read at the `keyed` addresses after the asset stage began, and closes the pass. */
+/** Settles what was read after the asset stage began, and closes the pass. */
 export async function finishPass(
   wallet: MasterWallet,
   pass: ReadPass,
@@ -35,7 +35,10 @@ export async function finishPass(
   if (pass.behind) pass.onUpdate?.()
 }
 
-/** Notes when the wallet was last read. Until the chain has answered, its holdings are unknown, which is not 0. */
+/**
+ * Notes when the wallet was last read. The time stays 0 until the chain has answered: before that, nobody knows what
+ * the wallet holds.
+ */
 export function noteRefresh(wallet: MasterWallet): void {
   if (!wallet.isUnread || wallet.lastRefresh > 0 || wallet.utxos.length > 0) wallet.lastRefresh = now()
 }

@@ -53,7 +53,7 @@ async function openedWallet() {
 const pass = (ms: number) => vi.setSystemTime(Date.now() + ms)
 const total = (wallet: MasterWallet) => wallet.state().totalSatoshis
 
-/** Somebody else with the same phrase spends a coin. */
+/** Signs a transaction that spends a coin, as another device with the same phrase would. */
 async function spendElsewhere(wallet: MasterWallet, coin: Coin, to: string): Promise<Transaction> {
   const material = wallet.material.get(coin.sourceId)
   if (!material) throw new Error('no keys')
@@ -161,7 +161,7 @@ test.each([
   await wallet.refresh(undefined, undefined, { background: true })
   await wallet.settled()
   expect(total(wallet)).toBe(50_000)
-  // This comes before the first look, which has no complete read to compare with.
+  // This money comes before the first look, which has no complete read to compare with.
   network.main.pay((await wallet.receiveAddress(source.id)).address, 7_000)
   expect(await wallet.peek()).toBe(true)
   await wallet.refresh(undefined, undefined, { background: true })
@@ -337,7 +337,7 @@ test('a read with nothing new asks for balances alone, each once, and leaves the
     [{ full: true, coins: 'moved' }, 2 * Math.ceil(hot / 20)],
   ]
   for (const [options, most] of kinds) {
-    // After half a minute, a person who presses the button also sees new pieces.
+    // Stay below half a minute: after that, a person who presses the button also gets the assets read.
     pass(12 * SECOND)
     asked = []
     await wallet.refresh(undefined, undefined, options)

@@ -37,7 +37,7 @@ export async function refresh(
     await run
   } finally {
     if (wallet.refreshRun === run) wallet.refreshRun = null
-    // Money that another device received at derived keys only shows once those keys have come through the address book.
+    // Ask for the address books again: money at keys that another device derived only shows once those keys are here.
     if (options.full) for (const record of wallet.books.values()) record.pulledAt = 0
     wallet.bookSoon(BOOK_AFTER_MS)
   }
@@ -51,7 +51,7 @@ async function readOnce(
 ): Promise<void> {
   const sources = wallet.sources.filter(({ id }) => pass.scopedIds.has(id))
   const probe = wallet.watchTwetch(sources)
-  // This is awaited later; until then, its failure must not count as unhandled.
+  // The search is awaited later; until then, its failure must not count as unhandled.
   probe.catch(() => {})
   verifyShort(wallet, pass)
   wallet.discovered = []
@@ -133,7 +133,10 @@ function readAgain(wallet: MasterWallet, { results, started }: ReadPass): void {
 const addressesOf = (wallet: MasterWallet, { partial, full }: ReadPass, sources: readonly WalletSource[]): string[] =>
   partial ? [...new Set(sources.flatMap(({ keys }) => keys.map(({ address }) => address)))] : wallet.dueAddresses(full)
 
-/** After a press or an old wallet file: has new coins checked one by one, at addresses that came up short. */
+/**
+ * Has new coins checked one by one at addresses that came up short, if the user asked for this read, or after an old
+ * wallet file was opened.
+ */
 function verifyShort(wallet: MasterWallet, pass: ReadPass): void {
   if (pass.partial) return
   const wanted = (pass.full && pass.coinsMoved) || wallet.verifyShortNext > 0

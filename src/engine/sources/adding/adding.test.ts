@@ -70,7 +70,7 @@ test('two appends at the same time keep the keys of both', async () => {
   const wif3 = wifOf(keyOf(3))
   await Promise.all([wallet.appendWif(id, wif2), wallet.appendWif(id, wif3)])
   const [source] = wallet.sources
-  // Their order depends on which addresses were looked up first.
+  // The order of the keys depends on which addresses were looked up first.
   expect(source?.secret.split('\n').sort()).toEqual([wif1, wif2, wif3].sort())
   for (const n of [1, 2, 3]) {
     const { compressed } = addressesForWif(keyOf(n))

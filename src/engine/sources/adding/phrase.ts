@@ -14,7 +14,7 @@ interface PhraseKind {
   twetch?: boolean
 }
 
-/** Adds the wallet of a recovery phrase, with every key that was ever used. */
+/** Adds the wallet of a recovery phrase, with the used keys that the chain or an address book knows. */
 export async function addMnemonic(
   wallet: MasterWallet,
   phrase: string,

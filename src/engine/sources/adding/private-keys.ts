@@ -20,7 +20,7 @@ export async function addWif(
 ): Promise<WalletSource> {
   const wifs = splitWifs(text)
   if (wifs.length === 0) {
-    // The error it throws says what a key looks like.
+    // `loadWif` throws an error that says what a key looks like.
     loadWif(text)
     throw new Failure('invalid', 'No valid private keys found in that text.')
   }
@@ -53,7 +53,10 @@ async function addKeys(
   return enter(wallet, source)
 }
 
-/** Adds more private keys to a wallet made of such keys. All it held before stays, above all received payments. */
+/**
+ * Adds more private keys to a wallet made of such keys. The keys that it had stay, above all those of received
+ * payments.
+ */
 export async function appendWif(wallet: MasterWallet, sourceId: string, text: string): Promise<WalletSource> {
   const before = splitWifs(keysWallet(wallet, sourceId).secret)
   const added = splitWifs(text).filter((wif) => !before.includes(wif))
@@ -114,7 +117,7 @@ const entriesOf = (wifs: readonly string[], forms: ReadonlyMap<string, Form[]>, 
     })),
   )
 
-/** The same with only the usual address of each key. */
+/** The key entries of some private keys, with only the usual address of each. */
 export const usualEntries = (wifs: readonly string[], sourceId: string): KeyEntry[] =>
   entriesOf(wifs, new Map(wifs.map((wif) => [wif, [usualForm(addressesForWif(loadWif(wif)).compressed)]])), sourceId)
 

@@ -17,7 +17,7 @@ import { enter } from '../enter.ts'
 import { joinKeys } from '../keys.ts'
 import { yoursIdentityFromKeys } from '../yours-export.ts'
 
-/** Adds the wallet of an export: all its keys and, if it has a phrase, whatever that phrase ever used. */
+/** Adds the wallet of an export: all its keys and, if it has a phrase, the used keys of that phrase. */
 export async function addYours(
   wallet: MasterWallet,
   exportText: string,

@@ -26,7 +26,10 @@ export const backupFile = (wallet: MasterWallet, which: 'all' | readonly string[
     })),
   )
 
-/** Restores the wallets of a backup file, all or none; `first` makes the app's own one the wallet the user is on. */
+/**
+ * Restores the wallets of a backup file, all or none. With `first`, the app's own wallet among them becomes the one the
+ * user is on.
+ */
 export async function restoreBackup(
   wallet: MasterWallet,
   text: string,
@@ -98,7 +101,7 @@ function sourceOf(entry: Exclude<BackupWallet, { type: 'watch' }>): WalletSource
 
 function materialOf(source: WalletSource): KeyMaterial {
   const refusal = new Failure('invalid', `The keys for "${source.label}" are not private keys.`)
-  // Otherwise a line that is not a key would be skipped silently, and its money with it.
+  // Refuse the wallet if a line is not a key: it would be skipped silently, and its money with it.
   if (source.kind === 'wif' && splitWifs(source.secret).length < new Set(source.secret.split('\n')).size) throw refusal
   try {
     const material = makeMaterial(source)

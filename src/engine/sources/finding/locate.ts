@@ -56,7 +56,7 @@ export async function locateAddress(
   let done = 0
   for (const template of templates)
     for (const branch of template.branches) {
-      // Several templates lead to the same keys.
+      // Several templates lead to the same keys: try those only once.
       const place = template.pattern.replace('{c}', String(branch))
       const isNew = !tried.has(place)
       tried.add(place)

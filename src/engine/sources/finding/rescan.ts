@@ -27,7 +27,7 @@ export async function rescan(wallet: MasterWallet, sourceId: string, onProgress?
   })
   const found = new Set(walk.keys.map(({ address }) => address))
   const inUse = addressesInUse(wallet)
-  // Somebody may have been given an address that nobody has paid yet: what came to it later would be lost from sight.
+  // Keep the receiving addresses: somebody may have been given one, and what they pay later would be lost from sight.
   const receiving = receivingTemplate(source)
   const mayGo = (key: KeyEntry) => isOfPhrase(key) && key.templateId !== receiving
   const missed = source.keys.filter((key) => mayGo(key) && !found.has(key.address) && !inUse.has(key.address))

@@ -39,13 +39,13 @@ async function probe(
 }
 
 interface YoursInside extends PhraseUse {
-  /** This Yours identity is already a wallet here. */
+  /** Whether this Yours identity is already a wallet here. */
   already: boolean
 }
 
 /**
- * Whether the Yours wallet used the phrase of this wallet as well; null for a wallet that can't tell, or that came from
- * Yours.
+ * Whether the Yours wallet used the phrase of this wallet as well. Returns null where that makes no sense: for a wallet
+ * without a phrase, or one that came from Yours.
  */
 export async function probeYoursIn(wallet: MasterWallet, sourceId: string): Promise<YoursInside | null> {
   const source = wallet.sources.find(({ id }) => id === sourceId)
