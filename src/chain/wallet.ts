@@ -13,20 +13,21 @@ import type {
 } from '#common/types/payments.ts'
 
 export interface IdentityWallet {
-  /** The private key that all app keys and signatures come from. Throws when the wallet has no identity. */
+  /** The identity's private key, from which the keys for apps are derived. Throws when the wallet has no identity. */
   identityRootKey(): Bytes
 }
 
 export interface PayingWallet extends IdentityWallet {
   receiveAddress(sourceId?: string, options?: { fresh?: boolean }): Promise<ReceiveTarget>
   /**
-   * Pays the outputs in the order given. The inputs named come before the coins that the wallet adds, except for those
-   * that pay the seller of a listing. The wallet takes the change.
+   * Pays the outputs in the order given, and takes the change. The inputs that the caller named come first, then the
+   * coins that the wallet adds. Only coins that pay the sellers of v2 listings come before them, each with an output of
+   * its own.
    */
   sendToScripts(outputs: readonly ScriptOutput[], options?: ScriptPaymentOptions): Promise<ScriptPayment>
   /**
-   * Signs the same payment and keeps it back until it is committed or discarded. Its coins are set aside, but a payment
-   * of the user takes them if the others fall short.
+   * Signs a payment to the outputs, and keeps it back until it is committed or discarded. Its coins are set aside, but
+   * the user's own payments take them if other coins fall short.
    */
   prepareToScripts(outputs: readonly ScriptOutput[], options?: PrepareOptions): Promise<PreparedPayment>
   commitPrepared(reference: string): Promise<{ txid: string; rawTx: string }>
@@ -41,13 +42,13 @@ export interface MovingWallet extends IdentityWallet {
 
 export interface TokenWallet extends IdentityWallet, Pick<PayingWallet, 'sendToScripts'> {
   /**
-   * Sends a payment again that may already be out. Returns whether it is out; false also if the wallet does not know
-   * it.
+   * Sends a payment again if nobody knows yet whether it went out. Returns whether it is out: false also for a payment
+   * that the wallet does not know. Throws if that is still unclear.
    */
   sendOpen(txid: string): Promise<boolean>
   /** Every wallet that the user can put in front. */
   identities(): readonly { identityAddress: string }[]
-  /** Addresses that hold the token. */
+  /** Addresses that hold the token, and whose tokens this wallet can spend. */
   tokenAddresses(tokenId: string): string[]
   /** Outputs of the token that the wallet's own payments made within the last day and that are still unspent. */
   freshCoinOutputs(tokenId: string): { outpoint: string; amt: string }[]
@@ -55,12 +56,14 @@ export interface TokenWallet extends IdentityWallet, Pick<PayingWallet, 'sendToS
   spentLatelyOutpoints(): ReadonlySet<string>
   readonly woc: {
     rawTx(txid: string): Promise<string>
-    /** The transaction that spends an output; null while none does. */
+    /** The transaction that spends an output; null while none does, or if the explorer does not know the output. */
     spentBy(txid: string, vout: number): Promise<{ txid: string } | null>
   }
 }
 
-/** The wallets that pay, and the one that was in front when the payment was asked for, where change normally goes. */
+/**
+ * Which wallets pay, and which one was in front when the user asked for the payment: the change normally goes there.
+ */
 export interface Asked {
   payers: readonly string[]
   front: string | undefined
@@ -69,14 +72,20 @@ export interface Asked {
 export interface PrepareOptions {
   /** The wallets that pay; an empty list is refused. */
   fromSourceIds?: readonly string[]
-  /** Set this if the payment is made a while after the user asked for it; by default, this moment counts. */
+  /**
+   * Set this if the user asked for the payment a while ago. By default, the wallets of this moment pay and get the
+   * change.
+   */
   asked?: Asked
   inputs?: readonly OwnedInput[]
   /** The wallets whose keys may sign the inputs named; all when missing. */
   inputSourceIds?: readonly string[]
-  /** Whether it is the user's own payment, which may take coins set aside for a site. */
+  /** Whether the payment is the user's own. Then it may take coins that are set aside for payments of sites. */
   isUsers?: boolean
-  /** Whether it is sent next, without asking anybody first. Until then, all other payments wait for its coins. */
+  /**
+   * Whether the caller sends the payment right away, without asking anybody first. Until then, other payments that need
+   * its coins wait.
+   */
   untilSent?: boolean
 }
 
@@ -95,18 +104,18 @@ export interface PreparedPayment {
 /** An output that the payment must spend. A key of the wallet opens it, unless a field below says otherwise. */
 export interface OwnedInput {
   outpoint: string
-  /** The transaction that made it, when the caller has it. */
+  /** The transaction that made the output, if the caller has it. */
   parent?: Transaction
-  /** Opens it in place of the wallet's own key. */
+  /** Opens the output in place of the wallet's own key. */
   signedBy?: ScriptTemplateUnlock
-  /** Opens it when the wallet holds no key for it. */
+  /** Opens the output if the wallet holds no key for it. */
   otherwise?: ScriptTemplateUnlock
-  /** Hex texts, one of which may be what opens the Sigil. */
+  /** Hex texts, one of which may open the Sigil. */
   opening?: readonly string[]
-  /** Takes a listing back with the key that made it. */
+  /** The output is a listing, and this key takes it back. */
   cancelKey?: Bytes
-  /** Buys the listing, or takes it back when it is the wallet's own. */
+  /** The output is a listing. Buys it, or takes it back if the wallet in front listed it. */
   buyListing?: boolean
-  /** Buys the listing. */
+  /** The output is a listing. Buys it, whoever listed it. */
   purchase?: boolean
 }

@@ -61,7 +61,7 @@ const isPath = (value: unknown) => isText(value, 120) && /^m(\/\d+'?)*$/.test(va
 
 /** The check that each note of a wallet has to pass; notes that fail it are left out. */
 const NOTES: [name: keyof WalletNotes, isGood: (value: unknown) => boolean][] = [
-  // Without its passphrase, a phrase opens a different, empty wallet, so even a very long one is kept.
+  // Keep even a very long passphrase: without it, the phrase opens a different, empty wallet.
   ['passphrase', (value) => isText(value, 10_000)],
   ['role', isRole],
   ['origin', isOrigin],
@@ -95,8 +95,8 @@ function readWallet(entry: unknown): BackupWallet | null {
 }
 
 /**
- * Reads a backup file, given as text or already parsed. Returns null if it is something else, or if one of its wallets
- * has no valid secret.
+ * Reads a backup file, given as text or already parsed. Returns null for anything else, and if one of the wallets has
+ * no valid secret.
  */
 export function readBackup(input: unknown): BackupFile | null {
   const file = typeof input === 'string' ? parseJson(input) : input

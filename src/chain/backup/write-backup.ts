@@ -27,7 +27,7 @@ export function writeBackup(sources: readonly WalletSource[]): BackupFile {
     warning: BACKUP_WARNING,
     wallets,
   }
-  // A backup that does not bring everything back is worse than none.
+  // Read the file back before anybody relies on it: a backup that does not bring everything back is worse than none.
   const readBack = readBackup(JSON.stringify(file))?.wallets ?? []
   const lost = wallets.find((wallet, i) => secretsOf(wallet) !== secretsOf(readBack[i]))
   if (lost)
@@ -75,8 +75,8 @@ function entriesOf(source: WalletSource): BackupWallet[] {
 }
 
 /**
- * The addresses that go with one part of a wallet's private keys. Their paths count the keys from 0 in each part;
- * addresses that belong to none of these keys go with the first part.
+ * The addresses that go with one part of a wallet's private keys. Their paths count the keys from 0 in each part.
+ * Addresses that are derived from the keys go with the first part.
  */
 function keysOfPart(keys: readonly KeyEntry[], part: number): KeyEntry[] {
   return keys.flatMap((key) => {
@@ -88,7 +88,7 @@ function keysOfPart(keys: readonly KeyEntry[], part: number): KeyEntry[] {
   })
 }
 
-/** If there are too many rows, those that no search would find again are kept before the others. */
+/** The rows of an address book. If there are too many, those that no search would find again are kept first. */
 function fittingRows(keys: readonly KeyEntry[]): KeyRow[] {
   const rows = keyRows(keys)
   if (rows.length <= BACKUP_LIMITS.rows) return rows

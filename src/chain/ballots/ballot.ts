@@ -19,8 +19,8 @@ const NO_PROOF: SameLog = { c: '', s: '' }
 const NOTHING = { tokenMsg: '', token: NO_TOKEN, cts: [], proofs: [], sumProof: NO_PROOF, txid: '' }
 
 /**
- * A ballot as the network keeps it. Missing fields become empty and prove nothing, but the ballot still has to be
- * checked.
+ * A ballot as the network keeps it. Missing fields are read as empty ones: a ballot without its proofs still shows up,
+ * and fails the check.
  */
 export const Ballot = record({
   tokenMsg: or(text, ''),
@@ -75,6 +75,9 @@ export async function isSoundBallot(
   return checkSameLog(G, a, tallyKey, b.subtract(G), sumProof, sumContext(poll, a))
 }
 
-/** Identifies a ballot by what is sealed in it. Its token would not do: somebody could put it on a different vote. */
+/**
+ * Identifies a ballot by what is sealed in it. Its token would not do: somebody could put the token on a different
+ * vote.
+ */
 export const fingerprintOf = (cts: readonly Ciphertext[]): string =>
   hashHex(cts.map(({ A, B }) => `${A},${B}`).join('|'))

@@ -33,7 +33,7 @@ interface Claimed {
   counts?: readonly number[] | null
 }
 
-/** What the device kept when it voted. */
+/** What the device kept when its user voted. */
 interface Receipt {
   tokenMsg: string
   /** Fingerprint of what was sealed; older receipts have none. */

@@ -1,4 +1,5 @@
-// Invitation codes. They are made on the asker's device, and the network only knows their hashes.
+// Invitation codes. They are made on the device of the person who starts the poll, and the network only knows their
+// hashes.
 import { randomBytes } from '#common/random.ts'
 import { hashHex } from './group.ts'
 
@@ -18,7 +19,10 @@ export const normCode = (code: string | null | undefined): string =>
 
 export const inviteHash = (code: string): string => hashHex(`quenrix-invite|${normCode(code)}`)
 
-/** The Merkle root of the invitations' hashes, in the order given. An odd last one is paired with itself. */
+/**
+ * The Merkle root of the invitations' hashes, in the order given. If their number is odd, the last one is paired with
+ * itself.
+ */
 export async function rollRoot(
   hashes: readonly string[],
   breathe: () => Promise<void> | void = () => {},

@@ -22,7 +22,7 @@ export type Ciphertext = Read<typeof Ciphertext>
 export const ZeroOrOne = record({ c0: text, s0: text, c1: text, s1: text })
 export type ZeroOrOne = Read<typeof ZeroOrOne>
 
-/** Proof that two points are the same multiple of two others. */
+/** Proof that two points are the same multiple of two other points. */
 export const SameLog = record({ c: text, s: text })
 export type SameLog = Read<typeof SameLog>
 

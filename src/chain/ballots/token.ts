@@ -1,5 +1,5 @@
-// The token that entitles a voter to a ballot: a blind Schnorr signature. The registrar knows who gets one, but never
-// sees the token.
+// The token that entitles a voter to a ballot: a blind Schnorr signature. The registrar knows who gets a token, but
+// signs it without seeing it.
 import { type Read, record, text } from '#common/shape.ts'
 import {
   G,

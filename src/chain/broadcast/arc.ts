@@ -1,4 +1,4 @@
-// Hands transactions to the miners through an ARC broadcaster, the first route for the wallet's own payments.
+// Hands transactions to the miners through an ARC broadcaster, usually the first route for the wallet's own payments.
 import type { Bytes } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
@@ -27,8 +27,8 @@ const TAKEN = new Set([
 const TAKEN_IN_BATCH = new Set([...TAKEN, 'STORED'])
 const ORPHAN = 'SEEN_IN_ORPHAN_MEMPOOL'
 /**
- * Every other status leaves open what becomes of the payment: if two payments spend the same coin, either may be mined,
- * and new statuses get added.
+ * The statuses that mean no. Every other status leaves open what becomes of the payment: if two payments spend the same
+ * coin, either may be mined, and new statuses get added.
  */
 const REFUSED = new Set(['REJECTED', 'INVALID', 'MALFORMED', ORPHAN])
 
@@ -37,7 +37,10 @@ export type BatchResult = { txid: string; ok: true } | { txid?: string; ok: fals
 
 const statusOf = (answer: unknown): string => String(pick(answer, 'txStatus') ?? '').toUpperCase()
 
-/** The first field that says something. "OK" is skipped: a transaction refused by its status has that title, too. */
+/**
+ * The words of the first field that has any. "OK" is skipped, because a transaction that is refused by its status has
+ * that title, too.
+ */
 function wordsOf(answer: unknown, fields: readonly string[]): string {
   const words = fields.map((field) => pick(answer, field)).filter((value) => value && value !== 'OK')
   return words.length > 0 ? String(words[0]) : ''
@@ -88,7 +91,7 @@ export async function broadcastViaArc(
       : wordsOf(answer, REASONS) ||
         (response.status === 413 ? 'the transaction is too large for it' : 'no reason given')
   const status = response.ok ? '' : ` (HTTP ${response.status})`
-  // After a server error, or an OK that does not clearly refuse it, the payment may still be on its way.
+  // After a server error, or an OK without a clear refusal, the payment may still be on its way.
   const isOpen = response.status >= 500 || (response.ok && !REFUSED.has(statusOf(answer)))
   throw new Failure(isOpen ? 'outcome-unknown' : 'refused', `ARC rejected the transaction${status}: ${reason}`)
 }

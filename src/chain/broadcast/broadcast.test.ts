@@ -140,7 +140,7 @@ test('a batch says of each transaction what became of it', async () => {
   expect(await broadcastManyViaArc([hex, hex, hex, hex])).toEqual([
     { txid, ok: true },
     orphan,
-    // It may still be sent, so this is not a refusal.
+    // The transaction may still be sent, so this is not a refusal.
     { txid, ok: false, why: 'no answer from the miners yet' },
     { ok: false, why: 'no answer' },
   ])
@@ -229,7 +229,7 @@ test('a payment that may have gone out is not called refused', async () => {
   await expect(broadcastFast(payment, explorer('no', null))).rejects.toMatchObject({ code: 'outcome-unknown' })
   says = { arc: [[200, { txid, txStatus: 'RECEIVED' }]], relay: relayed({ why: 'no' }) }
   await expect(broadcastFast(payment, explorer('no'))).rejects.toMatchObject({ code: 'outcome-unknown' })
-  // The first relay may have sent it, whatever the second one answers.
+  // The first relay may have sent the payment, whatever the second one answers.
   for (const last of [[429], [400, { error: 'bad' }]] as Said[]) {
     says = { arc: refused, relay: ['silence'], second: [last] }
     await expect(broadcastFast(payment, explorer('no', null))).rejects.toMatchObject({ code: 'outcome-unknown' })

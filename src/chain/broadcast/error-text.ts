@@ -14,7 +14,10 @@ export function broadcastErrorText(error: unknown): string {
   return detail && !text.includes(detail) ? `${text} (${detail})` : text
 }
 
-/** The same for the explorer, which sometimes answers with a whole web page: only the page's title is kept. */
+/**
+ * Why the explorer failed, in words for the user. It sometimes answers with a whole web page, of which only the title
+ * is kept.
+ */
 export const explorerErrorText = (error: unknown): string =>
   broadcastErrorText(error)
     .replace(/<html[\s\S]*?<title[^>]*>([\s\S]*?)<\/title>[\s\S]*$/i, '$1')
@@ -27,5 +30,5 @@ const sizeText = (bytes: number, kilo: number): string =>
 /** How big a transaction is, in units of 1000. */
 export const txSizeText = (hex: string): string => sizeText(hex.length / 2, 1000)
 
-/** The same in units of 1024. */
+/** How big a transaction is, in units of 1024. */
 export const binarySizeText = (hex: string): string => sizeText(hex.length / 2, 1024)

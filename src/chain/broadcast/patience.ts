@@ -10,7 +10,10 @@ import type { WhatsOnChain } from '../explorer/client.ts'
  * doesn't answer soon is down.
  */
 const SMALL_REQUEST = 10_000
-/** Longer than the five seconds after which broadcasters report what they know so far. */
+/**
+ * How long a service may take to answer about a small payment. Broadcasters report what they know so far after five
+ * seconds.
+ */
 export const ANSWER_MS = 8_000
 
 /**
@@ -22,8 +25,8 @@ export const handOverSignal = (ms: number, body: unknown): AbortSignal =>
 export type Explorer = Pick<WhatsOnChain, 'broadcast' | 'txKnown'>
 
 /**
- * The explorer with a time limit for small payments. Its own limit is not enough: it only starts when a request's turn
- * has come.
+ * The explorer with a time limit for small payments. The limit of the client itself is not enough: it only starts when
+ * a request's turn has come.
  */
 export function explorerInTime(explorer: Explorer, hex: string): Explorer {
   if (hex.length > SMALL_REQUEST) return explorer

@@ -2,15 +2,16 @@
 import { messageOf } from '#common/errors.ts'
 
 type RefusalKind =
-  /** Another payment spends one of its coins. */
+  /** Another payment spends one of the same coins. */
   | 'double-spend'
   /** The network already has this very transaction, so it is sent. */
   | 'known'
   /**
-   * Either the transaction has already arrived, or one of its coins is "already" something: only the network can say.
+   * The message only says "already": either the transaction has arrived, or one of its coins is spent. Only the network
+   * can say.
    */
   | 'perhaps-known'
-  /** One of its coins is not on the chain, or not yet. */
+  /** One of the payment's coins is not on the chain, or not yet. */
   | 'missing-inputs'
   /** A passing problem: worth another try, after asking whether the transaction arrived. */
   | 'busy'

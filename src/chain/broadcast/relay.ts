@@ -44,7 +44,7 @@ export async function broadcastManyViaRelay(
 ): Promise<BatchResult[]> {
   if (hexes.length === 0) return []
   let failure: unknown = new Failure('busy', 'our relay could not be reached')
-  /** The failure of a relay that may still have sent them. No later refusal undoes that. */
+  /** The failure of a relay that may have sent the transactions all the same. No later refusal undoes that. */
   let lost: unknown = null
   for (const endpoint of endpoints) {
     try {

@@ -44,8 +44,8 @@ async function tryRoutes(routes: readonly Route[], hex: string, size: string, ex
       if (wasStopped(error)) throw new Failure('outcome-unknown', messageOf(error), { cause: error })
       unsure ||= mayHaveSent(error)
       if (hex.length > BIG_TX_HEX && pick(error, 'name') === 'TimeoutError') {
-        // The other routes send it as text, which is twice as large. Go on only if the explorer says that it does not
-        // have the payment.
+        // The other routes send the payment as text, which is twice as large. Go on only if the explorer says that it
+        // does not have the payment.
         const known = await explorer.txKnown(txidOf(hex), 'now')
         if (known) return txidOf(hex)
         if (known === null) throw new Failure('outcome-unknown', messageOf(error), { cause: error })
@@ -54,7 +54,7 @@ async function tryRoutes(routes: readonly Route[], hex: string, size: string, ex
       if (line) lines.push(line(error))
     }
   }
-  // A miner may have taken it, even if the service in front of the miner refused it.
+  // A miner may have taken the payment, even if the service in front of the miner refused it.
   const known = await explorer.txKnown(txidOf(hex), 'now')
   if (known) return txidOf(hex)
   if (perhapsKnown) unsure ||= known === null
@@ -77,8 +77,8 @@ export function broadcast(hex: string, explorer: Explorer): Promise<string> {
 }
 
 /**
- * The transaction together with the outputs that it spends, so that a broadcaster need not look them up; plain if they
- * are unknown.
+ * The transaction together with the outputs that it spends, so that a broadcaster need not look them up. If these
+ * outputs are unknown, the transaction alone.
  */
 export function extendedHex(transaction: Transaction): string {
   try {

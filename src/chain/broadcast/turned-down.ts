@@ -5,7 +5,10 @@ import { BIG_TX_HEX, broadcastViaArc } from './arc.ts'
 import { refusalKind } from './refusals.ts'
 import { broadcastViaRelay } from './relay.ts'
 
-/** Refusals come at once. A broadcaster that takes longer may be looking up a payment that every miner already has. */
+/**
+ * How long to wait for a refusal, which comes at once. A broadcaster that takes longer may be looking up a payment that
+ * every miner already has.
+ */
 const REFUSAL_MS = 2_000
 
 function isNo(error: unknown): boolean {
@@ -14,8 +17,8 @@ function isNo(error: unknown): boolean {
 }
 
 /**
- * Whether the broadcaster refuses the payment and our relay does not take it either; one alone may lag some seconds
- * behind. Even so, the payment may still get into a block.
+ * Whether the broadcaster refuses the payment, and our relay does not take it within two seconds either. The
+ * broadcaster alone may lag some seconds behind. Even so, the payment may still get into a block.
  */
 export async function isTurnedDown(hex: string): Promise<boolean> {
   if (hex.length > BIG_TX_HEX) return false

@@ -6,7 +6,7 @@ async function* chunksOf(answer: Response): AsyncGenerator<Uint8Array> {
   try {
     for (let chunk = await reader.read(); !chunk.done; chunk = await reader.read()) yield chunk.value
   } finally {
-    // A body that was read to its end has nothing to cancel.
+    // If the body was read to its end, this does nothing.
     await reader.cancel().catch(() => {})
   }
 }
@@ -25,8 +25,8 @@ export async function firstText(answer: Response, length: number): Promise<strin
 }
 
 /**
- * The bytes of an answer, or null if there are more than `most`. `enough` gets the first of them, and may end the
- * reading there.
+ * The bytes of an answer, or null if there are more than `most`. `enough` gets the first bytes, and ends the reading
+ * there by returning true.
  */
 export async function bytesUpTo(
   answer: Response,

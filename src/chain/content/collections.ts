@@ -17,11 +17,11 @@ const names = new Map<string, string>(Object.values(NETWORK_COLLECTIONS).map(({ 
 /** What a collection of the network's apps is called; pieces carry only its id. */
 export const networkCollectionName = (id: string | null): string | null => (id && names.get(id)) || null
 
-/** Whether a piece is one of the user's sites, packed. */
+/** Whether a piece is a packed site. */
 export const isPackedSite = (map: InscriptionMap | null): boolean =>
   map?.collectionId === NETWORK_COLLECTIONS.files.id && map.type === 'site'
 
-/** The Skorvy Library's memes, which carry this as their `libraryId`, too. */
+/** The collection of the Skorvy Library's memes. They also carry this id as their `libraryId`. */
 export const MEME_COLLECTION_ID = '9d32b88fa2ac2e4bfeb7dc0e4fff1bda'
 
 export const DEEDS_COLLECTION_ID = 'quenrix-deeds-v1'

@@ -8,10 +8,13 @@ const ofIndexer = () => `${hosts.ordinals.replace(/\/api$/, '')}/content`
 /** Where inscriptions are served by outpoint or txid, first choice first: `<base>/<txid>_<vout>`. */
 export const contentBases = (): string[] => hosts.content.map((host) => `${host}/content`)
 
-/** The same for pictures, but with the indexer first: it has new inscriptions sooner. */
+/** Where pictures are served. The indexer comes first, because it has new inscriptions sooner. */
 export const pictureBases = (): string[] => [...new Set([ofIndexer(), ...contentBases()])]
 
-/** Where any file on the chain may be found: after inscriptions, the first server of B-protocol files. */
+/**
+ * Where any file on the chain may be found: at the servers of inscriptions, then at the first server of B-protocol
+ * files.
+ */
 export const fileBases = (): string[] => [...contentBases(), ...hosts.files.slice(0, 1)]
 
 /** The address of an inscription's file at the indexer. */

@@ -1,9 +1,13 @@
-// Many inscriptions are not a picture themselves, but a small page, text or drawing that points at another inscription.
+// Finds the inscription that another one points at. Many inscriptions are not a picture themselves, but a small page,
+// text or drawing that points at one.
 
 const REFERENCE = '([0-9a-f]{64}(?:_\\d+)?)'
 const PATH = `(?:https?://[^/\\s"'<>]+)?/content/${REFERENCE}`
 
-/** In the order in which they count: the picture that a page shows goes before anything it merely names. */
+/**
+ * How a text may point at another inscription, most important first: the picture that a page shows goes before anything
+ * that the page only names.
+ */
 const PLACES = [
   `<img\\b[^>]*?\\ssrc\\s*=\\s*["']?${PATH}`,
   `<image\\b[^>]*?\\s(?:xlink:)?href\\s*=\\s*["']?${PATH}`,

@@ -12,7 +12,7 @@ export function keptList<Item>(list: readonly Item[], longest = DETAILS_LONGEST)
   try {
     return JSON.stringify(list).length <= longest ? [...list] : []
   } catch {
-    // Lists in lists, thousands deep: the file could never be written with them.
+    // Somebody nested lists thousands deep: the wallet's file could never be written with them.
     return []
   }
 }

@@ -1,5 +1,5 @@
-// Models written as glTF JSON keep their geometry and textures elsewhere, often on hosts that are long gone; the same files
-// may still lie on the chain.
+// Finds the geometry and textures of models that are written as glTF JSON. They are kept elsewhere, often on hosts that
+// are long gone, but the same files may still lie on the chain.
 import { hosts } from '#common/hosts.ts'
 import { contentBases, fileBases } from './gateways.ts'
 
@@ -12,10 +12,7 @@ const isFileHost = (hostname: string): boolean =>
     .map((address) => new URL(address).hostname)
     .some((host) => hostname === host || hostname.endsWith(`.${host}`))
 
-/**
- * The web address that a part's uri means, relative to the model's own if that is given; null if it is not a web
- * address.
- */
+/** The web address that a part's uri means; null if it means none. A relative uri needs the address of the model. */
 export function partAddress(uri: string, modelUrl?: string): URL | null {
   try {
     const url = new URL(uri, modelUrl)

@@ -17,7 +17,7 @@ const PLAIN_TYPE = 'application/octet-stream'
 const startsWith = (bytes: Uint8Array, text: string, at = 0) =>
   [...text].every((char, i) => bytes[at + i] === char.charCodeAt(0))
 
-/** Whether this is a binary model, which carries its parts inside. */
+/** Whether this is a binary model, which can carry its parts inside. */
 const isBinary = (bytes: Uint8Array) => startsWith(bytes, 'glTF')
 
 const tooLarge = () => new Failure('refused', 'That model is too large to show.')
@@ -75,7 +75,7 @@ function readBinaryModel(file: Uint8Array): Model {
   for (let at = CHUNKS_AT; at + CHUNK_HEAD <= file.length; ) {
     const end = at + CHUNK_HEAD + view.getUint32(at, true)
     const type = view.getUint32(at + 4, true)
-    // If there were two of a kind, the viewer might use the one that was not checked.
+    // Refuse a second description and second parts: the viewer might use those that were not checked.
     if (chunks.has(type) && (type === DESCRIPTION || type === PARTS)) throw unread()
     chunks.set(type, file.subarray(at + CHUNK_HEAD, end))
     at = end
@@ -103,7 +103,9 @@ const outsideUri = ({ uri }: Part): string | null =>
 
 const dataAddress = (type: string, bytes: Uint8Array) => `data:${type};base64,${toBase64(bytes)}`
 
-/** The first source that has the whole part, or null. */
+/**
+ * The bytes of a part, from the first source that has all of it; null if none does. Throws if the part is too large.
+ */
 async function fetchPart(
   candidates: readonly string[],
   shortest: number,
@@ -200,7 +202,10 @@ async function check(url: string): Promise<ModelCheck> {
 
 const checked = new Map<string, Promise<ModelCheck>>()
 
-/** Whether a model can be shown. Never throws, and checks each model only once. */
+/**
+ * Whether a model can be shown, as far as its first bytes and the hosts of its parts tell. Never throws, and checks
+ * each model only once.
+ */
 export function checkModel(url: string): Promise<ModelCheck> {
   const known = checked.get(url)
   if (known) return known

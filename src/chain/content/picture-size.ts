@@ -4,7 +4,7 @@ import { indexOfBytes, utf8 } from '#common/bytes.ts'
 const startsWith = (bytes: Uint8Array, text: string, at = 0) =>
   [...text].every((char, i) => bytes[at + i] === char.charCodeAt(0))
 
-/** What kind of picture the bytes are, or null. */
+/** The type of a PNG, JPEG, WebP or KTX2 picture; null for anything else. */
 export function sniffImageType(bytes: Uint8Array): string | null {
   if (startsWith(bytes, '\x89PNG')) return 'image/png'
   if (startsWith(bytes, '\xff\xd8')) return 'image/jpeg'
@@ -46,7 +46,7 @@ function area(bytes: Uint8Array, view: DataView): number {
   }
 }
 
-/** Marks without any data: the next one follows at once. */
+/** Marks without any data: the next mark follows at once. */
 const isBare = (mark: number) => mark <= 1 || (mark >= 0xd0 && mark <= 0xd8)
 /** Marks that come with the picture's size. Three in this range mean something else. */
 const isSize = (mark: number) => mark >= 0xc0 && mark <= 0xcf && ![0xc4, 0xc8, 0xcc].includes(mark)

@@ -17,7 +17,7 @@ const KINDS: readonly (readonly [type: RegExp, kind: ContentKind])[] = [
 ]
 const SHOWN: readonly ContentKind[] = ['image', 'model', 'video']
 const TEXT_MAX = 8000
-/** A larger drawing counts as a picture itself. */
+/** An SVG drawing of this many bytes or more counts as a picture itself. */
 const WRAPPER_SVG_MAX = 8192
 
 const kindOf = (contentType: string): ContentKind => KINDS.find(([type]) => type.test(contentType))?.[1] ?? 'unknown'
@@ -25,7 +25,7 @@ const kindOf = (contentType: string): ContentKind => KINDS.find(([type]) => type
 interface Probe {
   readonly contentType: string
   readonly ok: boolean
-  /** The beginning of a text that may point elsewhere. */
+  /** The beginning of a text that may point at another inscription. */
   readonly body?: string
 }
 

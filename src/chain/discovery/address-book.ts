@@ -1,5 +1,6 @@
-// The list of all keys that a phrase's wallet has found, for its other devices. The store that keeps it only sees an
-// encrypted text under a meaningless name; the name and the encryption key come from the phrase.
+// The list of keys that a wallet has found, kept for the user's other devices. The server that stores the list only
+// sees an encrypted text under a meaningless name. The name and the encryption key are made from the wallet's identity
+// key.
 import { hmac } from '@noble/hashes/hmac.js'
 import { sha256 } from '@noble/hashes/sha2.js'
 import { fromBase64, fromUtf8, toBase64, toHex, utf8 } from '#common/bytes.ts'
@@ -29,10 +30,10 @@ const BOOK = 'quenrix address book'
 
 const PROTOCOL: ProtocolID = [2, BOOK]
 
-/** The name under which the store keeps the book: the HMAC that a BRC-100 wallet makes for itself. */
+/** The name under which the server keeps the book: the HMAC that a BRC-100 wallet makes for itself. */
 export function bookName(identityKey: Uint8Array): string {
   const key = sealingKeyOf(identityKey, PROTOCOL, 'name', 'self')
-  // These wallets treat the key as a number, so its leading zeros are dropped.
+  // BRC-100 wallets treat the key as a number, so its leading zeros are dropped.
   const first = key.findIndex((byte) => byte !== 0)
   return toHex(hmac(sha256, key.subarray(first), utf8(BOOK)))
 }
@@ -43,7 +44,10 @@ const sealingKey = (identityKey: Uint8Array) => sealingKeyOf(identityKey, PROTOC
 export const sealBook = async (identityKey: Uint8Array, book: AddressBook): Promise<string> =>
   toBase64(await sealBytes(sealingKey(identityKey), utf8(JSON.stringify(book))))
 
-/** Opens a sealed book and leaves out malformed rows. Returns null if this phrase does not open it. */
+/**
+ * Opens a sealed book and leaves out malformed rows. Returns null if the identity key does not open it, or if something
+ * else is inside.
+ */
 export async function openBook(identityKey: Uint8Array, sealed: string): Promise<AddressBook | null> {
   try {
     const json = parseJson(fromUtf8(await openBytes(sealingKey(identityKey), fromBase64(sealed))))
@@ -70,7 +74,8 @@ const isTemplateId = (value: unknown): value is string => isText(value, 64)
 export const isKeyRow = (row: unknown): row is KeyRow =>
   Array.isArray(row) &&
   /^[1-9A-HJ-NP-Za-km-z]{25,35}$/.test(String(row[0])) &&
-  // The path of a derived key contains the key's id, which may be long; without it, the money there could not be found.
+  // The path of a derived key contains the key's id, which may be long. If the row were left out, the money at its
+  // address could not be found.
   isText(row[1], 5_000) &&
   isTemplateId(row[2]) &&
   (row.length === 3 || (row.length === 4 && (row[3] === 0 || row[3] === 1)))
@@ -87,14 +92,14 @@ export function keyRows(keys: readonly KeyEntry[]): KeyRow[] {
   return [...rows.values()]
 }
 
-/** Whether the key was derived with another party, so that no search of the phrase finds it. */
+/** Whether the key was derived by BRC-42 or BRC-29. A search through the phrase's paths never finds such a key. */
 export const isDerived = ({ templateId }: Pick<KeyEntry, 'templateId'>): boolean =>
   templateId === 'brc42' || templateId === 'brc29'
 export const isDerivedRow = ([, , templateId]: KeyRow): boolean => isDerived({ templateId })
 
 /**
- * The book of the keys that a device holds. If there are too many, derived keys are left out first, the earliest of
- * them before the latest.
+ * The book of the keys that a device holds. If there are too many, derived keys are left out first, beginning with the
+ * earliest.
  */
 export const bookFrom = (keys: readonly KeyEntry[], templates: readonly string[], at = now()): AddressBook => ({
   v: 1,
@@ -131,8 +136,8 @@ export function bookAdds(first: AddressBook, second: AddressBook): boolean {
 }
 
 /**
- * The keys of a book that this phrase really makes. Skips addresses in `held`, and adds those of the keys that it
- * takes.
+ * Returns the keys of a book that this wallet's phrase or private keys really make; `dropped` counts the others. Skips
+ * addresses in `held`, and adds to `held` the addresses of the keys that it returns.
  */
 export async function keysFromBook(
   material: KeyMaterial,

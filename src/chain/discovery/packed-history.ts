@@ -6,7 +6,7 @@ interface AddressHistory {
   /** Empty for an address that was never used. */
   history: readonly unknown[]
   hasMore?: boolean
-  /** Why it could not be read. */
+  /** Why the history could not be read. */
   error?: string
 }
 
@@ -17,7 +17,7 @@ export interface HistoryProvider {
 
 /** How many addresses the explorer takes at once. */
 const PACK_SIZE = 20
-/** How long a pack that is not full waits for more. */
+/** How long a pack that is not full waits for more addresses. */
 const PACK_HOLD_MS = 25
 const PACK_OUT_MAX = 3
 
@@ -28,7 +28,8 @@ interface Question {
 }
 
 /**
- * Asks for histories in packs, a few at a time. After the first failure, all waiting and later questions fail with it.
+ * Asks for histories in packs, a few at a time. After the first failure, all waiting and later questions fail with the
+ * same error.
  */
 export function packedHistory(
   provider: HistoryProvider,

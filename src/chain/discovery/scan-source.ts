@@ -1,4 +1,4 @@
-// Finds which addresses of a recovery phrase were ever used, whichever wallet made it.
+// Finds which addresses of a recovery phrase were ever used, whichever wallet made the phrase.
 import { breather } from '#common/clock.ts'
 import type { KeyEntry, ReadProgress } from '#common/types/wallet.ts'
 import { usedAmong } from '../explorer/history.ts'
@@ -16,7 +16,7 @@ export interface ScanOptions {
   /** Searched in addition to `templates`. */
   extraTemplates?: readonly PathTemplate[]
   onProgress?: (progress: ReadProgress) => void
-  /** The scan waits for this to end, well or not, before it asks for any history. */
+  /** The scan asks for no history before this promise has ended, even if it fails. */
   after?: Promise<unknown>
   /** The first index to look at; 0 when missing. */
   startAt?: (template: PathTemplate, branch: number) => number
@@ -26,7 +26,7 @@ export interface ScanOptions {
 
 interface ScanResult {
   keys: KeyEntry[]
-  /** Templates in which something was found, in the order of their first finds. */
+  /** Templates in which used addresses were found, in the order of their first finds. */
   activeTemplates: string[]
   hitsByTemplate: Map<string, number>
 }
@@ -34,7 +34,9 @@ interface ScanResult {
 const FIRST_CHOICE = 'bip44-bsv'
 
 /**
- * Walks every branch of the templates until it meets a long run of unused addresses; throws if a history can't be read.
+ * Walks each branch of the templates until `gapLimit` addresses in a row are unused, or `maxIndexPerBranch` is reached.
+ * An address whose history can't be read counts as used, since it may hold money. Throws if none of the histories that
+ * a branch asks for together can be read.
  */
 export async function scanSource(
   root: HdKey,

@@ -1,5 +1,5 @@
-// An explorer that sees two addresses in one request knows that they belong together. What belongs to a wallet kept apart
-// therefore never shares a request with anything else.
+// Gives each wallet that is kept apart requests of its own: an explorer that sees two addresses in one request knows
+// that they belong together.
 
 /** How many addresses or txids one request may name. */
 const PART_SIZE = 20
@@ -47,7 +47,10 @@ export class ApartGroups {
     return { parts: groups.flatMap((group) => chunk(group)), split: groups.length > 1 }
   }
 
-  /** Keeps transactions apart, too, that were found at an address of a wallet kept apart. */
+  /**
+   * Notes transactions that were found at an address. If the address is of a wallet kept apart, requests keep them
+   * apart, too.
+   */
   learn(address: string, txids: readonly string[]): void {
     const owner = this.lookup()?.get(address)
     if (owner) for (const txid of txids) this.learned.set(txid.toLowerCase(), owner)

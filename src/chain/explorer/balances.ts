@@ -6,8 +6,8 @@ import { addressRows, type BalanceRow, numberOr0, told, UNTOLD, withUntold } fro
 import type { Lane } from './scheduler.ts'
 
 /**
- * Puts rows that were read wallet by wallet back into the order in which their addresses were given; unknown ones come
- * last.
+ * Puts rows that were read wallet by wallet back into the order in which their addresses were given. Rows of unknown
+ * addresses come last.
  */
 function inOrderOf<Row extends { address: string }>(addresses: readonly string[], rows: readonly Row[]): Row[] {
   const places = new Map(addresses.map((address, place) => [address, place]))
@@ -15,7 +15,7 @@ function inOrderOf<Row extends { address: string }>(addresses: readonly string[]
   return rows.toSorted((a, b) => placeOf(a) - placeOf(b))
 }
 
-/** Asks about all addresses, in several requests at the same time. If one fails, the whole call does. */
+/** Asks about all addresses, in several requests at the same time. If one request fails, the whole call fails. */
 export async function ofAddresses<Row extends { address: string }>(
   client: Connection,
   addresses: readonly string[],
@@ -60,7 +60,7 @@ interface BalancesEach {
   readonly rows: BalanceRow[]
   /** The addresses that could not be read. */
   readonly failed: string[]
-  /** Why the last of them could not; empty when all were read. */
+  /** Why the last of the failed addresses could not be read; empty when all were read. */
   readonly error: string
 }
 
@@ -106,7 +106,7 @@ export const pendingBalances = (
 interface BalanceNow {
   readonly confirmed: number
   readonly unconfirmed: number
-  /** The scripts that lock the address's coins, named by the explorer's hash of them. */
+  /** The scripts that lock the address's confirmed coins, each named by the explorer's hash of it. */
   readonly scripts: { readonly script: string; readonly type: string }[]
 }
 

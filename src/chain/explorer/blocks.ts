@@ -5,7 +5,7 @@ import { pick } from '#common/json.ts'
 import type { Connection } from './connection.ts'
 import type { Lane } from './scheduler.ts'
 
-/** The merkle proof of a mined transaction in BUMP form (BRC-74), hex; null if it is not in a block. */
+/** The merkle proof of a mined transaction in BUMP form (BRC-74), hex; null if the explorer has none. */
 export async function bump(client: Connection, txid: string): Promise<string | null> {
   try {
     const proof = await client.getText(`/tx/${txid}/proof/bump`)
@@ -22,7 +22,7 @@ const uint32 = (value: unknown): Bytes => {
   return bytes
 }
 
-/** The bytes of a hash in the order that headers use, which is the reverse of how it is written. */
+/** The bytes of a hash as headers hold them, which is the reverse of the order in which hashes are written. */
 const reversed = (hex: unknown): Bytes => fromHex(String(hex)).reverse()
 
 /** The 80 bytes of a block's header, hex, checked against the block's hash. */

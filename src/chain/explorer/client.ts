@@ -55,7 +55,7 @@ export class WhatsOnChain extends Connection {
   keepTx = (txid: string, hex: string, own = false) => this.cache.keep(txid, hex, own)
   forgetTx = (txid: string) => this.cache.drop(txid)
   forgetTxs = (txids: Txids) => txids.forEach(this.forgetTx)
-  /** Keeps transactions that this wallet made or was given in full, so that it never has to ask for them. */
+  /** Keeps transactions that this wallet made or was given in full, so that it needn't ask for them. */
   primeTxCache = (pairs: Iterable<readonly [txid: string, hex: string]>) => {
     for (const [txid, hex] of pairs) this.cache.keep(txid, hex, true)
   }

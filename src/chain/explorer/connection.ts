@@ -15,7 +15,7 @@ interface ExplorerOptions {
   readonly network?: 'main' | 'test'
   /** The user's own key for the explorer. */
   readonly apiKey?: string
-  /** Requests per second, if they differ from what the explorer allows everyone. */
+  /** Requests per second, instead of the explorer's usual limit. */
   readonly rps?: number
 }
 
@@ -61,7 +61,10 @@ export class Connection {
   /** Runs any work when its turn comes. */
   slot = <T>(work: () => Promise<T>, lane: Lane = 'now'): Promise<T> => this.scheduler.run(work, lane)
 
-  /** The parsed JSON of an answer; null for an empty one. A missing thing fails with the code "not-found". */
+  /**
+   * The parsed JSON of an answer; null for an empty one. If the explorer answers 404, this throws with the code
+   * "not-found".
+   */
   get = async (path: string, lane?: Lane): Promise<unknown> => parsed(await this.body(path, {}, lane))
 
   post = async (path: string, body: unknown, lane?: Lane): Promise<unknown> =>
@@ -78,7 +81,8 @@ export class Connection {
   }
 
   private async body(path: string, init: RequestInit, lane?: Lane): Promise<string> {
-    // A browser first asks the explorer for permission to send this header, so requests without a body leave it out.
+    // Requests without a body leave out the content type: for that header, a browser first has to ask the explorer for
+    // permission.
     const headers = { ...(init.body && { 'Content-Type': 'application/json' }), ...this.key() }
     const { ok, status, text } = await this.ask(path, { ...init, headers }, lane)
     if (!ok) throw new Failure(codeOfStatus(status), `WhatsOnChain ${status} on ${path}: ${text.slice(0, 200)}`)

@@ -32,7 +32,10 @@ export function usedAmong(
   return new Set(rows.filter((row) => row.error || wasUsed(row)).map(({ address }) => address))
 }
 
-/** Unconfirmed rows first: a transaction that a block took in between is in both lists, and its later row counts. */
+/**
+ * Unconfirmed rows come first. If a block takes a transaction while the explorer reads its lists, both have it, and the
+ * later row counts.
+ */
 const KINDS = ['unconfirmed', 'confirmed'] as const
 
 function bothLists(row: { address: string }): AddressHistory {
@@ -51,8 +54,7 @@ async function askHistories(client: Connection, addresses: string[], lane: Lane)
   } catch (error) {
     if (codeOf(error) !== 'not-found') throw error
   }
-  // The explorer's older form of this request. Restoring a wallet depends on this list alone, so it is worth a second
-  // try.
+  // Try the explorer's older form of this request, too: restoring a wallet depends on this list.
   const rows = addressRows(await client.post('/addresses/history', { addresses }, lane))
   return rows.map((row) => ({ ...row, history: historyRows(pick(row, 'history')) }))
 }
@@ -72,7 +74,7 @@ export const history = (client: Connection, addresses: readonly string[], lane: 
     return withUntold(part, rows).map((row) => ({ history: [], ...row }))
   })
 
-/** Throws the error that an answer carries, so that it does not pass for an empty list. */
+/** Returns the answer. If it carries an error, throws that instead, so that it does not pass for an empty list. */
 function checked(answer: unknown): unknown {
   const error = told(answer)
   if (error) throw error

@@ -1,4 +1,4 @@
-// A second, public source of main-network transactions, for those that the explorer does not have.
+// JungleBus, a second public source of main-network transactions besides the explorer.
 import { fromBase64, toHex } from '#common/bytes.ts'
 import { deadline } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
@@ -48,7 +48,9 @@ export async function rawTxFromJungleBus(txid: string, ms = READ_MS): Promise<st
   return isTxid(txid) ? ((await read(txid, ms))?.hex ?? null) : null
 }
 
-/** Whether JungleBus, and so the main network, has the transaction; throws if it doesn't say. */
+/**
+ * Whether JungleBus has the transaction, which proves that it is on the main network. Throws if JungleBus doesn't say.
+ */
 export async function jungleBusHas(txid: string, fetcher?: Request): Promise<boolean> {
   if (!isTxid(txid)) throw new Failure('invalid', 'That is not a txid.')
   const answer = await ask(txid, KNOWN_MS, fetcher)
@@ -70,7 +72,7 @@ export async function rawTxsJungle(
   const worker = async () => {
     // All workers take from the same iterator.
     for (const txid of waiting) {
-      // Another source may have brought it in the meantime.
+      // Another source may have brought the transaction in the meantime.
       if (client.cache.has(txid)) continue
       const found = await read(txid, MANY_MS).catch(() => null)
       if (!found) continue

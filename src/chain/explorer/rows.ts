@@ -8,7 +8,7 @@ export interface BalanceRow {
   readonly address: string
   readonly balance?: { readonly confirmed?: number; readonly unconfirmed?: number }
   readonly error?: string
-  /** Whether some of it may lie under locks that others hold a key to, too. */
+  /** Whether some of the balance may lie under locks to which other people hold a key, too. */
   readonly sharesLocks?: true
 }
 

@@ -85,7 +85,8 @@ test('six refusals in a row end a request, each wait longer than the last', asyn
   const waits = times().map((at, i) => at - (times()[i - 1] ?? 0))
   expect(waits).toHaveLength(6)
   for (const [i, least] of [500, 1000, 2000, 4000, 8000].entries()) {
-    // The bucket is empty after a refusal: at a fifth of the rate one token takes two seconds, partly during the wait.
+    // No token is left after a refusal. At a fifth of the rate, the next one takes two seconds, some of which pass
+    // during the wait.
     expect(waits[i + 1]).toBeGreaterThanOrEqual(least)
     expect(waits[i + 1]).toBeLessThanOrEqual(Math.max(least + 300, 2000) + 20)
   }
@@ -135,7 +136,7 @@ test('a silent host holds five places, the sixth is for whoever waits at a scree
   await woc.get('/urgent', 'now')
   expect(seen.at(-1)).toEqual({ at: 5000, path: '/urgent' })
 
-  // Thirty seconds after they started, not after they were asked, the silent ones give up and make room.
+  // The silent requests give up thirty seconds after they started (not after they were asked for), and make room.
   await vi.advanceTimersByTimeAsync(24_999)
   expect(seen).toHaveLength(6)
   await vi.advanceTimersByTimeAsync(1)

@@ -15,7 +15,10 @@ const LANES: readonly Lane[] = ['now', 'soon', 'later']
 export const laneOrder = (lane: Lane): number => LANES.indexOf(lane)
 
 const IN_FLIGHT_MAX = 6
-/** One place is kept for requests that a person waits for. */
+/**
+ * How many requests may run while no person is waiting for one. The sixth place is kept for requests that a person
+ * waits for.
+ */
 const IN_FLIGHT_OTHERS = 5
 const SHARE_MIN = 0.2
 const CALM_MS = 10_000
@@ -137,7 +140,7 @@ export class Scheduler {
         continue
       }
       await this.takeToken()
-      // Chosen only now: an urgent request that came during the wait goes first.
+      // Choose only now, so that an urgent request that came during the wait goes first.
       const turn = this.next()?.shift()
       if (!turn) break
       this.inFlight++

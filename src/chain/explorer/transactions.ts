@@ -27,7 +27,10 @@ async function fetchRawTx(client: Connection, txid: string, lane: Lane): Promise
   return hex
 }
 
-/** The raw transaction, hex. Questions for the same one share a fetch, unless a more urgent one comes. */
+/**
+ * The raw transaction, hex. If an earlier request is already fetching it, waits for that one, unless this one is more
+ * urgent.
+ */
 export async function rawTx(client: Connection, txid: string, lane: Lane): Promise<string> {
   const kept = client.cache.read(txid)
   if (kept !== undefined) return kept
@@ -49,7 +52,7 @@ async function rowsAbout(client: Connection, path: string, txids: string[], lane
   return answers.flatMap((answer) => (Array.isArray(answer) ? answer : []))
 }
 
-/** Reads the transactions into the cache; never throws. */
+/** Reads the transactions into the cache, as far as the explorer returns them; never throws. */
 export async function rawTxsBulk(client: Connection, txids: readonly string[], lane: Lane): Promise<void> {
   const wanted = [...new Set(txids)].filter((txid) => !client.cache.has(txid))
   for (const row of await rowsAbout(client, '/txs/hex', wanted, lane)) {
@@ -90,13 +93,13 @@ export async function hasTransaction(client: Connection, txid: string, lane?: La
   throw new Failure('busy', 'WhatsOnChain did not say whether it has that transaction.')
 }
 
-/** The same, but null if the explorer doesn't say. */
+/** Whether the explorer knows the transaction; null if it doesn't say. */
 export const txKnown = (client: Connection, txid: string, lane: Lane): Promise<boolean | null> =>
   hasTransaction(client, txid, lane).catch(() => null)
 
 interface Spend {
   readonly txid: string
-  /** The input that spends it. */
+  /** The index of the input that spends the output. */
   readonly vin: number
   readonly status: unknown
 }
@@ -121,6 +124,6 @@ export async function broadcast(client: Connection, hex: string): Promise<string
   const answer = unquoted(await client.postText('/tx/raw', { txhex: hex }))
   const txid: unknown = answer
   if (isTxid(txid)) return txid
-  // It was not refused, so it may be on its way.
+  // The transaction was not refused, so it may be on its way.
   throw new Failure('outcome-unknown', `WhatsOnChain: ${answer.slice(0, 200) || 'no txid'}`)
 }

@@ -1,4 +1,4 @@
-// Raw transactions kept in memory, oldest first, up to a size in characters of hex.
+// Raw transactions kept in memory, oldest first. If their hex has too many characters together, old ones are dropped.
 import { now } from '#common/clock.ts'
 
 const LIMIT_CHARS = 134_217_728
@@ -10,7 +10,7 @@ const REFRESH_AFTER_MS = 60_000
 
 interface Entry {
   readonly hex: string
-  /** When it was stored or last refreshed. */
+  /** When the entry was stored or last refreshed. */
   readonly at: number
   /** Made or received by this wallet itself: an explorer may not have it yet. */
   readonly own: boolean
@@ -59,7 +59,7 @@ export class TxCache {
     return entry?.hex
   }
 
-  /** All of them, oldest first. */
+  /** All transactions, oldest first. */
   dump(): [txid: string, hex: string][] {
     return [...this.entries].map(([txid, { hex }]) => [txid, hex])
   }

@@ -25,7 +25,7 @@ interface Paged {
 
 interface Paging {
   readonly lane: Lane
-  /** How many pages may be read; asked again before each. */
+  /** How many pages may be read. This is called again after each page. */
   readonly cap: () => number
   readonly onPage: (page: readonly UnspentRow[]) => void
 }
@@ -47,7 +47,7 @@ async function readPages(client: Connection, path: string, { lane, cap, onPage }
   return { pages, open: Boolean(token), failure }
 }
 
-/** A list that the explorer does not have just ends there; every other error is thrown. */
+/** Takes "not-found" for the end of a list, and throws every other error. */
 function missingEnds(error: unknown): null {
   if (codeOf(error) !== 'not-found') throw error
   return null
@@ -66,7 +66,10 @@ export interface UnspentList {
   readonly error: string
 }
 
-/** Everything unspent at one address. Calls `onProgress` with the number of rows and satoshis so far. */
+/**
+ * The unspent outputs at one address, up to a limit of pages. Calls `onProgress` with the number of rows and satoshis
+ * so far.
+ */
 export async function unspentAll(
   client: Connection,
   address: string,
@@ -91,7 +94,10 @@ export async function unspentAll(
   return { result, pages, capped: open, error: failure?.message ?? '' }
 }
 
-/** The same from the explorer's two other lists, which sometimes have coins that the first one lacks. */
+/**
+ * The unspent outputs at one address, from the explorer's separate lists of confirmed and unconfirmed ones. These
+ * sometimes have coins that the list of `unspentAll` lacks.
+ */
 export async function unspentSplit(
   client: Connection,
   address: string,
@@ -114,7 +120,10 @@ export async function unspentSplit(
   return { result, pages }
 }
 
-/** Everything unspent under one locking script, named by the explorer's hash of it. */
+/**
+ * The unspent outputs under one locking script, up to a limit of pages. The script is named by the explorer's hash of
+ * it.
+ */
 export async function scriptUnspent(client: Connection, scriptHash: string, lane: Lane): Promise<UnspentRow[]> {
   const rows: UnspentRow[] = []
   const onPage = (page: readonly UnspentRow[]) => void rows.push(...page)
@@ -130,7 +139,10 @@ export interface FewUnspent {
   whole: boolean
 }
 
-/** The coins of addresses that hold few, for many addresses in one request. */
+/**
+ * Reads the coins of many addresses in few requests. If the explorer does not list all coins of an address this way,
+ * the address is not `whole`.
+ */
 export async function unspentFew(
   client: Connection,
   addresses: readonly string[],
@@ -178,7 +190,10 @@ interface AddressUnspent {
   readonly unspent: UnspentRow[]
 }
 
-/** Everything unspent at many addresses; one that holds more than a page is read by itself. */
+/**
+ * The unspent outputs at many addresses. An address whose outputs are not all listed in the common requests is read by
+ * itself.
+ */
 export async function unspent(client: Connection, addresses: readonly string[]): Promise<AddressUnspent[]> {
   const few = await unspentFew(client, addresses, 'later')
   return Promise.all(

@@ -13,12 +13,12 @@ export interface AddressAssets {
   ordinals: Piece[]
   tokens: TokenHolding[]
   unknown: UnknownOutput[]
-  /** Outputs that must never be spent as money. */
+  /** Outputs that hold a token or an inscription. */
   protectedOutpoints: Set<string>
   tokenOutpoints: Set<string>
   /** The list went on beyond what was read. */
   hasMore: boolean
-  /** How many rows were read, not counting those of tokens. */
+  /** How many rows were read. `classifyAddress` does not count those of tokens. */
   total: number
   /** The address could not be read at all. */
   failed?: true
@@ -44,7 +44,7 @@ function dataOfOrigin(outpoint: string): Promise<TxoData | null> {
       return row && dataOf(row)
     },
     () => {
-      // Don't remember a failure: the next look asks again.
+      // Don't remember a failure: the next call asks again.
       origins.delete(outpoint)
       return null
     },
@@ -149,7 +149,7 @@ async function summedTokens({ address, tokens }: AddressAssets, sourceId: string
   return others.length === tokens.length ? tokens : [...others, ...(await bsv21BalancesOf(address, sourceId))]
 }
 
-/** Everything that an address holds. It never fails: an address that cannot be read is marked as failed. */
+/** What the indexer lists at an address. Never throws: an address that cannot be read is marked as failed. */
 export async function classifyAddress(
   address: string,
   sourceId: string,
@@ -159,7 +159,7 @@ export async function classifyAddress(
   if (!read) return { ...noAssets(address), failed: true }
   const { txos, hasMore, others } = read
   const rows = new Map(txos.map((row) => [row.outpoint, row]))
-  // A long list is cut off. Read the inscriptions beyond its end, too, so that none is missed.
+  // If the list was cut off, ask for the inscriptions alone, too. Pieces behind the cut would be missing otherwise.
   const behind = hasMore ? await inscriptionsAt(address).catch(() => []) : []
   for (const row of behind) if (!rows.has(row.outpoint)) rows.set(row.outpoint, row)
   const assets = await classifyTxos(address, sourceId, [...rows.values()])

@@ -11,14 +11,14 @@ const TRAITS_LONGEST = 200_000
 
 const known = new Map<string, CollectionRecord>()
 
-/** Trait → its values: a list of them, or the names of an object's members. */
+/** Trait → its values. Makers write them as a list, or as the names of an object's members. */
 const traitsIn = (traits: unknown): [trait: string, values: string[]][] =>
   Object.entries(typeof traits === 'object' && traits !== null ? traits : {}).map(([trait, values]) => [
     trait,
     Array.isArray(values) ? values.map(printed) : Object.keys(Object(values)),
   ])
 
-/** What the inscription of a collection says about it; null if that cannot be read. */
+/** What a collection's inscription says about the collection; null if the inscription cannot be read. */
 export async function ordinalDetails(outpoint: string): Promise<CollectionRecord | null> {
   const kept = known.get(outpoint)
   if (kept) return kept

@@ -36,8 +36,8 @@ function guessFrom(markers: readonly string[]): string | null {
 }
 
 /**
- * Adds the output's script, the texts in it and a guess in words. Returns it unchanged if the transaction has no such
- * output.
+ * Adds the output's script, the texts in it and a guess in words. Returns the output unchanged if the transaction does
+ * not have it, or is damaged.
  */
 export function describeUnknown(output: UnknownOutput, rawTxHex: string): UnknownOutput {
   try {

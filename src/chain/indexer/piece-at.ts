@@ -6,14 +6,17 @@ import { keptLabels, metadataOf } from './metadata.ts'
 import { txosByOutpoint } from './unspent.ts'
 
 export interface KnownPiece {
-  /** The outpoint of its inscription. */
+  /** The output in which the piece was inscribed. */
   origin: string
   name: string | null
   collectionId: string | null
-  /** What its collection is called, by its own labels or by the collection's inscription. */
+  /**
+   * The collection's name: from the piece's labels, from the collections of the network's apps, or from the
+   * collection's inscription.
+   */
   collection: string | null
   mintNumber: number | null
-  /** Its app's labels. */
+  /** The labels that an app gave the piece. */
   map: InscriptionMap | null
 }
 

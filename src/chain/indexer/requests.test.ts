@@ -19,7 +19,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-/** Answers each request with the next of these. Returns the times at which requests came, in ms from now. */
+/** Gives each request the next of these answers. Returns the times at which requests came, in ms from now. */
 function answering(...answers: (() => Response | Promise<Response>)[]) {
   const asked: number[] = []
   const start = Date.now()

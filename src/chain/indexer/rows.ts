@@ -12,11 +12,11 @@ export interface TxoRow {
   readonly height: number | null
   readonly owner: string | null
   readonly spent: boolean
-  /** Satoshis asked for it; null when it is not for sale. */
+  /** The price in satoshis; null if the output is not for sale. */
   readonly price: number | null
   /** What the output itself carries. */
   readonly data: TxoData | null
-  /** The first output that held its inscription. */
+  /** The first output that held the inscription. */
   readonly origin: { readonly outpoint: string | null; readonly data: TxoData | null } | null
 }
 
@@ -46,7 +46,7 @@ export const nameIn = (value: unknown): string | null => {
   return name && name.length <= NAME_MAX ? name : null
 }
 
-/** A whole number of any size, given as text or as a number that lost no digit; null for anything else. */
+/** A whole number of up to 100 digits, given as text or as a number that lost no digit; null for anything else. */
 export function wholeNumber(value: unknown): bigint | null {
   if (typeof value === 'number' && !Number.isSafeInteger(value)) return null
   const text = typeof value === 'string' || typeof value === 'number' ? String(value).trim() : ''

@@ -1,6 +1,9 @@
 // Sends the ordinals indexer only a few requests at once, the most urgent first.
 
-/** A question about single outputs ("first"), assets that a person waits for ("now"), everything else ("rest"). */
+/**
+ * How urgent a request is: it asks about single outputs ("first"), reads assets that a person waits for ("now"), or is
+ * anything else ("rest").
+ */
 export type IndexerLane = 'first' | 'now' | 'rest'
 
 /** A request starts only while fewer than this are under way, whatever their lane. */

@@ -17,7 +17,7 @@ export interface UnspentOptions {
   /** Reading stops at the first page that reaches this many rows; 0 or less reads the whole list. */
   readonly maxPerAddress?: number
   readonly lane?: IndexerLane
-  /** If the connection is lost, later pages are asked for again. */
+  /** Whether to ask for a page again if the connection is lost. This does not go for the first page. */
   readonly patient?: boolean
   readonly onPage?: (address: string, rows: number) => void
 }
@@ -27,7 +27,7 @@ interface TxoList {
   readonly hasMore: boolean
 }
 
-/** The indexer keeps two lists of an address: its tokens, and everything else. */
+/** Reads one of the two lists that the indexer keeps of an address: its tokens, or everything else. */
 async function listAt(
   address: string,
   list: 'tokens' | 'others',
@@ -42,7 +42,7 @@ async function listAt(
     const before = txos.size
     for (const row of txoRows(page)) txos.set(row.outpoint, row)
     onPage?.(address, read)
-    // If a page brings nothing new, all that follow would be the same, without end.
+    // Stop if a page brings nothing new: the indexer might send the same one for ever.
     const hasMore = page.length === PAGE && txos.size > before
     if (!hasMore || (maxPerAddress > 0 && read >= maxPerAddress)) return { txos: [...txos.values()], hasMore }
   }

@@ -27,7 +27,7 @@ export function addressOfHash(hash: Uint8Array, version = MAIN_NETWORK): string 
 
 export const addressOf = (publicKey: Uint8Array): string => addressOfHash(hash160(publicKey))
 
-/** The 20-byte hash in a main-network address; null if the text is not one. */
+/** The 20-byte hash in a main-network address; null for any other text. */
 export function hashOfAddress(address: string): Bytes | null {
   const payload = fromBase58Check(address)
   return payload?.length === 21 && payload[0] === MAIN_NETWORK ? payload.slice(1) : null

@@ -41,7 +41,7 @@ const publicKeyOfParty = (rootKey: Uint8Array, counterparty: Counterparty): Uint
 const tweakOf = (rootKey: Uint8Array, party: Uint8Array, invoice: string): Uint8Array =>
   hmac(sha256, multiplyPublicKey(party, rootKey), utf8(invoice))
 
-/** Our private key for a counterparty, under a name that both know. */
+/** Our private key for a counterparty, under a name that both sides know. */
 export const invoicedKey = (rootKey: Uint8Array, invoice: string, counterparty: Counterparty) =>
   addToKey(rootKey, tweakOf(rootKey, publicKeyOfParty(rootKey, counterparty), invoice))
 
@@ -68,7 +68,7 @@ export const sealingKeyOf = (rootKey: Uint8Array, protocolID: ProtocolID, keyID:
     childOfKey(rootKey, protocolID, keyID, counterparty),
   ).slice(1)
 
-/** A signature that the counterparty can check with nothing but our public identity key. */
+/** A signature that only the counterparty can check. They need to know our public identity key. */
 export const signAs = (
   rootKey: Uint8Array,
   protocolID: ProtocolID,

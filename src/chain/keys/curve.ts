@@ -1,4 +1,5 @@
-// secp256k1, compiled to WebAssembly. Every public key and signature of the system is made here; keys are 32 bytes.
+// The curve secp256k1, compiled to WebAssembly: makes and checks the wallet's public keys and signatures. A `key` is a
+// private one, 32 bytes.
 import { instantiateSecp256k1 } from '@bitauth/libauth'
 import type { Bytes } from '#common/bytes.ts'
 import { randomBytes } from '#common/random.ts'
@@ -25,7 +26,7 @@ export const uncompress = (publicKey: Uint8Array): Bytes => made(curve.uncompres
 /** DER signature of a 32-byte hash: low S, the same for the same key and hash (RFC 6979). */
 export const signHash = (key: Uint8Array, hash: Uint8Array): Bytes => made(curve.signMessageHashDER(key, hash))
 
-/** The same signature as r and s, 64 bytes. */
+/** A signature of a 32-byte hash as r and s, 64 bytes. */
 export const signCompact = (key: Uint8Array, hash: Uint8Array): Bytes => made(curve.signMessageHashCompact(key, hash))
 
 export function signRecoverable(key: Uint8Array, hash: Uint8Array): { signature: Bytes; recovery: number } {
@@ -40,7 +41,7 @@ export function verifyHash(publicKey: Uint8Array, hash: Uint8Array, signature: U
   return typeof normal !== 'string' && isPublicKey(publicKey) && curve.verifySignatureDERLowS(normal, publicKey, hash)
 }
 
-/** The same for a signature of 64 bytes. */
+/** Whether the 64-byte signature (r and s) is of this hash by this public key; false for anything malformed. */
 export const verifyCompact = (publicKey: Uint8Array, hash: Uint8Array, signature: Uint8Array): boolean =>
   signature.length === 64 && isPublicKey(publicKey) && curve.verifySignatureCompact(signature, publicKey, hash)
 

@@ -12,7 +12,7 @@ export interface KeyMaterial {
   root?: HdKey
   /** Imported private keys, in order. */
   singles?: Bytes[]
-  /** The first of them. */
+  /** The first of `singles`. */
   single?: Bytes
   identity?: Bytes
 }

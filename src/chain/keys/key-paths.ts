@@ -8,7 +8,7 @@ export const IDENTITY_KEY_PATH = 'identity'
 /** Where a phrase keeps its identity key unless the wallet says otherwise. */
 export const IDENTITY_PATH = "m/44'/236'/1000'/0/0"
 
-/** The same for phrases that come from a Yours wallet. */
+/** Where a phrase that comes from a Yours wallet keeps its identity key. */
 export const YOURS_IDENTITY_PATH = "m/0'/236'/0'/0/0"
 
 const BRC42_PATH_PREFIX = 'brc42:'
@@ -61,6 +61,9 @@ export function decodeBrc29Path(path: string): Brc29Path | null {
   return { sender, prefix, suffix }
 }
 
-/** The keys to which 1Sat wallets deliver; the wallet watches them for every identity. */
+/**
+ * The paths of the keys at which 1Sat wallets receive. Each of our wallets with an identity holds these keys, too, so
+ * that money sent to them is found.
+ */
 export const depositPaths = (count = ONESAT_DEPOSIT_COUNT): string[] =>
   Array.from({ length: count }, (_, n) => encodeBrc42Path(ONESAT_PROTOCOL, `${ONESAT_DEPOSIT_PREFIX} ${n}`, 'self'))

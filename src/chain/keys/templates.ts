@@ -11,13 +11,13 @@ export interface PathTemplate {
   /** "m", or steps in which {c} stands for the branch and {i} for the address index. */
   pattern: string
   branches: readonly number[]
-  /** Wallets known to use it. */
+  /** Wallets known to keep their keys there. */
   wallets: readonly string[]
   /** The one template whose keys hold ordinals. */
   ordinalBranch?: true
 }
 
-/** In the order in which a walk starts them. Some reach the same keys by other branches. */
+/** Walks start with the first template. Some templates reach keys that an earlier one reaches, too. */
 export const PATH_TEMPLATES: readonly PathTemplate[] = [
   {
     id: 'bip44-bsv',
@@ -138,7 +138,7 @@ export function uniqueTemplates(): PathTemplate[] {
 export const renderPath = ({ pattern }: PathTemplate, branch: number, index: number): string =>
   pattern === 'm' ? 'm' : pattern.replace('{c}', String(branch)).replace('{i}', String(index))
 
-/** The key at one place of a template. */
+/** The key at one branch and index of a template. */
 export function deriveAt(
   root: HdKey,
   template: PathTemplate,

@@ -4,14 +4,14 @@ import { deriveWindow, templateById } from './templates.ts'
 
 export const TWETCH_TEMPLATE_ID = 'twetch-nft'
 
-/** The last index that a Twetch wallet reserves: 0 is its account, 1 its NFTs. */
+/** The last index that a Twetch wallet reserves: 0 is for its account, 1 for its NFTs. */
 export const TWETCH_NFT_KEYS = 3
 
 /** Whether keys look like those of an old Twetch wallet. */
 export const twetchLike = (keys: readonly KeyEntry[]): boolean =>
   keys.some((key) => key.path === 'm/0/0' || key.templateId === TWETCH_TEMPLATE_ID || key.templateId === 'bip44-btc')
 
-/** The reserved keys of a Twetch wallet that the list lacks; none for other wallets unless forced. */
+/** The reserved keys of a Twetch wallet that `keys` lacks; none for other wallets unless forced. */
 export function twetchNftKeys(
   root: HdKey,
   sourceId: string,

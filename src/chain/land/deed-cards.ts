@@ -29,8 +29,8 @@ const labelsOf = (parcel: string) => ({
 })
 
 /**
- * Asks the house to inscribe the card of a parcel's deed, and returns its txid. If a card is already on its way,
- * returns that one's.
+ * Asks the house to inscribe the card of a parcel's deed, and returns the card's txid. If a card is already on its way,
+ * returns the txid of that card.
  */
 export async function inscribeDeed(
   reader: string,
@@ -44,7 +44,7 @@ export async function inscribeDeed(
   if (before === '')
     throw new Failure('busy', `The card of plot ${parcel} is on its way. The network has not listed it yet.`)
   const svg = utf8(await retryWhileBusy(() => deedPicture(reader, parcel)))
-  // One order for all tries: a lost answer must not make a second card.
+  // Sign one order for all tries: a lost answer must not make a second card.
   const order = await orderInscription(signer, { toAddress, svg, map: labelsOf(parcel) })
   const txid = await retryWhileBusy(() => sendInscriptionOrder(reader, order, 'the house did not inscribe the deed'))
   way.sent([parcel], txid)

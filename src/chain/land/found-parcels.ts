@@ -73,7 +73,8 @@ export async function foundParcels(
   if (wanted.length === 0) throw new Failure('invalid', 'No plots to found.')
   const identity = await identityAddressOf(signer)
   const way = landOnItsWay(identity)
-  // This takes a while, and others may found land in the meantime: ask only afterwards what is still free.
+  // Reading the coins takes a while, and other people may found land in the meantime: ask only afterwards what is still
+  // free.
   tell({ phase: 'land', stage: 'founding', done: 0, total: wanted.length, said: 'Reading your coins' })
   await payer.refresh()
   // An earlier run may have been cut short. What it paid for is not paid for again, but still gets its cards.
@@ -135,19 +136,20 @@ async function listedNow(reader: string, identity: string, wanted: readonly stri
 }
 const NOTHING_LISTED: ReadonlyMap<string, { hasCard: boolean }> = new Map()
 
-/** The unlisted parcels that somebody else founded first. */
+/** The unlisted parcels that somebody else founded first, as far as the reader has read the payments. */
 async function takenByOthers(reader: string, identity: string, unlisted: readonly string[]): Promise<Set<string>> {
   const taken = new Set<string>()
   for (const parcel of unlisted.slice(0, FOUNDERS_ASKED_MAX)) {
     const founder = await founderOf(reader, parcel)
-    // If nobody owns this one yet, the reader has not read the payment, nor those for the others.
+    // If nobody owns this parcel yet, the reader has not read the payment for it. Then it has not read those for the
+    // other parcels either.
     if (!founder) break
     if (founder !== identity) taken.add(parcel)
   }
   return taken
 }
 
-/** The reader names a new price each time it is asked, which may be more than the user agreed to. */
+/** Throws if the price is more than the user agreed to: the reader names a new one each time it is asked. */
 function checkAgreed(price: number, most: number): void {
   if (price > most)
     throw new Failure('refused', `The network now asks ${groupDigits(price)} sats for that land, so nothing was paid.`)
@@ -160,7 +162,10 @@ function pricePaid(quote: ParcelQuote | null, price: number): ScriptOutput[] {
   return outputs
 }
 
-/** The land is founded even if its cards fail: they can be drawn later. */
+/**
+ * Returns a failure to draw the cards instead of throwing it: the land is founded all the same, and its cards can be
+ * drawn later.
+ */
 const cardsOf = (parcels: string[], drawing: Promise<DeedCardsResult>): Promise<DeedCardsResult> =>
   drawing.catch((error: unknown) => ({
     ...NO_CARDS,

@@ -28,7 +28,10 @@ interface DistrictOffer {
 
 const districtOf = (parcel: string): string => parcel.slice(0, parcel.indexOf('.'))
 
-/** Throws if this identity may found none of the parcels, or if a district's price can't be read. */
+/**
+ * Works out what the parcels cost, and which of them can be founded. Throws if some are free but this identity may
+ * found none of them, or if a district's price can't be read.
+ */
 export async function landOffer(reader: string, asked: readonly string[], identity: string): Promise<LandOffer> {
   const byDistrict = new Map<string, string[]>()
   for (const parcel of asked)

@@ -89,5 +89,5 @@ function waysIn(key: string, keptMs: { readonly unsure: number; readonly sent: n
 }
 
 export const landOnItsWay = waysIn('quenrix.land.paid.v1', { unsure: DAY_MS, sent: 30 * DAY_MS })
-/** A card that got lost can be drawn again the same day. */
+/** Cards are noted for an hour only, so that one that got lost can be drawn again the same day. */
 export const cardsOnTheirWay = waysIn('quenrix.land.cards.v1', { unsure: HOUR_MS, sent: HOUR_MS })

@@ -78,7 +78,7 @@ export async function payGroups(
       },
     )
     .catch((error: unknown) => {
-      // If several fail together, that was before the first of them left.
+      // If several payments fail together, they failed before the first of them left.
       if (groups.length > 1 || isUnpaid(error)) way.over(all)
       if (codeOf(error) !== 'short-of-coins') throw error
       const why = messageOf(error).replace(/^.*no spendable coins.*$/i, 'This wallet has no BSV to spend right now.')

@@ -16,5 +16,5 @@ export interface LandPayer {
   ): Promise<{ results: readonly PaidGroup[]; fee: number }>
 }
 
-/** `mayBeOut`: it failed without an answer, so it may be paid all the same. */
+/** `mayBeOut`: the payment failed without an answer, so it may have gone out all the same. */
 type PaidGroup = { txid: string; rawTx: string } | { error: string; mayBeOut?: true }

@@ -1,4 +1,5 @@
-// Says on chain at which message box the wallet can be reached, so that others find it by its identity key.
+// Says on chain at which message box the wallet can be reached, so that others find the box by the wallet's identity
+// key.
 import { Transaction, type WalletInterface } from '@bsv/sdk'
 import { withoutEndSlashes } from '#common/addresses/public-host.ts'
 import { fromHex, toHex, utf8 } from '#common/bytes.ts'
@@ -17,7 +18,10 @@ interface AdvertiseOptions {
   chain: ProofChain
   /** An earlier advertisement. */
   kept?: MailboxAd | null
-  /** Stores a new advertisement and saves the wallet, so that it is never paid for twice. */
+  /**
+   * Stores a new advertisement and saves the wallet, so that the next call hands it in again instead of paying for
+   * another.
+   */
   keep(record: MailboxAd): Promise<void> | void
   lookup?: typeof mailboxLookup
   submit?: typeof handInAdvert

@@ -15,7 +15,7 @@ const chain = { rawTx: async () => coin.toHex(), bump: async () => bumpOf(coin) 
 /** The proof of the only transaction of block 1. */
 const bumpOf = (tx: Transaction) => `01010100${'02'}${Buffer.from(tx.id()).reverse().toString('hex')}`
 
-/** A wallet that pays with one coin and answers as any such wallet does. */
+/** A wallet that pays with one coin, and answers as any BRC-100 wallet does. */
 const wallet: AdvertisingWallet = {
   getPublicKey: (args) => keys.getPublicKey(args),
   createSignature: (args) => keys.createSignature(args),

@@ -21,7 +21,7 @@ const send: typeof fetch = (url, init) => request(String(url), init)
 /** Whether overlay hosts are configured. If not, the library finds them by itself, and only trusts encrypted ones. */
 const areNamed = () => hosts.overlay.length > 0
 
-/** Finds the overlay's hosts and asks them. */
+/** A client that finds the overlay's hosts and asks them. */
 export const resolver = () =>
   new LookupResolver({
     facilitator: new HTTPSOverlayLookupFacilitator(send, areNamed()),
@@ -45,7 +45,7 @@ export async function mailboxLookup(identityKey: string, host: string): Promise<
 }
 
 interface Admission {
-  /** "success" when the overlay lists it now. */
+  /** "success" when the overlay lists the advertisement now. */
   status: string
   code?: string
   description?: string

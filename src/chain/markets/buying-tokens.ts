@@ -1,5 +1,5 @@
-// Buys tokens for sale. The price is the one in the lock, and the tokens are the ones inscribed in front of it, if the
-// token index knows them. What a market says is only compared with that.
+// Buys tokens for sale. The price comes from the listing's lock, and the tokens from the inscription in front of it,
+// which the token index must know. What a market says is only compared with them.
 import { Failure, refused } from '#common/errors.ts'
 import type { TokenOffer } from '#common/types/facade-assets.ts'
 import type { ScriptOutput, ScriptPayment } from '#common/types/payments.ts'
@@ -26,7 +26,7 @@ function received(wallet: TokenWallet, id: string, { script, amt }: Offer): Scri
   return tokensHome(wallet, id, amt)
 }
 
-/** Buys one listing. If it is of the newer kind and the wallet's own, takes it back instead. */
+/** Buys one listing. If it is a v2 listing of the wallet itself, takes it back instead. */
 export async function buyTokenListingFor(
   wallet: TokenWallet,
   { id, listing }: { id: string; listing: Offer },
@@ -44,7 +44,7 @@ export async function buyTokenListingFor(
     : wallet.sendToScripts([tokens, payout], { inputs: [{ outpoint, purchase: true }] })
 }
 
-/** Buys steps of a launch, or other listings of the newer kind, in one transaction: all of them or none. */
+/** Buys steps of a launch, or other v2 listings, in one transaction: all of them or none. */
 export async function buyLaunchStepsFor(
   wallet: TokenWallet,
   { id, steps }: { id: string; steps: readonly TokenOffer[] },

@@ -47,7 +47,8 @@ interface TokenSale {
 }
 
 /**
- * Puts an amount of a token up for sale as a whole. Pressed again after a lost answer, it is still listed only once.
+ * Puts an amount of a token up for sale as a whole. If the user presses again after a lost answer, it is still listed
+ * only once.
  */
 export async function listTokenFor(
   wallet: TokenWallet,

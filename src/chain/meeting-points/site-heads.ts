@@ -26,11 +26,13 @@ export const siteOwnerKey = (identityKey: Uint8Array, siteId: string): Bytes =>
 /** Where a site's versions are announced. */
 export const siteHeadAddress = (secret: string): string => meetingPoint(ADDRESS_LABEL, secret)
 
-/** What the owner signs. */
+/** The text that a site's owner signs for a version. */
 const siteHeadMessage = ({ siteId, entry, n, manifest }: SiteVersion): string =>
   [LINE_LABEL, siteId, entry, n, manifest].join('|')
 
-/** A site's first version is its entry; later ones count from 2. */
+/**
+ * Whether `n` can be the number of a version. These numbers start at 2, because the first version is the site's entry.
+ */
 export const isSiteVersion = (n: unknown): n is number =>
   Number.isSafeInteger(n) && Number(n) >= 2 && Number(n) <= SITE_MAX_VERSION
 

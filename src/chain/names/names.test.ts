@@ -38,7 +38,7 @@ const payer = {
 
 let asked: { url: string; body: Record<string, unknown> }[]
 let answers: { name: object; inscribed: object; status: number }
-/** What the reader answers about every transaction. */
+/** The status with which the reader answers about every transaction. */
 let known = 404
 
 /** Sets what the reader answers about a name, and when it is asked for an inscription. */
@@ -149,7 +149,7 @@ test('a payment that nobody knows of yet is waited for, not made again', async (
   await expect(registerName(READER, signer, losing, 'example.vyk')).rejects.toThrow('still be on its way')
   expect(signed).toBe(1)
   vi.setSystemTime(Date.now() + 11 * 60_000)
-  // Asked too often: that says nothing about the payment.
+  // The reader was asked too often, which says nothing about the payment.
   known = 429
   await expect(registerName(READER, signer, payer, 'example.vyk')).rejects.toThrow('still be on its way')
   known = 404
@@ -162,7 +162,7 @@ test.each([
   ['a phone whose clock was set back since then', 2],
 ])('a year that %s paid for is not paid for again', async (_, daysAhead) => {
   localStorage.clear()
-  // Nobody can say whether it went out.
+  // Nobody can say whether the payment went out.
   known = 429
   const year = { name: 'old.vyk', txid: 'd'.repeat(64), at: Date.now() + daysAhead * 86_400_000 }
   localStorage.setItem('quenrix.names.renewals.v1', JSON.stringify([year]))

@@ -1,5 +1,5 @@
 // Names like example.vyk: the network's house inscribes a card of the name, and the wallet pays the price together with
-// a record that announces it.
+// a record that announces the name.
 import { isName } from '#common/addresses/chain-name.ts'
 import { fromHex, utf8 } from '#common/bytes.ts'
 import { deadline, unixNow } from '#common/clock.ts'
@@ -52,8 +52,8 @@ async function askName(reader: string, name: string, identityKey: string): Promi
 const totalOf = (price: readonly ScriptOutput[]): number => price.reduce((sum, { satoshis }) => sum + satoshis, 0)
 
 /**
- * The outputs that pay the price. The network names a new price each time it is asked; `most` is what the user agreed
- * to.
+ * The outputs that pay the price. Throws if that is more than `most`, which the user agreed to: the network names a new
+ * price each time it is asked.
  */
 async function agreedPrice(answer: NameAnswer, most: number): Promise<ScriptOutput[]> {
   const price = answer.free ? [] : priceOutputs(answer, answer.priceSats ?? 0)
@@ -124,7 +124,8 @@ export async function registerName(
   const before = await paidBefore(name, 'first')
   if (before) return { inscription: before.said.card ?? '', record: before.txid, name, paid: 0 }
   const toAddress = await payer.receiveAddress()
-  // This takes a while, and others may register names in the meantime: ask only afterwards whether it is free.
+  // Reading the coins takes a while, and other people may register names in the meantime: ask only afterwards whether
+  // the name is free.
   await payer.refresh?.().catch(() => null)
   const answer = await askName(reader, name, await signer.identityPublicKey())
   if (answer.registered) throw new Failure('refused', `${name} is taken`)

@@ -14,7 +14,7 @@ interface Year {
 
 const years = ordersOf<Year>('names', 'your payment', record({ card: maybe(text) }))
 
-/** Pays for a year with `pay`, and keeps a note of the payment until that is done, in case the app is closed. */
+/** Pays for a year with `pay`, and keeps a note of the payment until `pay` is done, in case the app is closed. */
 export async function payYear(name: string, year: Year, pay: (onSigned: OnSigned) => Promise<{ txid: string }>) {
   const paid = await years.buy({ id: name, at: now(), said: year }, pay)
   years.drop(paid)

@@ -17,12 +17,12 @@ export interface PaymentOrder {
   /** The script to pay, instead of the lock of `to`. */
   readonly toLockingScriptHex?: string
   readonly extraOutputs?: readonly ExtraOutput[]
-  /** Needed unless everything is swept. */
+  /** Where the change goes; not needed for a sweep. */
   readonly changeAddress?: string
   /** How many outputs of `changePieceSatoshis` to split off the change. */
   readonly changePieces?: number
   readonly changePieceSatoshis?: number
-  /** Everything goes to `to`. */
+  /** Whether everything goes to `to`. */
   readonly sweep?: boolean
   readonly feePerKb?: number
   readonly keyFor: (coin: Coin) => Uint8Array

@@ -1,4 +1,4 @@
-// What payments cost. A fee rate is in whole satoshis per 1,000 bytes.
+// What payments cost. A fee rate is in satoshis per 1,000 bytes.
 import type { Transaction } from '@bsv/sdk'
 import { Failure } from '#common/errors.ts'
 import { MIN_VIABLE_FEE_PER_KB } from '#common/settings.ts'
@@ -10,7 +10,7 @@ const PLAIN_INPUT = 148
 const UNCOMPRESSED_KEY_EXTRA = 32
 const PLAIN_OUTPUT = 34
 
-/** The size of a payment that is not built yet. */
+/** The size in bytes of a payment that is not built yet. */
 export const estimateTxBytes = (inputs: number, outputs: number, uncompressedInputs = 0): number =>
   10 + PLAIN_INPUT * inputs + UNCOMPRESSED_KEY_EXTRA * uncompressedInputs + PLAIN_OUTPUT * outputs
 
@@ -57,7 +57,9 @@ export const outputSatoshis = ({ outputs }: Transaction): number => sum(outputs.
 export const feeOf = async (transaction: Transaction, feePerKb = DEFAULT_FEE_PER_KB): Promise<number> =>
   Math.ceil(((await signedSize(transaction)) / 1000) * feePerKb)
 
-/** Gives the change output what is left after the fee, and drops it when nothing is. Call it before signing. */
+/**
+ * Gives the change output what is left after the fee. If nothing is left, removes the output. Call this before signing.
+ */
 export async function settleChange(transaction: Transaction, feePerKb = DEFAULT_FEE_PER_KB): Promise<void> {
   const fee = await feeOf(transaction, feePerKb)
   const paid = sum(transaction.outputs.map(({ change, satoshis }) => (change ? 0 : satoshis)))
@@ -73,11 +75,14 @@ interface Boost {
   readonly totalBytes: number
   readonly parentFee: number
   readonly childFee: number
-  /** The fee rate of both together. */
+  /** The fee rate of parent and child together. */
   readonly effectiveRate: number
 }
 
-/** The fee of a payment to oneself that pulls a slow parent into a block. */
+/**
+ * Works out the fee of a payment to oneself (the child) that spends from a slow payment (the parent), so that miners
+ * take both into a block.
+ */
 export function planBoost(plan: {
   readonly parentBytes: number
   readonly parentFee: number

@@ -14,13 +14,13 @@ import { type PriceAnswer, payeesNamed } from './network-split.ts'
 const PAYEES_KEY = 'quenrix.payees.v1'
 
 interface Payees {
-  /** They are remembered under this name, for example "person ann" or "house board". */
+  /** The name under which the payees are remembered, for example "person ann" or "house board". */
   name: string
   /** Keys or addresses. */
   keys: readonly string[]
-  /** Missing if the question is not about a payment in BSV. */
+  /** The sum to pay; missing if the question is not about a payment in BSV. */
   satoshis?: number
-  /** Set if nobody but the network says who they are: then the user is asked even the first time. */
+  /** Set if nobody but the network says who the payees are. Then the user is asked even the first time. */
   isUnproven?: boolean
   title: string
   message: string
@@ -30,8 +30,8 @@ const markOf = (text: string): string => toHex(sha256(utf8(text))).slice(0, 32)
 const PERSON = /^(?:person|address of) /
 
 /**
- * Nobody else should read whom the user pays and writes to, so people are stored as hashes. Older entries are hashed
- * here when they are read.
+ * Hashes the entries of people: nobody else should read whom the user pays and writes to. Entries from older versions
+ * of the app are not hashed yet.
  */
 const hidden = ([name, keys]: [string, string[]]): [string, string[]] =>
   PERSON.test(name) ? [markOf(name), keys.map(markOf)] : [name, keys]
@@ -40,8 +40,8 @@ const known = (): Map<string, string[]> =>
   new Map([...(readAs(bookOf(listOf(words)), readStoredJson(PAYEES_KEY)) ?? [])].map(hidden))
 
 /**
- * Asks the user if these are not the payees from before, and throws if they say no. The first ones are accepted without
- * a question, unless they are unproven.
+ * Asks the user before anybody is paid who is not noted under this name, and throws if the user says no. The first
+ * payees of a name are accepted without a question, unless they are unproven.
  */
 export async function agreeToPayees({ name: what, keys, satoshis, isUnproven, title, message }: Payees): Promise<void> {
   const [name, named] = hidden([what, [...new Set(keys.map((key) => key.trim()))]])
@@ -59,7 +59,10 @@ export async function agreeToPayees({ name: what, keys, satoshis, isUnproven, ti
   notePayees(name, named)
 }
 
-/** Whether all of them were agreed to. For callers that ask the user themselves and note the yes with `notePayees`. */
+/**
+ * Whether all these payees are noted under the name. For callers that ask the user themselves, and then note the yes
+ * with `notePayees`.
+ */
 export const arePayees = (name: string, keys: readonly string[]): boolean => {
   const before = known().get(name)
   return keys.every((key) => before?.includes(key))
@@ -69,8 +72,8 @@ export const notePayees = (name: string, keys: readonly string[]): void =>
   void writeStoredJson(PAYEES_KEY, Object.fromEntries(known().set(name, [...keys])))
 
 /**
- * The same for a person who is meant by a name or a number. `by` says whether the network named their key or their
- * address.
+ * Like `agreeToPayees`, for a person whom the user named by a name or a number. `by` says whether the network told us
+ * their key or their address.
  */
 export const agreeToPerson = (
   by: 'person' | 'address of',
@@ -88,8 +91,8 @@ export const agreeToPerson = (
   })
 
 /**
- * The same for payments to the network itself; `kind` is what they are for. `answer` is how the reader says where the
- * price goes: call this before paying by such an answer.
+ * Like `agreeToPayees`, for payments to the network itself. Call this before you pay where the reader says. `kind` is
+ * what the payment is for, `answer` is what the reader said.
  */
 export const agreeToNetwork = (kind: string, answer: PriceAnswer | null | undefined, satoshis: number): Promise<void> =>
   agreeToPayees({

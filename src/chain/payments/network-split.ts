@@ -1,4 +1,4 @@
-// Who gets how much of a price that the reader names.
+// Works out from the reader's answer who gets how much of a price.
 
 export interface NetworkPayee {
   address: string
@@ -10,7 +10,10 @@ interface NetworkAddresses {
   one?: string | null
   two?: string | null
   house?: string | null
-  /** Where the second founder's share of names and land goes. */
+  /**
+   * If this is the first founder's address, they also get the second founder's share of names and land. Any other
+   * address changes nothing.
+   */
   twoTo?: string | null
 }
 
@@ -29,8 +32,8 @@ const FOUNDERS_PERCENT = 45
 const wholeSats = (price: unknown): number => Math.max(0, Math.floor(Number(price)) || 0)
 
 /**
- * 1000 → 450, 450 and 100 for the house. What is left from rounding goes to the house or, if it gets nothing, to the
- * first founder.
+ * Splits a price: of 1000, each founder gets 450 and the house 100. What is left from rounding goes to the house or, if
+ * the house gets nothing, to the first founder.
  */
 export const networkPays: Split = (price, { one, two, house }) => {
   const total = wholeSats(price)
@@ -51,7 +54,7 @@ export const networkPays: Split = (price, { one, two, house }) => {
   ]
 }
 
-/** The same for names and land, where the second founder may have their share paid to the first. */
+/** Splits the price of names or land, where the second founder may have their share paid to the first. */
 export const networkShares: Split = (price, network) => {
   const [first, second, ...house] = networkPays(price, network)
   if (!first) return []
@@ -85,8 +88,8 @@ export function networkOutputs(
 }
 
 /**
- * Everyone who may be paid by this answer, whatever the price: the user is asked once for the sum, which may then be
- * paid in parts.
+ * Everyone who may be paid according to the reader's answer, even those who would get nothing of this very price. The
+ * user agrees once to the whole sum, and may then pay it in parts, which are split differently.
  */
 export function payeesNamed(answer: PriceAnswer | null | undefined, price: number): string[] {
   if (!answer || !wholeSats(price)) return []

@@ -14,26 +14,26 @@ export interface SelectionOptions {
   /** Satoshis to pay, without the fee. */
   readonly target?: number
   readonly feePerKb?: number
-  /** Spends every coin that is worth its own fee, to one output. `target` and `extraBytes` are ignored. */
+  /** Spends every coin that is worth its own fee, to one output. `target`, `oneOf` and `extraBytes` are ignored. */
   readonly sweep?: boolean
   /** Outpoints to leave alone. */
   readonly protectedOutpoints?: ReadonlySet<string>
-  /** Groups of outpoints; at least one coin of each group is always spent. */
+  /** Groups of outpoints; at least one coin of each group is spent. */
   readonly oneOf?: readonly ReadonlySet<string>[]
-  /** The size of outputs besides the payment and its change. */
+  /** The size in bytes of outputs besides the payment and its change. */
   readonly extraBytes?: number
 }
 
 const short = (message: string) => new Failure('short-of-coins', message)
 const isUncompressed = (coin: Coin) => coin.compressed === false
 /**
- * The largest size that it can have: a signature may take one byte more than usual, and the count of many inputs two
- * more.
+ * The largest size that a payment can have: a signature may take one byte more than usual, and the count of many inputs
+ * two more.
  */
 const paymentBytes = (inputs: number, uncompressed: number) => estimateTxBytes(inputs, 2, uncompressed) + inputs + 2
 /**
- * Coins of the same amount always have the same order. If the same payment is made again, after a crash or by another
- * device, it takes the same coins, and the miners refuse the second one.
+ * Sorts by amount, and coins of the same amount by outpoint. So a payment that is made again, after a crash or by
+ * another device, takes the same coins, and the miners refuse the second one.
  */
 const bySize = (a: Coin, b: Coin) =>
   a.satoshis - b.satoshis || (a.txid === b.txid ? a.vout - b.vout : a.txid < b.txid ? -1 : 1)
@@ -61,7 +61,8 @@ export function selectCoins(coins: readonly Coin[], options: SelectionOptions): 
   if (candidates.length === 0) throw short('No spendable coins. Every output is either dust or holds an ordinal.')
 
   if (sweep) {
-    // Anyone can send thousands of tiny coins: their fee would come out of the user's own money.
+    // Leave out coins that cost more than they bring. Anyone can send thousands of them, and their fee would come out
+    // of the user's own money.
     const chosen = candidates.filter((coin) => coin.satoshis > inputCost(coin, feePerKb))
     const { total, uncompressed } = totalOf(chosen)
     const estimatedFee = feeFor(estimateTxBytes(chosen.length, 1, uncompressed), feePerKb)

@@ -1,4 +1,4 @@
-// The transactions that hold the coins of a payment: without them it cannot be signed.
+// Reads the transactions that hold the coins of a payment: without them, the payment cannot be signed.
 import { Transaction } from '@bsv/sdk'
 import { pause, within } from '#common/clock.ts'
 import { codeOf, Failure, messageOf } from '#common/errors.ts'
@@ -15,7 +15,7 @@ const BULK_MS = 10_000
 /** The longest wait for one transaction, whichever service is silent. */
 const LIMIT_MS = 30_000
 
-/** No service has the transaction that a coin comes from. Even if the explorer lists the coin, it cannot pay. */
+/** No service has the transaction that a coin comes from. Such a coin cannot pay, even if the explorer lists it. */
 export class NoSuchSource extends Failure {
   readonly source: string
 
@@ -27,7 +27,7 @@ export class NoSuchSource extends Failure {
 
 export type SourceReader = Pick<WhatsOnChain, 'rawTx' | 'rawTxsBulk'>
 
-/** Asks the explorer, and JungleBus as well if that fails or is silent. */
+/** Asks the explorer, and JungleBus as well if the explorer fails or is silent. */
 async function fromEither(woc: SourceReader, txid: string, aloneMs: number): Promise<string> {
   const asked = woc.rawTx(txid)
   const early = await within(aloneMs, asked, null).catch(() => null)
@@ -77,7 +77,7 @@ const isSilent = (asked: Promise<void>): Promise<boolean> =>
 
 /** Reads all of the transactions; returns them by txid. */
 export async function readSources(woc: SourceReader, txids: readonly string[]): Promise<Map<string, Transaction>> {
-  // If the explorer was silent about all of them together, don't wait for it again for each one.
+  // If the explorer did not answer the request for all transactions together, don't wait for it again for each one.
   const aloneMs = txids.length > 1 && (await isSilent(woc.rawTxsBulk(txids))) ? 0 : ALONE_MS
   const sources = new Map<string, Transaction>()
   const waiting = txids.values()

@@ -9,8 +9,8 @@ interface Place {
 }
 
 /**
- * Keeps the text of each coin: reading the chain asks for it a dozen times, and a shop may hold tens of thousands of
- * coins. Looking up a text that is kept is faster, too.
+ * Coin → its outpoint as text. Reading the chain needs these texts a dozen times, and a shop may hold tens of thousands
+ * of coins. Sets and maps also find a text faster if it is the very same one.
  */
 const outpoints = new WeakMap<Place, string>()
 
@@ -22,7 +22,10 @@ export function outpointOf(place: Place): string {
   return outpoint
 }
 
-/** The coins that may pay; `excluded` are outpoints to leave alone. */
+/**
+ * The coins that may pay. `excluded` are outpoints to leave alone, but a coin that is marked `standard` may pay all the
+ * same.
+ */
 export const spendable = (coins: readonly Coin[], excluded: ReadonlySet<string> = new Set()): Coin[] =>
   coins.filter(
     (coin) =>

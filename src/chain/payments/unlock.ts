@@ -10,7 +10,9 @@ import { inputPreimage, SCOPE, signPreimage, unlockingScript } from '../scripts/
 const LENGTH = 108
 const LENGTH_UNCOMPRESSED = 140
 
-/** Whether the script asks for a signature of this very key, in either form, and nothing else. */
+/**
+ * Whether the script asks for a signature of this very key and nothing else. The key may be written compressed or not.
+ */
 function isBareKey(script: Uint8Array, key: Uint8Array): boolean {
   const asked = bareKeyIn(script)
   return asked !== null && sameBytes(asked, publicKeyOf(key, asked.length === 33))

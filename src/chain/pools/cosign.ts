@@ -45,7 +45,7 @@ async function askHouse(reader: string, token: string, tx: string, parents: Reco
     : new Failure('busy', 'The pool could not be reached just now. Try again in a moment.')
 }
 
-/** Opens a pool's outputs. Those that are signed at the same time share one request to the house. */
+/** Opens a pool's outputs. Outputs that are signed at the same time share one request to the house. */
 export function houseUnlocks(reader: string, token: string): ScriptTemplateUnlock {
   let last: { tx: string; unlocks: Promise<unknown> } | null = null
   return {

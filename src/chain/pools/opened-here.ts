@@ -9,7 +9,9 @@ import type { OnSigned } from '#common/types/payments.ts'
 import { rawTransaction } from '../tx/raw-transaction.ts'
 
 const KEPT_MS = 24 * 3_600_000
-/** A payment that no service knows after this time never went out. */
+/**
+ * How long a payment may take to be known. If no service has it this long after it was signed, it counts as never sent.
+ */
 const ON_ITS_WAY_MS = 600_000
 
 interface Opened {
@@ -37,8 +39,8 @@ export async function openOnce<Answer>(token: string, pay: (onSigned: OnSigned) 
   if (before && (await neverLeft(before))) forget(before.txid)
   try {
     return await pay(({ txid }) => {
-      // If it was signed again with other coins, the first payment never went out; if the same one is sent again, that
-      // is no second pool.
+      // If the payment is signed again with other coins, the first one never went out. If the same payment is sent
+      // again, it makes no second pool.
       forget(signed)
       forget(txid)
       if (opened.all().some((pool) => pool.token === token))

@@ -1,4 +1,4 @@
-// The outputs that every transaction with a pool has.
+// Outputs of transactions with a pool.
 import { toHex } from '#common/bytes.ts'
 import { unixNow } from '#common/clock.ts'
 import type { ScriptOutput } from '#common/types/payments.ts'
@@ -13,7 +13,7 @@ import type { Reserves } from './shares.ts'
 
 const FUND_PER_COIN_OUTPUT = 1_000
 
-/** The coins of a pool: under the same lock as its satoshis. */
+/** The script of the output that holds a pool's coins. They are under the same lock as the pool's satoshis. */
 export const poolCoinsScript = (token: string, amt: bigint, lock: string): string =>
   transferBefore(lock.toLowerCase(), token, String(amt))
 

@@ -45,15 +45,18 @@ interface OpenPool extends Reserves {
   fundAddress: string
   /** The total of all shares. */
   shares: bigint
-  /** Its outputs, as inputs that the house signs. */
+  /** The pool's outputs, as inputs that the house signs. */
   inputs: OwnedInput[]
-  /** Those that hold its coins, with the amounts from their scripts. */
+  /** The outputs that hold the pool's coins, with the amounts from their scripts. */
   coinOutputs: TokenOutput[]
   /** The reader's whole answer. */
   answer: unknown
 }
 
-/** Where the indexer is paid for the coin. If it is not paid, nobody sees the new outputs. */
+/**
+ * Where the indexer is paid for the coin. An indexer that is not paid does not list the new outputs, so nobody would
+ * see them.
+ */
 export function fundAddressIn(answer: unknown): string {
   const address = textIn(pick(answer, 'fundAddress'))
   if (address) return address
@@ -77,8 +80,8 @@ export async function readOpenPool(wallet: TokenWallet, place: PoolPlace, holder
   if (!lock || bsv === null || bsv < 1n || coins === null || coins < 1n || outpoints.length === 0)
     throw unread('damaged')
   const inputs = await poolInputs(wallet, place, outpoints)
-  // A trade writes the whole pool again. If the reader named a false lock or false amounts, the wallet's own money
-  // would be lost with it.
+  // A trade spends the whole pool, and makes it again. If the reader named a false lock or false amounts, the money
+  // that the wallet puts in would be lost with the pool.
   const held = heldUnder(lock, place.token, inputs)
   if (held?.bsv !== bsv || held.coins !== coins) throw unread('damaged')
   if (identityAddressOf(wallet) !== owner)
@@ -137,7 +140,7 @@ export async function parentOf({ woc }: TokenWallet, reader: string, txid: strin
       const tx = Transaction.fromHex((await way()) ?? '')
       if (tx.id('hex') === txid) return tx
     } catch {
-      // The next one may have it.
+      // The other service may have it.
     }
   throw unread('busy')
 }

@@ -30,7 +30,7 @@ interface OpenOrder extends NamedOrder {
   lockShares?: boolean
 }
 
-/** Who shares the pool's lock, in the form that its first record needs; null if the reader does not say. */
+/** Who shares the pool's lock, in the form that the record of a new pool needs; null if the reader does not say. */
 function partiesIn(answer: unknown): object | null {
   const [house, founders, owner, cosigner] = ['house', 'founders', 'owner', 'cosigner'].map((name) =>
     pick(answer, name),
@@ -122,7 +122,7 @@ interface TakeOrder extends NamedOrder {
   shares?: string
   /** The shares of a house seat instead of the wallet's own. */
   as?: '#1' | '#2'
-  /** Nothing is taken out when it would bring less. */
+  /** The least that the shares must bring. If they would bring less, nothing is taken out. */
   minSats?: number
   minCoins?: string
 }

@@ -27,7 +27,7 @@ export function removeGives(total: bigint, { bsv, coins }: Reserves, shares: big
 }
 
 export interface LaunchStep {
-  /** The index of its output on the ladder. */
+  /** The index of the step's output on the ladder. */
   readonly v: number
   readonly amt: string
   readonly price: number

@@ -1,4 +1,4 @@
-// Buys coins from a pool, or sells it some.
+// Buys coins from a pool, or sells coins to it.
 import { type Failure, refused } from '#common/errors.ts'
 import type { PoolSwap } from '#common/types/facade-assets.ts'
 import { wholeNumber } from '../indexer/rows.ts'
@@ -24,7 +24,7 @@ const moved = (): Failure => refused('The price moved since you looked. Check th
 
 const whole = (sats: number | undefined): bigint => BigInt(Math.max(0, Math.floor(sats || 0)))
 
-/** Swaps at the current price, or not at all if that has moved beyond the limit given. */
+/** Swaps at the current price. If the price has moved beyond the order's limit, throws and swaps nothing. */
 export async function poolSwapFor(wallet: TokenWallet, order: SwapOrder): Promise<Swapped> {
   const { token, side, coins: named, spendSats } = order
   const plan = () => (side === 'buy' ? buy : sell)(wallet, order)

@@ -15,11 +15,11 @@ export interface ProofChain {
 
 export interface ProvenancePackage {
   v: 2
-  /** The output that inscribed it. */
+  /** The output in which the ordinal was inscribed. */
   origin: string
-  /** The output that holds it now. */
+  /** The output that holds the ordinal now. */
   tip: string
-  /** Every output that held it, from the tip back to the origin. */
+  /** Every output that held the ordinal, from the tip back to the origin. */
   path: string[]
   beefB64: string
 }
@@ -48,7 +48,10 @@ export async function buildProvenance(
     return tx
   }
 
-  /** The input that carried the satoshi here. Amounts are read one by one, as far as they are needed. */
+  /**
+   * The index of the input that carried the satoshi to an output; null if none did. Amounts are read one by one, as far
+   * as they are needed.
+   */
   async function carrier(tx: Transaction, vout: number): Promise<number | null> {
     const amounts: number[] = []
     for (;;) {

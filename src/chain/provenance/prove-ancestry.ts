@@ -4,7 +4,7 @@ import { mapLimited } from '#common/map-limited.ts'
 import { isTxid } from '../tx/read.ts'
 import type { ProofChain } from './build.ts'
 
-/** How many questions run at once: few enough to leave room for the user's payments. */
+/** How many inputs of one transaction to follow at the same time. */
 const AT_ONCE = 4
 
 /** Attaches a transaction's parents, back to mined ones with their proofs, so that others can check all of it. */

@@ -1,4 +1,4 @@
-// Checks a package that says where an ordinal comes from. It may be made up: nothing in it is taken on trust.
+// Checks a package that says where an ordinal comes from, since anybody may have made it up.
 import { Beef, type ChainTracker, type Transaction } from '@bsv/sdk'
 import { messageOf } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
@@ -31,8 +31,8 @@ interface Step {
 }
 
 /**
- * Never throws: if something is wrong with the package, `reason` says what. Without a tracker, block headers are not
- * checked.
+ * Checks the package for the ordinal at `outpoint`. Never throws: if something is wrong, `reason` says what. Without a
+ * tracker, block headers are not checked.
  */
 export async function verifyProvenance(
   outpoint: string,

@@ -21,7 +21,7 @@ export function keyHashOf(address: string): Bytes {
 /** The lock that pays an address. */
 export const p2pkhScript = (address: string): Bytes => p2pkhOfHash(keyHashOf(address))
 
-/** The key hash of the first such lock in a script, or null. */
+/** The key hash of the first plain lock in a script, or null. */
 export function findP2pkh(script: Uint8Array): Uint8Array | null {
   for (
     let at = script.indexOf(OP.DUP);
@@ -36,11 +36,11 @@ export function findP2pkh(script: Uint8Array): Uint8Array | null {
   return null
 }
 
-/** The key hash of a script that is exactly this lock, or null. */
+/** The key hash of a script that is a plain lock and nothing else, or null. */
 export const p2pkhHash = (script: Uint8Array): Uint8Array | null =>
   script.length === P2PKH_SIZE ? findP2pkh(script) : null
 
-/** The address that a script pays; null unless the script is exactly this lock. */
+/** The address that a script pays; null unless the script is a plain lock and nothing else. */
 export function addressOfP2pkh(script: Uint8Array): string | null {
   const hash = p2pkhHash(script)
   return hash && addressOfHash(hash)

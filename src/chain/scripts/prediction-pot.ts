@@ -12,7 +12,10 @@ const OP_2 = 0x52
 const OP_3 = 0x53
 const COMPRESSED = /^0[23][0-9a-f]{64}$/i
 
-/** Whether a pot can be made with these keys: with one or four, nobody could ever open it. */
+/**
+ * Whether a pot can be made with these keys. It takes two or three different ones: with any other number, nobody could
+ * ever open the pot.
+ */
 export const canHoldPot = (keys: readonly string[]): boolean =>
   (keys.length === 2 || keys.length === 3) &&
   keys.every((key) => COMPRESSED.test(key)) &&
@@ -34,7 +37,10 @@ export function potScriptHex(question: string, arbiterKeys: readonly string[]): 
   )
 }
 
-/** This key is not secret: anyone who knows the label can make it. Each transaction only leaves one satoshi here. */
+/**
+ * The address that tags the market's transactions. Its key is not secret, since anyone who knows the label can make it.
+ * So each transaction leaves only one satoshi here.
+ */
 const TAG_ADDRESS = addressOf(publicKeyOf(sha256(utf8('quenrix moskel tag'))))
 
 /** One satoshi by which every transaction of the prediction market is found. */

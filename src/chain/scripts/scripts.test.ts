@@ -68,7 +68,7 @@ test('a record is signed over its sorted fields, and any change breaks the signa
   expect(old.sig).toBe('old')
 
   expect(isSigned(record)).toBe(true)
-  // Other wallets check it with the public BRC-100 calls.
+  // Other wallets check the record with the public BRC-100 calls.
   const checked = await new ProtoWallet('anyone').verifySignature({
     data: [...utf8(signed[0] ?? '')],
     signature: [...fromHex(record.sig)],

@@ -1,4 +1,4 @@
-// What every unlocking script needs: the bytes that an input's signature covers, and the signature.
+// The parts of unlocking scripts: the bytes that an input's signature covers, and the signature.
 import { LockingScript, type Transaction, TransactionSignature, UnlockingScript } from '@bsv/sdk'
 import { type Bytes, joinBytes, toHex } from '#common/bytes.ts'
 import { hash256 } from '#common/hashes.ts'

@@ -13,7 +13,7 @@ interface UnsignedRecord {
   readonly p: string
 }
 
-/** Whoever can sign as an identity: a key at hand, or the wallet that keeps it. */
+/** Signs as an identity: with a key at hand, or through the wallet that keeps the key. */
 export interface RecordSigner {
   /** Compressed, hex. */
   identityPublicKey(): string | Promise<string>

@@ -1,4 +1,4 @@
-// Reads the items of scripts, for all other code. It never throws, since scripts come from strangers.
+// Reads the items of scripts. Never throws, since scripts come from strangers.
 import { fromHex, fromUtf8 } from '#common/bytes.ts'
 import { OP } from './opcodes.ts'
 
@@ -44,8 +44,8 @@ export function itemAt(script: Uint8Array, position: number): ScriptItem | null 
 }
 
 /**
- * Far more items than any script that matters here has. Each takes memory, and a stranger's script may have many
- * millions.
+ * How many items of a script to read: far more than any script has that matters here. Each item takes memory, and a
+ * stranger's script may have many millions.
  */
 const ITEMS_MAX = 100_000
 

@@ -1,4 +1,4 @@
-// Writes scripts, for all other code.
+// Writes scripts from opcodes and data.
 import { type Bytes, joinBytes, utf8 } from '#common/bytes.ts'
 import { OP } from './opcodes.ts'
 

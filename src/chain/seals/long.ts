@@ -9,7 +9,10 @@ import { mustFit, openText, type SealingWallet, type SealKey, sealText } from '.
 /** A wallet that may have its keys at hand; if not, it encrypts by itself. */
 export type OwnWallet = SealingWallet & Pick<ProtoWallet, 'keyDeriver'>
 
-/** null if the wallet's keys are not at hand, or if the browser has no cipher, as on pages without https. */
+/**
+ * The key to seal with; null if the wallet's keys are not at hand, or if the browser has no cipher, as on pages without
+ * https.
+ */
 const cipherKey = async ({ keyDeriver }: OwnWallet, own: SealKey) =>
   keyDeriver && globalThis.crypto.subtle ? cipherKeyOf(keyDeriver, own) : null
 
@@ -23,7 +26,7 @@ export async function sealLong(
 ): Promise<string> {
   const key = await cipherKey(wallet, own)
   if (!key) return sealText(wallet, own, text, most, tooLong)
-  // The browser's cipher, too, may keep the page waiting until it is done.
+  // Let the page draw in between: the browser's cipher, too, may block it.
   const breathe = breather()
   const plain = mustFit(await longUtf8(text), most, tooLong)
   await breathe()

@@ -16,7 +16,7 @@ function repositoryKey(name: string, member: string, repository: string, epoch: 
   return { protocolID: [2, name], keyID: `${repository}#${epoch}`, counterparty: member }
 }
 
-/** The keys of one epoch, for one member (a public key, or "self"). */
+/** Seals the keys of one epoch for one member (a public key, or "self"). */
 export async function kitEnvelope(
   wallet: SealingWallet,
   member: string,
@@ -43,7 +43,10 @@ export async function kitOpen(
   return envelope ? openText(wallet, key, envelope.box).catch(() => null) : null
 }
 
-/** Base64 of 32 bytes from which the repository's access tokens are made. */
+/**
+ * 32 secret bytes, Base64, from which a repository's access tokens are made. Polls make the salts of sealed votes from
+ * them, too.
+ */
 export const kitTokenSeed = async (wallet: SealingWallet, repository: string, epoch: number): Promise<string> => {
   const seed = await hmacOf(wallet, repositoryKey('kit token', 'self', repository, epoch), 'kit token')
   return toBase64(seed.subarray(0, 32))

@@ -43,7 +43,7 @@ export const unlockDm = async (wallet: SealingWallet, box: string, pub: string, 
 export const sealedRoomId = async (wallet: SealingWallet, pub: string, room: string): Promise<string> =>
   tagOf(wallet, directKey('varnok room', pub, room), 'varnok room')
 
-/** Seals any text for a direct room. */
+/** Seals a text of up to 60,000 bytes for a direct room. */
 export const sealForRoom = async (wallet: SealingWallet, text: string, pub: string, room: string): Promise<string> =>
   sealText(wallet, directKey('varnok sealed', pub, room), text, 60_000, 'that is too long to seal')
 
@@ -66,8 +66,8 @@ interface RoomKeyHanding {
 }
 
 /**
- * Seals the envelopes. Only the two people of an envelope can make it, so a member who seals one vouches for the key in
- * it.
+ * Seals the envelopes. Only its sender and its receiver can make an envelope, so a member who seals one vouches for the
+ * key in it.
  */
 export interface KeyHander {
   pub: string
@@ -75,7 +75,7 @@ export interface KeyHander {
   varnokTag(pub: string, roomKey: string): Promise<string>
 }
 
-/** For somebody who passes a key on without vouching for it: a sender made for this one occasion. */
+/** A sender made for this one occasion, for somebody who passes a key on without vouching for it. */
 function nobody(): KeyHander {
   const sender = new PrivateKey([...randomBytes(32)])
   const wallet = new ProtoWallet(sender)

@@ -44,7 +44,7 @@ export async function hmacOf(wallet: SealingWallet, key: SealKey, word: string):
   return Uint8Array.from(hmac)
 }
 
-/** 40 hex digits that tell nothing to anybody else. */
+/** A tag of 40 hex digits that only those who can open the seal can work out. */
 export const tagOf = async (wallet: SealingWallet, key: SealKey, word: string): Promise<string> =>
   toHex(await hmacOf(wallet, key, word)).slice(0, TAG_LENGTH)
 

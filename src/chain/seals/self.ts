@@ -5,14 +5,14 @@ import { hmacOf, openText, type SealingWallet, type SealKey, sealText, tagOf } f
 
 const ownKey = (name: string): SealKey => ({ protocolID: [2, name], keyID: '1', counterparty: 'self' })
 
-/** Small secrets that the network keeps for the wallet. */
+/** Small secrets, for example the chat's settings and casino chips. */
 const SELF = ownKey('varnok self')
-/** What the chat keeps on this device. */
+/** Longer texts that the wallet's apps keep: pages of the chat, the library's folders, copies of sites. */
 const KEPT = ownKey('varnok kept')
 /** The assistant's memory. */
 const OWN = ownKey('oramel memory')
 
-/** The name under which the network keeps these secrets. */
+/** An id under which the network can keep the wallet's sealed secrets without learning whose they are. */
 export const selfId = (wallet: SealingWallet): Promise<string> => tagOf(wallet, SELF, 'varnok self')
 export const sealForSelf = (wallet: SealingWallet, text: string): Promise<string> =>
   sealText(wallet, SELF, text, 40_000, 'that is too much to seal')

@@ -8,9 +8,9 @@ import { inputPreimage, SCOPE } from '../scripts/sign-input.ts'
 import { splitOutpoint } from '../tx/outpoint.ts'
 
 interface HeldEscrow {
-  /** Of the output that holds the money. */
+  /** The output that holds the money. */
   outpoint: string
-  /** Its lock, hex. */
+  /** The lock of that output, hex. */
   script: string
   sats: number
   /** Kept back for the miners. */

@@ -37,7 +37,7 @@ const inEscrow: Sign = (party, hash) => {
   return { sig, key: escrowPub }
 }
 
-/** Two of the three open it. */
+/** A lock that any two of the three people open together. */
 const lockOf = (sign: Sign): string => {
   const keys = people.map((party) => fromHex(sign(party, Array<number>(32).fill(0)).key))
   return toHex(writeScript(OP.ONE + 1, ...keys, OP.ONE + 2, OP.CHECKMULTISIG))

@@ -22,8 +22,8 @@ export function partyLockHex(...keys: [holder: string, house: string, referee: s
 }
 
 /**
- * A signature, hex, with which another key holder can move the piece later, to wherever they agree. It opens a 1-satoshi
- * output in transactions of version 1 and lock time 0.
+ * A signature, hex, with which either of the other two key holders can move the piece later, to any address they like.
+ * It opens a 1-satoshi output in transactions of version 1 and lock time 0.
  */
 export function partyPresig(txid: string, vout: number, lockScriptHex: string, key: Uint8Array): string {
   const spending = new Transaction(1, [{ sourceTXID: txid, sourceOutputIndex: vout, sequence: 0xffffffff }], [], 0)

@@ -1,4 +1,4 @@
-// Finds Sigils that no index lists, by reading every transaction an address ever had.
+// Finds Sigils that no index lists, by reading an address's transactions one after the other.
 import { bulkTransactions, type DecodedTransaction, fullHistory, isStillHeld } from './explorer.ts'
 import { parseSigilScript, type SigilScript } from './script.ts'
 
@@ -26,7 +26,7 @@ interface DeepScanOptions {
 interface SigilScan {
   readonly findings: SigilFinding[]
   readonly transactionsRead: number
-  /** Something could not be read: scan again. */
+  /** Something could not be read, or the history is longer than what was read. */
   readonly possiblyTruncated: boolean
 }
 

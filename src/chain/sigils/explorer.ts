@@ -15,7 +15,7 @@ const WAIT_MAX_MS = 10_000
 const TIME_LIMIT_MS = 30_000
 const HISTORY_PAGE = 100
 const HISTORY_PAGES_MAX = 200
-/** Explorers cut long lists at round numbers, so a history with exactly this many entries may be longer. */
+/** Lengths at which explorers cut long lists. A history with exactly this many entries may be longer. */
 const SUSPICIOUS_COUNTS = [100, 1500, 4000, 5000, 8000]
 
 async function ask(path: string, body?: object): Promise<Response> {

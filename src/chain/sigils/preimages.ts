@@ -1,4 +1,4 @@
-// To send a version-1 Sigil, its owner reveals the bytes whose hash is in its lock. They name its collection.
+// Finds the bytes that open a version-1 Sigil. They name its collection, and the lock holds their hash.
 import { type Bytes, fromHex, isHex, toHex, utf8 } from '#common/bytes.ts'
 import { hash160 } from '#common/hashes.ts'
 import { pushData, scriptBytes, scriptPushes } from '../scripts/walk.ts'
@@ -13,7 +13,7 @@ interface Spending {
 
 const tables = new WeakMap<Spending, Map<string, Uint8Array>>()
 
-/** Everything that the transaction's inputs push, by hash. */
+/** What the transaction's inputs push, by hash. */
 function pushesOf(transaction: Spending): Map<string, Uint8Array> {
   const known = tables.get(transaction)
   if (known) return known
@@ -36,7 +36,7 @@ export const pushByHash = (transaction: Spending, hash: string): Uint8Array | nu
 const matching = (bytes: Bytes, hash: string): Bytes | null =>
   toHex(hash160(bytes)) === hash.toLowerCase() ? bytes : null
 
-/** For some collections, the bytes are just the plain name, which the piece itself tells. */
+/** The bytes with this hash, if they are just a name in the Sigil's own description; else null. */
 export function nameByHash(metadata: SigilMetadata, hash: string): Bytes | null {
   for (const name of [metadata.collection, metadata.collectionName, metadata.name, metadata.series]) {
     const found = typeof name === 'string' ? matching(utf8(name), hash) : null

@@ -12,12 +12,12 @@ export interface SigilScript {
   readonly ownerHash160: string
   /** Version 2: the issuer's public key; version 1: the hash of its collection. Hex. */
   readonly issuer: string
-  /** Whether the owner can send it alone. */
+  /** Whether the owner can send the Sigil without the issuer. */
   readonly transferable: boolean
   readonly metadata: SigilMetadata
 }
 
-/** As its maker wrote it; empty when it cannot be read. */
+/** The description as the Sigil's maker wrote it; empty when it cannot be read. */
 export type SigilMetadata = Readonly<Record<string, unknown>>
 
 const V1 = /^a914([0-9a-f]{40})8876a914([0-9a-f]{40})88ac6a/i

@@ -1,4 +1,4 @@
-// Anybody can inscribe a transfer of tokens that don't exist, so ask the token index before buying any.
+// Asks the token index whether tokens for sale are real: anybody can inscribe a transfer of tokens that don't exist.
 import { Failure, refused } from '#common/errors.ts'
 import { jsonOf, pick } from '#common/json.ts'
 import { mapLimited } from '#common/map-limited.ts'

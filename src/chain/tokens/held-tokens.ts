@@ -48,7 +48,10 @@ export async function tokenRowsOf(address: string, tokenId: string): Promise<Tok
 
 const sumOf = (outputs: readonly TokenOutput[]): bigint => outputs.reduce((sum, { amt }) => sum + BigInt(amt), 0n)
 
-/** Everything of a token that the wallet may spend now; its own fresh outputs count before the indexer has seen them. */
+/**
+ * The outputs of a token that the wallet may spend now. Its own fresh outputs count before the indexer has seen them.
+ * If an address other than the identity's can't be read, its tokens are left out.
+ */
 export async function heldTokenOutputs(wallet: TokenWallet, tokenId: string): Promise<HeldTokens> {
   const home = identityAddressOf(wallet)
   const others = new Set(wallet.tokenAddresses(tokenId))

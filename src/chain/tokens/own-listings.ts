@@ -1,4 +1,5 @@
-// The token listings made on this device: only they tell which of the market's listings the user can take back.
+// The user's token listings that this device knows of: made here, or found in the wallet's history. Only these can be
+// taken back from here.
 import { pick } from '#common/json.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 import type { SaleOver } from '#common/types/facade-assets.ts'
@@ -12,7 +13,7 @@ export interface TokenListingCacheEntry {
   /** In the smallest unit. */
   amt: string
   dec: number
-  /** Satoshis for all of it. */
+  /** The price of the whole amount, in satoshis. */
   price: number
   /** The lock before the price was changed, while nobody knows which of the two holds the tokens. */
   before?: string
@@ -24,7 +25,7 @@ const isEntry = (value: unknown): value is TokenListingCacheEntry =>
 
 export const ownListings = storedList('quenrix.tokenListings.v1', isEntry)
 
-/** Whether the listing is the user's own: nobody buys from themselves. */
+/** Whether this device knows the listing as the user's own. Nobody should buy from themselves. */
 export const isOwnListing = ({ outpoint }: { outpoint: string }): boolean =>
   ownListings.all().some(({ lock }) => lock === outpoint)
 

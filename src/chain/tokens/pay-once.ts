@@ -1,7 +1,6 @@
-// Every payment moves the wallet's tokens, and a pool changes all the time, so a payment that is planned again is a
-// second one. If the answer to a payment was lost, the same order therefore sends the very same transaction again:
-// however often it is pressed, it pays once. If the app was closed in the meantime, the chain says whether the payment
-// went out.
+// Pays for an order only once, even if the answer to the payment is lost. A payment that is planned again would be a
+// second one, because the wallet's tokens and the pools have moved on. So the same order sends the very same
+// transaction again. If the app was closed in the meantime, the chain says whether the payment went out.
 import { now } from '#common/clock.ts'
 import { Failure, isCalledOff, isUnpaid } from '#common/errors.ts'
 import { parseJson, pick } from '#common/json.ts'
@@ -31,19 +30,22 @@ const unsure = new Map<string, TokenPayment>()
 interface Signed {
   order: string
   txid: string
-  /** Older notes have none. */
+  /** When the payment was signed; missing in older notes. */
   at?: number
 }
 
 const isSigned = (value: unknown): value is Signed =>
   typeof pick(value, 'order') === 'string' && typeof pick(value, 'txid') === 'string'
 
-/** The txids of such payments, for the next start of the app. */
+/** Payments whose end the user may not have heard of, kept for the next start of the app. */
 const signed = storedList('quenrix.paid.pools.v1', isSigned, writeNote)
 
 const forget = (order: string): void => signed.drop((one) => one.order === order)
 
-/** Typed in dollars, the same order comes to a few more or fewer satoshis once the price of BSV has moved. */
+/**
+ * The satoshis in an order. An order that was typed in dollars comes to a few more or fewer satoshis at the next press,
+ * if the price of BSV has moved.
+ */
 const TYPED = /"(?:spendSats|bsvSats|priceSats)":(\d+)/
 
 function isSameOrder(one: string, other: string): boolean {
@@ -54,8 +56,8 @@ function isSameOrder(one: string, other: string): boolean {
 const keyOf = (address: string, order: object): string => JSON.stringify([address, order])
 
 /**
- * The earlier order that this one repeats, or else this one. Another of the user's wallets may have been in front back
- * then.
+ * The key of the earlier order that this one repeats, or else the key of this order itself. Another of the user's
+ * wallets may have been in front at the earlier order.
  */
 function orderOf(wallet: TokenWallet, order: object): string {
   const home = identityAddressOf(wallet)
@@ -75,7 +77,7 @@ async function checkBefore(wallet: TokenWallet, order: string): Promise<void> {
   const before = signed.all().find((one) => one.order === order)
   if (!before) return
   if (before.at !== undefined && isPastWish(before.at)) return forget(order)
-  // Services lag behind the miners, so ask those as well.
+  // Services lag behind the miners, so ask the miners as well.
   const isOut = (await rawTransaction(before.txid)) !== null || (await wallet.sendOpen(before.txid))
   // If the wallet was locked in the meantime, the user has not seen the answer: keep the note for the next press.
   if (!isOut || isHeard()) forget(order)
@@ -121,7 +123,9 @@ export async function payOnce(
   }
 }
 
-/** Sends tokens to somebody. If it is pressed again after a lost answer, they still get them only once. */
+/**
+ * Sends tokens to somebody. If the user presses Send again after a lost answer, the tokens are still sent only once.
+ */
 export async function sendTokenOnceFor(wallet: TokenWallet, request: TokenSend): Promise<ScriptPayment> {
   const { id, amt, to, onSigned } = request
   const plan = async () => ({ ...(await tokenSend(wallet, request)), coins: BigInt(amt), sats: 0n })

@@ -19,10 +19,10 @@ import { deployMintScript, type NewToken, transferScript } from './write-token.t
 const INDEXING_MIN_SATS = 1_000
 const READ_AT_ONCE = 4
 
-/** Token outputs hold 1 satoshi. */
+/** An output for tokens: it holds 1 satoshi. */
 export const tokenOutput = (lockingScript: string): ScriptOutput => ({ lockingScript, satoshis: 1 })
 
-/** Tokens that come to the wallet. */
+/** The output that brings tokens to the wallet's identity address. */
 export const tokensHome = (wallet: IdentityWallet, id: string, amt: string): ScriptOutput =>
   tokenOutput(transferScript(identityAddressOf(wallet), id, amt))
 
@@ -47,8 +47,9 @@ export async function tokenAt({ woc }: TokenWallet, input: OwnedInput): Promise<
 }
 
 /**
- * Pays outputs from token outputs, whose amounts are read from the chain itself. Tokens that a payment does not pass on
- * are lost; if it passes on more than came in, all of them are.
+ * Makes the outputs, and spends the inputs for them. Throws unless both sides hold the same tokens, by the amounts in
+ * the transactions themselves. Tokens that a payment does not pass on are lost; if it passes on more than it spends,
+ * all its tokens are.
  */
 export async function payWithTokens(
   wallet: TokenWallet,
@@ -123,7 +124,9 @@ export async function sendTokenFor(wallet: TokenWallet, request: TokenSend): Pro
   return payWithTokens(wallet, outputs, inputs, request.onSigned)
 }
 
-/** The address at which the indexer is paid for a token. A new one has none for some seconds. */
+/**
+ * The address at which the indexer is paid for a token. A new token has none for some seconds, so this waits for it.
+ */
 export async function tokenFundAddressOf(tokenId: string, { tries = 10, waitMs = 3_000 } = {}): Promise<string> {
   for (let tried = 1; ; tried++) {
     const answer = await askTokenIndex(`/bsv20/id/${tokenId}`).catch(() => null)

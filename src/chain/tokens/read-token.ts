@@ -12,7 +12,7 @@ export const MAX_SUPPLY = 2n ** 64n - 1n
 
 const TOKEN_ID = /^[0-9a-f]{64}_\d+$/
 
-/** A token is named by the output that made it. */
+/** Whether a text has the form of a token's id, which is the outpoint that made the token. */
 export const isTokenId = (text: unknown): text is string => typeof text === 'string' && TOKEN_ID.test(text)
 
 export interface ParsedToken {
@@ -21,9 +21,9 @@ export interface ParsedToken {
   id: string | null
   /** In the smallest unit, without leading zeros. */
   amt: string
-  /** The address that owns the piece. */
+  /** The address that owns the tokens; null if they are under another kind of lock. */
   owner: string | null
-  /** The piece is for sale. */
+  /** The tokens are for sale. */
   listed?: true
   // Of a new token.
   sym?: string
@@ -62,7 +62,10 @@ export function holdsTokens(lock: Script): boolean {
   return tokenText(script, scriptPushes(script)) !== null
 }
 
-/** The token in an output, or null. `id` is the output's own outpoint, when known: a new token is named by it. */
+/**
+ * The token in an output, or null. `id` is the output's own outpoint, if the caller knows it: a new token gets it as
+ * its id.
+ */
 export function parseBsv21(lock: Script, id: string | null = null): ParsedToken | null {
   const script = scriptBytes(lock)
   const found = tokenText(script, scriptPushes(script))

@@ -15,7 +15,7 @@ export interface NewToken {
   /** The whole supply, in the smallest unit. */
   readonly amt: string
   readonly dec?: number
-  /** The outpoint of its picture. */
+  /** The outpoint of the token's picture. */
   readonly icon?: string
 }
 
@@ -26,7 +26,7 @@ export function checkTokenAmount(value: unknown, what = 'An amount'): string {
   return amount
 }
 
-/** The trimmed symbol; null if it is not a valid one. */
+/** The trimmed symbol; null if it is not valid. */
 export function symbolOf(text: unknown): string | null {
   const symbol = String(text ?? '').trim()
   const isPlain = [...symbol].every((letter) => letter >= ' ')
@@ -51,7 +51,7 @@ export function deployMintJson({ sym, amt, dec = 0, icon }: NewToken): string {
   })
 }
 
-/** What every later output of a token says. */
+/** What an output says that passes tokens on. */
 export function transferJson(id: string, amt: string): string {
   if (!isTokenId(id)) throw invalid('A token id is its launch output, <txid>_<vout>.')
   return JSON.stringify({ p: 'bsv-20', op: 'transfer', id, amt: checkTokenAmount(amt) })
@@ -72,6 +72,6 @@ export const transferScript = (address: string, id: string, amt: string): string
 export const tokenListingScript = (id: string, amt: string, cancel: string, seller: string, price: number): string =>
   transferBefore(lockV2Hex(cancel, toHex(p2pkhScript(seller)), price), id, amt)
 
-/** The same under the older published lock. */
+/** Tokens for sale under the older published lock. */
 export const tokenListingScriptV1 = (id: string, amt: string, cancel: string, seller: string, price: number): string =>
   transferBefore(toHex(ordLockScript(cancel, seller, price)), id, amt)

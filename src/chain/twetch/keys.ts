@@ -1,8 +1,8 @@
 // Where a Twetch phrase keeps its keys.
 
-/** Signs for the account. */
+/** The key that signs for the account. */
 export const TWETCH_ACCOUNT_PATH = 'm/0/0'
-/** Holds its collectibles. */
+/** The key that holds the account's collectibles. */
 export const TWETCH_NFT_PATH = 'm/0/1'
 
 /** Paths at which an old phrase may hold an address that Twetch names, likeliest first. */

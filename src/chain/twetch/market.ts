@@ -35,7 +35,7 @@ async function readPage(path: string, send?: Request): Promise<Page> {
   return { items: Array.isArray(data) ? data : [], next: next ? String(next) : null }
 }
 
-/** All pages one after the other, until one is empty or the last. */
+/** Reads page after page, until one is empty or the last, or `maxPages` are read. */
 async function readPages(page: (cursor: string | null) => Promise<Page>, maxPages: number): Promise<unknown[]> {
   const items: unknown[] = []
   let cursor: string | null = null
@@ -78,7 +78,7 @@ function collectionOf(item: unknown): MarketCollection | null {
 
 const cursorQuery = (cursor: string | null) => (cursor ? `&cursor=${encodeURIComponent(cursor)}` : '')
 
-/** Every collection of the market. */
+/** The collections of the market, 1,000 at most. */
 export async function twetchCollections(send?: Request): Promise<MarketCollection[]> {
   const page = (cursor: string | null) =>
     readPage(`/v1/market/collections?all=1&limit=${PAGE}${cursorQuery(cursor)}`, send)
@@ -132,13 +132,13 @@ export async function twetchTokens(
   return { tokens: (all ? items : items.slice(0, size)).map(tokenOf), next }
 }
 
-/** Every piece of a collection. */
+/** The pieces of a collection, 4,000 at most unless `maxPages` says otherwise. */
 export async function twetchAllTokens(collectionId: string, send?: Request, maxPages = 40): Promise<MarketToken[]> {
   const items = await readPages((cursor) => tokenPage(collectionId, cursor, PAGE, true, send), maxPages)
   return items.map(tokenOf)
 }
 
-/** Who owns a piece and what it costs, or null when the market has none of that number. */
+/** Who owns a piece and what it costs; null when the collection has no piece of that number. */
 export async function twetchToken(
   collectionId: string,
   number: number,

@@ -1,5 +1,5 @@
-// Pictures and models of Twetch's collectibles lie on the chain or at Twetch's own media host. Many servers hand out
-// those on the chain.
+// Finds the pictures and models of Twetch's collectibles. They lie on the chain, where many servers hand them out, or
+// at Twetch's own media host.
 import { hosts } from '#common/hosts.ts'
 import { pictureBases } from '../content/gateways.ts'
 

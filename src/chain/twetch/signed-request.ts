@@ -6,7 +6,7 @@ import { signMessage } from '../keys/signed-message.ts'
 
 const TIME_LIMIT_MS = 20_000
 
-/** The query is not part of what is signed. */
+/** Sends a request that the account's key signs. The signature does not cover `query`. */
 export async function requestTwetch(
   { userId, key }: { userId: number; key: Uint8Array },
   method: 'GET' | 'POST',

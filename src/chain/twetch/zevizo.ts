@@ -1,4 +1,4 @@
-// What the wallet knows of Twetch's collectibles ("Zevizo") by itself.
+// What the wallet knows of Twetch's collectibles ("Zevizo") without asking Twetch.
 import { fromHex, joinBytes, toHex } from '#common/bytes.ts'
 import { sha256 } from '#common/hashes.ts'
 

@@ -1,4 +1,5 @@
-// Bundles raw transactions for apps that ask for whole ones: BEEF version 2 (BRC-96), without merkle paths.
+// Bundles raw transactions for apps and payees who want more than a txid: BEEF version 2 (BRC-96), without merkle
+// paths.
 import type { Bytes } from '#common/bytes.ts'
 import { yieldToPage } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
@@ -23,14 +24,14 @@ export function varIntBytes(n: number): number[] {
   return [size === 2 ? 0xfd : 0xfe, ...Array.from({ length: size }, (_, i) => (n >>> (8 * i)) & 0xff)]
 }
 
-/** Lists every transaction once, after those in the set that it spends from. */
+/** Lists every transaction once. If the set holds transactions that it spends from, they come first. */
 function parentsFirst(items: readonly RawTx[]): string[] {
   const raws = new Map<string, string>()
   for (const { txid, rawTx } of items) if (!raws.has(txid.toLowerCase())) raws.set(txid.toLowerCase(), rawTx)
 
   const ordered: string[] = []
   const state = new Map<string, 'visiting' | 'placed'>()
-  // A stack of our own: a long chain of unconfirmed payments would overflow the engine's.
+  // Keep a stack here instead of recursing: a long chain of unconfirmed payments would overflow the call stack.
   const open = [...raws.keys()].reverse()
   while (open.length > 0) {
     const txid = open.at(-1) ?? ''
@@ -51,7 +52,7 @@ function parentsFirst(items: readonly RawTx[]): string[] {
   return ordered
 }
 
-/** One bundle of the transactions; it lets the page draw each time `pauseEvery` bytes are written. */
+/** Puts the transactions into one bundle. Lets the page draw each time `pauseEvery` bytes are written. */
 export async function assembleBeef(items: readonly RawTx[], { pauseEvery = 2_000_000 } = {}): Promise<Bytes> {
   const raws = parentsFirst(items)
   const head = [...BEEF_HEADER, NO_MERKLE_PATHS, ...varIntBytes(raws.length)]

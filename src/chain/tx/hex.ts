@@ -17,7 +17,7 @@ function byteAt(hex: string, at: number): number {
   return high * 16 + low
 }
 
-/** The bytes of a hex text, written into `target` from index `at` when one is given. */
+/** The bytes of a hex text. If there is a `target`, they are written into it from index `at`. */
 export function hexToBytes(hex: string, target?: Bytes, at = 0): Bytes {
   if (hex.length % 2 !== 0) throw new Failure('damaged', 'That hex has an odd length.')
   const bytes = target ?? new Uint8Array(hex.length / 2)
@@ -40,7 +40,7 @@ export function readVarInt(hex: string, at: number): [value: number, next: numbe
   return [readUintLE(hex, at + 2, size), at + 2 + 2 * size]
 }
 
-/** The text in lower case; the same text when it already is, without a copy. */
+/** Returns the text in lower case. If it already is, no copy is made. */
 export const lowerHex = (text: string): string => (/[A-F]/.test(text) ? text.toLowerCase() : text)
 
 /** The 32 bytes at `at` as a txid is written: last byte first. */

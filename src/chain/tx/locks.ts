@@ -11,7 +11,9 @@ const opensBranch = ({ op }: ScriptItem) => op >= OP.IF && op <= 0x66
 
 const isKeySize = (size: number) => size === 33 || size === 65
 
-/** The address that pays the holder of a public key, given in either form. */
+/**
+ * The address that pays the holder of a public key. A compressed key and an uncompressed one have different addresses.
+ */
 export const addressOfKeyBytes = (publicKey: Uint8Array): string => addressOf(publicKey)
 
 /** The items that are run, and what follows the OP_RETURN that ends them. */
@@ -35,7 +37,10 @@ export function lastPushOf(script: Script): { chunks: number; last: string | nul
   return { chunks: items.length, last: isPush(last) ? toHex(bytes.subarray(last.at, last.at + last.len)) : null }
 }
 
-/** The address whose key signed an input, read from its unlocking script; null when that pushes no public key last. */
+/**
+ * The address whose key signed an input, read from its unlocking script; null if the script does not end with a public
+ * key.
+ */
 export function signerAddressOf(unlock: Script): string | null {
   const bytes = scriptBytes(unlock)
   const { items, data } = split(bytes)
@@ -45,7 +50,7 @@ export function signerAddressOf(unlock: Script): string | null {
 
 /**
  * The index after the OP_ENDIF that closes the branch opened at `from`. Null if the branch stays open or has an
- * OP_ELSE: what follows that is run, and could let somebody else in.
+ * OP_ELSE: what follows an OP_ELSE is run, and could let somebody else in.
  */
 function behindBranch(items: readonly ScriptItem[], from: number): number | null {
   let depth = 0
@@ -61,8 +66,8 @@ function behindBranch(items: readonly ScriptItem[], from: number): number | null
 const isEnvelope = (items: readonly ScriptItem[], i: number) => items[i]?.op === OP.FALSE && items[i + 1]?.op === OP.IF
 
 /**
- * The hash (hex) of the one key that opens an output: a plain lock, which may have an inscription next to it or data
- * after it. Null for everything that asks for more.
+ * The hash (hex) of the public key that alone opens an output. The lock must be a plain one, but an inscription may
+ * stand next to it, and data after it. Null for every other lock.
  */
 export function plainKeyOwnerOf(script: Script): string | null {
   const bytes = scriptBytes(script)
@@ -84,7 +89,7 @@ export function plainKeyOwnerOf(script: Script): string | null {
     i += 5
   }
   const last = items.at(-1)
-  // A push that is cut off makes the whole script worthless.
+  // If the last push is cut off, nobody can open the output.
   return last && last.at + last.len === bytes.length ? owner : null
 }
 
@@ -102,7 +107,7 @@ export function multisigOf(script: Script): { m: number; keys: Bytes[] } | null 
   return keys.length === n && whole.length === n ? { m, keys: whole } : null
 }
 
-/** The script after leading inscriptions and pushes that are dropped; null if there are none, or if nothing follows. */
+/** The script after leading inscriptions and dropped pushes; null if it starts with neither, or if nothing follows. */
 export function scriptAfterPrefixes(script: Script): Uint8Array | null {
   const bytes = scriptBytes(script)
   const items = scriptPushes(bytes)

@@ -8,7 +8,9 @@ import { txidOf } from './read.ts'
 
 const UNKNOWN = 404
 const EXPLORER_MS = 12_000
-/** A payment that no service knows after this time never went out. */
+/**
+ * How long a payment may take to be known. If no service has it this long after it was signed, it counts as never sent.
+ */
 const ON_ITS_WAY_MS = 600_000
 
 const askReader = (txid: string) => readerFetch(`/api/rawtx/${txid}`, { cache: 'no-store' })
@@ -24,9 +26,8 @@ async function hexIn(answer: Response, txid: string, read: (answer: Response) =>
 }
 
 /**
- * The hex of a transaction; null if the network does not have it. One service that has it is enough, but for a no both
- * must lack it, since each lags behind at times. Throws if nobody could say: don't take that for a no, or the user pays
- * again.
+ * The hex of a transaction; null if neither our reader nor the explorer has it. Each of them lags behind at times, so
+ * if one has none and the other doesn't answer, this throws. Don't take that for a no, or the user pays again.
  */
 export async function rawTransaction(txid: string): Promise<string | null> {
   let open: unknown = null
@@ -50,7 +51,7 @@ export async function rawTransaction(txid: string): Promise<string | null> {
   )
 }
 
-/** Whether a payment that was signed at the time `at` went out; null while nobody can say. */
+/** Whether a payment that was signed at the time `at` went out; null while that is not certain. */
 export async function wentOut(txid: string, at: number): Promise<boolean | null> {
   const raw = await rawTransaction(txid).catch(() => undefined)
   if (raw) return true

@@ -1,5 +1,5 @@
-// Launches a coin in two transactions: one makes it, with its picture; the other lays its supply out on a ladder of steps
-// that pay into a pot, and tells the network.
+// Launches a coin in two transactions. The first makes the coin and its picture. The second lays the supply out on a
+// ladder of steps that pay into a pot, and tells the network.
 import { Transaction } from '@bsv/sdk'
 import { isHex, toHex } from '#common/bytes.ts'
 import { pause } from '#common/clock.ts'
@@ -25,7 +25,7 @@ const SETTLE_MS = 2_500
 interface Plan {
   supply: bigint
   steps: LadderStep[]
-  /** The part kept back; 0 for none. */
+  /** The part of the supply that is kept back for a pool; 0 for none. */
   held: bigint
   indexing: number
 }
@@ -45,7 +45,7 @@ function planned(launch: CoinLaunch): Plan {
   return { supply, steps: ladder, held, indexing }
 }
 
-/** Launches a coin. If an earlier launch made it but did not get it onto its ladder, goes on from there. */
+/** Launches a coin. If an earlier launch made the coin but did not put it on its ladder, goes on from there. */
 export async function launchCoinFor(
   wallet: TokenWallet,
   launch: CoinLaunch,
@@ -133,7 +133,7 @@ async function payLadder(
 ): Promise<ScriptPayment> {
   for (let waits = 0; ; waits++) {
     try {
-      // The ladder names its maker forever, so only that wallet may pay for it.
+      // The ladder names the coin's maker for good, so it must be the wallet that made the coin.
       if (identityAddressOf(wallet) !== owner) throw new Failure('refused', 'You switched to another wallet.')
       return await payWithTokens(wallet, outputs, [{ outpoint: token, parent: deploy }])
     } catch (error) {

@@ -1,4 +1,4 @@
-// The outputs of a coin's launch. Scripts are hex; each holds 1 satoshi.
+// The scripts of a coin's launch, in hex. Their outputs hold 1 satoshi each.
 import { joinBytes, toHex, utf8 } from '#common/bytes.ts'
 import { unixNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
@@ -21,7 +21,8 @@ export const pictureScript = (address: string, type: string, bytes: Uint8Array, 
   toHex(joinBytes(inscriptionScript(address, type, bytes), mapScript(map)))
 
 /**
- * A step for sale: anyone who pays its price into the pot gets its coins, and the address `cancel` can take it back.
+ * A step for sale: anyone who pays its price into the pot gets its coins, and the address `cancel` can take the step
+ * back.
  */
 export const ladderStepScript = (token: string, step: LadderStep, cancel: string, pot: string): string =>
   transferBefore(lockV2Hex(cancel, pot, step.price), token, step.amt)
@@ -38,7 +39,7 @@ interface LaunchNotice {
   pot: string
   arbiters: readonly string[]
   plan: readonly LadderStep[]
-  /** The part kept back, and the output that holds it. */
+  /** The part of the supply that is kept back, and the index of the output that holds it. */
   pool?: { v: number; amt: string } | null
   t?: number
   app?: string

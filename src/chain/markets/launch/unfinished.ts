@@ -13,7 +13,7 @@ import type { TokenWallet } from '../../wallet.ts'
 
 const KEY = 'quenrix.market.unfinished-coins.v1'
 const KEPT_MAX = 20
-/** How long a new coin may take to be known. One that is still unknown after that was never made. */
+/** How long a new coin may take to be known. If it is still unknown after that, it counts as never made. */
 const ON_ITS_WAY_MS = 600_000
 
 /** What has to match for a launch to go on with an earlier coin. */
@@ -28,7 +28,7 @@ export interface CoinMark {
 
 interface Unfinished extends CoinMark {
   token: string
-  /** When it was signed. */
+  /** When the coin's transaction was signed. */
   at?: number
 }
 
@@ -78,7 +78,7 @@ export async function unfinishedCoin(wallet: TokenWallet, mark: CoinMark): Promi
   return null
 }
 
-/** null when its owner has done something else with the coin. */
+/** How far the launch of a coin got; null if its owner has done something else with the coin. */
 async function stillOpen({ woc }: TokenWallet, token: string, made: string): Promise<MadeCoin | null> {
   const { txid, vout } = splitOutpoint(token)
   const deploy = Transaction.fromHex(made)

@@ -87,7 +87,7 @@ test.each([
     { inside: { inscriptions: [piece({ token: gold })] }, sent: 5000, counterparty: SHOP },
     'Bought 1,000 GOLD · from 1ShopSho…234567',
   ],
-  // From a pool, which keeps the rest; and two steps of a ladder, whose pot has no address.
+  // Bought from a pool, which keeps the rest.
   [
     { inside: { inscriptions: [piece({ token: gold, owner: SHOP }), piece({ token: gold })] }, sent: 5000 },
     'Bought 1,000 GOLD',

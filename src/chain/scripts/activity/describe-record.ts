@@ -6,7 +6,10 @@ import { clipText, joinTexts, quotedClip, satsText, scalarText } from './texts.t
 
 type Fields = NonNullable<ReadRecord['record']>
 
-/** Kinds whose records each say something of their own: their lines are never folded into one. */
+/**
+ * Kinds whose records each say something of their own, so the user's own records of these kinds are not folded into one
+ * line.
+ */
 export const CONTENT_RECORD_KINDS: ReadonlySet<string> = new Set([
   'morvik-post',
   'morvik-chat',

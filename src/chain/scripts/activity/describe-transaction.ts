@@ -85,7 +85,7 @@ function othersRecord({ inside, mine }: TransactionFacts, before: 'From' | 'With
   return words('money', `${before} ${what}`, detail, click)
 }
 
-/** Amounts are whole numbers as texts; anything else that a stranger wrote counts as nothing. */
+/** Adds up amounts, which are whole numbers as texts. Anything else that a stranger wrote counts as nothing. */
 const sumOf = (tokens: readonly TokenMove[]): bigint =>
   tokens.reduce((sum, { amt }) => (/^\d+$/.test(amt) ? sum + BigInt(amt) : sum), 0n)
 
@@ -101,8 +101,8 @@ function amountText({ tokenName, tokenDecimals }: TransactionFacts, { amt, tick,
 }
 
 /**
- * How much of a pool's coin the wallet got, or gave if it is below zero. Only the wallet's own tokens tell: the pool's
- * output says what the pool holds.
+ * How much of a pool's coin the wallet got; below zero if the wallet gave some. Only the wallet's own tokens tell that:
+ * the pool's output says what the pool holds.
  */
 function fromPool({ inside, ours, tokensSpent, pool }: TransactionFacts): { token: TokenMove; gained: bigint } | null {
   if (!pool || !tokensSpent) return null
@@ -153,18 +153,18 @@ function token(facts: TransactionFacts): ActivityWords | null {
 
   if (held && sent > 0 && /deploy|mint/.test(held.op)) return words('token', `Made ${amountOf(held)}`)
   const flow = fromPool(facts)
-  // A pool holds more than it was just given. Somebody who was sent tokens and satoshis together holds no more than
-  // that.
+  // In a sale, the pool's output holds more tokens than the wallet gave. If it holds just as many, the wallet only sent
+  // tokens and satoshis to somebody.
   if (flow && away?.token && flow.gained < 0n && sumOf([away.token]) > -flow.gained)
     return words('token', `Sold ${amountOf({ ...flow.token, amt: String(-flow.gained) })}`)
-  // Paid for with satoshis only. Tokens that go elsewhere are what the pool keeps, and a ladder's steps come one by
-  // one.
+  // The wallet spent only satoshis, so it bought these tokens. Tokens that went elsewhere are what the pool keeps. The
+  // steps of a ladder come in separate outputs, so add them up.
   if (held && ordinalsOut === 0 && received - sent < -LEAST_PRICE) {
     const parts = moves.flatMap((move) =>
       isOurs(move) && move.token && isSameToken(move.token, held) ? move.token : [],
     )
     const amt = parts.length > 1 ? String(sumOf(parts)) : held.amt
-    // Besides the pool, the only address that is paid is the token index's.
+    // Name no seller if it was a pool: the only other address that is paid then is the token index's.
     return words('token', `Bought ${amountOf({ ...held, amt })}`, pool ? null : from(counterparty))
   }
   // If the wallet gave tokens away, it also paid for the transaction.

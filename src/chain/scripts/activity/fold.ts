@@ -31,7 +31,7 @@ function join(run: ActivityEntry, line: ActivityEntry): ActivityEntry {
   }
 }
 
-/** The details of all parts, the most frequent first: `"moon", "sun" and more`. */
+/** The three most frequent details of the parts: `"moon", "sun", "sea" and more`. */
 function commonDetails(parts: readonly ActivityEntry[]): string | null {
   const counts = new Map<string, number>()
   for (const { detail } of parts) if (detail) counts.set(detail, (counts.get(detail) ?? 0) + 1)
@@ -39,7 +39,7 @@ function commonDetails(parts: readonly ActivityEntry[]): string | null {
   return details.slice(0, 3).join(', ') + (details.length > 3 ? ' and more' : '') || null
 }
 
-/** What all parts say, when that tells more than "Received". */
+/** The words of the parts if all have the same, and these tell more than "Received"; else null. */
 function commonWords(parts: readonly ActivityEntry[]): string | null {
   const [what = 'Received', ...others] = new Set(parts.map((part) => part.what || 'Received'))
   return others.length === 0 && what !== 'Received' ? what : null
@@ -70,7 +70,7 @@ function finish(run: ActivityEntry): ActivityEntry | ActivityEntry[] {
   return { ...folded, what, ...(detail ? { detail } : {}), ...(run.fold === 'small-in' ? { small: true } : {}) }
 }
 
-/** The lines, in display order, with runs of like ones folded. */
+/** The lines, in display order, with each run of similar lines folded into one. */
 export function foldActivity(lines: readonly ActivityEntry[]): ActivityEntry[] {
   const runs: ActivityEntry[] = []
   for (const line of lines) {

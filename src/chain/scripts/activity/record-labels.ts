@@ -1,4 +1,4 @@
-/** What the apps' own records say, by type; any other is "Saved an app record". */
+/** How the apps' own records read, by their type. A type that is not in here reads "Saved an app record". */
 export const ASSERTION_LABELS: ReadonlyMap<string, readonly [own: string, noun: string]> = new Map([
   ['bet', ['Placed a bet', 'a bet']],
   ['market', ['Asked what others bet on', 'a question to bet on']],
@@ -14,11 +14,11 @@ export const ASSERTION_LABELS: ReadonlyMap<string, readonly [own: string, noun: 
   ['clan', ['Did something for the clan', "a clan's news"]],
 ])
 
-/** The same for clans, by what was done. */
+/** How the records of clans read, by what was done. */
 export const CLAN_LABELS: ReadonlyMap<string, string> = new Map([
   ['found', 'Started a clan'],
   ['edit', 'Changed the clan'],
-  // An open clan and one that asks first have the same record.
+  // Joining an open clan, and asking to join another one, make the same record.
   ['join', 'Signed up for a clan'],
   ['leave', 'Left a clan'],
   ['accept', 'Let somebody into the clan'],

@@ -7,7 +7,7 @@ import { parseJson, pick } from '#common/json.ts'
 import { request } from '#common/request.ts'
 import { type RecordSigner, signRecord } from '../signed-record.ts'
 
-/** Inscribing takes the house a while. */
+/** How long to wait for the house, which takes a while to inscribe. */
 const INSCRIBE_MS = 120_000
 
 /** A signed order. However often it is sent, the house makes only one inscription. */

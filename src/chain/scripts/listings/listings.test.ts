@@ -163,7 +163,7 @@ describe('OrdLock v2', () => {
     ['a changed opcode', lock.replace('88ac68', '88ad68')],
   ])('is none with %s', (_, script) => expect(decodeV2(script)).toBeNull())
 
-  // The proof inside depends on the hash of each transaction: many are tried, so that short and high numbers occur.
+  // The unlocking script depends on the hash of the transaction. Try many, so that short and high numbers occur.
   test('is bought by paying the price, whatever else the transaction holds', async () => {
     for (let change = 1; change <= 60; change++) {
       const { taken, sizes } = await spend([lock], buy, [to(seller, PRICE), to(buyer, 1), to(buyer, change)])

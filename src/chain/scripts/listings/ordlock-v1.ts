@@ -28,14 +28,14 @@ function parametersOf(script: Uint8Array): [cancel: Uint8Array | null, payment: 
 
 export const isOrdLockV1 = (script: Uint8Array): boolean => indexOfBytes(script, PREFIX) >= 0
 
-/** The hash (hex) of the key that takes a v1 listing back; null if the script is not one. */
+/** The hash (hex) of the key that takes a v1 listing back; null for any other script. */
 export function ordLockCancelHash(lock: Script): string | null {
   const script = scriptBytes(lock)
   const cancel = parametersOf(script)?.[0]
   return cancel?.length === 20 && indexOfBytes(script, SUFFIX) >= 0 ? toHex(cancel) : null
 }
 
-/** The payment that a v1 listing asks for; null if the script is not one. */
+/** The payment that a v1 listing asks for; null for any other script. */
 export function ordLockPayout(lock: Script): { satoshis: number; lockingScript: string } | null {
   const payment = parametersOf(scriptBytes(lock))?.[1]
   const payout = payment && readOutputBytes(payment)

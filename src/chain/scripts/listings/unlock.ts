@@ -53,7 +53,7 @@ export function ordLockPurchase(sourceSatoshis: number, lockingScript: Script): 
   return template(sign, (...at) => sign(...at).toUint8Array().length)
 }
 
-/** The script that buys a v2 listing. The payment it asks for must stand at the input's own index. */
+/** The script that buys a v2 listing. The output that pays the seller must have the same index as this input. */
 function purchaseUnlockV2(
   transaction: Transaction,
   inputIndex: number,

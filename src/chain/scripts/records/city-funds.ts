@@ -1,4 +1,5 @@
-// The note in a payment for a city's treasury. It only says for which plot, and others count the payment by it.
+// The note in a payment for a city's treasury. It names the plot, so that everybody can tell for which city the payment
+// was.
 import type { Bytes } from '#common/bytes.ts'
 import { OP } from '../opcodes.ts'
 import { writeScript } from '../write.ts'

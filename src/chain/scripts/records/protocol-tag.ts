@@ -1,2 +1,2 @@
-/** The first push of every record that an app of the wallet writes on chain. */
+/** The first push of the records that the wallet's apps write with `taggedScript`. */
 export const PROTOCOL_TAG = 'Quenrix'

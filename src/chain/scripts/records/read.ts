@@ -25,7 +25,7 @@ export interface ReadRecord {
   readonly author: string | null
 }
 
-/** Texts are empty when absent. */
+/** A token in an output. Texts that it lacks are empty. */
 export interface TokenMove {
   readonly op: string
   /** In the smallest unit. */
@@ -37,7 +37,7 @@ export interface TokenMove {
 }
 
 export interface ReadInscription {
-  /** Empty when none. */
+  /** Empty if the inscription names none. */
   readonly contentType: string
   readonly map: Readonly<Record<string, string>> | null
   readonly token: TokenMove | null
@@ -67,7 +67,7 @@ const isFields = (value: unknown): value is Fields =>
 /** Scalars as text; the rest becomes the empty text. */
 const textOf = (value: unknown): string => (value === undefined || typeof value === 'object' ? '' : String(value))
 
-// The same few people write most records that one wallet reads.
+// Keep the addresses of authors: the same few people write most of the records that a wallet reads.
 const AUTHORS_KEPT = 2000
 const authors = new Map<string, string | null>()
 
@@ -157,8 +157,8 @@ function readInscription(script: Uint8Array): ReadInscription {
 }
 
 /**
- * What one output holds; an empty object if that is nothing known. Of a piece for sale, it only says that it is for
- * sale.
+ * What an output holds; an empty object if nothing in it is known. For a piece that is for sale, this only says that it
+ * is.
  */
 export function readOutputScript(lock: Script): ReadOutput {
   const script = scriptBytes(lock)
@@ -183,7 +183,9 @@ export function insideOfScripts(scripts: readonly Script[]): TxInside {
   }
 }
 
-/** The same from the rows of the reader's index, where a tag "map:…" stands for an inscription's labels. */
+/**
+ * What a transaction holds, by the rows of the reader's index. There, a tag "map:…" stands for an inscription's labels.
+ */
 export function insideOfRecords(rows: readonly ReadRecord[]): TxInside {
   const isLabels = ({ tag }: ReadRecord) => tag.startsWith('map:')
   return {

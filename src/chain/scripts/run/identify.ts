@@ -10,7 +10,7 @@ import { bracedText, printable } from './printable.ts'
 interface ScriptKind {
   readonly protocol: 'run' | 'stas' | 'p2pkh' | 'ordinal' | 'unknown'
   readonly label: string
-  /** Whether the holder's key alone can spend it. */
+  /** Whether the holder's key alone can spend the output. */
   readonly selfSpendable: boolean
   readonly detail: string | null
 }

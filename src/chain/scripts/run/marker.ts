@@ -14,7 +14,7 @@ export interface RunMarker {
   readonly payload: unknown
   /** The outputs that hold the jigs. */
   readonly jigVouts: readonly number[]
-  /** The names of its actions. */
+  /** The names of the transaction's actions. */
   readonly summary: string
 }
 

@@ -18,9 +18,9 @@ export interface RunTx {
   readonly ins: readonly { readonly txid: string; readonly vout: number }[]
   /** How many of the first inputs are jigs. */
   readonly in: number
-  /** Locations of jigs it only refers to. */
+  /** Locations of jigs that the transaction only refers to. */
   readonly ref: readonly string[]
-  /** How many jigs it left, destroyed and created. */
+  /** How many jigs the transaction left, destroyed and created. */
   readonly out: number
   readonly del: number
   readonly cre: number
