@@ -41,9 +41,9 @@ import { fitted, topWindow } from './windows/window-list.ts'
 const ChatBox = lazyScreen(() => import('./chat/box/box.tsx'))
 
 interface DesktopProps {
-  /** False while another tab is in front. Then nothing is drawn, but everything goes on. */
+  /** Whether the apps are in front, and not a screen of the wallet. If not, nothing is drawn, but everything goes on. */
   shown: boolean
-  /** Whether the screen with the user's address is in front: it says by itself when money arrives. */
+  /** Whether the screen with the user's address is in front. That screen itself says when money arrives. */
   receiving: boolean
   /** Satoshis in all wallets; null while nobody knows. */
   money: number | null
@@ -102,7 +102,7 @@ export function Desktop({
     window.addEventListener('resize', fit)
     return () => window.removeEventListener('resize', fit)
   }, [])
-  // What the user looks at needs no notice.
+  // News of the app that the user is looking at needs no notice.
   const siteInFront = useIsChatInFront(top) && shown
   const front = siteInFront ? 'varnok' : shown && top?.kind === 'mail' ? 'mail' : null
   useEffect(() => setFrontApp(front), [front])
@@ -167,8 +167,8 @@ export function Desktop({
         )}
       </DesktopHome>
       {shown && <QuestionBox />}
-      {/* Make this again after each dialog that was set aside. Otherwise, the back key would close that hidden
-          dialog, with everything typed in it. */}
+      {/* The key makes a new `BackKey` after each dialog that was set aside. Otherwise, the back key would close that hidden dialog,
+          with everything typed in it. */}
       {shown && isSomethingOpen && <BackKey key={asides} onBack={() => closeTop(opener)} />}
       <RetroDisplay wins={windows} phone={phone} shown={shown} />
       <Screensaver />

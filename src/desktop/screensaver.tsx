@@ -1,5 +1,4 @@
-// If the settings say so, an app covers everything after some minutes without a touch. The press that ends it does
-// nothing else.
+// Covers everything with an app after some minutes without a touch, if the settings say so. The press that ends this does nothing else.
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { createPortal } from 'react-dom'
 import { APPS } from '#apps/apps.ts'
@@ -17,7 +16,7 @@ const PRESS = [
   ...['keydown', 'keypress', 'keyup', 'pointerdown', 'pointermove', 'pointerup', 'pointercancel', 'wheel'],
   ...['mousedown', 'mouseup', 'click', 'auxclick', 'contextmenu', 'touchstart', 'touchmove', 'touchend'],
 ]
-/** How long after its last event a press is over. */
+/** A press is over this long after its last event. */
 const OVER_MS = 400
 
 const Saver = APPS.find(({ atRest }) => atRest)?.atRest
@@ -29,9 +28,7 @@ export function Screensaver() {
   return Saver && isLying && createPortal(<Cover onGone={() => setLying(false)} />, document.body)
 }
 
-/**
- * Whether the mouse has not moved. Browsers also report a mouse that lies still when something new appears under it.
- */
+/** Whether the mouse has not moved. Browsers also send a `pointermove` for a mouse that lies still, when something new appears under it. */
 const isStill = (event: Event): boolean =>
   event instanceof PointerEvent && event.type === 'pointermove' && event.movementX === 0 && event.movementY === 0
 
@@ -42,7 +39,7 @@ function afterRest(seconds: number, onRest: () => void): () => void {
     if (!isStill(event)) idle = 0
   }
   const stop = every(1000 * TICK_S, () => {
-    // If the user comes back from another app, they have touched something.
+    // Time in another app doesn't count: a user who comes back has just touched something.
     idle = document.hidden ? 0 : idle + TICK_S
     if (idle >= seconds) onRest()
   })
@@ -121,7 +118,7 @@ function holdPresses(onTouch: () => void, onOver: () => void): Presses {
     const id = event instanceof KeyboardEvent ? event.code : event instanceof PointerEvent ? event.pointerId : ''
     if (/^(key|pointer)down$/.test(event.type)) held.add(id)
     if (/^(keyup|pointerup|pointercancel)$/.test(event.type)) held.delete(id)
-    // Once it is awake, moving the mouse is not another press.
+    // Once the cover has been touched, moving the mouse is not another press.
     if (isStill(event) || (isTouched && event.type.endsWith('move'))) return
     wake()
   }

@@ -7,11 +7,11 @@ export interface EmptyProps {
   title?: ReactNode
   text?: ReactNode
   action?: ReactNode
-  /** It could not be read. The vyk is then awake instead of asleep. */
+  /** Whether the content could not be read. The vyk is then awake instead of asleep. */
   failed?: boolean
 }
 
-/** A place with nothing in it, and what to do about that. */
+/** Fills a place that has nothing to show, and says what the user can do about that. */
 export const Empty = ({ title, text, action, failed = false }: EmptyProps) => (
   <div className={styles.empty}>
     <img
@@ -26,7 +26,7 @@ export const Empty = ({ title, text, action, failed = false }: EmptyProps) => (
   </div>
 )
 
-/** Like Empty, for things on the network: without a connection, this device can't know that there are none, and says so. */
+/** Like `Empty`, for things on the network. Without a connection, it says that they have not been read yet, because there may be some. */
 export const NothingYet = (props: EmptyProps) =>
   useOnline() ? (
     <Empty {...props} />

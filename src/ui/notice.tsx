@@ -33,7 +33,7 @@ export function Notice({ tone = 'plain', title, sign = SIGNS[tone], children }: 
 }
 
 interface ErrorLineProps {
-  /** Nothing is shown without one. */
+  /** Without a text, nothing is shown. */
   text: string | null | undefined
   title?: string
   /** Called when the user taps the line. */

@@ -1,4 +1,4 @@
-// Everything the screens are made of, on one page: look here to judge a change in the design.
+// Shows the most common pieces of the screens on one page. Look here to judge a change in the design.
 import { type ReactNode, useState } from 'react'
 import { BSV, USD } from '#common/texts/typed-amount.ts'
 import { CoinMark } from './coins/coin-mark.tsx'

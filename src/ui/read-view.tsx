@@ -14,14 +14,14 @@ interface ReadViewProps<T> {
   loading?: string
   /** The title for a failed reading; the reason stands below it. */
   failed?: string
-  /** Shows grey shapes while it loads, instead of a spinner. */
+  /** Shows grey rows while loading, instead of a spinner. */
   shape?: 'rows'
   /** What to show if the answer is empty, preferably with what the user can do about it. */
   empty: ReactNode
   children: (data: T) => ReactNode
 }
 
-/** Shows something that is read in each of its four states: loading, failed, empty, there. */
+/** Shows what `useRead` returned, in each of its four states: loading, failed, empty or there. */
 export function ReadView<T>({ read, loading = 'Reading…', failed, shape, empty, children }: ReadViewProps<T>) {
   if (read.state === 'loading') {
     return shape ? (

@@ -7,7 +7,10 @@ import styles from './upload-progress.module.css'
 
 const follow = (changed: () => void) => listen('quenrix:uploading', changed)
 
-/** Shows how much of a large upload has been sent, as far as that is known, and for how long. While none runs, it shows `before`. */
+/**
+ * Shows how much of a large upload has been sent, if the device can tell, and how long it has taken so far. While there is no such upload,
+ * it shows `before`.
+ */
 export function UploadProgress({ before = null }: { before?: ReactNode }) {
   const upload = useSyncExternalStore(follow, uploadNow)
   const [, tick] = useReducer((ticks: number) => ticks + 1, 0)

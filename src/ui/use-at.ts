@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent } from 'react'
 import type { At } from '#common/open-app.ts'
 
-/** Calls `go` with the place that the app was opened at, and again each time it is opened at one: `useAt(at, (txid) => show(txid))`. */
+/** Calls `go` with a place inside the app, each time the app is opened at one: `useAt(at, (txid) => show(txid))`. */
 export function useAt(at: At | null | undefined, go: (place: string) => void): void {
   const onAt = useEffectEvent(go)
   useEffect(() => {

@@ -1,6 +1,9 @@
 import { useCallback, useEffect, useRef } from 'react'
 
-/** Tells whether the component is still on the page. Ask after a long task, or its news may be put where nobody sees it. */
+/**
+ * Returns a function that says whether the component is still on the page. Call it after a long task: if the component is gone, its news
+ * has to be shown elsewhere.
+ */
 export function useIsShown(): () => boolean {
   const isShown = useRef(false)
   useEffect(() => {

@@ -15,7 +15,7 @@ interface ReadOptions<T> {
   isEmpty?: (data: T) => boolean
   /** Reads again when this changes, and shows the old data until then. */
   version?: string | number
-  /** Reads again this many milliseconds after each answer, but waits while nobody sees the page. */
+  /** Reads again this many milliseconds after the last reading has ended, but waits while nobody sees the page. */
   every?: number
 }
 
@@ -23,7 +23,7 @@ interface Known<T> {
   key: string
   answer?: { data: T }
   error: string | null
-  /** Whether the network may have been the reason, so that trying again can help. What was refused would be refused again. */
+  /** Whether the network may have caused the error, so that trying again can help. If the service refused, it would refuse again. */
   mayPass?: boolean
   reading: boolean
 }
@@ -31,8 +31,8 @@ interface Known<T> {
 /**
  * Reads the answer to a question (any plain data; null asks nothing yet) and keeps it up to date:
  * `const coins = useRead(address, (address, signal) => readCoins(address, signal))`.
- * A new question clears the old answer at once; answers that come too late are dropped. If the network may have been the reason
- * for a failure, it tries again once the network is back, and now and then.
+ * A new question clears the old answer at once, and an answer that comes too late is dropped. If the network may have caused a failure, the
+ * question is asked again as soon as the network is back, and every 30 seconds while the page is in sight.
  */
 export function useRead<Q, T>(
   question: Q,

@@ -17,8 +17,8 @@ export interface Work {
 }
 
 /**
- * Returns a function that passes on to `show` what came of a press. If the user has closed the place by then, the shell tells
- * them instead: otherwise they might do it again.
+ * Returns a function that passes on to `show` what came of a press. If the user has closed the page by then, the shell shows the news
+ * instead. Otherwise they might press again.
  */
 export function useTell<Said extends SetStateAction<News | null>>(show: (said: Said) => void): (said: Said) => void {
   const isShown = useIsShown()
@@ -28,7 +28,10 @@ export function useTell<Said extends SetStateAction<News | null>>(show: (said: S
   )
 }
 
-/** Returns a function that tells users how a payment ended if they have closed its place. All others see it there. */
+/**
+ * Returns a function that tells the user how a payment ended, if they have left its screen by then. Otherwise it does nothing: the screen
+ * shows the end itself.
+ */
 export function useTellWhoLeft(): (news: News) => void {
   const isShown = useIsShown()
   return (news) => {
@@ -36,7 +39,10 @@ export function useTellWhoLeft(): (news: News) => void {
   }
 }
 
-/** Lets a page do one thing at a time: its buttons, forms and files share this. Use `tell` for what went well; see `useTell`. */
+/**
+ * Lets a page do one thing at a time: all its buttons and forms pass their tasks to the same `run`. Call `tell` when something went well;
+ * see `useTell`.
+ */
 export function useWork(show: (news: News | null) => void): Work & { tell: (news: News | null) => void } {
   const tell = useTell(show)
   const { busy, run } = useAction(async (task: () => Promise<void>) => {

@@ -39,7 +39,7 @@ function readMissing(ids: readonly string[]): void {
   }
 }
 
-/** The list for home, launcher and search, as it grows. */
+/** The apps for home, launcher and search. Draws the component again when more have been read. */
 export function useAppList(isFeaturer: boolean): readonly AppEntry[] {
   const others = useSyncExternalStore(listeners.subscribe, () => listed)
   const { shown } = useHome().layout

@@ -1,5 +1,5 @@
-// Tells the user about incoming money while a wallet is open, whichever tab is in front. It may come by name, to a
-// paymail or to an address.
+// Tells the user about incoming money while a wallet is open, whichever screen is in front. The money may come by name, to a paymail or to
+// an address.
 import { every, later, now } from '#common/clock.ts'
 import { listen } from '#common/events.ts'
 import { hosts } from '#common/hosts.ts'
@@ -30,7 +30,10 @@ async function waitingNotes(): Promise<NotificationPost[]> {
     }))
 }
 
-/** Adds their transactions to `told`, because the history lists them, too. */
+/**
+ * Takes the payments that came to the user's paymail, and returns notices of them. Adds their transactions to `told`, because the history
+ * lists them, too.
+ */
 async function paymailNotes(told: Set<string>): Promise<NotificationPost[]> {
   const { taken } = await window.quenrix.paymail.take(hosts.reader)
   for (const { txid } of taken) told.add(txid)
@@ -42,12 +45,12 @@ async function paymailNotes(told: Set<string>): Promise<NotificationPost[]> {
   }))
 }
 
-/** In satoshis. Less than this is a click, a like or dust, and only shows in the history. */
+/** The smallest payment that gets a notice, in satoshis. Anything less is a click, a like or dust, and only shows in the history. */
 const LEAST_TOLD = 5_000
 
 /**
- * What others have paid since then, except payments that the user was already told about by name. What the wallet
- * signed itself is not news.
+ * Returns notices of what others have paid since the time `since`. Leaves out payments that the user was already told about by name, and
+ * whatever the wallet signed itself.
  */
 async function historyNotes(since: number, told: ReadonlySet<string>): Promise<NotificationPost[]> {
   const { entries } = await window.quenrix.wallet.activityPage(null, { limit: 10 })
@@ -68,7 +71,7 @@ async function historyNotes(since: number, told: ReadonlySet<string>): Promise<N
  */
 export function watchIncomingMoney(held: number, isReceiving: () => boolean = () => false): () => void {
   let watching = true
-  /** Returns false if the page is hidden or the question failed. */
+  /** Posts the notices that `find` returns. Returns false if the page is hidden or `find` failed. */
   const check = async (find: () => Promise<NotificationPost[]>): Promise<boolean> => {
     if (document.visibilityState === 'hidden') return false
     // If this fails, the next check asks again.
@@ -91,11 +94,11 @@ export function watchIncomingMoney(held: number, isReceiving: () => boolean = ()
   const opened = now()
   const told = new Set<string>()
   let last = held
-  /** Cancels the next look at the history; null if none is planned. */
+  /** Cancels the next reading of the history; null if none is planned. */
   let notYet: (() => void) | null = null
-  /** Whether the screen with the address was open when the money came: it has already told the user. */
+  /** Whether the screen with the address was open when the money came. That screen has then already told the user. */
   let isSaid = false
-  /** A wallet that is reading the chain reports many changes. One look at the history covers them all. */
+  /** Plans one reading of the history. A wallet that is reading the chain reports many changes, and one reading covers them all. */
   const readSoon = () => {
     notYet ??= laterInSight(HISTORY_MS, () => {
       notYet = null

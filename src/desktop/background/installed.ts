@@ -1,4 +1,4 @@
-// What the user installed, as icons: small apps, and sites on chain.
+// Lists the small apps and the sites on chain that the user installed, as icons for the home.
 import { useEffect, useMemo, useState } from 'react'
 import type { AppEntry } from '#apps/app.ts'
 import { listen } from '#common/events.ts'
@@ -30,7 +30,7 @@ const plain = (name: string) => name.toLowerCase().replace(/[^a-z0-9]/g, '')
 
 /** Removes small apps that the network has withdrawn. */
 async function removeRetired(): Promise<void> {
-  // Leave out names in another script: nothing is left of them here, so they would match each other.
+  // Leave out names without Latin letters or digits: `plain` makes them all empty, so they would match each other.
   const retired = new Set((await readRetiredTods()).map(plain).filter(Boolean))
   for (const { name, title } of listInstalledTods())
     if (retired.has(plain(name)) || retired.has(plain(title))) uninstallTod(name)

@@ -1,4 +1,5 @@
-// The chat's box with people who talk. GroupChat takes ?key=signed|unsigned|asked: what this device knows of the group's key.
+// Shows the chat's box with a few messages. For `GroupChat`, ?key=signed, unsigned or asked says what this device knows about the group's
+// key.
 import { useEffect, useState } from 'react'
 import { unixNow } from '#common/clock.ts'
 import { useRequest as answerRequests } from '#common/request.ts'
@@ -53,7 +54,7 @@ export function GeneralChat() {
 
 const OTHER = `02${'ab'.repeat(32)}`
 const GROUP = 'b:RIDGE'
-/** Who handed out the group's keys: the user, somebody unknown, or first one and then the other. */
+/** Who handed out the group's keys: the user, somebody unknown, or first the user and then somebody unknown. */
 const KEYS = { signed: [IDENTITY.pub], unsigned: [OTHER], asked: [IDENTITY.pub, OTHER] }
 
 const isKind = (kind: string | null): kind is keyof typeof KEYS => kind !== null && kind in KEYS

@@ -14,13 +14,13 @@ interface ChatState {
   readonly tab: ChatTab
   /** Whether the user is looking at the whole chat, which is a site on chain. */
   readonly siteInFront: boolean
-  /** Whether there is such a site. */
+  /** Whether the network names that site. */
   readonly hasSite: boolean
   /** The room that the box should open under Chats. */
   readonly wanted: string | null
   /** The user's identity address; "" until it is known. */
   readonly me: string
-  /** Whether `me` has been asked for, so that what belongs to one identity can be shown. */
+  /** Whether the wallet has been asked who the user is. Until then, nothing that belongs to one identity is shown. */
   readonly knowsMe: boolean
   /** What was said in the general room, the oldest first. */
   readonly lines: readonly Line[]
@@ -82,7 +82,7 @@ export function openChatBox(room?: string): void {
   changeChat({ open: true, wanted: isOwn ? room : null, ...(room && { tab: isOwn ? 'chats' : 'general' }) })
 }
 
-/** Closes the box, and forgets what was pressed before, so that it does not open the box again. */
+/** Closes the box, and cancels whatever is still being looked up, which could open the box again. */
 export function closeChatBox(): void {
   endWait()
   changeChat({ open: false })
@@ -91,7 +91,7 @@ export function closeChatBox(): void {
 /** The room that is open under Chats. It hears what is said there, so the user needs no notice of it. */
 interface OpenRoom {
   readonly room: string
-  /** The id of the newest message that it has read or heard; null before the first. */
+  /** The id of the newest message that the room has read or heard; null before the first. */
   newest(): number | null
   heard(message: ChatMessage): void
   /** Called when the live stream is connected: time to ask for what was missed. */

@@ -38,7 +38,7 @@ interface DesktopHomeProps {
   /** Satoshis in all wallets; null while nobody knows. */
   money: number | null
   onWallet: () => void
-  /** False while another tab is in front. Then nothing covers that tab, and nothing moves. */
+  /** Whether the apps are in front, and not a screen of the wallet. If not, nothing covers that screen, and nothing moves. */
   shown: boolean
   /** The open windows. */
   children?: ReactNode
@@ -61,7 +61,7 @@ function useHomeDesk(props: DesktopHomeProps): HomeDesk {
   )
 }
 
-/** Fills the element that it is in. */
+/** The home and the open windows. It fills the element around it. */
 export function DesktopHome(props: DesktopHomeProps) {
   const { phone, look, money, shown, children, trays } = props
   const { launcher, recents, featuring } = useHome()
@@ -81,7 +81,7 @@ export function DesktopHome(props: DesktopHomeProps) {
         ) : (
           <>
             <DeskIcons area={area} shown={shown} />
-            {/* Behind another tab, these keep their state but do nothing. */}
+            {/* Behind a screen of the wallet, these keep their state but do nothing. */}
             <Activity mode={shown ? 'visible' : 'hidden'}>
               {area && <OnDesk look={look} money={money} {...area} />}
             </Activity>

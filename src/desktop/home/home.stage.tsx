@@ -33,7 +33,7 @@ const swap: AppEntry = {
   group: 'site',
   window: 'frame',
 }
-/** As if all of them were there. */
+/** All apps, as if each of them could be opened here. */
 const ALL: AppEntry[] = [...APPS, swap]
 const LOOK: LookSettings = { ...DEFAULT_LOOK, wall: { kind: 'live', id: 'aurora' }, clock: '24' }
 
@@ -57,7 +57,9 @@ const opener: Opener = {
 
 const WIDE: LookSettings = { ...LOOK, wall: DEFAULT_LOOK.wall }
 
-/** A home that works, with windows that say only what they are. ?at= launcher, folder, edit, arranging, recents, search */
+/**
+ * A home that works, with windows that only show their names. ?at= opens one part: launcher, search, folder, edit, arranging or recents.
+ */
 function useStage(look: LookSettings) {
   useEffect(() => {
     applyLook(look)

@@ -16,10 +16,7 @@ interface HomeState {
    * app.
    */
   readonly arranging: { readonly picked: string | null; readonly choosing: boolean } | null
-  /**
-   * Which window is in the middle while the open ones are shown side by side, counted in the order of their ids; null
-   * while they are not.
-   */
+  /** While the open windows are shown side by side: which of them is in the middle, counted in the order of their ids. Otherwise null. */
   readonly recents: number | null
   /** Whether a founder is picking the featured apps. */
   readonly featuring: boolean

@@ -8,7 +8,6 @@ interface SearchBoxProps extends Omit<ComponentProps<'input'>, 'onChange'> {
   after?: ReactNode
 }
 
-/** The field for a search. */
 export const SearchBox = ({ label, onChange, after, ...rest }: SearchBoxProps) => (
   <search className={styles.box}>
     <Icon name="search" size={18} />

@@ -2,7 +2,7 @@ import { isRetroCode, toggleRetroMode } from '../retro/mode.ts'
 import { isPartnerWord, openPartnerPage } from '../retro/partner-word.ts'
 import { closeLauncher } from './home.ts'
 
-/** Two hidden words do something when they are entered in a search. Returns whether this was one of them. */
+/** There are two hidden words. If `text` is one of them, does what the word stands for, and returns true. */
 export function runSearchWord(text: string): boolean {
   const hidden = isRetroCode(text) ? toggleRetroMode : isPartnerWord(text) ? openPartnerPage : null
   if (!hidden) return false

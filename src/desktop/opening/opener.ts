@@ -26,7 +26,7 @@ import { endWait, waitFor } from './waiting.ts'
 interface OpenerPorts {
   /** The entry of one of our apps, of a listed one, or of something that the user installed. */
   entryOf(id: string): AppEntry | undefined
-  /** All of these. */
+  /** The entries of all these apps. */
   apps(): readonly AppEntry[]
   /** Shows a web page over the app, and tells the user itself if that fails. */
   onOpen(address: string): void
@@ -37,7 +37,7 @@ interface OpenerPorts {
 
 export interface DesktopOpener extends Opener {
   apps(): readonly AppEntry[]
-  /** Loads what was typed into a tab. Returns false if it leads nowhere. */
+  /** Loads what was typed into a tab. Returns false if the text leads nowhere. */
   openInTab(tabId: number, text: string, title?: string): Promise<boolean>
   /** Opens the chat on chain, at a room if one is given. */
   openChatSite(room?: string): Promise<void>
@@ -71,7 +71,7 @@ export function createOpener(ports: OpenerPorts): DesktopOpener {
 
   const visit = (address: string, tabId: number | null) => {
     pageOf = tabId
-    // Note the page now, because only the phone's own view reports where a page goes. Leave out what opens without a
+    // Add the page to the history now, because only the phone's own view reports where a page goes. Leave out a page that opens without a
     // tab: its address may contain a login.
     if (tabId !== null) addToHistory(address, urlHost(address))
     ports.onOpen(address)
@@ -81,7 +81,7 @@ export function createOpener(ports: OpenerPorts): DesktopOpener {
    * Makes sure that the user sees what was just opened, even if the phone was showing the open windows side by side.
    */
   const comeForward = () => {
-    // On a phone, the chat would cover it.
+    // On a phone, the chat would cover what was opened.
     if (roomNow().phone) closeChatBox()
     if (homeNow().recents !== null) showRecents(null)
     ports.onShow()
@@ -227,7 +227,7 @@ export function createOpener(ports: OpenerPorts): DesktopOpener {
     },
     pageClosed: () => {
       const { tabs = [] } = browserWindow(windowsNow())?.browser ?? {}
-      // The user closed one of several pages, so let them choose the next.
+      // The user has closed one of several pages, so let them choose the next one.
       if (pageOf !== null && tabs.length > 1) changeWindows((windows) => withBrowser(windows, { panel: 'switcher' }))
       pageOf = null
     },
@@ -236,7 +236,7 @@ export function createOpener(ports: OpenerPorts): DesktopOpener {
       const before = tabOf(tabId)
       if (openJoinLink(text)) return true
       const found = await addressOf(text)
-      // The user has closed the tab in the meantime, or gone elsewhere in it.
+      // Do nothing if the user has closed the tab in the meantime, or gone elsewhere in it.
       if (tabOf(tabId) !== before) return true
       if (!found) return false
       if (found.app !== undefined) return launchId(found.app)

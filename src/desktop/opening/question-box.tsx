@@ -7,7 +7,7 @@ import { Modal } from '#ui/dialogs/modal.tsx'
 import styles from './question-box.module.css'
 import { answerQuestion, useQuestion } from './questions.ts'
 
-/** Presses are ignored for this long, because they may have been meant for what was here before. */
+/** How long to ignore presses at first, because they may have been meant for what was here before. */
 const READY_AFTER_MS = 500
 
 /** The question that a page or a small app asks. */

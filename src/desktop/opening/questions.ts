@@ -20,7 +20,7 @@ function change(next: readonly Waiting[]): void {
   listeners.tell()
 }
 
-/** The question to answer now. */
+/** The question that the user has to answer now. */
 export const useQuestion = (): Waiting | undefined => useSyncExternalStore(listeners.subscribe, questionNow)
 const questionNow = (): Waiting | undefined => waiting[0]
 

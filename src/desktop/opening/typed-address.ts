@@ -15,10 +15,7 @@ export function appIn(target: string): string | null {
 
 type Typed = { app: string } | { app?: undefined; address: string; name?: string }
 
-/**
- * Finds out where typed text leads: to an app, a page, a site on chain, or a search for it. Returns null for a name
- * that leads nowhere.
- */
+/** Finds out where typed text leads: to an app, a page, a site on chain, or a web search. Returns null for a name that leads nowhere. */
 export async function addressOf(typed: string): Promise<Typed | null> {
   const text = typed.trim()
   if (!text) return null

@@ -1,4 +1,4 @@
-// Finds pictures on chain that the user holds, for the wallpaper and for the one that walks along the taskbar.
+// Finds pictures on chain that the user holds, for the wallpaper and for the mascot on the taskbar.
 import { contentUrl } from '#people/pictures/references.ts'
 
 export interface HeldPicture {
@@ -8,7 +8,7 @@ export interface HeldPicture {
 
 const MOST = 48
 
-/** Returns none if the wallet cannot be read. */
+/** Returns an empty list if the wallet cannot be read. */
 export async function heldPictures(): Promise<HeldPicture[]> {
   const { ordinals } = await window.quenrix.wallet.state().catch(() => ({ ordinals: [] }))
   const found = new Map<string, string>()

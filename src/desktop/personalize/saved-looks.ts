@@ -77,7 +77,7 @@ function readLook(value: unknown): SavedLook[] {
   return [{ id: id.slice(0, 40), name: plain || 'Mine', parts }]
 }
 
-/** The oldest first. */
+/** The user's own looks, the oldest first. */
 export function loadSavedLooks(): SavedLook[] {
   const stored = readStoredJson(KEY)
   return Array.isArray(stored) ? stored.flatMap(readLook).slice(-MOST) : []

@@ -150,10 +150,7 @@ interface OwnPictureProps {
   onFile: (file: File) => void
 }
 
-/**
- * Makes the stored picture the wallpaper. If it is that already, or if there is none, a press lets the user pick a
- * picture.
- */
+/** Makes the stored picture the wallpaper. If it is the wallpaper already, or if none is stored, a press lets the user pick a picture. */
 function OwnPicture({ look, picture, put, busy, onFile }: OwnPictureProps) {
   const input = useRef<HTMLInputElement>(null)
   const isWall = look.wall.kind === 'picture'

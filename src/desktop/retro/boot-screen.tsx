@@ -10,7 +10,7 @@ import { VykHead } from './vyk-head.tsx'
 const LINE_MS = 170
 const HOLD_MS = 1400
 const FADE_MS = 320
-/** The key that switched the mode on may still be down. */
+/** How long to ignore keys: the one that switched the mode on may still be down. */
 const KEYS_FROM_MS = 400
 
 interface BootScreenProps {
@@ -31,7 +31,7 @@ export function BootScreen({ stats, onGone }: BootScreenProps) {
 
   useEffect(() => {
     const began = now()
-    // The app behind this screen must not get the key that ends it.
+    // Keeps every key from the app behind this screen, even the one that ends it.
     const onKey = (event: KeyboardEvent) => {
       event.preventDefault()
       event.stopPropagation()

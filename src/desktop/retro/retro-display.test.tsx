@@ -12,7 +12,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-/** Waits in small steps, because each timer is only set by what the one before it drew. */
+/** Waits in small steps, because each timer is only set once the last one has drawn something. */
 async function wait(ms: number) {
   for (let gone = 0; gone < ms; gone += 10) await act(() => vi.advanceTimersByTimeAsync(10))
 }

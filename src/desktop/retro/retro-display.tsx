@@ -11,13 +11,13 @@ import { type RetroStats, useRetroStats } from './use-retro-stats.ts'
 
 interface RetroDisplayProps {
   wins: readonly RetroWindow[]
-  /** The phone's layout has no room for the table of windows. */
+  /** Whether this is the phone's layout, which has no room for the table of windows. */
   phone?: boolean
-  /** False while another tab covers the desktop: nothing is drawn or measured then. */
+  /** Whether the apps are in front, and not a screen of the wallet. If not, nothing is drawn or measured. */
   shown?: boolean
 }
 
-/** What the text-mode display shows on top of the desktop. Nothing while the mode is off. */
+/** Draws the text-mode display on top of the desktop. While the mode is off, it draws nothing. */
 export function RetroDisplay(props: RetroDisplayProps) {
   const [isOn, setOn] = useState(isRetroModeOn)
   const [isBooting, setBooting] = useState(false)
@@ -43,7 +43,7 @@ interface OverlayProps extends RetroDisplayProps {
 function Overlay({ wins, phone = false, shown = true, isBooting, onBooted }: OverlayProps) {
   const stats = useRetroStats(shown)
   if (!shown) return null
-  // A terminal in full size has its prompt where the table would be.
+  // A window in full size, such as the terminal, covers the place of the table.
   const hasRoom = !topWindow(wins)?.max
   return (
     <>

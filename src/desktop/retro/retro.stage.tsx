@@ -1,4 +1,4 @@
-// The text-mode display over a desktop as it will look: ?phone for the phone's, ?boot to watch it start.
+// Shows the text-mode display over a sample desktop: ?phone for the phone's layout, ?boot to watch it start.
 import { useEffect } from 'react'
 import { isRetroModeOn, setRetroMode } from './mode.ts'
 import { RetroBar } from './retro-bar.tsx'

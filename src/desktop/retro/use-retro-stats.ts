@@ -9,7 +9,7 @@ export interface RetroStats {
   busy: number
   /** The last key pressed. */
   key: string
-  /** Pressed since the mode came on. */
+  /** How many keys were pressed since the mode came on. */
   keys: number
   clicks: number
   /** Bytes of the page's memory; 0 where the browser does not tell. */
@@ -31,7 +31,7 @@ const memoryNow = () => ({
   limit: performance.memory?.jsHeapSizeLimit ?? 0,
 })
 
-/** Hides what is typed into a password field. */
+/** The name of the pressed key. In a password field, it is hidden. */
 function keyName({ key, target }: KeyboardEvent): string {
   if (key.length > 1) return key.toUpperCase()
   if (target instanceof HTMLInputElement && target.type === 'password') return '*'

@@ -7,7 +7,7 @@ const amount = or(number, 0)
 
 const Numbers = record({
   numbers: orNull(record({ minted: amount, current: amount })),
-  /** With a profile. */
+  /** Members who have a profile. */
   members: amount,
   vykHolders: amount,
   land: orNull(

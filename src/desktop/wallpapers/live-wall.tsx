@@ -9,11 +9,11 @@ const prefersReducedMotion = (): boolean => globalThis.matchMedia?.('(prefers-re
 
 interface LiveWallProps {
   id: LiveWallId
-  /** How much the look darkens it, 0 to 0.8. */
+  /** How much the look darkens the wallpaper, 0 to 0.8. */
   dim?: number
   /** Shows a small picture that does not move. */
   sample?: boolean
-  /** Makes it fill the main area of the phone's shell, which it must be in. */
+  /** Makes the wallpaper fill the main area of the phone's shell. It has to be inside that area. */
   phone?: boolean
   className?: string
 }

@@ -3,7 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { LIVE_WALLS, type LiveWallId } from '#ui/look/live-walls.ts'
 import { createLiveWall, type LiveWallOptions } from './renderer.ts'
 
-/** Writes down what it is told to draw. */
+/** A pen that writes down what it is told to draw. */
 function recordingPen() {
   const told: string[] = []
   const pen = new Proxy({} as Record<string, unknown>, {

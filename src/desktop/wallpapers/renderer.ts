@@ -21,7 +21,7 @@ export interface LiveWallOptions {
   sample?: boolean
   /** Frames a second, 5 to 60. */
   fps?: number
-  /** The most device pixels for one of the page. */
+  /** The most device pixels for one pixel of the page. */
   dprMax?: number
   /** The most device pixels along the longer side. */
   maxSide?: number
@@ -31,7 +31,7 @@ export interface LiveWallOptions {
 export interface LiveWallHandle {
   /** Adapts to a new size of the canvas. */
   size(): void
-  /** Ends it for good. */
+  /** Ends the wallpaper for good. */
   stop(): void
   /** For the chain wallpaper: shows what the network wrote lately. */
   feed(timeline: ReplayTimeline | null): void
@@ -43,7 +43,7 @@ export interface LiveWallHandle {
 
 const BLANK: LiveWallHandle = { size() {}, stop() {}, feed() {}, burst() {}, frames: () => 0 }
 
-/** In seconds. After a longer pause or a slower frame, the picture only moves on by this much. */
+/** The most seconds by which the picture moves on at each frame, even after a longer pause. */
 const LONGEST_STEP = 0.05
 const STILL_STEP = 0.016
 /** A frame may come this much early: screens don't tick to the millisecond. */
@@ -109,7 +109,7 @@ export function createLiveWall(
     if (canvas.width !== width) canvas.width = width
     if (canvas.height !== height) canvas.height = height
     Object.assign(sheet, { width, height, unit: Math.max(width / 1200, 0.62 * ratio) })
-    // After a change of size, a canvas is empty. Waiting for the next frame would make it flicker.
+    // Draw at once. After a change of size, a canvas is empty, and waiting for the next frame would make it flicker.
     if (changed || frames === 0) redraw()
   }
 

@@ -28,7 +28,7 @@ interface Wall {
   draw(sheet: Sheet, moment: Moment): void
   /** Called when something has happened on the network. */
   burst?(recordClass: number, still: boolean): void
-  /** Takes what happened before, and plays it over and over. A still picture shows its end. */
+  /** Takes the network's recent past, and plays it over and over. A still picture shows the end of that past. */
   replay?(timeline: ReplayTimeline | null, still: boolean): void
   /** Fills the small picture with which the user chooses this wallpaper. */
   fillSample?(): void

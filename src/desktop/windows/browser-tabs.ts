@@ -27,7 +27,7 @@ export const withBrowser = (windows: Windows, fields: Partial<BrowserTabs>): Win
 export const withTabFields = (windows: Windows, tabId: number, fields: Partial<BrowserTab>): Windows =>
   changed(windows, ({ tabs }) => ({ tabs: tabs.map((tab) => (tab.id === tabId ? { ...tab, ...fields } : tab)) }))
 
-/** Puts another page in the place of a tab. */
+/** Replaces a tab by one with the same id, which shows another page. */
 export const withTabAt = (windows: Windows, tab: BrowserTab): Windows =>
   changed(windows, ({ tabs }) => ({ tabs: tabs.map((one) => (one.id === tab.id ? tab : one)) }))
 

@@ -3,7 +3,7 @@
 import type { PointerEvent as PressEvent } from 'react'
 
 interface Gesture<Place> {
-  /** What moves with the pointer. */
+  /** The element that moves with the pointer. */
   element: HTMLElement
   /** Returns the window's place after the pointer has moved this far. */
   to: (dx: number, dy: number) => Place

@@ -1,7 +1,6 @@
 /**
- * Sets dialogs aside while their window is hidden. An open dialog takes all keys and presses of the page, so a hidden
- * one would block everything that the user sees. It is back as soon as its window is. `onAside` is called for each
- * dialog that is set aside.
+ * Sets dialogs aside while their window is hidden. An open dialog takes all keys and presses of the page, so a hidden dialog would block
+ * everything that the user sees. Each dialog comes back together with its window. `onAside` is called for each dialog that is set aside.
  */
 export function keepModalsInSight(root: HTMLElement, onAside: () => void): () => void {
   const aside = new WeakSet<HTMLDialogElement>()

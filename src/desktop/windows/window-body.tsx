@@ -30,7 +30,7 @@ interface WindowBodyProps {
   walletName: string
 }
 
-/** What apps can see and change of the home. They get a new one whenever the layout changes. */
+/** What apps can see and change of the home. Each app gets a new object whenever the layout changes. */
 function homeDesk(layout: HomeLayout, apps: () => readonly AppEntry[]): Desk['home'] {
   const folder = shownFolders(layout).find(({ id }) => id === GAMES_FOLDER_ID)
   return {

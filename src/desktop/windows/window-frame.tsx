@@ -61,8 +61,8 @@ export const WindowFrame = memo((props: WindowFrameProps) => {
     followPointer(press, { element, to, show, onEnd: patch })
   }
   /**
-   * Whether the pointer is on the bar, but not on one of its keys. The app's own top row gets there through a portal,
-   * so the bar's parent has to listen.
+   * Whether the pointer is on the bar, but not on one of its buttons. The app's own top row gets there through a portal, so the bar's
+   * parent has to listen.
    */
   const isOnBar = ({ target }: { target: EventTarget }) =>
     target instanceof Element &&
@@ -95,7 +95,7 @@ export const WindowFrame = memo((props: WindowFrameProps) => {
       onPointerDownCapture={raise}
       onPointerDown={onPointerDown}
       onDoubleClick={onDoubleClick}
-      // Shows people who use the keyboard where they are.
+      // Raises the window that the Tab key has led into, so that people see where they are.
       onKeyUpCapture={({ key }) => key === 'Tab' && raise()}
     >
       <RetroBar title={title} code={retroWindowCode(id)} onClose={() => opener.closeWindow(id)} />

@@ -17,7 +17,7 @@ import {
 const WIDE: Area = { width: 1280, height: 766, phone: false }
 const PHONE: Area = { width: 412, height: 881, phone: true }
 
-/** Opens one after the other; the first has the id 1. */
+/** Opens one window after the other; the first gets the id 1. */
 const open = (wanted: readonly Wanted[], area = WIDE, windows: Windows = []): Windows =>
   wanted.reduce<Windows>((all, one, at) => opened(all, one, at + 1, area), windows)
 const app = (kind: string, at?: string): Wanted => ({ kind, title: kind, at })

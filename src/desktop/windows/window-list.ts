@@ -57,7 +57,7 @@ export function raised(windows: Windows, id: number, fields: Partial<DesktopWind
 
 export const closed = (windows: Windows, id: number): Windows => windows.filter((one) => one.id !== id)
 
-/** Brings the window that shows this already to the front, or adds one with this id. */
+/** If a window already shows what is wanted, brings it to the front. Otherwise, adds a new window with this `id`. */
 export function opened(windows: Windows, { kind, title, at, max = false }: Wanted, id: number, area: Area): Windows {
   const same = windows.find((one) => one.kind === kind && (!ONE_FOR_EACH.has(kind) || one.at?.place === at))
   if (same) return raised(windows, same.id, at !== undefined && !ONE_FOR_EACH.has(kind) ? { at: { place: at } } : {})

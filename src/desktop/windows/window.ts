@@ -5,7 +5,7 @@ import type { At } from '#common/open-app.ts'
 export interface DesktopWindow {
   /** Counts up for the life of the page; never reused. */
   readonly id: number
-  /** Which screen it shows: that of the app whose row names this kind, or one that the desktop draws itself. */
+  /** Which screen the window shows: that of the app whose row names this kind, or one that the desktop draws itself. */
   readonly kind: string
   readonly title: string
   /** What the window is about, or where in it the user wants to be: a tod's name, an app's id, a listing. */
@@ -49,7 +49,10 @@ export interface Opener {
    * account.
    */
   launchEntry(entry: AppEntry, options?: { asked?: boolean; at?: string }): void
-  /** Opens the app, folder or site with this id, at a place in it if one is given. Returns false if nothing has that id. */
+  /**
+   * Opens the app, folder or site with this id, at a place in it if one is given. A small app that is not installed is looked for in the
+   * Den. Returns false if nothing has that id.
+   */
   launchId(id: string, at?: string): boolean
   openWindow(kind: string, title: string, at?: string, options?: { max?: boolean }): void
   /** Without an address, the new tab shows the start page. */

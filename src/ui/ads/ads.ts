@@ -20,7 +20,7 @@ const Showing = record({ showing: orNull(Ad), changesIn: or(anyNumber, 0) })
 
 type AdShape = 'banner' | 'square'
 
-/** The ad now showing, and after how many seconds to ask again. */
+/** Reads the current ad, and in how many seconds to ask again. The ad is null if there is none, or if it could not be read. */
 export async function readAd(shape: AdShape): Promise<{ ad: Ad | null; again: number }> {
   try {
     const { body } = await readerAnswer(`/api/ads/current/${shape}`, { signal: deadline(12_000) })
@@ -43,7 +43,10 @@ export function adContent(ad: Ad, runsPages: boolean): AdContent {
   return { kind: 'text', text: ad.text || ad.alt || ad.url || '' }
 }
 
-/** Where a press leads: to the network, which counts it and passes it on, or straight to the ad's own address. */
+/**
+ * Where a press on the ad leads: to the network, which counts the press and sends the user on, or straight to the ad's own address. Null if
+ * the ad names neither.
+ */
 export const adLink = ({ txid, url }: Ad): string | null =>
   txid && /^[0-9a-f]{64}$/i.test(txid)
     ? `${hosts.reader}/api/ads/go/${txid}`

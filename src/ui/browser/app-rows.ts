@@ -3,7 +3,7 @@ import type { PermissionGrant } from '#common/types/app-wallet.ts'
 
 interface AppRow {
   originator: string
-  /** What it may do, in words. */
+  /** What the app may do, in words. */
   details: string
 }
 

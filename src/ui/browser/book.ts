@@ -1,4 +1,4 @@
-// What the browser keeps on this device: the pages its user opened or bookmarked, and their own names for pages.
+// Keeps the browser's history and bookmarks on this device, and the names that the user gave to addresses.
 import { now } from '#common/clock.ts'
 import { announce } from '#common/events.ts'
 import { listOf, number, type Read, readAs, record, text } from '#common/shape.ts'
@@ -8,7 +8,10 @@ const HISTORY = 'quenrix.browser.history'
 const MARKS = 'quenrix.browser.bookmarks'
 const NAMES = 'quenrix.browser.names'
 const HISTORY_MAX = 300
-/** Pages can change their own address as they like. Long ones would fill the device, and then nothing could be paid any more. */
+/**
+ * The longest address to keep, in characters. Pages can change their own address as they like: long ones would fill the device, and then
+ * nothing could be paid any more.
+ */
 const ADDRESS_MAX = 2_000
 const TITLE_MAX = 200
 
@@ -21,7 +24,7 @@ const VYK = /^[a-z0-9-]+\.vyk(?:\/|$)/i
 
 const listAt = (key: string): Visit[] => readAs(listOf(Visit), readStoredJson(key)) ?? []
 
-/** If the device has no room for the new history, the old one stays, and the user is not told. */
+/** Saves the history. If the device has no room for it, the old one stays, and the user is not told. */
 function keepVisits(visits: readonly Visit[]): void {
   writeStoredJson(HISTORY, visits)
   announce('quenrix:book')
@@ -35,7 +38,7 @@ function keep(key: string, value: object): void {
 /** Newest first, each page once. */
 export const browserHistory = (): Visit[] => listAt(HISTORY)
 
-/** Remembers a page of the web, of a name or of the chain. The address of a .void site is its key: it is never kept. */
+/** Adds a page of the web, of a `.vyk` name or of the chain to the history. A `.void` site is never added: its address is its key. */
 export function addToHistory(url: string, title: string): void {
   if (url.length > ADDRESS_MAX || (!KEPT.test(url) && !VYK.test(url))) return
   const others = browserHistory().filter((visit) => visit.url !== url)

@@ -22,7 +22,7 @@ function useBrowser(): BrowserState {
   return state
 }
 
-/** What the app draws around the view of a web page: the bar above it, and the way back to a page that waits behind the app. */
+/** Draws the bar above an open web page or, while the page waits behind the app, the button that leads back to it. */
 export function SiteFrame({ identity }: { identity: string | null }) {
   const site = useBrowser()
   if (!site.open) return null
@@ -48,7 +48,7 @@ function ShownAddress({ url }: { url: string }) {
   )
 }
 
-/** What the site may do, in words; null for our own sites, and until it is known. */
+/** What the open site may do, in words. Null for our own sites, and as long as that is not known. */
 function useRights(url: string): string | null {
   const { host = '', protocol } = URL.canParse(url) ? new URL(url) : {}
   const isOwn = hosts.own.includes(host)

@@ -5,12 +5,12 @@ import { nearest, pathOf } from './path.ts'
 interface ChartLine {
   key: string
   name: string
-  /** One for each time; a missing one counts as 0. */
+  /** One value for each of the chart's `times`; a missing value counts as 0. */
   values: readonly number[]
 }
 
 interface LineChartProps {
-  /** What it shows, for screen readers. */
+  /** What the chart shows, for screen readers. */
   label: string
   /** When each value was, in unix seconds, rising. */
   times: readonly number[]
@@ -32,7 +32,10 @@ const moment = (time: number) =>
     minute: '2-digit',
   })
 
-/** Shows how a few numbers changed over time. The highest one is drawn thicker; pointing at the chart shows the numbers of that time. */
+/**
+ * Shows how a few numbers changed over time. Pointing at the chart shows the numbers of that moment; the line that is highest then is drawn
+ * thicker.
+ */
 export function LineChart({ label, times, lines, grid, unit = '' }: LineChartProps) {
   const [touched, setTouched] = useState<number | null>(null)
   const from = times[0] ?? 0

@@ -1,7 +1,7 @@
 interface Drawing {
   width: number
   height: number
-  /** Kept free above and below. */
+  /** The space to keep free above and below the line. */
   margin?: number
   range: readonly [low: number, high: number]
 }

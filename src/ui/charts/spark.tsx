@@ -3,7 +3,7 @@ import { pathOf } from './path.ts'
 
 interface SparkProps {
   values: readonly number[]
-  /** up and down say how a price moved; old: out of date. */
+  /** `up` and `down` say how a price moved; `old` says that the price is out of date. */
   tone?: 'up' | 'down' | 'old'
   /** The values at the lower and the upper edge; by default, the lowest and the highest of `values`. */
   range?: readonly [low: number, high: number]

@@ -12,7 +12,7 @@ let stopAnswering: () => void
 
 beforeEach(async () => {
   vi.useFakeTimers({ now: NOW * 1000 })
-  // The price is read from the device when its module loads.
+  // The module reads the stored price as it loads, so each test loads it again.
   vi.resetModules()
   const { useRequest } = await import('#common/request.ts')
   localStorage.clear()

@@ -1,4 +1,4 @@
-// The price of BSV: one poller for the whole page, which rests while nobody looks.
+// Reads the price of BSV for all screens together, once a minute while the page is in sight.
 import { useSyncExternalStore } from 'react'
 import { every, networkNow, now, timeSince, unixNow } from '#common/clock.ts'
 import { listen } from '#common/events.ts'
@@ -14,7 +14,7 @@ export interface PriceState {
   usd: number
   /** Percent over the last 24 hours. */
   change24h: number | null
-  /** Dollars over the last 24 hours, oldest first. */
+  /** Dollars for 1 BSV over the last 24 hours, oldest first. */
   line: number[] | null
   /** Unix seconds. */
   at: number
@@ -30,7 +30,7 @@ const STALE_AFTER = 900
 const ageOf = (at: number) => networkNow() / 1000 - at
 const isAmount = (value: unknown): value is number => Number.isFinite(value)
 
-/** Reads a price from an answer or from the device's storage; null if it names none. */
+/** Reads the price from a service's answer, or from what the device stored. Null if there is no valid price in it. */
 function toState(answer: unknown): PriceState | null {
   if (typeof answer !== 'object' || answer === null) return null
   const { usd, change24h, line, at, source, stale }: Record<string, unknown> = { ...answer }
@@ -66,8 +66,8 @@ const fromExplorer = async (): Promise<unknown> => ({
 })
 
 /**
- * Guards against a wrong price, since amounts are typed in dollars: if the new one is far from both the last known price and
- * the explorer's, the explorer's is used.
+ * Returns the new price, or the explorer's if the new one is far from both the last known price and the explorer's. Amounts are typed in
+ * dollars, so a wrong price would send a wrong amount.
  */
 async function checked(state: PriceState): Promise<PriceState> {
   if (!current || !isFarApart(state.usd, current.usd)) return state
@@ -139,8 +139,8 @@ function subscribe(listener: () => void): () => void {
 export const useBsvPrice = (): PriceState | null => useSyncExternalStore(subscribe, () => current)
 
 /**
- * How many satoshis a dollar is worth. Every screen takes the same price, or one balance would be worth two different amounts.
- * `read` is used while that price is unknown; 0 if both are.
+ * How many satoshis a dollar is worth, at the price that every screen uses: with two prices, one balance would be worth two different
+ * amounts. While that price is unknown, `read` is returned, or 0 without one.
  */
 export function useSatsPerUsd(read: number | null | undefined): number {
   const price = useBsvPrice()

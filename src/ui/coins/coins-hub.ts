@@ -1,4 +1,4 @@
-// Tells every screen below the provider what the wallet holds besides its list of BSV coins, and opens the dialogs for it.
+// Tells every screen below the provider what money the wallet holds, and opens the dialogs of coins and tokens.
 import { createContext, useContext } from 'react'
 import type { ChainToken } from '#chains/catalogue/chain-token.ts'
 import type { MneeHeld } from '#chains/catalogue/mnee-reader.ts'
@@ -10,7 +10,7 @@ import type { Identity } from '#common/types/facade-wallet.ts'
 import type { WalletState } from '#common/types/wallet.ts'
 import type { ChainHoldings } from './use-chain-balances.ts'
 
-/** Everything that the wallet is known to hold. */
+/** The money that the wallet holds, as far as it has been read: BSV, tokens, and coins of other chains. */
 export interface Holdings {
   state: WalletState
   /** BSV held, in satoshis. */
@@ -30,7 +30,7 @@ export interface Holdings {
   rate: number
   /** The coins and tokens on other chains, of `active` alone. */
   chains: ChainHoldings
-  /** Whether other wallets that are shown may hold something on other chains, too. */
+  /** Whether a shown wallet other than that of `active` may hold something on other chains, too. */
   hasOtherChains?: boolean
 }
 
@@ -39,14 +39,17 @@ export interface CoinsHub extends Holdings {
   others: string | null
   /** Reads tokens, MNEE, and the other chains' accounts and balances again. */
   reload(): void
-  /** Opens an asset's dialog, on the tab that makes sense unless one is given. `payBsv`: the swap starts out with BSV to pay. */
+  /**
+   * Opens an asset's dialog on the given tab or, without one, on the tab that `firstTab` returns. `payBsv`: the swap starts out with BSV to
+   * pay.
+   */
   open(asset: AssetRef, tab?: AssetTab, options?: { amount?: string; payBsv?: boolean }): void
   close(): void
 }
 
 /**
- * Pays BSV, or everything if `max`; throws if it was not sent. `before` is set if the payment had already gone out, and says
- * when: nothing was paid now.
+ * Pays BSV to an address, or everything if `max`; throws if the payment was not sent. `before` is set if the same payment had already gone
+ * out, and says when (unix milliseconds): nothing was paid now.
  */
 export type SendBsv = (to: string, satoshis: number, max: boolean) => Promise<{ txid?: string; before?: number }>
 
@@ -60,7 +63,7 @@ export const heldUnits = ({ confirmed, pending }: HeldToken): bigint => BigInt(c
 
 export const tokenAmountText = (row: HeldToken): string => formatTokenAmount(heldUnits(row), row.dec)
 
-/** A coin's amount for reading, never more than there is: "1234.56789" → "1,234.5678"; "…" while it is unknown. */
+/** A coin's amount as people read it, rounded down: "1234.56789" → "1,234.5678". Returns "…" while the amount is unknown. */
 export function formatChainAmount(value: string | null | undefined): string {
   if (value === null || value === undefined) return '…'
   const amount = Number(value)
@@ -72,11 +75,11 @@ export function formatChainAmount(value: string | null | undefined): string {
 /** A coin's amount with all its digits. */
 export const exactChainAmount = (value: string): string => formatTokenAmount(wholeUnits(value, 18), 18)
 
-/** The list of tokens that belongs to a coin; null if it has none. */
+/** Which list of tokens belongs to a chain; null if the chain has none. */
 export const tokenListKeyOf = (chain: ChainId): ChainToken['chain'] | null =>
   chain === 'sol' || chain === 'eth' || chain === 'hype' ? chain : null
 
-/** The tab that an asset's dialog opens on: "send" if the wallet holds any, else "receive". */
+/** The tab that an asset's dialog opens on: "send" if the wallet holds any of the asset, otherwise "receive". */
 export function firstTab({ total, mnee, rows, chains }: Holdings, asset: AssetRef): AssetTab {
   const holds = () => {
     switch (asset.kind) {

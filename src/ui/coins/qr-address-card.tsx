@@ -9,12 +9,12 @@ import styles from './qr-address-card.module.css'
 import { QrCode } from './qr-code.tsx'
 
 interface QrAddressCardProps {
-  /** None while it is being fetched. */
+  /** Missing while the address is being fetched. */
   address: string | null | undefined
-  /** The coin or asset it receives. */
+  /** The coin or asset that the address receives. */
   what: string
   note?: ReactNode
-  /** The address of an explorer's page. */
+  /** The web page of an explorer that shows this address. */
   explorer?: string | null
   extra?: ReactNode
 }

@@ -11,7 +11,9 @@ interface SwapAmountProps extends Omit<SwapBoxProps, 'children'> {
   disabled: boolean
 }
 
-/** The half of a swap that the user types. In front of its note, it says why the text is not an amount, or how it was understood. */
+/**
+ * The half of a swap in which the user types the amount. Before the note, it says why the text is not an amount, or how it was understood.
+ */
 export function SwapAmount({ title, mark, note, label, unit, value, onChange, ...rest }: SwapAmountProps) {
   const why = whyNot(value, unit)
   const meant = readingNote(value, unit)

@@ -4,7 +4,7 @@ import styles from './swap-box.module.css'
 export interface SwapBoxProps {
   title: string
   mark: ReactNode
-  /** The line under it; its place is kept while there is none. */
+  /** The line below the amount. Without a note, the line stays empty, so that nothing moves. */
   note: ReactNode
   children: ReactNode
 }

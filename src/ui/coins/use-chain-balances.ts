@@ -12,33 +12,33 @@ type Balances = Partial<Record<ChainId, string | null>>
 export interface ChainHoldings {
   accounts: ChainAddresses | null
   /**
-   * Whether the accounts belong to a wallet that is not shown now. This happens with a wallet that is only watched, since it has no
-   * accounts of its own.
+   * Whether the accounts belong to a wallet that is not shown now. This happens while only a watched wallet is shown, which has no accounts
+   * of its own.
    */
   areElsewhere?: boolean
-  /** A coin that was not read yet is missing; one whose chain has never answered is null. */
+  /** By coin. A coin that was not read yet is missing; a coin whose chain has never answered is null. */
   balances: Balances | null
   /** Coins whose chain did not answer the last time: their balances are older. */
   silent?: readonly ChainId[]
-  /** The balances are being read. */
+  /** Whether the balances are being read now. */
   isReading?: boolean
   prices: ChainPrices
-  /** A list is null until a reading of it has worked. */
+  /** Each list is null until it has been read once. */
   tokens: ChainTokenLists
   /** Whether the first reading of the lists is over, even if it failed. */
   tokensRead: boolean
-  /** Call this after a payment: it reads everything again, now and once more after the next block. */
+  /** Reads everything again, now and once more when the next block should be there. Call this after a payment. */
   reload(): void
 }
 
 const PRICES_EVERY_MS = 300_000
-/** How long a price is shown without being confirmed. */
+/** How long prices are still shown when newer ones can't be read. */
 const OLD_PRICE_MS = 3_600_000
 
 const NO_TOKENS: ChainTokenLists = { sol: null, eth: null, hype: null }
 const FIRST_RETRY_MS = 2_000
 const LONGEST_RETRY_MS = 60_000
-/** How long to wait for the next block: most chains count a payment only then. */
+/** How long to wait for the next block: most chains only count a payment once it is in a block. */
 const BLOCK_MS = 20_000
 /** How long to wait before asking again when a chain did not answer. */
 const SILENT_RETRY_MS = 20_000
@@ -81,7 +81,7 @@ export function useChainBalances(key: string): ChainHoldings {
       }
       const read = await chains.balances((id, balance) => hear((old) => ({ ...old, [id]: balance })))
       const ids = CHAIN_COINS.map(({ id }) => id)
-      // Money must not seem gone because its chain did not answer.
+      // Keeps the old balance of a chain that did not answer: the money must not seem to be gone.
       hear((old) => Object.fromEntries(ids.map((id) => [id, read[id] ?? old[id] ?? null])))
       return { silent: ids.filter((id) => read[id] === null) }
     },

@@ -1,4 +1,4 @@
-// Payments from people that wait until the user takes them: one list for every screen that shows it.
+// Payments from other people that wait until the user takes them. All screens share one list of them.
 import { useEffect, useSyncExternalStore } from 'react'
 import { every, later } from '#common/clock.ts'
 import { codeOf, messageOf, plainErrorText } from '#common/errors.ts'
@@ -14,7 +14,7 @@ interface WaitingPayments {
   unread: string | null
   /** Payments being taken or sent back, by message id. They can't be pressed until that is over. */
   working: ReadonlySet<string>
-  /** What became of the payment that was last taken or sent back. */
+  /** What is being done with the payment that was last pressed, or what became of it. */
   said: string | null
 }
 
@@ -58,7 +58,7 @@ export function forgetWaitingPayments(): void {
 export const forgetSaid = (): void => set({ said: null })
 
 async function settle(payment: WaitingPayment, how: 'accept' | 'decline', done: string): Promise<boolean> {
-  // Leave `isReturned` out: each reading works it out again, and two presses are only one order if they pass the same payment.
+  // Leave `isReturned` out. Each reading works it out again, and two presses only count as one order if they pass exactly the same payment.
   const { isReturned: _, ...asked } = payment
   const { messageId } = payment
   if (current.working.has(messageId)) return false
@@ -80,7 +80,7 @@ async function settle(payment: WaitingPayment, how: 'accept' | 'decline', done: 
       ? 'Sent back, but they could not be told yet. Quenrix keeps trying.'
       : plainErrorText(messageOf(failure))
   }
-  // Remove the payment from the list at once. If the next reading fails, nobody can press it again.
+  // Remove the payment from the list at once. Then nobody can press it again, even if the list can't be read now.
   if (settled) tell({ list: current.list?.filter((one) => one.messageId !== messageId) ?? null })
   tell({ said: outcome })
   tell({ working: new Set([...current.working].filter((id) => id !== messageId)) })
@@ -97,11 +97,11 @@ interface Options {
   taken: (payment: WaitingPayment) => string
   /** Called a moment after a payment was taken, when its coins can be seen. */
   onTaken?: () => void
-  /** Reads the list again when it changes. */
+  /** When this changes, the list is read again. */
   version?: number
 }
 
-/** Somebody next to the user may say "I have sent it" at any moment, so look often. */
+/** How often to look for new payments. Somebody next to the user may say "I have sent it" at any moment. */
 const LOOK_EVERY_MS = 30_000
 
 /** The payments that wait, read when the screen appears, after a resync, and now and then while it is in sight. */

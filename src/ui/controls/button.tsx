@@ -32,7 +32,7 @@ export function Button({ kind = 'plain', busy, wide, icon, className, children, 
 export const Buttons = ({ children }: { children: ReactNode }) => <div className={styles.buttons}>{children}</div>
 
 type IconButtonProps = ComponentProps<'button'> & {
-  /** What it does, for screen readers and as a tip. */
+  /** What the button does, for screen readers and as a tip. */
   label: string
 }
 
@@ -43,7 +43,7 @@ export function IconButton({ label, className, children, ...rest }: IconButtonPr
       type="button"
       aria-label={label}
       title={label}
-      // Otherwise a screen reader would say the name and then the tip, which is the same text.
+      // Keeps screen readers from saying the label twice, as the button's name and as its tip.
       {...(rest.title === undefined && { 'aria-description': '' })}
       {...rest}
       className={[styles.icon, className].filter(Boolean).join(' ')}

@@ -27,7 +27,7 @@ export function Check({ label, hint, checked, onChange, disabled, switch: isSwit
         // A long hint is read after the name, not as a part of it.
         {...(hint && { 'aria-labelledby': `${id}-name`, 'aria-describedby': `${id}-hint` })}
         onChange={(event) => onChange(event.target.checked)}
-        // Some people can press only Tab and Enter.
+        // Enter ticks the box, too: some people can press only Tab and Enter.
         onKeyDown={(event) => {
           if (event.key !== 'Enter') return
           event.preventDefault()

@@ -1,6 +1,6 @@
 import { askForFiles } from '#common/files/ask-for-files.ts'
 
-/** Phones can't choose folders. */
+/** Whether the user can choose a whole folder. Phones can't do that. */
 export const CAN_CHOOSE_FOLDERS =
   'webkitdirectory' in HTMLInputElement.prototype && !/android/i.test(navigator.userAgent)
 

@@ -14,9 +14,9 @@ interface ComposerProps {
   onSend: () => void
   /** What the button does, for screen readers. */
   send?: string
-  /** Given while something runs that can be stopped: the button then stops it, and the user can go on typing. */
+  /** Pass this while something runs that can be stopped. The button then stops it instead of sending, and the user can go on typing. */
   onStop?: () => void
-  /** Nobody is there to receive it, so it can be typed but not sent. */
+  /** The text can be typed but not sent, because nobody is there to receive it. */
   disabled?: boolean
   ref?: Ref<HTMLTextAreaElement>
   /** The text is being sent, and can't be changed until that is over. */
@@ -24,12 +24,15 @@ interface ComposerProps {
   /** Whether there is something to send besides the text, such as a picture. */
   ready?: boolean
   maxLength?: number
-  /** Small buttons below, and a line of help beside them. */
+  /** Small buttons below the text. `help` is a line beside them. */
   tools?: ReactNode
   help?: ReactNode
 }
 
-/** Where the user writes to others. It grows with the text, up to five lines. Enter sends; Shift and Enter start a new line. */
+/**
+ * A field for writing to somebody. It grows with the text, up to five lines. Enter sends, and Shift with Enter starts a new line; on a
+ * phone, Enter always starts a new line.
+ */
 export function Composer({
   label,
   value,
@@ -48,14 +51,15 @@ export function Composer({
   const empty = !value.trim() && !ready
   const field = useRef<HTMLTextAreaElement>(null)
   useImperativeHandle(ref, () => field.current as HTMLTextAreaElement, [])
-  // Set by hand: React would also write the text into the field's children, and the browser would restyle the page at each letter.
+  // Sets the field's text by hand. React would also write it into the field's children, and the browser would restyle the page at each
+  // letter.
   useLayoutEffect(() => {
     if (!field.current) return
     if (field.current.value !== value) field.current.value = value
     growField(field.current)
   })
   const onKeyDown = (event: KeyboardEvent) => {
-    // A phone's keyboard has no other key for a new line.
+    // On a phone, Enter starts a new line: the keyboard has no other key for that.
     if (event.key !== 'Enter' || event.shiftKey || isThumbed()) return
     event.preventDefault()
     if (!empty && !busy && !disabled && !onStop) onSend()

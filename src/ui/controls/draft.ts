@@ -1,4 +1,4 @@
-// Keeps what the user is writing until it is sent, even if its screen is closed. Typing redraws only what reads the draft.
+// Keeps what the user is writing until it is sent, even if its screen is closed. Typing redraws only the components that read the draft.
 import { useEffect, useEffectEvent, useSyncExternalStore } from 'react'
 import { messageOf } from '#common/errors.ts'
 import { newListeners } from '#common/listeners.ts'
@@ -69,8 +69,8 @@ const EMPTY: Draft = { text: '', meme: null, sending: null, attempt: null, error
 export const newDraft = (): DraftStore => newWriting(EMPTY)
 
 /**
- * Each room has its own draft. So sending a message never clears what was typed in another room, and a message that could not be sent is
- * still there later.
+ * The message that the identity `me` is writing in a room. Sending it never clears what was typed in another room, and if it could not be
+ * sent, it is still there later.
  */
 export const draftFor = (me: string, room: string): DraftStore => writingAt(`${me} ${room}`, EMPTY)
 

@@ -18,14 +18,14 @@ type FieldProps = Frame &
     onChange?: (value: string) => void
     /** Stands at the end of the field: a unit, "Max". */
     after?: ReactNode
-    /** Show what the typed text means, such as whose address it is: a picture before the text, and a name above it. */
+    /** A picture before the text, and (`above`) a name over the text. They show what the text means, such as whose address it is. */
     before?: ReactNode
     above?: ReactNode
-    /** Addresses, keys, phrases: typed letter by letter, never corrected. */
+    /** For addresses, keys and phrases: they are typed letter by letter, and the keyboard must not correct them. */
     mono?: boolean
   }
 
-/** No Bitcoin address is longer than this, but those of other chains are: they are shown smaller. */
+/** The longest address to show in the usual size, in characters. No Bitcoin address is longer, but those of other chains are. */
 const SHORT_ADDRESS = 35
 
 /** One line of text with its label, hint and error. A password gets a button that shows it. */
@@ -56,7 +56,7 @@ export function Field({
         {before && <div className={styles.before}>{before}</div>}
         <div className={styles.typed}>
           {above !== undefined && (
-            // Screen readers say this as soon as it is known: money may go there.
+            // Screen readers say what the text means as soon as that is known: money may go there.
             <div id={`${id}-means`} role="status" className={above ? styles.above : undefined}>
               {above}
             </div>
@@ -131,7 +131,7 @@ type SelectProps<T extends string> = Frame & {
   disabled?: boolean
 }
 
-/** One of many, from the phone's own list. */
+/** Lets the user choose one of many, from the device's own list. */
 export function Select<T extends string>({ label, hideLabel, hint, error, focused, options, ...rest }: SelectProps<T>) {
   const id = useId()
   const input = useFocusOnArrival<HTMLSelectElement>(focused)
@@ -162,7 +162,7 @@ export function Select<T extends string>({ label, hideLabel, hint, error, focuse
 }
 
 type FileFieldProps = Omit<Frame, 'focused'> & {
-  /** As the input's: ".json,application/json". */
+  /** Which files can be chosen, as in the `accept` of an `<input>`: ".json,application/json". */
   accept?: string
   disabled?: boolean
   /** Called with the chosen file, or with null if the user took the choice back. */
@@ -212,7 +212,7 @@ function FieldFrame({ id, label, hideLabel, hint, error, className, children }: 
       </label>
       {children}
       {error ? (
-        // Its own key makes it a new element: screen readers say an alert that appears, but not a hint that turns into one.
+        // With a key of its own, the error is a new element. Screen readers say an alert that appears, but not a hint that turns into one.
         <p key="error" id={`${id}-note`} role="alert" className={styles.error}>
           {error}
         </p>

@@ -4,7 +4,7 @@ import styles from './file-button.module.css'
 import pills from './pill.module.css'
 
 interface FileButtonProps {
-  /** As the input's: "image/*". */
+  /** Which files can be chosen, as in the `accept` of an `<input>`: "image/*". */
   accept: string
   disabled?: boolean
   className?: string
@@ -40,7 +40,7 @@ export function FileButton(props: FileButtonProps) {
         multiple={many}
         onChange={({ target }) => {
           const files = [...(target.files ?? [])]
-          // So that the same file can be chosen again.
+          // Empties the field, so that the same file can be chosen again.
           target.value = ''
           for (const file of files) onFile(file)
         }}

@@ -1,4 +1,4 @@
-/** False in browsers that leave a field at its first height, such as Safari and older versions of Firefox. */
+/** Whether the browser itself makes a field as high as its text. */
 const GROWS_BY_ITSELF = globalThis.CSS?.supports?.('field-sizing', 'content') ?? true
 
 /** Makes a field as high as its text, where the browser doesn't do so itself. Call it after each change. */

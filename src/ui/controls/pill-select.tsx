@@ -11,7 +11,7 @@ interface PillSelectProps<T extends string> {
   disabled?: boolean
 }
 
-/** A choice of one among a few that looks like a pill, such as a unit or a sort order. */
+/** A select that looks like a pill, for something small such as a unit or a sort order. */
 export const PillSelect = <T extends string>({ label, options, value, onChange, disabled }: PillSelectProps<T>) => (
   <label className={`${pill.pill} ${styles.select}`}>
     <select

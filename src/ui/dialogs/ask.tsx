@@ -8,14 +8,14 @@ import styles from './ask.module.css'
 import { Tray } from './tray.tsx'
 
 interface AskProps {
-  /** What the question is about, 76 pixels high: a face, a thing. */
+  /** A picture of what the question is about, such as a face: 76 pixels high. */
   picture?: ReactNode
   question: ReactNode
   /** What the user should know before answering. */
   line?: ReactNode
-  /** What it comes to: `{ 'You pay': '1.52 BSV' }`. */
+  /** Rows below the question, such as `{ 'You pay': '1.52 BSV' }`. */
   facts?: Readonly<Record<string, ReactNode>>
-  /** What a yes does. */
+  /** The words on the button that says yes: "Send now". */
   yes: string
   danger?: boolean
   busy?: boolean
@@ -24,10 +24,10 @@ interface AskProps {
   onClose: () => void
 }
 
-/** Keeps each number on one line with its unit. */
+/** Keeps each amount of BSV or sats on one line with its unit. */
 const withWholeAmounts = (text: string): string => text.replace(/(\d) (BSV|sats)\b/g, '$1\u00a0$2')
 
-/** One question before something is done that costs money or cannot be undone. */
+/** Asks one question before something is done that costs money or cannot be undone. */
 export function Ask({
   picture,
   question,

@@ -10,7 +10,9 @@ interface DialogProps {
   title: string
   /** Before the title. */
   icon?: ReactNode
-  /** Called by Escape, the backdrop, the phone's back gesture and the cross. Without it only the content's own buttons close. */
+  /**
+   * Called by Escape, the backdrop, the phone's back gesture and the cross. Without it, only buttons in the content can close the dialog.
+   */
   onClose?: () => void
   /** While true nothing closes the dialog. */
   busy?: boolean
@@ -26,7 +28,7 @@ export function Dialog(props: DialogProps) {
   return <Titled {...props} place="middle" />
 }
 
-/** Like Dialog, but it rises from the lower edge, where the thumb is. */
+/** Like `Dialog`, but on a phone it rises from the lower edge, where the thumb is. */
 export function Sheet(props: DialogProps) {
   return <Titled {...props} place="below" />
 }

@@ -3,16 +3,16 @@ import { useBackKey } from '../page/use-back-key.ts'
 import styles from './dialog.module.css'
 
 interface ModalProps {
-  /** The id of the element that names it. */
+  /** The id of the element that names the dialog. */
   labelledBy: string
   onClose: (() => void) | undefined
-  /** While true nothing closes it. */
+  /** While true, nothing closes the dialog. */
   busy: boolean
   className: string
   children: ReactNode
 }
 
-/** A window over the page that takes all keys until it is closed. Dialog, Sheet and Ask are made of it. */
+/** A window over the page that takes all keys until it is closed. `Dialog`, `Sheet`, `Tray` and `TaskDialog` are made of it. */
 export function Modal({ labelledBy, onClose, busy, className, children }: ModalProps) {
   const element = useRef<HTMLDialogElement>(null)
   const pressBeganOutside = useRef(false)
@@ -21,7 +21,8 @@ export function Modal({ labelledBy, onClose, busy, className, children }: ModalP
   useLayoutEffect(() => {
     const dialog = element.current
     dialog?.showModal()
-    // The title is read first, and no keyboard springs up; a focused Field takes the focus after this.
+    // Gives the focus to the dialog itself: screen readers start with its title, and no keyboard springs up. A `Field` with `focused` takes
+    // the focus after this.
     dialog?.focus()
     // close() gives the focus back to where it was; removing the element would lose it.
     return () => dialog?.close()
@@ -34,13 +35,13 @@ export function Modal({ labelledBy, onClose, busy, className, children }: ModalP
 
   const onKeyDown = (event: KeyboardEvent) => {
     if (event.key !== 'Escape' || event.defaultPrevented) return
-    // A browser lets a page refuse only the first of two Escapes, so the browser never gets to see any.
+    // Keeps Escape from the browser. A page can refuse the first Escape, but a second one would close the dialog all the same.
     event.preventDefault()
     event.stopPropagation()
     ask()
   }
 
-  // The back gesture. A file picker that was cancelled sends the same event up from its field.
+  // Called by the phone's back gesture. A cancelled file picker in the dialog sends the same event, which must not close the dialog.
   const onCancel = (event: SyntheticEvent) => {
     if (event.target !== element.current) return
     event.preventDefault()

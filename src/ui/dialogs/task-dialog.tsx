@@ -9,9 +9,9 @@ interface TaskDialogProps {
   title: string
   /** The word on the button that leads back: "Cancel", "Close". Without it, the button shows a cross. */
   back?: string
-  /** Without it only the content's own buttons close. */
+  /** Without it, only buttons in the content can close the dialog. */
   onClose?: () => void
-  /** While true nothing closes it. */
+  /** While true, nothing closes the dialog. */
   busy?: boolean
   /** The buttons that lead on. They stay in sight, close to the thumb, however long the page is. */
   foot?: ReactNode

@@ -4,7 +4,7 @@ import dialog from './dialog.module.css'
 import { Modal } from './modal.tsx'
 
 interface TrayProps {
-  /** The id of the element that names it. */
+  /** The id of the element that names the dialog. */
   labelledBy: string
   busy?: boolean
   onClose: () => void

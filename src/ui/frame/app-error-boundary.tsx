@@ -11,16 +11,16 @@ interface Props {
   name: string
   /** Shows nothing while the screen's code is loading. */
   quiet?: boolean
-  /** For a screen that nobody asked for: if it fails, nothing is shown, and it loads by itself once there is a connection. */
+  /** For a screen that the user did not ask for. If it fails, nothing is shown, and it is tried again once the device is back online. */
   unasked?: boolean
   children: ReactNode
 }
 
 interface State {
   failure: string | null
-  /** Only loading the whole page again helps. */
+  /** Whether only loading the whole page again helps. */
   isStuck: boolean
-  /** The screen did not load because a newer version has replaced this one. */
+  /** Whether the screen did not load because a newer version of Quenrix has replaced this one. */
   isOld: boolean
 }
 
@@ -43,7 +43,8 @@ export class AppErrorBoundary extends Component<Props, State> {
 
   private async findCause(failure: string) {
     const isOld = failure.includes(NOT_LOADED) && (await isUpdated())
-    // When a file did not load, Firefox and Safari remember that until the page is closed.
+    // If the server has the page, but trying again didn't help, the browser is to blame: Firefox and Safari remember until the page is
+    // closed that a file did not load.
     const isStuck = isOld || (this.hasTriedAgain && (await isServed()))
     this.setState({ isOld, isStuck })
   }
@@ -52,7 +53,7 @@ export class AppErrorBoundary extends Component<Props, State> {
     if (this.props.unasked) addEventListener('online', this.tryAgain)
   }
 
-  /** When the screen is opened again, its code is asked for again. */
+  /** If the screen has failed, lets its code be asked for again when the screen is opened the next time. */
   override componentWillUnmount() {
     removeEventListener('online', this.tryAgain)
     if (this.state.failure !== null) askAgain()
@@ -65,7 +66,7 @@ export class AppErrorBoundary extends Component<Props, State> {
     this.setState(FINE)
   }
 
-  /** Locking saves what waits to be saved. */
+  /** Locks the wallet first, since that saves whatever is still waiting to be saved. */
   private startAgain = async () => {
     await window.quenrix.vault.lock()
     await startAgain()

@@ -19,7 +19,7 @@ type AppTopProps = {
   /** What the page is called. Or pass `tabs`, to show a few places instead of a name. */
   title?: ReactNode
   tabs?: ReactNode
-  /** Two at most. */
+  /** Two buttons at most. */
   tools?: ReactNode
 } & (
   | {
@@ -34,7 +34,7 @@ type AppTopProps = {
     }
 )
 
-/** An app's one top row: mark and name on its first page, the way back and the page's name on the others. */
+/** The top row of an app. On its first page, it shows the app's picture and name; on the others, the way back and the page's name. */
 export function AppTop({ title, tabs, tools, ...start }: AppTopProps) {
   const bar = useContext(TitleBar)
   const app = useContext(ShownApp)
@@ -60,18 +60,18 @@ export const Places = ({ children }: { children: ReactNode }) => <div className=
 interface PageProps {
   children?: ReactNode
   label?: string
-  /** A wide window shows it as a column in its middle, not from edge to edge. */
+  /** In a wide window, the page is a column in the middle instead of reaching from edge to edge. */
   column?: boolean
 }
 
-/** What scrolls below the top row. */
+/** The part of an app that scrolls, below the top row. */
 export const Page = ({ children, label, column }: PageProps) => (
   <section className={column ? `${styles.page} ${styles.column}` : styles.page} aria-label={label}>
     {children}
   </section>
 )
 
-/** What stays near the thumb: what is still needed, the one button that goes on, and at most two lines of help. */
+/** Stays near the thumb while the page scrolls: the one button that leads on, and at most two lines of help. */
 export const Foot = ({ children, help }: { children: ReactNode; help?: ReactNode }) => (
   <footer className={styles.foot}>
     {children}

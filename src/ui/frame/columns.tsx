@@ -7,11 +7,11 @@ type Place = 'side' | 'middle' | 'beside'
 type ColumnsProps = Partial<Record<Place, ReactNode>> & {
   /** The place that a narrow window shows. */
   here: Place
-  /** The id of the item from the side that is open in the middle. */
+  /** The id of the item that was opened from the list at the side, and now shows in the middle. */
   opened?: string | null
 }
 
-/** Places of an app: one at a time in a narrow window, side by side in a wide one. Those out of sight keep their state. */
+/** Shows up to three places of an app: one at a time in a narrow window, side by side in a wide one. Hidden places keep their state. */
 export function Columns({ here, opened = here === 'side' ? null : here, ...places }: ColumnsProps) {
   const columns = useRef<HTMLDivElement>(null)
   useFocusOn(columns, opened)
@@ -33,7 +33,10 @@ export function Columns({ here, opened = here === 'side' ? null : here, ...place
   )
 }
 
-/** In a wide window, the list stays in sight. If something in it is opened by keyboard, the focus goes there, and back when it closes. */
+/**
+ * For keyboard users in a wide window, where the list stays in sight: moves the focus into an item that they open from the list, and back
+ * to the list when it closes.
+ */
 function useFocusOn(columns: { current: HTMLElement | null }, opened: string | null): void {
   const pressed = useRef<HTMLElement | null>(null)
   useLayoutEffect(() => {

@@ -1,5 +1,5 @@
-// When a file of the app did not load, Firefox remembers that until the page is closed; and a server that was updated no longer has the
-// file. Then only loading the whole page again helps.
+// Loads the whole page again. Only that helps when a file of the app did not load: Firefox remembers the failure until the page is closed,
+// and a server that was updated no longer has the file.
 import { deadline } from '#common/clock.ts'
 
 const PATIENCE_MS = 10_000
@@ -11,10 +11,10 @@ export const isServed = (): Promise<boolean> =>
     () => false,
   )
 
-/** The script that starts the app. Each version has another. */
+/** The address of the script that starts the app. Each version has a different one. */
 const firstScript = (page: Document) => page.querySelector('script[type=module]')?.getAttribute('src')
 
-/** Whether the server has another version by now. The files of this one may be gone. */
+/** Whether the server now has another version of the app. The files of this version may then be gone. */
 export async function isUpdated(): Promise<boolean> {
   const own = firstScript(document)
   if (!own) return false
@@ -26,7 +26,10 @@ export async function isUpdated(): Promise<boolean> {
   return Boolean(newest) && newest !== own
 }
 
-/** Loads the page again. Safari would still take the files that did not load for missing, unless they are asked for like this first. */
+/**
+ * Loads the page again, after fetching the app's files past the cache. Otherwise Safari would still think that the files that did not load
+ * are missing.
+ */
 export async function startAgain(): Promise<void> {
   const files = [...document.querySelectorAll<HTMLLinkElement>('link[rel=modulepreload]')]
   const fetchAnew = async ({ href }: HTMLLinkElement) =>

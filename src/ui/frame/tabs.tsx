@@ -2,7 +2,7 @@ import { type KeyboardEvent, type ReactNode, useRef } from 'react'
 import styles from './tabs.module.css'
 
 interface TabsProps<T extends string> {
-  /** What the tabs are a choice of, for screen readers. */
+  /** What the user chooses with the tabs, for screen readers. */
   label: string
   /** What each place is called, in this order. */
   options: Readonly<Partial<Record<T, ReactNode>>>
@@ -10,7 +10,7 @@ interface TabsProps<T extends string> {
   onChange: (value: T) => void
   /** Smaller, for a filter within a page. */
   small?: boolean
-  /** The id of what the tabs switch. */
+  /** The id of the element that the tabs switch. */
   controls?: string
 }
 

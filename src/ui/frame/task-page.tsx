@@ -5,7 +5,7 @@ import styles from './task-page.module.css'
 
 interface TaskPageProps {
   title: string
-  /** Where the way back leads. */
+  /** Where the button at the top leads back to: "Wallet". */
   back: string
   onBack: () => void
   /** At the end of the top row: one word. */
@@ -33,7 +33,7 @@ interface TaskFootProps {
   stays?: boolean
 }
 
-/** The buttons that go on, at the bottom of the page near the thumb. */
+/** The buttons that lead to the next step, at the bottom of the page near the thumb. */
 export const TaskFoot = ({ children, stays }: TaskFootProps) => (
   <footer className={stays ? `${styles.foot} ${styles.stays}` : styles.foot}>{children}</footer>
 )

@@ -6,16 +6,16 @@ import styles from './told.module.css'
 
 interface ToldProps {
   tone: 'good' | 'bad'
-  /** Nothing is shown without one. */
+  /** Without a text, nothing is shown. */
   text: string | null | undefined
-  /** Tries again. */
+  /** Called by the button "Try again", which is only there if you pass this. */
   again?: () => void
   onClear: () => void
 }
 
 /**
  * Says how the last press went, in one line at the foot of the window. Good news disappears with the next press, wherever that is; a
- * failure stays until the user closes it.
+ * failure stays until the user closes it or other news takes its place.
  */
 export function Told({ tone, text, again, onClear }: ToldProps) {
   const clear = useEffectEvent(onClear)

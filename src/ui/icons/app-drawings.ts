@@ -1,8 +1,7 @@
 // The line drawings of the apps, each on a square of 24 units.
-//
-// The grid: a square of 17 (3.5 to 20.5), a circle of radius 9, a lying card of 19 x 13, an upright one of 13 x 15. Straight
-// lines run on half units: at 24 pixels each is one sharp pixel. Corners have radius 2. The accent takes the place of a
-// piece of the outline or floats free of it; it never crosses it.
+// Most outlines are a square of 17 (3.5 to 20.5), a circle of radius 9, a lying card of 19 x 13 or an upright one of 13 x 15. Most straight
+// lines run on half units, which makes them sharp at 24 pixels, and most corners have radius 2. The accent takes the place of a part of the
+// outline, floats free of it, or lies in front of it with an edge (`accentFront`).
 
 /** The look's accent. */
 const ACCENT_VIOLET = 'var(--violet, #a984e8)'

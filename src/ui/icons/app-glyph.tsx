@@ -12,7 +12,7 @@ export interface Drawn {
   readonly glyph: string
 }
 
-/** An app's own picture, our drawing of it, or a character. The place where it stands sets the size with `--glyph`. */
+/** Shows an app's own picture, our drawing of the app, or a character. The place around it sets the size with `--glyph`. */
 export function AppGlyph({ entry: { id, name, glyph } }: { entry: Drawn }) {
   if (glyph.startsWith(PICTURE)) return <Picture key={glyph} src={glyph.slice(PICTURE.length)} name={name} />
   if (hasAppIcon(id)) return <AppIcon id={id} className={styles.drawing} />

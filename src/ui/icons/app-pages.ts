@@ -1,4 +1,4 @@
-// The home pages of some apps: each says what it is, in its own voice.
+// The home pages of some apps. On each, the app says in its own voice what it is.
 
 interface AppPageInfo {
   /** The app that the page describes and opens. */

@@ -1,6 +1,7 @@
-// Sorts the apps by what they are for, into the six districts of the network. The launcher, the first folders and the city use them.
+// Sorts the apps by what they are for, into the six districts of the network. The launcher, the home's first folders and the Ravid use
+// these districts.
 
-/** The swap partner's app on chain. */
+/** The id of the swap partner's app, which is on chain. */
 export const ZORTA_APP_ID = 'app:ea4e415bb4b69f4f1c488f4efde194b794153958d37f43b9879b5a8138d304b0'
 
 interface District {
@@ -56,7 +57,7 @@ export const DISTRICT_APPS: readonly District[] = [
   },
 ]
 
-/** What every home features until somebody picks a list. */
+/** The apps that a home features until the network has named some. */
 export const DEFAULT_FEATURED_APPS: readonly string[] = [
   'maze',
   ZORTA_APP_ID,
@@ -74,7 +75,7 @@ export interface DistrictOf<Entry> {
   items: Entry[]
 }
 
-/** The apps of each district. Those that no district names are added to "Explore". */
+/** The apps of each district. Apps that no district names are added to "Explore". */
 export function appsByDistrict<Entry extends { id: string }>(apps: readonly Entry[]): DistrictOf<Entry>[] {
   const ofId = new Map(apps.map((app) => [app.id, app]))
   const placed = new Set(DISTRICT_APPS.flatMap((district) => district.apps))

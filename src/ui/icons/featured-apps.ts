@@ -8,7 +8,7 @@ import { jsonPost, type ReaderAnswer, readerAnswer, refusalOf } from '#reader/an
 import { DEFAULT_FEATURED_APPS } from './districts.ts'
 
 export interface FeaturedApp {
-  /** The id of an app of ours, or "app:" and the txid of one that somebody listed. */
+  /** The id of one of our apps, or "app:" and the txid of an app that somebody listed. */
   id: string
   /** Shown under the app's name; "" keeps the app's own line there. */
   note: string
@@ -23,7 +23,7 @@ interface FeaturedApps {
 const PICKED_KEY = 'quenrix.featured.apps.v1'
 const DEFAULT_KEY = `${PICKED_KEY}.default`
 
-/** The entries of a list from outside that have an app's id. Whatever else they carry is kept. */
+/** Returns the entries of a list from outside that have an app's id. Their other fields stay as they are. */
 const featuredIn = (list: unknown): FeaturedApp[] =>
   (Array.isArray(list) ? list : []).flatMap((entry: unknown) => {
     const id = pick(entry, 'id')
@@ -38,7 +38,7 @@ function cachedFeaturedApps(): FeaturedApp[] | null {
   return Array.isArray(kept) ? featuredIn(kept) : null
 }
 
-/** What is featured while nobody has picked. */
+/** The apps that are featured while the founders have picked none. */
 function defaultFeaturedApps(): FeaturedApp[] {
   const kept = featuredIn(readStoredJson(DEFAULT_KEY))
   return kept.length > 0 ? kept : DEFAULT_FEATURED_APPS.map((id) => ({ id, note: '' }))
@@ -51,7 +51,7 @@ function keptFeaturedApps(): FeaturedApps {
 
 let reading: Promise<FeaturedApps> | null = null
 
-/** Several places ask for the apps at the same moment, and share one request. */
+/** Reads the featured apps. Places that ask at the same moment share one request. */
 function readFeaturedApps(): Promise<FeaturedApps> {
   reading ??= fetchFeaturedApps().finally(() => {
     reading = null
@@ -76,7 +76,7 @@ export function useFeaturedApps(): FeaturedApps {
     let reading = 0
     const read = () => {
       const mine = ++reading
-      // A network that does not answer changes nothing.
+      // If the network does not answer, the list stays as it is.
       readFeaturedApps().then((now) => mine === reading && setFeatured(now), ignore)
     }
     read()
@@ -91,7 +91,7 @@ export function useFeaturedApps(): FeaturedApps {
 
 const ignore = () => {}
 
-/** Makes every home feature these apps, in this order; an empty list brings back the network's own. */
+/** Makes every home feature these apps, in this order; an empty list brings back the network's own choice. */
 export async function setFeaturedApps(
   apps: readonly FeaturedApp[],
 ): Promise<{ apps: FeaturedApp[]; isDefault: boolean }> {
@@ -106,7 +106,10 @@ export async function setFeaturedApps(
   return { apps: featured, isDefault }
 }
 
-/** Whether the open identity may pick; false if the reader does not say. The reader checks it again with every pick. */
+/**
+ * Whether the identity that signs may pick the featured apps; false if the reader does not say. The reader checks this again with every
+ * pick.
+ */
 export async function checkFeaturer(): Promise<boolean> {
   try {
     const { address } = await window.quenrix.wallet.identityAddress()

@@ -1,4 +1,4 @@
-// Every drawing at the sizes in which it is used, and the apps' home pages (?id=market).
+// Shows the apps' drawings, the player's icons, and the apps' home pages (?id=market).
 import { AppFrame } from '../frame/app-frame.tsx'
 import { APP_ICONS } from './app-drawings.ts'
 import { AppIcon } from './app-icon.tsx'

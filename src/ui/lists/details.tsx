@@ -4,11 +4,11 @@ import { bringIntoSight } from '../page/into-sight.ts'
 import styles from './details.module.css'
 
 interface DetailsProps {
-  /** Always "Details" for help and small print; a row of a list has its own name. */
+  /** Leave this out for help and small print, which are called "Details". In a list, each row has its own name. */
   name?: ReactNode
   /** The current value, at the end of the line: "under 1 cent". */
   value?: ReactNode
-  /** Makes it one row in a list of such details. */
+  /** Looks like a row of a list, for several of these below each other. */
   row?: boolean
   open?: boolean
   children: ReactNode

@@ -13,11 +13,11 @@ interface LongListProps<Item> {
   children: (item: Item) => ReactNode
 }
 
-/** A list that scrolls with the page and holds only the rows in sight, however long it is. */
+/** A list that scrolls with the page. However long it is, it only holds the rows in sight and a few around them. */
 export function LongList<Item>({ label, items, keyOf, height, ahead = 8, children }: LongListProps<Item>) {
   const list = useRef<HTMLUListElement>(null)
   const [top, setTop] = useState(0)
-  // Whatever stands above the list may have changed its height.
+  // Measures again where the list begins, since whatever stands above it may have changed its height.
   useLayoutEffect(() => {
     const place = list.current && Math.round(list.current.getBoundingClientRect().top + window.scrollY)
     if (place !== null && place !== top) setTop(place)

@@ -8,12 +8,12 @@ const AT_ONCE = 40
 interface LongRowsProps<Item> {
   label: string
   items: readonly Item[]
-  /** The index of the row to start at, with the focus on it: the one that the user opened and now comes back from. */
+  /** The index of the row that the user opened and now comes back from. The list starts there, with the focus on that row. */
   from?: number
   children: (item: Item) => ReactNode
 }
 
-/** Rows inside something that scrolls. Those far down are drawn once the user scrolls near them. */
+/** Rows in a place that scrolls. Rows far down are only drawn once the user scrolls near them. */
 export function LongRows<Item>({ label, items, from = -1, children }: LongRowsProps<Item>) {
   const [drawn, setDrawn] = useState(AT_ONCE + Math.max(0, from))
   const list = useRef<HTMLUListElement>(null)

@@ -15,11 +15,11 @@ export const Rows = ({ label, ref, children }: RowsProps) => (
 )
 
 interface RowProps {
-  /** 48 pixels high and wide: a face, a thing. */
+  /** 48 pixels high and wide, such as a face. */
   picture?: ReactNode
   title: ReactNode
   line?: ReactNode
-  /** At the end: an amount, a time, a spark. */
+  /** At the end of the row: an amount, a time, a small chart. */
   side?: ReactNode
   unread?: boolean
   /** Whether this row is the one that is open beside the list. */

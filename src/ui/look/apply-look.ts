@@ -74,7 +74,10 @@ export function applyLook(look: LookSettings): void {
   else void wallPictureUrl(wall.v).then(paint)
 }
 
-/** Loads the check for strangers' pictures only when needed: the lock screen loads this file, and few people hang up a piece. */
+/**
+ * Checks a picture that the user holds, since strangers made it. The check is only loaded when needed: the lock screen loads this file, and
+ * few people choose such a wallpaper.
+ */
 const heldPicture = (url: string): Promise<string | null> =>
   import('#common/strangers-pictures/tame-picture.ts').then(
     ({ tamePicture }) => tamePicture(url),

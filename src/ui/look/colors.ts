@@ -58,7 +58,10 @@ function luminanceOf(rgb: Rgb): number {
   return 0.2126 * r + 0.7152 * g + 0.0722 * b
 }
 
-/** The colour, lightened until it can be read on the dark grounds: "#000000" → "#979797". */
+/**
+ * The colour, lightened until it can be read on the dark grounds: "#000000" → "#979797". Returns the default accent if `color` is not a
+ * colour.
+ */
 export function legibleAccent(color: unknown): string {
   let rgb = parseHexColor(color) ?? parseHexColor(DEFAULT_ACCENT) ?? WHITE
   for (let step = 0; step < MOST_STEPS && luminanceOf(rgb) < LEAST_LUMINANCE; step++) rgb = lighter(rgb, STEP)

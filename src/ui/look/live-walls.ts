@@ -3,7 +3,7 @@
 interface LiveWallEntry {
   id: string
   name: string
-  /** Describes it on its tile. */
+  /** Describes the wallpaper on its tile. */
   says: string
   /** A CSS background. */
   base: string

@@ -1,4 +1,4 @@
-// The device's own look: read, checked, kept and announced. What it does to the page is in apply-look.ts.
+// Reads, checks, keeps and announces the look of this device. `apply-look.ts` puts it on the page.
 import { useEffect, useState } from 'react'
 import { announce, listen } from '#common/events.ts'
 import { keepChoice, readStoredJson } from '#common/storage/storage.ts'
@@ -39,7 +39,7 @@ export const DEFAULT_LOOK: LookSettings = {
   vyk: null,
 }
 
-/** Returns a web address that is safe inside a style's url(), without any character that would end it; else null. */
+/** Returns a web address if it has no character that could end a style's `url()`; otherwise null. */
 const safePictureUrl = (text: unknown): string | null =>
   typeof text === 'string' && /^https?:\/\/[^\s"'()\\<>]+$/i.test(text) ? text : null
 
@@ -50,7 +50,7 @@ type Loose = Readonly<Record<string, unknown>>
 
 const recordOf = (value: unknown): Loose => (typeof value === 'object' && value !== null ? (value as Loose) : {})
 
-/** A picture that the user holds, with its name when it has one. */
+/** A picture that the user holds, with its name if it has one. Null if its address is missing or unsafe. */
 function heldPicture(value: unknown): { url: string; name?: string } | null {
   const { url: asked, name } = recordOf(value)
   const url = safePictureUrl(asked)
@@ -69,7 +69,7 @@ function wallOf(value: unknown): Wallpaper {
   return held ? { kind: 'held', ...held } : DEFAULT_LOOK.wall
 }
 
-/** Returns a look in which every field has a valid value. `loading`: it comes from the store, perhaps from an older version. */
+/** Returns a look in which every field has a valid value. `loading`: the look comes from the store, perhaps from an older version. */
 export function normalizeLook(value: unknown, loading = false): LookSettings {
   const raw = recordOf(value)
   const isOld = loading && value !== null && typeof value === 'object' && !(Number(raw.v) >= LOOK_VERSION)
@@ -107,7 +107,7 @@ export function saveLook(wanted: LookSettings): LookSettings {
   return look
 }
 
-/** The look, as it changes. */
+/** The look of this device. Draws the component again when it changes. */
 export function useLook(): LookSettings {
   const [look, setLook] = useState(loadLook)
   useEffect(() => listen('quenrix:look', setLook), [])

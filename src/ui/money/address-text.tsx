@@ -7,7 +7,10 @@ interface AddressTextProps {
   end?: string
 }
 
-/** An address in groups of four, since people compare it letter by letter; copied, it has no gaps. `whole`: to read before paying. */
+/**
+ * An address in groups of four, since people compare it letter by letter; copied, it has no gaps. `whole`: large, for checking it before
+ * paying.
+ */
 export const AddressText = ({ address, whole, end }: AddressTextProps) => (
   <code className={whole ? `${styles.address} ${styles.whole}` : styles.address}>
     {(address.match(/.{1,4}/g) ?? []).map((group, at) => (

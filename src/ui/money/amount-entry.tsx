@@ -12,9 +12,9 @@ interface AmountEntryProps {
   everything?: boolean
   /** The same money in the other currency, shown just as large: "$12.50", "0.5 BSV". */
   other?: string | null
-  /** What there is, or what the amount means. */
+  /** How much there is to spend, or what the amount means. */
   help?: ReactNode
-  /** Why it can't be paid, in place of the help. */
+  /** Why the amount can't be paid. Shown in place of the help. */
   error?: string | null
   disabled?: boolean
   focused?: boolean

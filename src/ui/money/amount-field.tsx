@@ -10,8 +10,8 @@ interface AmountFieldProps extends Omit<ComponentProps<typeof Field>, 'inputMode
 }
 
 /**
- * For every typed amount except the large one of a payment and the halves of a swap. Below the field stands how the text was
- * understood, or why it is not an amount. The form itself reads the text with `amountOf`.
+ * A field for amounts. Below it stands how the text was understood, or why it is not an amount; the form itself reads the text with
+ * `amountOf`. For the large amount of a payment, use `AmountEntry`, and for a swap, `SwapAmount`.
  */
 export function AmountField({ unit, value, means, hint, error, after, ...rest }: AmountFieldProps) {
   const read = readAmount(value, unit)

@@ -12,14 +12,14 @@ interface AmountProps {
   large?: boolean
   /** Leaves out the line below. */
   alone?: boolean
-  /** What there is besides; added to the line below: "$1,350.00 in other coins". */
+  /** What the wallet holds besides BSV, added to the line below: "$1,350.00 in other coins". */
   others?: string | null
 }
 
-/** The amount that a screen is about: the dollars large, the exact BSV below. */
+/** The amount that a screen is about: the dollars large, the exact BSV below. Without a price, or under a cent, the BSV are large. */
 export function Amount({ sats, usd, way, large, alone, others }: AmountProps) {
   const worth = usd ? (sats / SATS_PER_BSV) * usd : null
-  // Less than a cent would show as "$0.00".
+  // Dollars have no digits for less than a cent, only "under $0.01".
   const inDollars = worth !== null && (worth >= 0.01 || sats === 0)
   const digits = inDollars ? formatUsd(worth).slice(1) : formatBsv(sats)
   const exact = inDollars ? formatBsv(sats) : worth === null ? '' : formatUsd(worth)

@@ -3,10 +3,10 @@ import { every, now } from '#common/clock.ts'
 import styles from './on-its-way.module.css'
 import { usePayingSince } from './use-paying-since.ts'
 
-/** Most payments are done before anybody wonders. */
+/** How long to wait before showing anything: most payments are done by then. */
 const SHOWN_AFTER_MS = 2_000
 
-/** Says that a payment is being made, and for how long, once that takes a while: on the screen that asked for it and on any other. */
+/** Once a payment takes a while, says that it is being made, and for how long. It doesn't matter which screen asked for the payment. */
 export function OnItsWay({ className = '' }: { className?: string | undefined }) {
   const since = usePayingSince()
   const [, tick] = useReducer((ticks: number) => ticks + 1, 0)

@@ -3,16 +3,19 @@ import { Icon } from '../icon.tsx'
 import styles from './outcome.module.css'
 
 interface OutcomeProps {
-  /** Who it went to or came from: 96 pixels high, 128 where money arrived. */
+  /** A picture of who got the money or sent it: 96 pixels high, or 128 if money arrived. */
   picture: ReactNode
   /** Whether it is certain that the payment is done; the picture then gets a tick. */
   done?: boolean
   amount: ReactNode
   title: ReactNode
   line?: ReactNode
-  /** Money arrived: the page shows the evening sky. */
+  /** Whether money arrived. The page then shows the evening sky. */
   sky?: boolean
-  /** Takes the focus, as it replaces the form that had it; screen readers then read it out. Otherwise, it is announced as a status. */
+  /**
+   * Pass this if the outcome replaces the form that had the focus: it then takes the focus, and screen readers read it out. Otherwise, they
+   * announce it as a status.
+   */
   focused?: boolean
 }
 

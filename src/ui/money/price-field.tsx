@@ -2,7 +2,10 @@ import type { ComponentProps } from 'react'
 import { AmountField } from './amount-field.tsx'
 import { useWorthText } from './price.tsx'
 
-/** For a price that somebody asks or offers, in dollars, BSV or satoshis. Its worth stands below, in case they mix up the units. */
+/**
+ * A field for a price that somebody asks or offers, in dollars, BSV or satoshis. If it is not typed in dollars, its worth in dollars stands
+ * below, in case somebody mixes up the units.
+ */
 export function PriceField({ unit, means, ...rest }: ComponentProps<typeof AmountField>) {
   const worth = useWorthText()
   const isDollars = unit.sign !== undefined

@@ -2,7 +2,7 @@ import { bsvAndDollars, formatUsd, SATS_PER_BSV } from '#common/texts/money.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 import { useBsvPrice } from '../coins/bsv-price.ts'
 
-/** For a button, or a sentence: 2,000,000 → "0.02 BSV ($0.50)". */
+/** Returns a function that writes a price as text, for a button or a sentence: 2,000,000 → "0.02 BSV ($0.50)". */
 export function usePriceText(): (sats: number) => string {
   const usd = useBsvPrice()?.usd
   return (sats) => bsvAndDollars(sats, usd)
@@ -11,7 +11,10 @@ export function usePriceText(): (sats: number) => string {
 /** What something costs in BSV, with the dollars beside it. */
 export const Price = ({ sats }: { sats: number }) => usePriceText()(sats)
 
-/** The dollars alone, for places that show the BSV in their own way: "$0.50"; null while no price is known. */
+/**
+ * Returns a function that writes the dollars alone, for places that show the BSV in their own way: "$0.50". It returns null while no price
+ * is known.
+ */
 export function useWorthText(): (sats: number) => string | null {
   const usd = useBsvPrice()?.usd
   return (sats) => (usd ? formatUsd((sats / SATS_PER_BSV) * usd) : null)

@@ -6,7 +6,7 @@ import { Ask } from '../dialogs/ask.tsx'
 /** Payments worth more dollars than this are asked about before they go. */
 const ASKED_ABOVE_USD = 5
 
-/** Whether to ask before a payment: if it is above $5, or if nobody knows what it is worth. */
+/** Whether to ask the user before a payment: if it is above $5, or if nobody knows what it is worth. */
 export const wantsSecondLook = (satoshis: number | null, usdPerBsv: number | undefined): boolean =>
   satoshis === null || !usdPerBsv || (satoshis / SATS_PER_BSV) * usdPerBsv > ASKED_ABOVE_USD
 
@@ -19,7 +19,10 @@ interface Look {
   go: () => unknown
 }
 
-/** Lets small payments go at once and asks about the others. Call `look({ … })` at the press, and put `asking` beside the button. */
+/**
+ * Lets small payments go at once, and asks before larger ones. Call `look({ … })` when the button is pressed, and put `asking` beside the
+ * button.
+ */
 export function useSecondLook(): { look: (wanted: Look) => void; asking: ReactNode } {
   const usd = useBsvPrice()?.usd
   const [asked, setAsked] = useState<Look | null>(null)

@@ -27,7 +27,7 @@ export interface AppNotification {
   /** Milliseconds. */
   at: number
   read: boolean
-  /** Where it leads, as the app understands it: {room} for the chat. */
+  /** Where a press on the notice leads, in the app's own terms: {room} for the chat. */
   go?: Record<string, unknown>
 }
 
@@ -39,14 +39,14 @@ export interface NotificationPost {
   body?: string
   pic?: string | null
   go?: Record<string, unknown>
-  /** Only adds it to the list: nothing pops up or sounds. */
+  /** Only adds the notice to the list: nothing pops up or sounds. */
   quiet?: boolean
 }
 
 interface Notices {
   /** Newest first. */
   notes: readonly AppNotification[]
-  /** Those that are popping up on the screen now. */
+  /** The notices that are popping up on the screen now. */
   pops: readonly AppNotification[]
   prefs: { off: readonly NotifyAppId[] }
 }
@@ -83,8 +83,8 @@ let frontApp: NotifyAppId | null = null
 let isInFront = true
 
 /**
- * Messages and mail may be sealed, so what they say is never written to the store, and is forgotten when the wallet locks. The
- * notes themselves stay, or old news would be told again.
+ * Returns the notices without what messages and mail say. Those may be sealed, so their words are never stored, and are forgotten when the
+ * wallet locks. The notices themselves stay: without them, old news would be told again.
  */
 const withoutWords = (notes: readonly AppNotification[]): AppNotification[] =>
   notes.map((note) => (note.app !== 'wallet' && note.body ? { ...note, body: '' } : note))
@@ -105,8 +105,8 @@ export const appOfNote = ({ app }: Pick<AppNotification, 'app'>) => NOTIFY_APPS.
 export const noteAppName = (note: Pick<AppNotification, 'app'>): string => appOfNote(note)?.name ?? ''
 
 /**
- * Tells a piece of news once. It goes into the list and, unless the user is looking at its app, pops up on the screen. If they
- * are away, the phone tells them, too.
+ * Tells a piece of news once, unless the user has turned off the notices of its app. It goes into the list and, if the user isn't looking
+ * at that app, pops up on the screen. If they are away, the phone tells them, too.
  */
 export function postNotification({
   app,
@@ -146,7 +146,7 @@ function tellPhone(note: AppNotification): void {
   const { id, app, title, body, go = {} } = note
   const tell = async () =>
     window.quenrix.app.notifyNative({ key: id, title, body: body || `${noteAppName(note)} in Quenrix`, app, go })
-  // If the phone can't show it, it is still in the list.
+  // If the phone can't show the notice, it is still in the list.
   tell().catch(() => {})
 }
 

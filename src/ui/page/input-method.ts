@@ -1,11 +1,12 @@
-// Whoever writes Japanese or Chinese picks each word with Enter, Escape and the arrows. Those keys belong to the input method.
+// People who write Japanese or Chinese pick each word with Enter, Escape and the arrows. The page must not react to those presses.
 
 /** What browsers give as the `keyCode` of every key that an input method takes for itself. */
 const TAKEN = 229
 
 /**
  * From now on, nothing on the page hears a key that an input method has taken: Enter sends nothing while somebody picks a word.
- * `isComposing` would not do: it is also true for an Enter that a phone's keyboard means for the page, and false for Safari's last one.
+ * `isComposing` is not enough to tell. It is also true for an Enter that a phone's keyboard means for the page, and in Safari, it is false
+ * for the Enter that ends a word.
  */
 export function leaveKeysToInputMethod(): void {
   const onKeyDown = (event: KeyboardEvent) => {

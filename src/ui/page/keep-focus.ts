@@ -7,7 +7,9 @@ interface Left {
 }
 
 const SCREENS = 'main, dialog, [data-window]'
-/** A button that leads on is one of several like it. One that leads back stands alone, and nobody wants to return to it. */
+/**
+ * The lists and groups in which buttons that lead on are found. A button that leads back stands alone, and nobody wants to return to it.
+ */
 const SEVERAL = 'li, fieldset, [role="group"]'
 
 const HEADINGS = 'h1, h2, h3'
@@ -18,7 +20,7 @@ const nameOf = (element: HTMLElement): string => (element.ariaLabel ?? element.t
 const isSeen = (element: HTMLElement): boolean =>
   element.checkVisibility({ visibilityProperty: true }) && !element.closest('[inert]')
 
-/** The button or link with this name; null if there are several, or if it can't be seen. */
+/** The button or link with this name; null if there is none or more than one, or if it can't be seen. */
 function sameAs(name: string, screen: HTMLElement): HTMLElement | null {
   const [one, another] = [...screen.querySelectorAll<HTMLElement>('button, a')].filter((at) => nameOf(at) === name)
   return one && !another && isSeen(one) ? one : null
@@ -35,8 +37,8 @@ export function focusInside(place: HTMLElement): void {
 }
 
 /**
- * Where to put the focus: on the heading of what was added or, without one, on something with a name. Screen readers would read
- * out a place without a name whole.
+ * Where to put the focus: on the heading of what was added or, without one, on something with a name. If a place has no name, screen
+ * readers would read out all of its text.
  */
 function whereIn(place: HTMLElement, changes: readonly MutationRecord[]): HTMLElement {
   for (const came of changes.flatMap(({ addedNodes }) => [...addedNodes])) {
@@ -66,10 +68,10 @@ export function keepFocus(page: HTMLElement): void {
     for (let at = target; at instanceof HTMLElement && at !== page; at = at.parentElement) path.push(at)
   })
   page.addEventListener('focusout', ({ target }) => {
-    // The browser reports a removal before it happens. Only afterwards can we see whether the user moved on by themselves.
+    // Wait for the browser: it reports a removal before it happens, and only afterwards can we see whether the user moved on by themselves.
     queueMicrotask(() => {
       if (target !== path[0] || !path[0]?.isConnected || path[0].matches(':disabled')) return
-      // If it can't be seen any more, it is hidden while the next screen loads.
+      // An element that can't be seen any more is hidden while the next screen loads.
       if (isSeen(path[0])) path = []
       else mend([])
     })

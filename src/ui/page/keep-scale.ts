@@ -1,4 +1,4 @@
-/** iPhones zoom in on a field with small letters and stay zoomed in. This stops them; zooming with two fingers still works. */
+/** Keeps iPhones from zooming in on a field with small letters, and staying zoomed in. Zooming with two fingers still works. */
 export function keepScale(): void {
   if (!CSS.supports('-webkit-touch-callout', 'none')) return
   const view = document.querySelector<HTMLMetaElement>('meta[name=viewport]')

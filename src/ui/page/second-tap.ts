@@ -2,9 +2,9 @@
 import { later } from '#common/clock.ts'
 
 const DOUBLE_TAP_MS = 400
-/** A busy phone may report a tap late. */
+/** How long to wait for the second half of a double tap: a busy phone may report it late. */
 const SECOND_TAP_WAIT_MS = 3_000
-/** A thumb never hits exactly the same point twice. */
+/** How far apart the two halves of a double tap may be: a thumb never hits exactly the same point twice. */
 const SAME_PLACE_PX = 32
 /** Every `Button` and dialog. */
 const BUTTON = 'button[data-kind], dialog'
@@ -40,7 +40,7 @@ export function ignoreSecondTap(tap: Tap): void {
     last = event
     swallow(event)
   }
-  // The first tap has already passed this point, so this only gets later ones.
+  // The first tap has already passed this point, so this listener only hears later taps.
   addEventListener('click', look, true)
   later(SECOND_TAP_WAIT_MS, end)
 }

@@ -15,7 +15,7 @@ export function steadySliders(): void {
     Reflect.set(HTMLInputElement.prototype, 'value', before, target)
     target.dispatchEvent(new Event('input', { bubbles: true }))
   }
-  // Before the slider's own listeners.
+  // Hears both events before the slider's own listeners do.
   addEventListener('pointerdown', onPress, true)
   addEventListener('pointercancel', onScroll, true)
 }

@@ -4,10 +4,10 @@ import { useEffect, useEffectEvent } from 'react'
 
 const STEP = 'quenrix:open'
 
-/** A function for each thing that is open, which closes it. The last one is in front. */
+/** For everything that is open, such as a dialog or a page, a function that closes it. The last one closes what is in front. */
 const open: (() => void)[] = []
 let isListening = false
-/** We remove the extra step ourselves when everything was closed without the back key. */
+/** Whether we are removing the extra step ourselves, because everything was closed without the back key. */
 let isRemovingStep = false
 
 const isOnStep = (): boolean => history.state === STEP
@@ -43,7 +43,7 @@ export function useBackKey(canClose: boolean, close: () => void): void {
     isListening = true
     const one = () => onBack()
     open.push(one)
-    // One thing often replaces another, so look only once both have happened.
+    // A dialog often takes the place of another, so look only once the old one has closed and the new one has opened.
     queueMicrotask(keepStep)
     return () => {
       open.splice(open.indexOf(one), 1)

@@ -18,7 +18,7 @@ function movesOnlySideways(element: Element): boolean {
 
 function onWheel(event: Event): void {
   const row = event.currentTarget
-  // An event that can't be cancelled belongs to a page that was already scrolling when the row came under the pointer.
+  // Leave alone an event that can't be cancelled: the page was already scrolling when the row came under the pointer.
   if (!(event instanceof WheelEvent && row instanceof Element) || !event.cancelable) return
   if (event.deltaX !== 0 || event.shiftKey || event.ctrlKey) return
   const before = row.scrollLeft

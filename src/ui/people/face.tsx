@@ -8,14 +8,17 @@ import { StrangersPicture } from '../pictures/strangers-picture.tsx'
 import styles from './face.module.css'
 
 interface FaceProps {
-  /** An address that can be loaded. */
+  /** The address to load the picture from; null for somebody without a picture. */
   pic: string | null
   /** Its first letter stands in for a missing or broken picture; for somebody without a name, the shape of a person does. */
   name: string
   /** Their address, which decides their colour: unlike a name, nobody can copy it. */
   who?: string | null
   ring?: FaceRing
-  /** For somebody who may have written or paid only to be looked at: no picture is loaded from a server of theirs. */
+  /**
+   * Only loads a picture that is on chain, through the reader. For strangers, who may have written or paid only to learn from their own
+   * server who looks.
+   */
   quiet?: boolean
   /** In pixels. */
   size?: number

@@ -5,7 +5,7 @@ import { useFaces } from './use-people.ts'
 import { usePerson } from './use-person.ts'
 
 interface KnownFaceProps {
-  /** None for somebody who hides it; the first letter of their name is shown then. */
+  /** Missing for somebody who hides their address; the first letter of their name is then shown. */
   address: string | null | undefined
   name: string
   /** Same as in `Face`. */

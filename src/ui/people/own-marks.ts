@@ -3,8 +3,8 @@ import { listen } from '#common/events.ts'
 import { newListeners } from '#common/listeners.ts'
 
 /**
- * The likes or votes that the user has just given, by what they are for: the network counts them only later. They are forgotten
- * once another identity comes to the front, which has given none. Make one at the top of a file: it lasts as long as the page.
+ * Keeps the likes or votes that the user has just given, by the id of what they are for, because the network counts them only later.
+ * Forgets them when another identity signs. Call this at the top of a file: what it keeps then lasts as long as the page.
  */
 export function newOwnMarks<Mark>() {
   const marks = new Map<string, Mark>()
@@ -18,7 +18,7 @@ export function newOwnMarks<Mark>() {
       marks.set(what, mark)
       tell()
     },
-    /** Undefined when the user has given none. */
+    /** Undefined if the user has not given one. */
     useMark: (what: string): Mark | undefined => useSyncExternalStore(subscribe, () => marks.get(what)),
   }
 }

@@ -7,7 +7,7 @@ interface SpeechProps {
   name?: ReactNode
   /** When it was said, and other small words after the name. */
   at?: ReactNode
-  /** Only the people in the room can read it. It then stands in a bubble. */
+  /** Whether only the people in the room can read it. It then stands in a bubble. */
   sealed?: boolean
   /** Said by the user. */
   own?: boolean

@@ -11,9 +11,9 @@ import styles from './tip-button.module.css'
 interface TipButtonProps {
   /** The txid of a post, whose author is tipped. */
   post?: string
-  /** Or a person: address or handle. */
+  /** If there is no post: the address or handle of the person to tip. */
   to?: string
-  /** Nobody can be tipped for an anonymous post. */
+  /** Whether the post is anonymous. Then nobody can be tipped, and no button is shown. */
   anon?: boolean
   /** The app that the tip names. */
   app?: string
@@ -79,7 +79,7 @@ function Amounts({ busy, onPick }: { busy: boolean; onPick: (sats: number) => vo
         onClick={() => onPick(sats)}
       >
         {amountText(sats)}
-        {/* Nobody should take "1m" for a million. */}
+        {/* Shows the worth, so that nobody takes "1m" for a million. */}
         <small>{worth || groupDigits(sats)}</small>
       </button>
     )

@@ -27,7 +27,7 @@ export function openMedia(prepare: (media: HTMLVideoElement) => void): HTMLVideo
   return element
 }
 
-/** Shows the picture of what plays in this place until the returned function is called. Moving it does not interrupt the playing. */
+/** Shows the playing video inside `place`, until the returned function is called. Moving the video there does not interrupt it. */
 export function showPicture(place: HTMLElement): () => void {
   shownIn = place
   if (element) place.append(element)

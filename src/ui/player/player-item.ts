@@ -4,17 +4,17 @@ export interface PlayerItem {
   key: string
   name: string
   kind: 'audio' | 'video'
-  /** Where it can be read, in the order in which to try them. */
+  /** The addresses of the file, in the order in which to try them. */
   urls: readonly string[]
   /** Who made it. */
   by?: string | null
   contentType?: string | null
-  /** Where it was inscribed. */
+  /** The outpoint at which it was inscribed. */
   origin?: string
-  /** The addresses of its picture, also in the order in which to try them. */
+  /** The addresses of the cover picture, also in the order in which to try them. */
   cover?: readonly string[] | null
   /** How long it plays, if that is known before the file is loaded. */
   seconds?: number
-  /** A file of this device. */
+  /** Whether the file is on this device. */
   local?: boolean
 }

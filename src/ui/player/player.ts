@@ -1,4 +1,4 @@
-// The one player of the page: it plays on whatever window is open. Screens follow it with `usePlayer`.
+// The one player of the page. It keeps playing, whichever window is open. Screens follow it with `usePlayer`.
 import { later } from '#common/clock.ts'
 import { announce } from '#common/events.ts'
 import { pick } from '#common/json.ts'
@@ -35,7 +35,7 @@ export interface PlayerState extends Queue {
 }
 
 const WAYS_KEY = 'quenrix.player.ways'
-/** Up to here, "back" leads to the previous item; later, to the start of this one. */
+/** Up to this second of an item, "back" leads to the previous item; later, to the start of this one. */
 const RESTART_AFTER_SECONDS = 3
 /** How long the user can read why something was not played, before the next item starts. */
 const SKIP_MS = 3_000
@@ -46,7 +46,7 @@ let state: PlayerState = { ...EMPTY_QUEUE, ...SILENT, ...storedWays() }
 const listeners = newListeners()
 /** Which address of the current item is loaded; null when none is, or the last one failed. */
 let loaded: number | null = null
-/** Once all items have failed, the player stops trying. */
+/** How many items have failed one after the other. Once all have, the player stops trying. */
 let failedInARow = 0
 let cancelSkip = () => {}
 
@@ -94,7 +94,7 @@ function listenTo(element: HTMLVideoElement): void {
     failedInARow = 0
     change({ playing: true, waiting: false })
   })
-  // The device pauses it, too: for a phone call, or when the earphones are pulled out.
+  // The device itself may pause the element: for a phone call, or when the earphones are pulled out.
   on('pause', () => !element.ended && change({ playing: false, waiting: false }))
   on('ended', goOn)
   on('error', () => tryNextAddress())
@@ -111,7 +111,7 @@ function load(address: number, start = 0): void {
   loaded = address
   const element = media()
   element.src = url
-  // Set before the file has loaded, this is where it will start.
+  // Before the file has loaded, this sets where it will start to play.
   if (start > 0) element.currentTime = start
   change({ ...SILENT, playing: true, waiting: true, time: start })
   begin(element)
@@ -137,7 +137,10 @@ function tryNextAddress(): void {
   if (loaded !== null) load(loaded + 1, state.time)
 }
 
-/** Call this when none of the item's addresses works. The next item follows, unless all of them have failed. */
+/**
+ * Says that the current item could not be played, since none of its addresses works. A moment later, the next item follows, unless there is
+ * none or all of them have failed.
+ */
 function giveUp(): void {
   const item = playerCurrentItem()
   unload()
@@ -169,7 +172,7 @@ export function playItem(item: PlayerItem, start = 0): void {
   playAt(at, start)
 }
 
-/** Plays these and nothing else, from the one at `index`. */
+/** Plays only these items, beginning with the one at `index`. */
 export function playList(items: readonly PlayerItem[], index = 0): void {
   const queue = queueOf(items, index)
   if (queue.queue.length === 0) return

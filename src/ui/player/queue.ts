@@ -27,7 +27,7 @@ export function queueOf(items: readonly PlayerItem[], index: number): Queue {
   return { queue, at: first ? queue.findIndex(({ key }) => key === first.key) : 0, straight: null }
 }
 
-/** Adds those that are not queued yet, right after the current one. */
+/** Adds the items that are not queued yet, right after the current one. */
 export function queuedNext(before: Queue, items: readonly PlayerItem[]): Queue {
   const added = playable(items).filter((item) => !has(before.queue, item))
   if (added.length === 0) return before

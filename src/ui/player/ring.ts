@@ -51,7 +51,7 @@ export function drawRing(
   pen.globalAlpha = idle ? 0.35 : 1
   levels.forEach((level, bar) => {
     const angle = (bar / STAGE_BARS) * FULL - Math.PI / 2 + s * (idle ? 0.03 : 0.12)
-    // Shorter towards the words below.
+    // The bars get shorter towards the words below the ring.
     const down = Math.max(0, Math.sin(angle))
     const long = (4 + level * 0.22 * Math.min(width, height) * (1 + 0.25 * beat)) * (1 - 0.8 * down ** 2)
     const across = Math.cos(angle)

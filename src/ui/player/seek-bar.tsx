@@ -11,8 +11,8 @@ interface SeekBarProps {
 }
 
 /**
- * The slider for the place in a track. While it has the focus, screen readers hear the place that the user chose: they would read
- * out the current one every second, over the song.
+ * The slider for the place in a track. While it has the focus, screen readers hear the place that the user chose. Otherwise they would read
+ * out the current place every second, over the song.
  */
 export function SeekBar({ time, duration, of = 'track', ...look }: SeekBarProps) {
   const [chosen, setChosen] = useState<number | null>(null)

@@ -19,7 +19,7 @@ const lineOf = ({ by, local }: PlayerItem): string =>
 export function StageArt() {
   const { queue, at, playing, waiting } = usePlayer()
   const item = queue[at]
-  // The key makes it start over with each item, since another item has other pictures.
+  // The key makes the stage start over with each item, because each has its own cover pictures.
   return <Stage key={item?.key} item={item} playing={playing} active={playing && !waiting} />
 }
 
@@ -70,7 +70,10 @@ function Stage({ item, playing, active }: StageProps) {
   )
 }
 
-/** Draws the ring: again and again while something plays, unless the user wants less motion; else once. The returned function ends it. */
+/**
+ * Draws the ring: in every frame while something plays, otherwise once. For users who want less motion, it is always drawn only once.
+ * Returns the function that ends the drawing.
+ */
 function runRing(stage: HTMLElement, canvas: HTMLCanvasElement, disc: HTMLElement, active: boolean): () => void {
   const pen = canvas.getContext('2d')
   if (!pen) return () => {}
@@ -104,7 +107,7 @@ function runRing(stage: HTMLElement, canvas: HTMLCanvasElement, disc: HTMLElemen
   }
   const watch = new ResizeObserver(() => {
     measure()
-    // A ring that stands still has to be drawn again; one that moves is drawn with the next frame anyway.
+    // A ring that stands still has to be drawn again; a moving ring is drawn with the next frame anyway.
     if (!active || calm) draw(performance.now())
   })
   watch.observe(canvas)

@@ -1,5 +1,5 @@
 import { useSyncExternalStore } from 'react'
 import { followPlayer, type PlayerState, playerState } from './player.ts'
 
-/** What the player plays, as it changes: several times a second while something plays, so ask for it in a small component. */
+/** The player's state. It changes several times a second while something plays, so call this in a small component. */
 export const usePlayer = (): PlayerState => useSyncExternalStore(followPlayer, playerState)

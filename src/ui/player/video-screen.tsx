@@ -7,7 +7,7 @@ import { togglePlay } from './player.ts'
 import { usePlayer } from './use-player.ts'
 import styles from './video-screen.module.css'
 
-/** Shows the picture of the video that plays, with the children on top. A press plays or pauses it. */
+/** Shows the video that plays, with the children on top. A press plays or pauses the video. */
 export function VideoScreen({ children }: { children?: ReactNode }) {
   const { playing } = usePlayer()
   const place = useRef<HTMLDivElement>(null)

@@ -1,4 +1,4 @@
-// What the app says when it shows no collectibles, or not all: those that could not be read must not seem to be gone.
+// Says why a list shows no collectibles, or not all of them. Those that could not be read must not seem to be gone.
 import type { WalletState } from '#common/types/wallet.ts'
 import { Empty, type EmptyProps, NothingYet } from '../empty.tsx'
 import { Notice } from '../notice.tsx'
@@ -19,7 +19,10 @@ export function piecesRead(wallet: PiecesRead): 'reading' | 'failed' | 'all' {
   return collectiblesUnread || lastRefresh === 0 ? 'failed' : 'all'
 }
 
-/** For a list without collectibles: says that they are being read, or could not be; else, it is `NothingYet` with the other props. */
+/**
+ * For a list without collectibles: says that they are being read, or could not be read. Otherwise, it shows `NothingYet` with the other
+ * props.
+ */
 export function NoPieces({ wallet, ...nothing }: EmptyProps & { wallet: PiecesRead }) {
   const online = useOnline()
   const job = useReadingStatus()

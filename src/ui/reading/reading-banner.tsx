@@ -19,7 +19,7 @@ export function useReadingStatus(): ReadingStatus | null {
       heard = true
       setReading(status)
     })
-    // This only fills the time until the first event, so a failure doesn't matter.
+    // This answer only counts until the first event comes, so a failure doesn't matter.
     window.quenrix.wallet.readingNow().then(
       (status) => {
         if (status && !heard) setReading(status)

@@ -39,7 +39,7 @@ export const PulsingDot = () => <span className={styles.dot} aria-hidden="true" 
 interface ReadingFrameProps {
   mark: ReactNode
   title: string
-  /** None once the reading has ended. */
+  /** How long the reading has taken so far; missing once it has ended. */
   seconds?: number
   /** Stands at the end of the first line. */
   button?: ReactNode
@@ -68,7 +68,7 @@ export function ReadingFrame({ mark, title, seconds, button, bar, detail, hint, 
   )
 }
 
-/** Hidden from screen readers: inside a status region they would read it out every second. */
+/** How long a reading has taken. Hidden from screen readers, which would read out the time every second. */
 export const Clock = ({ seconds }: { seconds: number }) => (
   <span className={styles.clock} title="how long it has been reading" aria-hidden="true">
     {readingClock(seconds)}

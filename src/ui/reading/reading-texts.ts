@@ -2,7 +2,7 @@
 import { withoutStop } from '#common/texts/without-stop.ts'
 import type { ReadingStatus } from '#common/types/reading.ts'
 
-/** A reading goes on until it is finished or has failed. */
+/** Whether the reading is still going on. */
 export const isActive = ({ finished, failed }: ReadingStatus): boolean => !finished && !failed
 
 /** 65 seconds → "1:05". */

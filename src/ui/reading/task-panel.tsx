@@ -8,7 +8,7 @@ interface TaskPanelProps {
   hint?: string
 }
 
-/** Shows how far the long task is that runs now, as the task itself reports it. */
+/** Shows how far the task that runs now has got, as the task itself reports it. */
 export function TaskPanel({ title, hint }: TaskPanelProps) {
   const [step, setStep] = useState<Progress | null>(null)
   useEffect(() => window.quenrix.onProgress((told) => setStep(told.phase === 'done' ? null : told)), [])

@@ -20,7 +20,7 @@ export function openAudio(seconds = 0): AudioContext | null {
   } catch {
     return null
   }
-  // Wake it even if it seems to run: it may just be falling asleep.
+  // Wake the output even if it seems to run: it may just be falling asleep.
   output.resume().catch(() => {})
   restAfter(output, seconds)
   return output

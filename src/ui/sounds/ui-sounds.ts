@@ -30,7 +30,7 @@ const UI_TONES: Readonly<Record<UiSound, readonly Tone[]>> = {
 
 let on = false
 
-/** The user's switch, which the look keeps. Off until the look has been read. */
+/** Turns the sounds on or off, as the user's look says. They are off until the look has been read. */
 export function setUiSoundsOn(sounds: boolean): void {
   on = sounds
 }

@@ -5,8 +5,8 @@ import { addressTxCount } from '#people/sites/address-tx-count.ts'
 import { chainReadOrigins, inScript, intoHead } from './policies.ts'
 
 /**
- * Keeps links within the page inside its frame, and in step with the viewer's back and forward. Other links are handed to
- * the viewer, which asks before it follows one.
+ * Keeps links within the page inside its frame, and in step with the viewer's back and forward. Other links are handed to the viewer. It
+ * opens another page of the same site at once, and asks the user before it leaves the site.
  */
 export const NAV_SCRIPT = `(() => {
   const tell = () => { try { parent.postMessage({ type: 'site-nav', hash: location.hash }, '*') } catch {} }
@@ -56,8 +56,8 @@ export const ASK_SCRIPT = `(() => {
 })()`
 
 /**
- * Repeats the page's requests to the explorer if that is busy. If it stays busy, histories and transactions are read from
- * JungleBus.
+ * Repeats the page's requests to the explorer if the explorer is busy or can't be reached. If that doesn't help, histories and transactions
+ * are read from JungleBus.
  */
 const chainReadShim = (): string => `((explorer, jungleBus) => {
   const plain = self.fetch.bind(self)
@@ -103,7 +103,7 @@ const chainReadShim = (): string => `((explorer, jungleBus) => {
   .map((origin) => inScript(origin.replace(/\/$/, '')))
   .join(', ')})`
 
-/** What sites on chain need to read the chain. */
+/** Scripts and functions for the pages of sites on chain. */
 export const sitePage = {
   /** The last script that we put into the head of every site on chain. */
   get CHAIN_READ_SHIM() {

@@ -16,7 +16,7 @@ export const TOD_CSP = [
   "base-uri 'none'",
 ].join('; ')
 
-/** How a policy names a service: by its host alone or, if several share one as on the local network, with its path. */
+/** How a policy names a service: by its host alone or, if several services share that host as on the local network, with its path. */
 function sourceOf(host: string): string {
   const { origin, pathname } = new URL(host)
   return pathname === '/' ? origin : `${origin}${pathname.replace(/\/?$/, '/')}`

@@ -45,7 +45,10 @@ export function pathFrom(page: string, address: string): string | null {
   }
 }
 
-/** A page may name the same picture a thousand times, and styles may import each other. */
+/**
+ * How many bytes of files to write into one page at most. A page may name the same picture a thousand times, and styles may import each
+ * other.
+ */
 const WRITTEN_BYTES_MAX = 60_000_000
 
 /** Finds the files that a page names, as long as there is room for them in the page. */
@@ -80,7 +83,7 @@ class Folder {
   }
 }
 
-/** Where pages name their pictures, sounds and films. */
+/** The elements and attributes with which pages name their pictures, sounds and films. */
 const SOURCES = [
   ['img, source, audio, video, track, input', 'src'],
   ['video', 'poster'],
@@ -111,7 +114,7 @@ export function pageText(files: Files, path: string): string {
     const waits = script.hasAttribute('defer') || script.hasAttribute('async')
     for (const name of ['src', 'defer', 'async', 'integrity', 'crossorigin']) script.removeAttribute(name)
     script.textContent = fromUtf8(found.bytes).replace(/<(\/script|!--)/gi, '\\x3c$1')
-    // A script that is written into the page can't wait, so it goes to the end, where all that it waits for is there.
+    // Scripts with `defer` or `async` wait for the page, but a script that is written into it can't. So such a script goes to the end.
     if (waits && script.getAttribute('type') !== 'module') page.body.append(script)
   }
   for (const [elements, attribute] of SOURCES)
@@ -124,7 +127,7 @@ export function pageText(files: Files, path: string): string {
 
 const SHOWN = 'margin:0;min-height:100vh;display:grid;place-items:center;background:#120e1a;color:#ebe5f4'
 
-/** Makes a page of anything on chain: pictures, sounds, films and texts get one around them. Returns null for what can't be shown. */
+/** Makes a page of a file on chain. Pictures, sounds, films and texts get a page around them. Returns null if the file can't be shown. */
 export function singlePage(type: string, bytes: Bytes): string | null {
   const [kind = ''] = type.toLowerCase().split(';')
   if (kind === 'text/html') return fromUtf8(bytes)

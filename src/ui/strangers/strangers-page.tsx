@@ -9,13 +9,13 @@ import styles from './strangers-page.module.css'
 interface StrangersPageProps {
   /** For screen readers. */
   title: string
-  /** The page as its maker wrote it. Give another page another `key`. */
+  /** The page as its maker wrote it. To show a different page, change the component's `key`, too. */
   html: string
-  /** What it may load. */
+  /** What the page may load, as a content security policy. */
   policy?: string
-  /** More for its head, such as scripts of ours. */
+  /** What to add to the page's head, such as scripts of ours. */
   head?: string
-  /** What the page may ask for, and which page it is. Without this, it gets no answers. */
+  /** What the page may ask for, and which page it is. Without this, the page gets no answers. */
   asks?: { table: RequestTable; page: PageIdentity; ask: (question: Question) => Promise<boolean> }
   /** Gets all other messages of the page. */
   onMessage?: (message: unknown) => void

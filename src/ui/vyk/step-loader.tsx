@@ -4,7 +4,7 @@ interface StepLoaderProps {
   text?: string
   /** A second, quieter line. */
   sub?: string
-  /** The names of the steps of a long action, and which one it is at. */
+  /** The names of a long action's steps. `at` is the index of the step that is running now. */
   steps?: readonly string[]
   at?: number
   /** The picture's height in pixels. */

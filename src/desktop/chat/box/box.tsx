@@ -64,7 +64,7 @@ export default function ChatBox({ phone, onFull }: ChatBoxProps) {
   }, [])
 
   const calls = useSteady({
-    /** "#12" or an address. */
+    /** Opens the conversation with one person. `who`: "#12" or an address. */
     openDirect: async (who: string) => {
       const found = await waitFor('Varnok', () => dmRoom(who).catch((failure: Error) => failure))
       if (found instanceof Error) throw found
@@ -77,7 +77,7 @@ export default function ChatBox({ phone, onFull }: ChatBoxProps) {
     onPicture: (src: string) => setPicture(src),
   })
 
-  /** Shows another tab. Whatever was pressed before and is still being looked for no longer opens. */
+  /** Shows another tab, and cancels whatever was pressed before and is still being looked up. */
   const goTo = (next: ChatTab) => {
     endWait()
     changeChat({ tab: next, wanted: null })
@@ -93,7 +93,7 @@ export default function ChatBox({ phone, onFull }: ChatBoxProps) {
         aria-label="Varnok Light"
         className={phone ? styles.sheet : styles.box}
         style={style}
-        // The phone's back key.
+        // Called by the phone's back key.
         onCancel={(event) => {
           event.preventDefault()
           if (!closeTopLayer()) closeChatBox()
@@ -135,8 +135,8 @@ export default function ChatBox({ phone, onFull }: ChatBoxProps) {
             }
           />
           {tab === 'general' && <General onName={calls.onName} onPicture={calls.onPicture} />}
-          {/* Wait until the identity is known. When it changes, the open room closes, because another identity may
-              not read on in it. */}
+          {/* The chats wait until the identity is known. When the identity changes, the open room closes, because the new one may not be
+              allowed to read it. */}
           {tab === 'chats' && !knowsMe && <Spinner label="Reading your chats…" />}
           {tab === 'chats' && knowsMe && <Chats key={me} onFull={onFull} onPicture={calls.onPicture} />}
           {tab === 'members' && <Members onName={calls.openDirect} />}
@@ -204,7 +204,7 @@ function usePlace(box: React.RefObject<HTMLDialogElement | null>, phone: boolean
     }
     followPointer(press, { element, to, show, onEnd: keep })
   }
-  /** Whether the pointer is on a top row, but not on one of its keys. */
+  /** Whether the pointer is on a top row, but not on one of its buttons. */
   const isOnHead = ({ target }: { target: EventTarget }) =>
     target instanceof Element && target.closest('header') !== null && !target.closest('button, a, input, textarea')
   const isHeadOfBox = (event: { target: EventTarget }) =>

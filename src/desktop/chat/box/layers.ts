@@ -3,7 +3,7 @@ import { useEffect, useEffectEvent } from 'react'
 
 const layers: (() => void)[] = []
 
-/** While the component is shown, those keys call `close` before they close anything below it. */
+/** While the component is shown, Escape and the back key call `close` before they close anything below it. */
 export function useLayer(close: () => void): void {
   const onClose = useEffectEvent(close)
   useEffect(() => {
@@ -13,7 +13,7 @@ export function useLayer(close: () => void): void {
   }, [])
 }
 
-/** Returns false if there was nothing to close. */
+/** Closes the layer on top. Returns false if there is none. */
 export function closeTopLayer(): boolean {
   const close = layers.at(-1)
   close?.()

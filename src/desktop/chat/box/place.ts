@@ -18,17 +18,17 @@ export interface Room {
 const PLACE_KEY = 'quenrix.varnokLight.place.v1'
 const USUAL = { w: 540, h: 640 }
 const LEAST = { w: 380, h: 360 }
-/** Between the box and the edge of the window. */
+/** The gap between the box and the edge of the window. */
 const EDGE = 8
 const ABOVE_BAR = 46
-/** The bar, and some air above the box. */
+/** The height of the bar, and of some air above the box. */
 const BARS = 72
 
 const Place = record({ x: number, y: number, w: maybe(number), h: maybe(number) })
 
 export const loadPlace = (): BoxPlace | null => readAs(Place, readStoredJson(PLACE_KEY))
 
-/** null forgets it. */
+/** Stores the place; null forgets the stored one. */
 export const savePlace = (place: BoxPlace | null): void =>
   void (place ? writeStoredJson(PLACE_KEY, place) : writeStored(PLACE_KEY, null))
 

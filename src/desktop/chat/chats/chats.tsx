@@ -25,7 +25,7 @@ import { Room } from './room.tsx'
 import { RoomFace } from './room-face.tsx'
 import { findRoom, lastText, readOwnRooms, roomTitle } from './rooms.ts'
 
-/** The user may have been let into a group, or the network may be back. */
+/** How often to read the list again: the user may have been let into a group, or the network may be back. */
 const READ_AGAIN_MS = 30_000
 
 type View = { at: 'list'; from?: string } | { at: 'new' } | { at: 'room'; room: ChatRoom; note?: string }
@@ -36,7 +36,7 @@ interface ChatsProps {
   onPicture: (src: string) => void
 }
 
-/** The user's own conversations. Nothing is ever sent there without being sealed. */
+/** The user's own conversations. Nothing is sent from here without being sealed. */
 export function Chats({ onFull, onPicture }: ChatsProps) {
   const me = useChat((chat) => chat.me)
   const wanted = useChat((chat) => chat.wanted)
@@ -46,8 +46,7 @@ export function Chats({ onFull, onPicture }: ChatsProps) {
 
   const open = (room: ChatRoom, note = '') => setView({ at: 'room', room, note })
 
-  // New messages show in the list and in the open room. So remove their notices, which could cover the field where the
-  // user answers.
+  // Removes the notices of new messages, which the list and the open room show anyway. They could cover the field where the user answers.
   // biome-ignore lint/correctness/useExhaustiveDependencies: at each step between them.
   useEffect(() => markNoticesRead('varnok'), [view])
 
@@ -153,7 +152,7 @@ function RoomList({ from, error, onOpen, onNew }: RoomListProps) {
           empty={
             <Empty
               text="No chats yet. Make a group, or press a name to talk to someone."
-              // The names are on another tab.
+              // Leads to the tab that lists everybody's names.
               action={<Button onClick={() => changeChat({ tab: 'members' })}>Find someone</Button>}
             />
           }

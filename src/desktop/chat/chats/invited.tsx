@@ -9,7 +9,9 @@ interface InvitedProps {
   onClose: () => void
 }
 
-/** Asks before the user joins through a link: any page may contain one, and the people there see who joins. */
+/**
+ * Asks before the user joins a server or group through a link. Any page may contain such a link, and the people in the group see who joins.
+ */
 export function Invited({ to: { slug, code }, onJoined, onClose }: InvitedProps) {
   const { busy, error, run } = useAction(async () => {
     await joinServer({ slug, ...(code && { code }) })

@@ -10,8 +10,8 @@ interface NewKeyProps {
 }
 
 /**
- * Asks what to do with a new key for a room that already has one, if it does not come from anybody the user knows
- * there.
+ * Asks whether to use a new key for a room that already has a key. Show this if the new key comes from nobody whom the user knows in that
+ * room.
  */
 export function NewKey({ kind, onSettle }: NewKeyProps) {
   const { run, busy, error } = useAction(onSettle)

@@ -51,7 +51,7 @@ export function Room({ place, note: firstNote, me, onBack, onFull, onPicture }: 
   const title = roomTitle(place)
   const answered = lines?.some(({ own }) => own) ?? false
   useEffect(() => {
-    // If the device has no room to note this, it tries again when the conversation is next opened.
+    // If the device has no space to note this, it tries again when the conversation is next opened.
     if (answered && place.other) noteAnswered(place.other).catch(() => {})
   }, [answered, place.other])
   const hasSite = useChat((chat) => chat.hasSite)
@@ -187,8 +187,8 @@ export function Room({ place, note: firstNote, me, onBack, onFull, onPicture }: 
 }
 
 /**
- * Who can read what is said. Members' devices hand the key to everybody whom the network lists, so of a group nobody can promise that
- * only people who were let in read it.
+ * Says who can read the room. Members' devices hand a group's key to everybody whom the network lists as a member, so nobody can promise
+ * that only people who were let in can read it.
  */
 function sealText({ kind, otherPub, room }: ChatRoom, standing: KeyStanding | null): string {
   if (standing === 'unsigned')

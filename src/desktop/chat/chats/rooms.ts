@@ -1,4 +1,4 @@
-// The user's own conversations: with one person, in private servers and in groups. All of them are sealed.
+// The user's own conversations: with one person, in private servers and in groups. The chat's box only writes sealed messages there.
 import type { ChatRoom } from '#common/types/chat.ts'
 import { calledAt } from '#people/called-at.ts'
 import { answeredPeople } from '#people/chat/answered.ts'
@@ -18,9 +18,7 @@ interface OwnRooms {
 
 let leaving: Promise<unknown> = Promise.resolve()
 
-/**
- * Tells the network that what came while the room was open has been read. This device also stores what was said there.
- */
+/** Tells the network that the user has read what came while the room was open. This device also stores what was said there. */
 export function leaveRoom(room: string): void {
   // If this fails, those messages count as new for a while longer.
   leaving = readPage(room).catch(() => {})
@@ -52,7 +50,7 @@ export function roomTitle({ kind, room, name, slug, other, otherName, otherHandl
   return typeof otherNumber === 'number' ? `#${otherNumber}` : (calledAt(other) ?? shortAddress(other))
 }
 
-/** The tag with which to ask for a board's people. */
+/** The board's tag, with which the network is asked who is in it. */
 export const slugOfRoom = ({ slug, room }: ChatRoom): string => slug || room.slice(2)
 
 const LAST_WORDS = 60
@@ -61,8 +59,8 @@ const LAST_WORDS = 60
 export function lastText({ kind, last }: ChatRoom): { text: string; sealed: boolean } {
   if (!last) return { text: 'nothing said yet', sealed: false }
   const sealed = Boolean(last.enc) || last.body.startsWith('g1.')
-  // Both people in a direct room seal everything that they say. So words that are not sealed could be from anybody, and
-  // there is no room here to say so.
+  // Both people in a direct room seal everything that they say. So words that are not sealed could be from anybody, and this line is too
+  // short to say so.
   if (kind === 'dm' && !sealed) return { text: 'not sealed', sealed }
   return { text: `${last.mine ? 'you: ' : ''}${sealed ? 'sealed' : last.body.slice(0, LAST_WORDS)}`, sealed }
 }

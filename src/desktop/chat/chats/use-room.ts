@@ -25,7 +25,7 @@ const INVITED_MS = 3_600_000
 /** How often to look again: a member with the key may come at any time, and the network may be back. */
 const LOOK_AGAIN_MS = 30_000
 
-/** Somebody who was removed from a group may still have it open. This replaces the network's own words for that. */
+/** Replaces the network's own words for somebody who was removed from a conversation but still has it open. */
 const plainly = (error: unknown): unknown =>
   /not your conversation/i.test(messageOf(error))
     ? new Failure('refused', 'You are no longer in this conversation.', { cause: error })
@@ -49,7 +49,7 @@ function serveOthers(room: string): void {
   const pause = age(invitedAt, room) < INVITED_MS ? LOOK_AGAIN_MS / 2 : HAND_OUT_EVERY_MS
   if (age(handedAt, room) <= pause) return
   handedAt.set(room, now())
-  // If this fails, another member may hand the key out, or this device does so at its next look.
+  // If this fails, another member may hand the key out, or this device tries again half a minute later.
   handMissing(room).catch(() => handedAt.delete(room))
 }
 
@@ -61,7 +61,7 @@ interface OpenedRoom {
   kept: number | null
   /** null until it is known. */
   canWrite: boolean | null
-  /** What is known of the key of a group or server. */
+  /** How far the key of a group or server can be trusted; null if this wallet holds none. */
   keyStanding: KeyStanding | null
   /** Stores whether the user wants a new key that does not come from anybody they know there. */
   settleKey(isWanted: boolean): Promise<void>
@@ -114,7 +114,7 @@ export function useRoom(place: ChatRoom, me: string): OpenedRoom {
         const read = await Promise.all(shown.map(lineOf))
         if (!here.current) return
         setKept(page.kept ?? null)
-        // Only the latest reading counts: an earlier one may lack what the later one was started for.
+        // Only the latest reading counts here: an earlier reading may lack the messages that the later one was started for.
         if (mine === readings.current) isFresh.current = page.kept === undefined
         newest.current = Math.max(newest.current ?? 0, ...read.map(({ id }) => id))
         if (page.kept === undefined) setLines((old) => old && withoutGone(old, page.messages, settled))
@@ -149,8 +149,8 @@ export function useRoom(place: ChatRoom, me: string): OpenedRoom {
       return holds
     },
     lookAgain: async () => {
-      // The last try may have failed, and people who came in through a link cannot read anything until somebody hands
-      // them the key.
+      // Hand the key out again. The last try may have failed, and people who came in through a link cannot read anything until somebody
+      // hands them the key.
       if (canWrite) serveOthers(room)
       if (!isWaiting()) return
       await calls.lookForKey()
@@ -206,7 +206,7 @@ export function useRoom(place: ChatRoom, me: string): OpenedRoom {
       await calls.read()
     },
     say: async (body, attempt) => {
-      // Sending may have brought a new key.
+      // Look at the room's key again after sending, which may have brought a new one.
       const message = await sendSealed(place, body, attempt && { attempt })
         .catch((error) => Promise.reject(plainly(error)))
         .finally(() => setStanding(keyStanding(room)))

@@ -1,7 +1,10 @@
 import type { ChatPerson } from '#common/types/chat.ts'
 import { personLine } from '#people/chat/sealed/members.ts'
 
-/** Compares both addresses: the network may list the same person under their account's address or under their wallet's. */
+/**
+ * Whether both are the same person. The network may list somebody under their account's address or under their wallet's, so this compares
+ * both.
+ */
 export const isSamePerson = (one: ChatPerson, other: ChatPerson): boolean =>
   one.addr === other.addr ||
   (one.identity !== undefined && [other.addr, other.identity].includes(one.identity)) ||

@@ -30,7 +30,7 @@ function shownGroups(): readonly EmojiGroup[] {
   return [{ id: 'recent', name: 'Frequently used', icon: '🕘', list: recent }, ...EMOJI_GROUPS]
 }
 
-/** Stays open after a pick, until its caller closes it. */
+/** Lets the user pick emoji. Stays open after a pick, until its caller closes it. */
 export default function EmojiPicker({ label = 'Emoji', onPick, onClose }: EmojiPickerProps) {
   const [groups] = useState(shownGroups)
   const [query, setQuery] = useState('')

@@ -1,4 +1,4 @@
-// All emoji by group, as Unicode lists them. This file is large, so only load it together with what shows them.
+// The emoji by group, as Unicode lists them. This file is large, so only load it together with a screen that shows them.
 
 import unicode from 'unicode-emoji-json/data-by-group.json'
 import { readStoredJson, writeStoredJson } from '#common/storage/storage.ts'
@@ -12,7 +12,7 @@ export interface EmojiGroup {
   list: readonly Emoji[]
 }
 
-/** The newest emoji that phones from a few years ago can draw, too. */
+/** The newest version of the emoji list that phones from a few years ago can draw, too. */
 const NEWEST_VERSION = 15
 
 const listOf = (...names: readonly string[]): Emoji[] =>
@@ -61,7 +61,7 @@ export function findEmoji(query: string): readonly Emoji[] | null {
 const RECENT_KEY = 'quenrix.emoji.recent.v1'
 const RECENT_MAX = 24
 
-/** The last picked first. */
+/** The emoji that the user picked last, the latest first. */
 export function readRecentEmoji(): string[] {
   const stored = readStoredJson(RECENT_KEY)
   if (!Array.isArray(stored)) return []

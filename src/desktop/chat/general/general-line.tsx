@@ -32,7 +32,7 @@ interface GeneralLineProps {
   calls: LineCalls
 }
 
-/** Only drawn again when it changes, however much is said around it. */
+/** One message of the general room. It is only drawn again when it changes itself, however much is said around it. */
 export const GeneralLine = memo(({ line, follows, me, menu, calls }: GeneralLineProps) => {
   const reactions = Object.entries(line.reactions)
   return (

@@ -27,7 +27,7 @@ interface GeneralProps {
   onPicture: (src: string) => void
 }
 
-/** The room for everybody. */
+/** The general room, which is open to everybody. */
 export function General({ onName, onPicture }: GeneralProps) {
   const me = useChat((chat) => chat.me)
   const anonymous = useChat((chat) => chat.anonymous)

@@ -1,5 +1,5 @@
-// Anything that is drawn together with a typed letter delays it. So such work waits until a letter has appeared: then
-// there is time until the next.
+// Lets each typed letter appear before anything else is drawn, since that would delay the letter. After it, there is time until the next
+// letter.
 import { later, now } from '#common/clock.ts'
 
 /** After this long without a letter, the user has stopped typing. */
@@ -21,7 +21,7 @@ export function letterTyped(): void {
   requestAnimationFrame(() => later(0, release))
 }
 
-/** Does the task now or, while the user is typing, after their next letter. */
+/** Runs the task now or, while the user is typing, after their next letter or as soon as they pause. */
 export function betweenLetters(task: () => void): void {
   if (now() - typedAt > TYPING_MS) {
     task()

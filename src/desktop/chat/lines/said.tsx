@@ -10,13 +10,13 @@ import styles from './said.module.css'
 
 interface SaidProps {
   line: Line
-  /** Whether it belongs to the line before, and needs no face. */
+  /** Whether the message belongs to the one before it, and needs no face of its own. */
   follows: boolean
   /** When it was said, in words. */
   at: string
   /** Whether the room is sealed. */
   sealed?: boolean
-  /** Whether the user has not written there yet. Then no stranger's server is asked for a face. */
+  /** Whether the user has not written in this room yet. Then no stranger's server is asked for a face. */
   quiet?: boolean
   /** Opens a conversation with the person who said it. */
   onName?: (address: string) => void
@@ -28,7 +28,7 @@ interface SaidProps {
 export function Said({ line, follows, at, sealed = false, quiet = false, onName, onPicture, children }: SaidProps) {
   const { from, pic, ring, own, words, pics, flag } = line
   const person = usePerson(from)
-  // The line may have come before the list of names.
+  // The message may have come before the list of names, so look for a name here, too.
   const who = line.who === shortAddress(from) ? (person?.name ?? line.who) : line.who
   // Without a picture, the face is the first letter of a name, and "you" is not a name.
   const called = own ? (person?.name ?? who) : who

@@ -1,7 +1,7 @@
 import { later } from '#common/clock.ts'
 import { betweenLetters } from './between-letters.ts'
 
-/** Many people may talk at once. Whatever comes within this time is drawn together. */
+/** How long to collect items after the last ones were handed on: many people may talk at once. */
 const TOGETHER_MS = 200
 
 interface Together<Item> {

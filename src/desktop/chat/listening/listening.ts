@@ -88,10 +88,10 @@ export function listenForUser(): () => void {
     names: [],
   }
   const seen = new Set<number>()
-  /** By room: when the latest message was said that the user was told of, in unix seconds. */
+  /** By room: the time of the latest message that the user was told of, in unix seconds. */
   const told = new Map<string, number>()
   let looking: Promise<void> | null = null
-  /** Messages may come from many unknown rooms at once. They all share one look. */
+  /** Calls `lookAround`. Messages may come from many unknown rooms at once, and all of them wait for the same call. */
   const look = (): Promise<void> => {
     looking ??= lookAround(around).finally(() => {
       looking = null
@@ -103,7 +103,7 @@ export function listenForUser(): () => void {
   let ended = false
   /** Why the user missed what was said before the connection was made. The notices say so. */
   let missed = 'while Quenrix was shut'
-  /** Whether the next connection is the first. The general room was read just before that one. */
+  /** Whether the next connection is the first one. The general room was read just before the first connection. */
   let isFirst = true
 
   const isNews = (id: number): boolean => {
@@ -140,7 +140,7 @@ export function listenForUser(): () => void {
     const slug = /^b:([^/]+)/.exec(room)?.[1]
     const isUnknown = () => slug !== undefined && !around.servers.has(slug)
     if (isUnknown()) await look()
-    // The room may be newer than a look that was already under way.
+    // Look once more if the room is still unknown: it may be newer than a look that was already under way.
     if (isUnknown()) await look()
     const text = await wordsOf(message).catch(() => null)
     const { chatBar } = loadLook()
@@ -180,15 +180,12 @@ export function listenForUser(): () => void {
     void tell(room, message).catch(console.error)
   }
 
-  /**
-   * Returns the id of the newest message in each room on the screen. After a break, the stream sends what came after
-   * those.
-   */
+  /** Returns the id of the newest message in each room on the screen. After a break, the stream sends what came after those messages. */
   function shown(): Map<string, number> {
     const newest = heardTo(chatNow().lines)
     const open = roomInSight()
     const last = open?.newest() ?? null
-    // What was read before the connection was made may lack the latest messages, and may have some that were deleted
+    // Read both rooms again. What was read before the connection was made may lack the latest messages, and may have some that were deleted
     // since.
     open?.connected()
     if (isFirst && newest !== undefined) readAgain()
@@ -197,7 +194,7 @@ export function listenForUser(): () => void {
       void readGeneral()
     }
     isFirst = false
-    // The stream only makes up for what the screen shows. Without this, the user would never hear of the rest.
+    // Also tell the user of what came in other rooms, since the stream only makes up for the rooms on the screen.
     void tellUnread(missed).catch(() => {})
     missed = 'while there was no connection'
     return new Map([

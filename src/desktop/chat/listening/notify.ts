@@ -1,4 +1,4 @@
-// Decides which messages the user is told of, by their settings.
+// Decides, by the user's settings, which messages they get a notice of.
 import { unixNow } from '#common/clock.ts'
 import type { ChatPrefs, ChatServer } from '#common/types/chat.ts'
 import { channelOf } from '#people/chat/forms.ts'

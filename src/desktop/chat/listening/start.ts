@@ -2,7 +2,7 @@ import { later } from '#common/clock.ts'
 import { onSignerChange } from '#people/signer.ts'
 import { changeChat, chatNow } from '../chat.ts'
 
-/** The wallet has more urgent things to do when it opens. */
+/** How long to wait before listening: the wallet has more urgent things to do when it opens. */
 const START_MS = 1_500
 
 async function knowUser(isLate: () => boolean): Promise<void> {
@@ -12,7 +12,7 @@ async function knowUser(isLate: () => boolean): Promise<void> {
   )
   if (isLate()) return
   const { me: before, lines } = chatNow()
-  // Drop what another identity saw: its own messages are marked there as the user's.
+  // Drop the lines that another identity saw: they mark that identity's messages as the user's own.
   changeChat({ me, knowsMe: true, lines: before && before !== me ? [] : lines })
 }
 
@@ -23,7 +23,7 @@ export function startListening(): () => void {
     stop()
     let ended = false
     let end = () => {}
-    // Do this at once, because the user may open a room before the rest begins.
+    // Ask at once who the user is, because they may open a room before the rest begins.
     void knowUser(() => ended)
     const cancel = later(START_MS, async () => {
       const { listenForUser } = await import('./listening.ts')

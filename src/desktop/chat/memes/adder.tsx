@@ -31,7 +31,7 @@ import { StagedPicture } from './staged-picture.tsx'
 interface Chosen {
   bytes: Uint8Array
   type: string
-  /** The address from which the page shows it. */
+  /** The address at which the page can show the picture. */
   preview: string
 }
 
@@ -72,7 +72,7 @@ export function MemeAdder({ me, onPick, onDone }: MemeAdderProps) {
       setChosen({ bytes, type: file.type, preview: URL.createObjectURL(file) })
       setTitle(titleOf(file.name))
       setPhase({ at: 'checking' })
-      // If nobody can say, the picture may be added.
+      // If the library cannot be asked, the picture may be added.
       const meme = await alreadyIn(await sha256hex(bytes)).catch(() => null)
       setPhase(meme ? { at: 'known', meme } : { at: 'ready' })
     } catch (failure) {

@@ -14,7 +14,7 @@ import styles from './say-box.module.css'
 const EmojiPicker = lazyScreen(() => import('../emoji/picker.tsx'))
 
 const TEXT_MAX = 1_900
-/** Letters that fit into one line on every phone. */
+/** How many letters fit into one line on every phone. */
 const ONE_LINE = 20
 
 interface SayBoxProps {
@@ -30,7 +30,7 @@ interface SayBoxProps {
   /** Whether the emoji picker is open. The caller keeps this, because other things may show above the field, too. */
   picking: boolean
   onPicking: (picking: boolean) => void
-  /** Keys to show before the usual two. */
+  /** Buttons to show before the usual two. */
   tools?: ReactNode
 }
 
@@ -42,7 +42,8 @@ export function SayBox({ draft, label, help, along, onSend, onMemes, picking, on
   const { text, meme, sending, error } = useDraft(draft)
   const frame = useRef<HTMLDivElement>(null)
   const field = () => frame.current?.querySelector('textarea')
-  // With a keyboard, the user can write as soon as the room opens, unless something else in it has the focus.
+  // Gives the focus to the field on a device with a keyboard, so that the user can write at once. Not if something else in the room has the
+  // focus.
   useEffect(() => {
     const box = frame.current
     if (isThumbed() || !document.activeElement?.contains(box)) return
@@ -59,7 +60,7 @@ export function SayBox({ draft, label, help, along, onSend, onMemes, picking, on
     requestAnimationFrame(() => {
       const typed = field()
       const at = selectionStart + emoji.length
-      // On a phone the keyboard would push the emoji away.
+      // Not on a phone: its keyboard would push the emoji away.
       if (!isThumbed()) typed?.focus()
       typed?.setSelectionRange(at, at)
     })

@@ -18,9 +18,9 @@ import styles from './featured-picker.module.css'
 import { FEATURED_MAX, findOffers, listingOffers, type Offer, swapped } from './picked-apps.ts'
 
 interface FeaturedPickerProps {
-  /** Our own apps; those that people listed are read here. */
+  /** Our own apps. The picker itself reads the apps that people listed. */
   builtIns: readonly Offer[]
-  /** What is featured now. */
+  /** The apps that are featured now. */
   current: readonly FeaturedApp[]
   /** Whether somebody picked these apps. If not, they are the network's default. */
   picked: boolean
@@ -43,7 +43,7 @@ export default function FeaturedPicker({ builtIns, current, picked, onClose }: F
   const [said, setSaid] = useState<{ text: string; tone?: 'good' | 'bad' } | null>(
     picked ? null : { text: NOTHING_PICKED },
   )
-  // If these cannot be read, our own apps can still be picked.
+  // If the listed apps cannot be read, our own can still be picked.
   const { data: listed } = useRead('listed apps', readListings)
   const offers = useMemo(() => [...builtIns, ...(listed ?? [])], [builtIns, listed])
   const found = findOffers(offers, apps, search)
@@ -97,7 +97,7 @@ export default function FeaturedPicker({ builtIns, current, picked, onClose }: F
         What every Quenrix shows first on its home screen and desktop, in this order. Every other app is there too,
         below them. Only the holders of #0, #1 and #2 can change this.
       </p>
-      {/* The answer replaces the list. Changes that are made while it is being saved would be lost. */}
+      {/* Lock the list while it is being saved. The answer replaces it, so any change made in the meantime would be lost. */}
       <div inert={save.busy} className={styles.lists}>
         {apps.length === 0 && <p>None picked: every Quenrix shows the network's default.</p>}
         <Rows label="Featured">

@@ -10,7 +10,7 @@ import styles from './folders.module.css'
 
 interface FolderWindowProps {
   folder: HomeFolder
-  /** The apps in it, as far as they are known. */
+  /** The apps in the folder, as far as they are known. */
   items: readonly AppEntry[]
   editing: boolean
   setEditing: (on: boolean) => void
@@ -99,7 +99,7 @@ export function FolderWindow(props: FolderWindowProps) {
   )
 }
 
-/** Takes over the name when the user leaves the field, unless they press Escape. */
+/** Renames the folder when the user leaves the field, unless they press Escape. */
 function NameField({ name, onRename }: { name: string; onRename: (name: string) => void }) {
   const field = useRef<HTMLInputElement>(null)
   const [known, setKnown] = useState(name)

@@ -8,7 +8,7 @@ import styles from './featured-strip.module.css'
 
 interface FeaturedStripProps {
   onOpen: (entry: AppEntry) => void
-  /** Whether it is on a wallpaper, and not in a sheet. */
+  /** Whether the strip is on a wallpaper, and not in a sheet. */
   sky?: boolean
   /** Leaves out the heading, which screen readers still get. */
   bare?: boolean

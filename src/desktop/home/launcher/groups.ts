@@ -1,4 +1,4 @@
-// Groups what the launcher shows by what it is for, and finds what a search means.
+// Groups the launcher's apps by what they are for, and finds the app that a search means.
 import type { AppEntry } from '#apps/app.ts'
 import { appOfWindow } from '#apps/apps.ts'
 import { appsByDistrict, type DistrictOf } from '#ui/icons/districts.ts'

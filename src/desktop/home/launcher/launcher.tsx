@@ -16,7 +16,7 @@ export function Launcher() {
   const openFound = useOpenFound()
   const title = useId()
   const box = useRef<HTMLInputElement>(null)
-  // On a phone the keyboard would cover what the user came to see.
+  // Not on a phone, whose keyboard would cover what the user came to see.
   useEffect(() => {
     if (!phone) box.current?.focus()
   }, [phone])

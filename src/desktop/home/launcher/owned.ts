@@ -51,7 +51,10 @@ async function readOwned(): Promise<Owned[]> {
   return [...pieces, ...memes.filter(({ label }) => !known.has(label)), ...names]
 }
 
-/** Returns null until they have been read. They are read again whenever the launcher opens or a search begins. */
+/**
+ * The names and pictures that the user holds; null until they have been read. They are read again whenever the launcher opens or a search
+ * begins.
+ */
 export function useOwned(): readonly Owned[] | null {
   const [owned, setOwned] = useState<readonly Owned[] | null>(null)
   useEffect(() => {

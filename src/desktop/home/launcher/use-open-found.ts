@@ -5,7 +5,7 @@ import { closeLauncher, setSearch, useHome } from '../home.ts'
 import { runSearchWord } from '../search-word.ts'
 import { asksForTerminal, launcherGroups, meantBy } from './groups.ts'
 
-/** Returns what Enter does in a search of apps: it opens the one that is meant, if there is any. */
+/** Returns a function for the Enter key in a search of apps. It opens the app that the search means, if there is one. */
 export function useOpenFound(): () => void {
   const { catalogue, opener } = useDesk()
   const { layout, search } = useHome()

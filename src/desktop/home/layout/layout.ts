@@ -17,7 +17,7 @@ export interface HomeFolder {
   readonly name: string
   /** Apps, and small apps and sites that were installed. */
   readonly apps: readonly string[]
-  /** The district for which it was made. */
+  /** The district for which the folder was made. */
   readonly auto?: string
 }
 
@@ -169,7 +169,7 @@ export function newFolderWith(
 
 function placeFor(layout: HomeLayout, rest: HomeLayout, ids: readonly string[], first: string): number {
   const stood = layout.shown.findIndex((id) => ids.includes(id))
-  // None of the apps that leave was before this place, so it is still right.
+  // No app before this place has left, so the place is still right.
   if (stood >= 0) return stood
   const from = folderHolding(layout, first)
   const stays = from && dropEmptyFolders(rest).shown.includes(from.id)
@@ -191,8 +191,8 @@ export function moveIntoFolder(layout: HomeLayout, id: string, folderId: string)
 }
 
 /**
- * Moves an app out of its folder, to the place right after it. What the user installed only leaves the folder, because
- * it shows by itself.
+ * Moves an app out of its folder, to the place right after the folder. Apps and sites that the user installed only leave the folder,
+ * because the home shows them by itself.
  */
 export function takeOutOfFolder(layout: HomeLayout, id: string): HomeLayout {
   const folder = folderHolding(layout, id)

@@ -134,7 +134,7 @@ function loadShownApps(): readonly string[] {
   return ids
 }
 
-/** Returns whether this device had room for all of it. */
+/** Stores the home, and returns whether this device had room for all of it. */
 export const saveHomeLayout = ({ shown, folders }: HomeLayout): boolean =>
   [writeStoredJson(SHOWN_KEY, shown), writeStoredJson(FOLDERS_KEY, folders)].every(Boolean)
 
@@ -147,7 +147,7 @@ function withTownGame(layout: HomeLayout): HomeLayout {
   return { ...layout, folders: layout.folders.map((folder) => (folder === games ? { ...games, apps } : folder)) }
 }
 
-/** Only founders have these; they come after all others. */
+/** Apps that only founders have. They come after all others. */
 const FOUNDERS_IDS = ['houses', 'founders', 'seatkeys']
 const RANKS = new Map([...APPS.map(({ id }) => id), ...FOUNDERS_IDS].map((id, rank) => [id, rank]))
 const LAST = 10_000

@@ -50,7 +50,7 @@ export default function DeskMascot({ url, name, width }: DeskMascotProps) {
   return (
     <div
       className={styles.walk}
-      // If a smaller screen moves it, it is there at once.
+      // If a smaller screen pushes the mascot aside, it doesn't walk: it is there at once.
       style={{ transform: `translateX(${x}px)`, transitionDuration: x === at.x ? `${at.seconds}s` : '0s' }}
     >
       <button

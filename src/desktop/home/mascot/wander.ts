@@ -12,7 +12,7 @@ const ARRIVED_MS = 60
 const LOOK_MS = 1_500
 const PEEKS = 0.35
 
-/** Where it may walk: between the icons and the trays. */
+/** Where the mascot may walk: between the icons and the trays. */
 const rangeOf = (width: number): readonly [from: number, to: number] => [FROM, Math.max(260, width - 300)]
 
 export function inRange(x: number, width: number): number {
@@ -45,7 +45,7 @@ export function wander(walk: () => number, show: (doing: Doing) => void): () => 
       await wait(300 + Math.random() * 2_400)
     }
   }
-  // It only ends by being cancelled, which throws.
+  // The loop only ends when it is cancelled, which throws.
   live().catch(() => {})
   return () => run.abort()
 }

@@ -36,7 +36,7 @@ export const HomeIcon = memo(({ entry, arranging, picked, onOpen }: HomeIconProp
       aria-pressed={arranging && isMovable ? picked : undefined}
       className={`${icons.icon} ${icons.onSky} ${styles.icon}`}
       onClick={press}
-      // Otherwise, a long press would open the browser's own menu.
+      // Keeps a long press from opening the browser's own menu.
       onContextMenu={(event) => event.preventDefault()}
       {...held}
     >

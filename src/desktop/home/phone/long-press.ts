@@ -1,4 +1,4 @@
-// A press that is held on an icon of the phone's home starts arranging it.
+// Starts arranging the phone's home when an icon is pressed and held.
 import { type PointerEvent, useEffect, useRef } from 'react'
 import { later } from '#common/clock.ts'
 
@@ -18,7 +18,7 @@ interface LongPress {
   onPointerUp: () => void
   onPointerCancel: () => void
   onPointerLeave: () => void
-  /** Whether the click that is being handled belongs to a long press. Only true the first time it is asked. */
+  /** Whether the click that is being handled belongs to a long press. Call this once for each click: a second call returns false. */
   tookClick: () => boolean
 }
 
@@ -32,7 +32,7 @@ export function useLongPress(onHold: (() => void) | null): LongPress {
   useEffect(() => () => press.current?.cancel(), [])
   return {
     onPointerDown: ({ clientX: x, clientY: y }) => {
-      // A long touch may have ended without a click.
+      // Forget the last press: a long touch may have ended without a click.
       press.current?.cancel()
       press.current = null
       if (!onHold) return

@@ -11,7 +11,7 @@ import { Sign } from '../signs.tsx'
 import { WalletMoney } from '../wallet-money.tsx'
 import styles from './phone-bar.module.css'
 
-/** The keys below the phone's home and its open apps. Web pages leave everything with the class `phone-bar` visible. */
+/** The keys below the phone's home and its open apps. The class `phone-bar` tells a web page in front to leave this bar visible. */
 export function PhoneBar() {
   const { look, money, onWallet } = useDesk()
   const windows = useWindows()

@@ -12,7 +12,7 @@ import { PriceThing } from './price-thing.tsx'
 import { clampThing, loadThingPlaces, placeThings, saveThingPlaces, thingFraction } from './thing-places.ts'
 import styles from './things.module.css'
 
-/** All widgets get these, and each uses what it shows. */
+/** Every widget gets all of this, and uses what it needs. */
 interface ThingProps {
   /** Satoshis in all wallets; null while nobody knows. */
   money: number | null

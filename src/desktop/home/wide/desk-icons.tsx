@@ -75,7 +75,7 @@ export const DeskIcons = memo(({ area, shown }: DeskIconsProps) => {
 
   const drop = (entry: AppEntry, from: Place, at: Place, target: string | null) => {
     if (target === null) {
-      // If it was dropped on an icon that takes no others, it goes back: it would hide that icon.
+      // An icon that was dropped on one that takes no others goes back. Otherwise it would hide the other icon.
       const isTaken = icons.some((icon) => icon.id !== entry.id && areNear(placeOf(icon), at, cell))
       return settle({ [entry.id]: isTaken ? from : snapped(at) })
     }
@@ -106,7 +106,7 @@ export const DeskIcons = memo(({ area, shown }: DeskIconsProps) => {
       x: Math.max(0, Math.min(event.clientX - desk.left, desk.width - MENU.width)),
       y: Math.max(0, Math.min(event.clientY - desk.top, desk.height - MENU.height)),
     }
-    // The icon of the launcher has no menu. The desktop's own opens there, so that the keyboard reaches it, too.
+    // The icon of the launcher has no menu of its own. There, the desktop's menu opens, so that the keyboard reaches it, too.
     setMenu({ at, entry: entry?.id === LAUNCHER_ENTRY.id ? null : entry })
   }
   const handlers = useSteady({ onPress, onMenu, onOpen: (entry: AppEntry) => opener.launchEntry(entry) })

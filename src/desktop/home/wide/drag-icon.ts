@@ -13,7 +13,7 @@ interface Drag {
   clamp: (place: Place) => Place
   /** Whether the icon may be dropped on the one with this id. */
   takes: (id: string) => boolean
-  /** Called after a real move: where the icon was dropped, and on which other one. */
+  /** Called after a real move: where the icon was dropped, and the id of the other icon that it was dropped on, if any. */
   onDrop: (at: Place, target: string | null) => void
 }
 

@@ -10,7 +10,7 @@ export interface Place {
 export type Places = Readonly<Record<string, Place>>
 
 const PLACES_KEY = 'quenrix.desktop'
-/** Icons that the desktop placed, not the user. */
+/** The icons that were placed by the desktop, and not by the user. */
 const AUTO_KEY = 'quenrix.desktop.auto'
 /** Set once icons were placed for the first time. */
 const PINNED_KEY = 'quenrix.desktop.pinned.v1'
@@ -27,7 +27,7 @@ export function readPlaces(): Places {
   )
 }
 
-/** null forgets all places. */
+/** Stores the places; null forgets all of them. */
 export const writePlaces = (places: Places | null): boolean =>
   places ? writeStoredJson(PLACES_KEY, places) : writeStored(PLACES_KEY, null)
 

@@ -54,7 +54,7 @@ export function Taskbar({ trays }: { trays?: ReactNode }) {
           value={launcher ? '' : search}
           // Don't open the launcher on focus: people who use the keyboard may only want to get past this field.
           onClick={() => {
-            // The launcher's own field takes over.
+            // Leave this field, since the launcher has one of its own.
             start.current?.focus()
             openLauncher()
           }}

@@ -18,11 +18,11 @@ const SAVED_AFTER_MS = 300
 
 interface Kept {
   places: Places
-  /** The icons that the desktop placed, not the user. */
+  /** The icons that were placed by the desktop, and not by the user. */
   auto: ReadonlySet<string>
   /**
-   * Set after the height has changed. Then each icon gets the slot of its own number again, so that a gap that the user
-   * made stays.
+   * Whether each icon gets the slot of its own number again, so that a gap that the user made stays. This is so after the height has
+   * changed.
    */
   anew?: boolean
 }
@@ -38,13 +38,12 @@ interface IconPlaces {
   tidy: () => void
 }
 
-/** Returns where each icon is. `height` is that of the area for icons; null until it is known. */
+/** Returns where each icon is. `height` is the height of the area for icons; null until it is known. */
 export function useIconPlaces(icons: readonly AppEntry[], cell: number, height: number | null): IconPlaces {
   const [kept, setKept] = useState<Kept>(() => ({ places: readPlaces(), auto: readAutoPlaced() }))
   const [last, setLast] = useState({ cell, height })
   if (cell !== last.cell || height !== last.height) setLast({ cell, height })
-  // The places that the desktop chose follow the size of the icons and the room for them. Those that the user chose
-  // stay.
+  // Move the icons that the desktop placed if the icons' size or the room for them has changed. Those that the user placed stay.
   const isResized = height !== null && height !== last.height
   const outside = isResized && [...kept.auto].some((id) => (kept.places[id]?.y ?? 0) > lowestSlot(cell, height))
   const isHigher = isResized && last.height !== null && lowestSlot(cell, height) > lowestSlot(cell, last.height)

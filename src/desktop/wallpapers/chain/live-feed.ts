@@ -1,5 +1,5 @@
-// Tells the chain wallpapers on this page what the network writes. They all share one feed, which only runs while there
-// are any.
+// Tells the chain wallpapers on this page what the network writes. They all share one feed, which only runs while there is such a
+// wallpaper.
 
 import { every, pause } from '#common/clock.ts'
 import { listOf, number, or, readAs, record, text } from '#common/shape.ts'
@@ -28,7 +28,7 @@ const Records = record({
 
 type FeedWall = Pick<LiveWallHandle, 'feed' | 'burst'>
 
-/** Exists from the first wallpaper shown to the last one gone. */
+/** Exists as long as a chain wallpaper is shown. */
 interface Feed {
   shown: Set<FeedWall>
   /** The newest records seen, oldest first. */

@@ -1,4 +1,4 @@
-// Sorts the network's records into classes. The chain wallpaper shows each class as bursts of another colour and size.
+// Sorts the network's records into classes. The chain wallpaper shows each class as bursts of a different colour and size.
 
 export interface BurstStyle {
   name: string

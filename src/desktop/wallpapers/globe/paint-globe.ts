@@ -99,7 +99,7 @@ function paintRim(pen: Pen, radius: number): void {
   circle(1.015)
 }
 
-/** The world is in the middle of the picture. */
+/** Paints the world in the middle of a new picture. */
 export function paintGlobe(radius: number): OffscreenCanvas {
   const side = Math.ceil(2.16 * radius)
   const globe = new OffscreenCanvas(side, side)

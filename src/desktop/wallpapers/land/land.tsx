@@ -23,9 +23,9 @@ export const hasLand = (wall: Wallpaper): boolean => {
 }
 
 interface LandProps {
-  /** The moving wallpaper behind it; null paints a sky of dusk in the look's colours. */
+  /** The moving wallpaper behind the land; null paints a sky of dusk in the look's colours. */
   wall: LiveWallId | null
-  /** Height of the bar that covers its ground, in pixels. */
+  /** Height of the bar that covers the ground, in pixels. */
   floor: number
   /** How far across the vyk lies, 0 to 1. */
   seat?: number

@@ -106,13 +106,13 @@ function paintDusk(
 
 interface Ridge {
   seed: number
-  /** Dots between two of its heights. */
+  /** How many dots there are between two of the ridge's random heights. */
   step: number
   low: number
   high: number
-  /** How much of the mist's colour it has. */
+  /** How much of the mist's colour the ridge has, from 0 to 1. */
   haze: number
-  /** Dots from its top to the mist at its foot; 0 for none. */
+  /** How many dots there are from the ridge's top to the mist at its foot; 0 for no mist. */
   fog: number
   pines: number
 }

@@ -5,7 +5,7 @@ import type { ReplayTimeline } from '../chain/timeline.ts'
 import { type Chance, glow, type Sheet, TURN, type WallKind } from '../wall.ts'
 
 const MOST_SPARKS = 1500
-/** Seconds for which a burst's light stays in the sky, after the flash of its beginning. */
+/** How many seconds a burst's light stays in the sky, counted from its first flash. */
 const AFTERGLOW = 2.4
 const FLASH = 0.5
 /** How many bursts a still picture shows. */
@@ -82,7 +82,7 @@ function flySpark({ pen, width, height, unit }: Sheet, spark: Spark, step: numbe
   pen.stroke()
 }
 
-/** Makes the things older, newest first. If the life of one is over, the last in the list takes its place. */
+/** Makes each thing older, and removes those whose life is over. The last thing in the list then takes the free place. */
 function age<Thing extends { age: number; life: number }>(things: Thing[], step: number, live: (one: Thing) => void) {
   for (let i = things.length - 1; i >= 0; i--) {
     const one = things[i]
@@ -125,7 +125,7 @@ export const chain: WallKind = {
         spark.x += spark.vx * 0.6
         spark.y += spark.vy * 0.6
       }
-      // Keep only the rings of their light. The light of all bursts together would outshine them.
+      // Of the light that these bursts give off, keep only the rings. All the light together would outshine the sparks.
       const rings = flashes.splice(oldFlashes).filter(({ style }) => style.ring)
       for (const ring of rings) flashes.push({ ...ring, age: 0.3 * ring.life })
     }

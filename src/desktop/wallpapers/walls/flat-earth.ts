@@ -3,14 +3,14 @@
 import { paintGlobe } from '../globe/paint-globe.ts'
 import { type Chance, disc, glow, makeStar, type Sheet, scatter, TURN, twinkle, type WallKind } from '../wall.ts'
 
-/** How many seconds one round of each takes. */
+/** How many seconds one round takes: of the sun, of the seasons, of the stars, and of the light on the rim. */
 const DAY = 48
 const YEAR = 620
 const SKY = 420
 const GLINT = 26
 /** How often the moon moves out and in while the sun does so once. */
 const MOONS_A_YEAR = 13
-/** The scale at which the night is painted. It has no sharp edges, and is painted again for every frame. */
+/** The scale at which the night is painted. It can be small, because the night has no sharp edges, and is painted again for every frame. */
 const NIGHT_SCALE = 1 / 4
 /** Days in which the moon falls behind the sun by one round. */
 const MONTH = 29.5
@@ -123,7 +123,7 @@ function drawMoon(pen: CanvasRenderingContext2D, { x, y }: Spot, radius: number)
 }
 
 function drawSun(pen: CanvasRenderingContext2D, { x, y }: Spot, radius: number): void {
-  // Plain addition would turn its warm light on the sea to cyan.
+  // Not `lighter`, which would turn the sun's warm light on the sea to cyan.
   pen.globalCompositeOperation = 'screen'
   glow(pen, { x, y, rx: 0.3 * radius, ry: 0.3 * radius, colour: '255,214,140', strength: 0.34 })
   glow(pen, { x, y, rx: 0.1 * radius, ry: 0.1 * radius, colour: '255,240,200', strength: 0.95 })

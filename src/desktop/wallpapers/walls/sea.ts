@@ -4,8 +4,8 @@ import { type Sheet, scatter, TURN, type WallKind } from '../wall.ts'
 
 const SHAFTS = 6
 /**
- * The shafts are drawn on a picture of this size, which is then enlarged. Each is drawn in layers that get narrower,
- * because light has no edges.
+ * The shafts are drawn on a picture of this size, which is then enlarged. Each shaft is drawn in layers that get narrower, because light
+ * has no edges.
  */
 const ACROSS = 160
 const DOWN = 60

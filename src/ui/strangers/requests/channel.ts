@@ -39,7 +39,8 @@ export function openChannel({ table, page, ask, post }: ChannelPorts): Channel {
     if (going.signal.aborted || isQuiet) return false
     const yes = await ask({ from: page.name, ...question, gone: going.signal })
     if (yes) return !going.signal.aborted
-    // This includes a page that went away with its question: it could come back with the next one before anybody can answer.
+    // A page that went away with its question counts as refused, too. Otherwise it could come back with the next question before anybody
+    // can answer.
     refusedAt.set(page.address, now())
     return false
   }

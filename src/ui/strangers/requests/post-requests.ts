@@ -57,8 +57,8 @@ export const postRequests = {
 } satisfies RequestTable
 
 /**
- * For requests whose result depends on who the user is: a page could try one with every seller's listing, and recognise its user
- * by the refusal. So if a request fails before the user was asked anything, the page learns why only if it may know who they are.
+ * For requests whose result depends on who the user is. A page could try such a request with every seller's listing, and recognise its user
+ * by the refusal. So if a request fails before the user was asked anything, the page only learns why if it may know who they are.
  */
 export const forKnownUser = (request: Request): Request => ({
   ...request,

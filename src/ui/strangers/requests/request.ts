@@ -4,7 +4,7 @@ import { Failure } from '#common/errors.ts'
 export interface Question {
   readonly title: string
   readonly detail: string
-  /** A yes cannot be undone, or costs something. */
+  /** Whether a yes cannot be undone, or costs something. */
   readonly danger?: boolean
   /** The name of whoever asks. */
   readonly from?: string
@@ -16,9 +16,12 @@ export interface Question {
 export interface Asking {
   /** What the page calls itself, ready to be shown to the user: in quotes, on one line. */
   readonly name: string
-  /** What it was opened as: the outpoint of a site on chain, "void:" and its address, or "tod:" and a small app's name. */
+  /**
+   * What the page was opened as: the outpoint of a site on chain, or "tod:" and a small app's name. For a .void site, it is just "void:",
+   * since the site's address is its key.
+   */
   readonly address: string
-  /** Whether what it shows was checked against the chain, and not only taken from a server. */
+  /** Whether the page's content was checked against the chain, and not only taken from a server. */
   readonly proven?: boolean
   /** The key of a .void site. */
   readonly voidKey?: string
@@ -54,9 +57,12 @@ interface Row<Args> {
   only?: string
   /** Reads the message, and throws one sentence for what cannot be done. */
   check: (fields: Fields, page: Asking) => Args | Promise<Args>
-  /** What the user is asked before it is done; null for nothing. If this is left out, the loaded function can ask with `page.ask`. */
+  /**
+   * What to ask the user before the request is carried out; null if nothing has to be asked. If this is left out, the loaded function can
+   * ask with `page.ask`.
+   */
   question?: (args: Args, page: Asking) => Question | null
-  /** Loads the function that does it. If there is a question, this happens only after a yes. */
+  /** Loads the function that carries out the request. If there is a question, this happens only after a yes. */
   load: () => Promise<(args: Args, page: Asking) => unknown>
 }
 

@@ -33,8 +33,8 @@ export function triedStore(): TodStore {
 const last = new WeakMap<AbortSignal, Promise<unknown>>()
 
 /**
- * Makes the payments of an open app one after the other. Each yes is a payment of its own, but the wallet would take an equal one
- * for the same payment while the first is under way.
+ * Makes the payments of an open app one after the other. Each yes is a payment of its own. But if the app asks for two equal payments at
+ * once, the wallet would take them for the same one.
  */
 function inTurn<Paid>(gone: AbortSignal, pay: () => Promise<Paid>): Promise<Paid> {
   const paid = (last.get(gone) ?? Promise.resolve()).then(pay, pay)

@@ -1,4 +1,4 @@
-// The board of a .void site. It is sealed, and everybody who has the site's address can read it.
+// The board of a .void site. It is sealed, but everybody who has the site's address can read it.
 import { Failure } from '#common/errors.ts'
 import { quoted } from '#common/texts/quoted.ts'
 import { wordsIn } from './fields.ts'
