@@ -23,29 +23,28 @@ const isRaidOut = (value: unknown): value is RaidOut =>
 
 const raidsOut = storedList('vivevizu.raids.out', isRaidOut)
 
-/** Battles that the player has not seen yet, by ticket. They may have left the screen while the army set out. */
-const unseen = new Map<string, OpenBattle>()
+/** Battles that have not begun yet, by ticket. The player may have left the screen while the army set out. */
+const notBegun = new Map<string, OpenBattle>()
 
 /** Call this as soon as the house has given the ticket. */
 export function noteRaidOut(
   parcel: string,
   { parcel: target, name }: RaidTarget,
-  { id, issued, expires }: RaidTicket,
-  battle: OpenBattle,
+  battle: OpenBattle & { ticket: RaidTicket },
 ): void {
-  raidsOut.drop(({ until }) => until <= now())
-  // The ticket's times are by the house's clock, so only their difference counts.
-  raidsOut.add({ parcel, ticket: id, target, name, until: now() + 1_000 * (expires - issued) })
-  unseen.set(id, battle)
+  const { ticket, until } = battle
+  raidsOut.drop((one) => one.until <= now())
+  raidsOut.add({ parcel, ticket: ticket.id, target, name, until })
+  notBegun.set(ticket.id, battle)
 }
 
-/** Call this once the player sees the battle: from then on, nobody can start it again. */
-export const noteSeen = ({ ticket }: OpenBattle): void => void (ticket && unseen.delete(ticket.id))
+/** Call this with the battle's first step: from then on, nobody can start it again. */
+export const noteBegun = ({ ticket }: OpenBattle): void => void (ticket && notBegun.delete(ticket.id))
 
 export const noteFought = (id: string): void => raidsOut.drop(({ ticket }) => ticket === id)
 
 /**
- * Returns null if the city's army is at home. If it is out on this very raid and the player has not seen the battle yet, returns the
+ * Returns null if the city's army is at home. If it is out on this very raid and the battle has not begun yet, returns the
  * battle. Otherwise fails, and says until when the army is out.
  */
 export function battleOf({ parcel, sim }: CityInPlay, target: RaidTarget): OpenBattle | null {
@@ -53,7 +52,7 @@ export function battleOf({ parcel, sim }: CityInPlay, target: RaidTarget): OpenB
     .all()
     .find((one) => one.parcel === parcel && one.until > now() && !sim.raids.includes(one.ticket))
   if (!out) return null
-  const battle = unseen.get(out.ticket)
+  const battle = notBegun.get(out.ticket)
   if (battle && out.target === target.parcel) return battle
   const time = timeOfDay(out.until / 1_000)
   throw new Failure(

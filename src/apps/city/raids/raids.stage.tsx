@@ -150,12 +150,21 @@ export function Battle() {
     edge: 's',
     seed: 'stage',
     ticket: wanted.has('practice') ? null : ticket,
+    until: wanted.has('practice') ? Number.POSITIVE_INFINITY : Date.now() + 700_000,
   }
   return (
     <main style={{ display: 'flex', height: '100dvh' }}>
       <AppFrame>
         <div style={{ position: 'relative', flex: 1 }}>
-          {ready && <BattleScreen battle={battle} phone={innerWidth < 900} onFile={file} onClose={() => {}} />}
+          {ready && (
+            <BattleScreen
+              battle={battle}
+              phone={innerWidth < 900}
+              onBegin={() => {}}
+              onFile={file}
+              onClose={() => {}}
+            />
+          )}
         </div>
       </AppFrame>
     </main>

@@ -11,7 +11,7 @@ import { saveCity } from '../saves/save-city.ts'
 import type { CityAction } from '../sim/actions/action.ts'
 import { applyAction } from '../sim/actions/apply.ts'
 import { tickCity } from '../sim/tick.ts'
-import { noteSeen } from './raids-out.ts'
+import { noteBegun } from './raids-out.ts'
 import { type OpenBattle, setOut } from './set-out.ts'
 import { takeInRaids } from './take-in.ts'
 import { fileFoughtRaid, unfiledRaids } from './unfiled.ts'
@@ -152,7 +152,7 @@ test('a battle that nobody saw waits for its player; one that was left is told w
   const battle = await march(own)
   expect(await march(own)).toBe(battle)
   await expect(setOut(own, { ...target(), parcel: '40.0' }, quietly(own))).rejects.toThrow(/on its way to Bobtown/)
-  noteSeen(battle)
+  noteBegun(battle)
   await expect(march(own)).rejects.toThrow(/on Bobtown, was never finished. It counts as lost at \d/)
   await fileFoughtRaid(anns, battle.ticket?.id ?? '', fight(battle))
   await takeIn(own)

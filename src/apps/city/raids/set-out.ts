@@ -32,6 +32,8 @@ export interface OpenBattle {
   edge: Edge
   seed: string
   ticket: RaidTicket | null
+  /** When the ticket runs out, in milliseconds by this device's clock. The raid then counts as lost. Practice has no end. */
+  until: number
 }
 
 interface March {
@@ -47,7 +49,15 @@ export async function setOut(city: CityInPlay, target: RaidTarget, march: March)
   const { parcel, name, dx, dy, here } = target
   const raided = here ? { name, sim, plot } : await readCityForRaid(parcel, march.onStep, march)
   const seed = `${now().toString(36)}-${newId().slice(0, 6)}`
-  return { target: raided, army: armyOfCity(sim), era: sim.era, edge: raidEdge(dx, dy), seed, ticket: null }
+  return {
+    target: raided,
+    army: armyOfCity(sim),
+    era: sim.era,
+    edge: raidEdge(dx, dy),
+    seed,
+    ticket: null,
+    until: Number.POSITIVE_INFINITY,
+  }
 }
 
 const TRIES = 4
@@ -107,8 +117,10 @@ async function marchForStakes(city: CityInPlay, target: RaidTarget, march: March
       const ask = { attacker: parcel, defender: target.parcel, save: own.save, target: theirs.save }
       const ticket = await askRaidTicket({ ...ask, army: armyOfCity(own.sim) })
       const { edge, seed, army } = ticket
-      const battle = { target: theirs, army: cleanArmy(army), era: own.sim.era, edge, seed, ticket }
-      noteRaidOut(parcel, target, ticket, battle)
+      // The ticket's times are by the house's clock, so only their difference counts.
+      const until = now() + 1_000 * (ticket.expires - ticket.issued)
+      const battle = { target: theirs, army: cleanArmy(army), era: own.sim.era, edge, seed, ticket, until }
+      noteRaidOut(parcel, target, battle)
       return battle
     } catch (error) {
       // Another screen of this city may have been given the ticket in the meantime.

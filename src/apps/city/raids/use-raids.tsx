@@ -8,7 +8,7 @@ import type { CityGame } from '../play/game.ts'
 import { hasUnsavedChanges, type SaveResult } from '../saves/city-in-play.ts'
 import styles from './battle/battle.module.css'
 import { BattleScreen } from './battle/battle-screen.tsx'
-import { noteSeen } from './raids-out.ts'
+import { noteBegun } from './raids-out.ts'
 import { type OpenBattle, type RaidTarget, setOut } from './set-out.ts'
 import { takeInRaids } from './take-in.ts'
 import { fileFoughtRaid } from './unfiled.ts'
@@ -48,7 +48,6 @@ export function useRaids({ city, act, tell, show, open, save }: RaidHost): (targ
 
   const fight = (battle: OpenBattle) => {
     const { ticket } = battle
-    noteSeen(battle)
     const file = async (body: RaidBody) => {
       const filed = await fileFoughtRaid(city?.parcel ?? '', ticket?.id ?? '', body)
       void takeInAndSave()
@@ -59,7 +58,10 @@ export function useRaids({ city, act, tell, show, open, save }: RaidHost): (targ
       open(null)
       if (ticket) void takeInAndSave()
     }
-    open(({ phone }) => <BattleScreen battle={battle} phone={phone} onFile={file} onClose={close} />, { alone: true })
+    const begin = () => noteBegun(battle)
+    open(({ phone }) => <BattleScreen battle={battle} phone={phone} onBegin={begin} onFile={file} onClose={close} />, {
+      alone: true,
+    })
   }
 
   return async (target) => {

@@ -111,7 +111,7 @@ function Filed({ filing, isWon, left }: { filing: Filing; isWon: boolean; left: 
       <p className={styles.filing} role="status" data-tone="good">
         <CityIcon name="check" size={20} />
         <span>
-          Written down{filing.txid && ' on chain'}. It counts in your city now
+          Saved{filing.txid && ' on chain'}. It counts in your city now
           {isWon && ', and in theirs when its holder is back'}.
         </span>
       </p>

@@ -27,6 +27,8 @@ import { follower } from './follow.ts'
 interface BattleScreenProps {
   battle: OpenBattle
   phone: boolean
+  /** Called with the battle's first step. Until then, a battle that closes has not been fought, and can be opened again. */
+  onBegin: () => void
   /** Files a raid for stakes. The same raid can be filed as often as needed. */
   onFile: (body: RaidBody) => Promise<{ txid: string | null }>
   onClose: () => void
@@ -59,8 +61,8 @@ interface RoundProps extends BattleScreenProps {
   onAgain: () => void
 }
 
-function Round({ battle, phone, onFile, onClose, round, onAgain }: RoundProps) {
-  const { target, army, era, edge, seed, ticket } = battle
+function Round({ battle, phone, onBegin, onFile, onClose, round, onAgain }: RoundProps) {
+  const { target, army, era, edge, seed, ticket, until } = battle
   const [fight] = useState(() => new Fight({ ...target, army, era, edge, seed: ticket ? seed : `${seed}/${round}` }))
   const container = useRef<HTMLDivElement>(null)
   const canvas = useRef<HTMLCanvasElement>(null)
@@ -72,7 +74,7 @@ function Round({ battle, phone, onFile, onClose, round, onAgain }: RoundProps) {
   const [isPast, setPast] = useState(false)
   const [isAsking, setAsking] = useState(false)
   const [outcome, setOutcome] = useState<Outcome | null>(null)
-  const left = useTicketClock(ticket)
+  const left = useTimeLeft(until)
 
   const end = (isCalledOff: boolean) => {
     if (outcome) return
@@ -89,8 +91,9 @@ function Round({ battle, phone, onFile, onClose, round, onAgain }: RoundProps) {
 
   const isStill = useEffectEvent(() => isPaused || isAsking || outcome !== null)
   const pace = useEffectEvent(() => speed)
+  const begun = useEffectEvent(onBegin)
   const ended = useEffectEvent(() => end(false))
-  /** Closing the window in the middle calls the raid off. Otherwise every troop that marched would be lost. */
+  /** Files the raid as called off if the screen closes in the middle of it. Otherwise every troop that marched would be lost. */
   const leave = useEffectEvent(() => {
     if (!ticket || outcome || fight.battle.t === 0) return
     // If this fails, the raid is filed when the city is opened next.
@@ -117,6 +120,7 @@ function Round({ battle, phone, onFile, onClose, round, onAgain }: RoundProps) {
     let last = performance.now()
     let shown = 0
     let inSight = true
+    let hasBegun = false
     const follow = follower(map)
     let stopEnd = () => {}
     let isEnding = false
@@ -125,6 +129,10 @@ function Round({ battle, phone, onFile, onClose, round, onAgain }: RoundProps) {
       const ms = Math.min(LONGEST_FRAME_MS, Math.max(0, time - last))
       last = time
       if (inSight && !isStill()) fight.advance(ms * pace(), time)
+      if (!hasBegun && fight.battle.t > 0) {
+        hasBegun = true
+        begun()
+      }
       if (fight.tearDown()) map.setSim(fight.city)
       if (inSight && !isStill()) follow(fight.middle(), time, ms)
       if (time - shown < FIGURES_MS) return
@@ -184,7 +192,7 @@ function Round({ battle, phone, onFile, onClose, round, onAgain }: RoundProps) {
         />
         <div className={styles.keys}>
           <Button
-            title="March past what they meet, in place of fighting it on the way"
+            title="March past whatever is in the way instead of fighting it"
             aria-pressed={isPast}
             onClick={() => setPast(!isPast)}
           >
@@ -230,13 +238,10 @@ function Round({ battle, phone, onFile, onClose, round, onAgain }: RoundProps) {
   )
 }
 
-/**
- * Milliseconds until the house counts the raid as lost. The ticket's times are by the house's clock, so only their difference counts.
- */
-function useTicketClock(ticket: OpenBattle['ticket']): number {
-  const [ends] = useState(() => (ticket ? now() + 1_000 * (ticket.expires - ticket.issued) : Number.POSITIVE_INFINITY))
-  const [left, setLeft] = useState(() => ends - now())
-  useEffect(() => (ends < Number.POSITIVE_INFINITY ? every(1_000, () => setLeft(ends - now())) : undefined), [ends])
+/** How many milliseconds are left until then. */
+function useTimeLeft(until: number): number {
+  const [left, setLeft] = useState(() => until - now())
+  useEffect(() => (until < Number.POSITIVE_INFINITY ? every(1_000, () => setLeft(until - now())) : undefined), [until])
   return left
 }
 
