@@ -1,6 +1,7 @@
 import { IDBFactory } from 'fake-indexeddb'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
-import { useRequest as answerRequests } from '#common/request.ts'
+import { hosts } from '#common/hosts.ts'
+import { useRequest as answerRequests, request } from '#common/request.ts'
 import { person } from '../../../../test/person.ts'
 import type { CityAction, LoggedAction } from '../sim/actions/action.ts'
 import { applyAction } from '../sim/actions/apply.ts'
@@ -13,7 +14,7 @@ import { type CityInPlay, keepCity, putInPlay, takeOutOfPlay } from './city-in-p
 import { keyOfCopy, keyOfSummary } from './device/copy.ts'
 import { evictDeviceCity } from './device/room.ts'
 import { payInto } from './funds.ts'
-import { openCity } from './open-city.ts'
+import { openCity, readCityForRaid, type VisitedCity } from './open-city.ts'
 import { playedOn } from './played-on.ts'
 import { openReader, settlePlots } from './reader.testing.ts'
 import { leaveCity, lookForOthers, saveCity } from './save-city.ts'
@@ -21,7 +22,7 @@ import { leaveCity, lookForOthers, saveCity } from './save-city.ts'
 const ann = person('ann')
 const bob = person('bob')
 const reader = openReader()
-beforeAll(() => settlePlots(reader, ann, ['1.0', '2.0', '3.0', '4.0', '5.0', '6.0', '7.0', '8.0']))
+beforeAll(() => settlePlots(reader, ann, ['1.0', '2.0', '3.0', '4.0', '5.0', '6.0', '7.0', '8.0', '10.0']))
 afterAll(() => reader.close())
 
 const signal = new AbortController().signal
@@ -169,7 +170,7 @@ test('a city that this device knew is never taken for an empty plot', async () =
   localStorage.setItem(keyOfSummary('4.0'), summary)
   expect(await open('4.0')).toMatchObject({
     city: { isNew: true },
-    lost: expect.stringMatching(/^Plot 4.0 stood here/),
+    lost: expect.stringMatching(/^Plot 4.0 was built here/),
   })
   takeOutOfPlay(city)
   localStorage.setItem(keyOfCopy('4.0'), '{"v":2,"z":"json","body":"{}"}')
@@ -209,6 +210,26 @@ test('a save that does not go on from the last is passed over', () => {
     [200, 300],
   ].map(([from = 0, to = 0]) => ({ from, to }))
   expect(savesInLine(saves).map(({ to }) => to)).toEqual([100, 200, 300])
+})
+
+test('a city of which two devices saved the same weeks can be visited and raided', async () => {
+  const city = await found('10.0')
+  await saveCity(city)
+  play(city, tax(2))
+  const { txid } = await saveCity(city)
+  takeOutOfPlay(city)
+  const { holder, saves } = await readCitySaves('10.0')
+  const payloads = saves.map(({ txid, ts, ...payload }) => ({ txid, ts, payload }))
+  const [first] = payloads
+  const listed = { holder, saves: [first, { ...first, txid: 'e'.repeat(64) }, ...payloads.slice(1)] }
+  const district = await (await request(`${hosts.reader}/api/velmora/district/10`)).json()
+  const putBack = answerRequests(async (url) => Response.json(url.includes('/city/') ? listed : district))
+  const visited = await openCity('10.0', { me: bob.address, mine: false, signal })
+  const raided = await readCityForRaid('10.0', () => {}, { signal })
+  const again = await readCityForRaid('10.0', () => {}, { save: txid ?? '', signal })
+  putBack()
+  expect([raided.save, raided.whole, again.whole]).toEqual([txid, true, true])
+  for (const { sim } of [visited as VisitedCity, raided, again]) expect(cityStateHash(sim)).toBe(hashOf(city))
 })
 
 test('the answer of a login page is no city without saves', async () => {

@@ -16,7 +16,7 @@ import { readDeviceCity } from './device/device-cities.ts'
 import { type CityDistrict, parsePlotNumber, readDistrict } from './district.ts'
 import { baseOf, playedOn, sharedActions, stillOpen } from './played-on.ts'
 
-/** Somebody else's city: to look at. */
+/** Somebody else's city, which the player can only look at. */
 export interface VisitedCity {
   visiting: true
   parcel: string
@@ -35,8 +35,8 @@ export interface OwnCity {
   /** A sentence to show over the city; "" if there is nothing to tell. */
   note: string
   /**
-   * Why a city that was here can't be opened; null if there was none. Founding another would overwrite it, so the player has to
-   * be asked first.
+   * Why a city that was built here is lost; null if none is. Founding a new city would overwrite the old one, so ask the player
+   * first.
    */
   lost: string | null
 }
@@ -79,7 +79,7 @@ async function readGround(parcel: string, signal: AbortSignal): Promise<Ground> 
 export async function openCity(parcel: string, options: OpenOptions): Promise<VisitedCity | OwnCity> {
   const { me, mine, onStep, signal } = options
   const played = cityInPlay(parcel)
-  // Wait for the payment: a second copy of the city would have neither the money nor its saves.
+  // Wait for the payment. Otherwise, a second copy of the city could be opened without the money.
   let paid = ''
   while (played?.paying) {
     onStep?.('Waiting for your payment…')
@@ -105,7 +105,7 @@ export async function openCity(parcel: string, options: OpenOptions): Promise<Vi
   return { ...opened, note: `${paid} ${opened.note}`.trim() }
 }
 
-/** Plays the saves that go on from each other. */
+/** Replays saves in a worker, once the text about it is on the screen. */
 async function replayed({ plot, origin }: Ground, saves: readonly CitySave[], signal: AbortSignal) {
   await pause(DRAWN_MS, signal)
   return aside(signal, 'replaySaves', plot, origin, saves)
@@ -181,7 +181,7 @@ async function openOwn(ground: Ground, chain: CitySaves | string, options: OpenO
 
   // If this device knows of a city here, the plot is not empty.
   const name = copy?.sum?.name ?? readCitySummary(parcel)?.name
-  const lost = name || why ? `${name || 'A city'} stood here, and this device cannot open it. ${why}`.trim() : null
+  const lost = name || why ? `${name || 'A city'} was built here, but this device cannot open it. ${why}`.trim() : null
   return { visiting: false, city: { ...fresh, isNew: true }, note: '', lost }
 }
 
@@ -201,7 +201,7 @@ async function openCopy(
   }
 }
 
-/** How much of the copy is on chain; null if the chain has weeks that are not part of it. */
+/** How much of the copy is on chain; null if the chain has weeks that are not in the copy. */
 function chainFacts(copy: DeviceCityCopy, sim: CityState, saves: readonly CitySave[]) {
   const { base, seen, log, sending } = copy
   const facts = saves.every(({ txid }) => seen.includes(txid))
@@ -211,7 +211,7 @@ function chainFacts(copy: DeviceCityCopy, sim: CityState, saves: readonly CitySa
   return facts && { ...facts, sending: stillOpen(sending, facts.base) }
 }
 
-/** `copy` is the city on this device, which was played differently. */
+/** What to tell about a city that was rebuilt from the chain. `copy` is the city on this device, if it was played differently. */
 function rebuiltNotes(copy: CityState | null, { ok, sim, why }: { ok: number; sim: CityState; why?: string }) {
   const changes = copy ? copy.log.length - sharedActions(copy.log, sim.log) : 0
   const notes = copy
@@ -229,13 +229,13 @@ export interface RaidCity {
   holder: string | null
   sim: CityState
   plot: CityPlot
-  /** The last save that checked out. */
+  /** The txid of the last save that checked out. */
   save: string
   /** Whether all saves checked out. */
   whole: boolean
 }
 
-/** Any city as it was at a save, or at its newest. It is replayed from the chain, because a raid takes nothing on trust. */
+/** Replays any city from the chain, up to `save` or to its newest save. A raid trusts neither device's copy. */
 export async function readCityForRaid(
   parcel: string,
   onStep: (text: string) => void,
@@ -243,7 +243,8 @@ export async function readCityForRaid(
 ): Promise<RaidCity> {
   const ground = await readGround(parcel, signal)
   onStep('Reading the city from the chain…')
-  const { holder, saves } = await readCitySaves(parcel, signal)
+  const { holder, saves: all } = await readCitySaves(parcel, signal)
+  const saves = savesInLine(all)
   if (saves.length === 0) throw new Failure('not-found', 'nobody has saved a city there on chain yet')
   const last = save === undefined ? saves.length - 1 : saves.findIndex(({ txid }) => txid === save)
   if (last < 0) throw new Failure('not-found', 'the save the raid names is not on chain')
