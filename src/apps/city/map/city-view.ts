@@ -7,7 +7,7 @@ import { isOverlay } from './ground/overlays.ts'
 import { CityInput, type Hover } from './input/city-input.ts'
 import { type CityTool, splitWireActions } from './input/drag-actions.ts'
 import { drawLens } from './lens.ts'
-import { actionsToSend, previewOf, type ToolPreview } from './preview/preview.ts'
+import { actionsToSend, costOf, previewOf, type ToolPreview } from './preview/preview.ts'
 import { deviceToTile, nearestZoomStep, onMap, type Spot, tileToDevice } from './projection.ts'
 import { CityRenderer, type Insets, type Picked, type RaidLayer } from './renderer.ts'
 import { sizeOf } from './sprites/buildings.ts'
@@ -27,6 +27,11 @@ export interface CityHover {
 interface CityViewEvents {
   /** Carry this out on the city, then call `setSim`. */
   action: CityAction
+  /**
+   * The player let go of a drag that the city can't pay for, though it could pay for each part of it. Nothing is built; the detail is
+   * the price in dollars.
+   */
+  tooDear: number
   query: Picked
   hover: CityHover | null
 }
@@ -102,13 +107,11 @@ export function createCityView(canvas: HTMLCanvasElement, options: Options = {})
     const isBad = shown?.label.bad === true
     const sent = sim ? actionsToSend(sim, actions, isBad) : []
     for (const action of sent) emit('action', action)
+    if (sim && isBad && sent.length === 0) emit('tooDear', costOf(sim, actions))
     if (touch) preview(null, null)
     else if (!isBad) done = hovered
     if (!touch || !isBad) return
     renderer.preview = shown
-    // With the finger gone, the price tag beside it is gone, too. If no action is sent, the city does not say why nothing is
-    // built, so the map does.
-    renderer.labels = labels || sent.length === 0
     refusedUntil = performance.now() + REFUSED_MS
   }
 
@@ -230,7 +233,12 @@ function pricer(city: () => CityState | null) {
 type Listener<Name extends keyof CityViewEvents> = (detail: CityViewEvents[Name]) => void
 
 function emitter() {
-  const listeners: { [Name in keyof CityViewEvents]: Listener<Name>[] } = { action: [], query: [], hover: [] }
+  const listeners: { [Name in keyof CityViewEvents]: Listener<Name>[] } = {
+    action: [],
+    tooDear: [],
+    query: [],
+    hover: [],
+  }
   return {
     /** Returns a function that stops the listening. */
     on: <Name extends keyof CityViewEvents>(name: Name, listener: Listener<Name>): (() => void) => {

@@ -90,7 +90,9 @@ export function CityScreen({ opened, me, onLeave, onNotKept }: CityScreenProps) 
 
   const tellNews = (news: readonly CityEvent[]) => tell(news.flatMap((event) => eventBanner(sim, event) ?? []))
 
-  /** Everything that the player does to the city goes through here. */
+  const tellTooDear = (cost: number) => show(...shortOfMoney(sim, cost, city?.paying ? null : add))
+
+  /** Does something to the city. Returns false if it was refused, after telling the player why. */
   const act = (action: CityAction): boolean => {
     if (!city) {
       show('Visiting: only the holder of this deed builds here.', 'info')
@@ -99,7 +101,7 @@ export function CityScreen({ opened, me, onLeave, onNotKept }: CityScreenProps) 
     const last = sim.events.at(-1)
     const done = applyAction(sim, action)
     if (!done.ok) {
-      if (done.why === 'Not enough money.') show(...shortOfMoney(sim, done.cost, city.paying ? null : add))
+      if (done.why === 'Not enough money.') tellTooDear(done.cost)
       else show(done.why)
       return false
     }
@@ -143,12 +145,13 @@ export function CityScreen({ opened, me, onLeave, onNotKept }: CityScreenProps) 
   const raid = useRaids({ city, act, tell, show, open, save })
 
   const acted = useEffectEvent(act)
+  const toldTooDear = useEffectEvent(tellTooDear)
   const told = useEffectEvent(tellNews)
   const refreshed = useEffectEvent(redraw)
   const kept = useEffectEvent(keep)
   const isOver = useEffectEvent(() => over !== null && !over.runs)
   const ended = useEffectEvent(() =>
-    show(`After ${LOG_TICK_LIMIT / 48} years time stands still here. You can go on building.`, 'info'),
+    show(`After ${LOG_TICK_LIMIT / 48} years, time stands still here. You can go on building.`, 'info'),
   )
   const lookForOthers = useEffectEvent(useOtherDevices(city, redraw))
   // biome-ignore lint/correctness/useExhaustiveDependencies: a screen shows one city for its whole life.
@@ -159,6 +162,7 @@ export function CityScreen({ opened, me, onLeave, onNotKept }: CityScreenProps) 
     map.setSim(sim)
     map.center(32, 32)
     map.on('action', acted)
+    map.on('tooDear', toldTooDear)
     map.on('hover', city ? hover.tell : () => {})
     map.on('query', (picked) => change((controls) => lookAt(controls, picked)))
     const takeAway = city && handToScripts(city, { view: map, act: acted, save, keep: kept, setSpeed })
@@ -184,7 +188,7 @@ export function CityScreen({ opened, me, onLeave, onNotKept }: CityScreenProps) 
   }, [])
   useInsets(container, view, phone, `${controls.tray} ${controls.panel} ${over?.alone}`)
 
-  // The check of a visited city's money ends later: add what it found to the note.
+  // Add the result of the check of a visited city's money to the note, because it arrives later.
   useEffect(() => {
     if (checked) setNote((before) => `${before} ${checked.text}`.trim())
   }, [checked])

@@ -114,6 +114,10 @@ function buildPreview(state: CityState, action: ActionOf<'build'>): ToolPreview 
   return { rect: null, tiles: [], build, label: { text, bad: !checked.ok, x: x + w / 2, y } }
 }
 
+/** What the actions cost together, in dollars. */
+export const costOf = (state: CityState, actions: readonly CityAction[]): number =>
+  actions.reduce((sum, action) => sum + checkAction(state, action).cost, 0)
+
 /**
  * The actions to carry out when the player lets go. If the preview refused the drag, nothing is built, not even a part: at most
  * one action that can't be done is sent, so that the city says why. Of an accepted drag, runs that already exist are left out if
