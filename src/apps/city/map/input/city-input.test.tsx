@@ -84,6 +84,19 @@ test('a second finger calls a road off and zooms the map about both', () => {
   expect(cam.zoom).toBeCloseTo(1)
 })
 
+test('the map stays where it is when one of three fingers lifts', () => {
+  const { act, cam } = map({ k: 'query' })
+  act('down', 100, 100, { id: 1 })
+  act('down', 200, 100, { id: 2 })
+  act('down', 600, 100, { id: 3 })
+  act('up', 100, 100, { id: 1 })
+  const before = { ...cam }
+  act('move', 600, 100, { id: 3 })
+  expect(cam).toEqual(before)
+  act('move', 1000, 100, { id: 3 })
+  expect(cam.zoom).toBeCloseTo(2)
+})
+
 test('Escape and another tool end a drag; nothing is built', () => {
   const { act, at, told, canvas, input } = map({ k: 'road' })
   act('down', ...at(5, 5), { mouse: true })

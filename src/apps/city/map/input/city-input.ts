@@ -259,6 +259,8 @@ export class CityInput {
     this.pointers.delete(event.pointerId)
     const at = this.at(event)
     const { mode } = this
+    // Other fingers are now the first two, so the pinch begins again with them.
+    if (mode === 'pinch' && this.pointers.size > 1) this.startPinch()
     if (mode === 'pinch' && this.pointers.size === 1) {
       this.mode = 'pan'
       const [left] = this.pointers.values()
