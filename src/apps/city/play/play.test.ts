@@ -34,7 +34,7 @@ test('only what a week added is news, also when the oldest news were dropped', (
   expect(newsSince(news, { ...first } as CityEvent, 4)).toEqual([])
 })
 
-test('three messages at most, one of them with an offer, and none that runs is pushed out by its like', () => {
+test('three messages at most, one of them with an offer, and none that runs is pushed out', () => {
   const toast = (id: number, more: Partial<Toast> = {}): Toast => ({
     id,
     text: `${id}`,
@@ -48,6 +48,7 @@ test('three messages at most, one of them with an offer, and none that runs is p
   expect(ids(withToast([toast(1, { text: 'x' }), toast(2)], toast(3, { text: 'x' })))).toEqual([2, 3])
   expect(ids(withToast([toast(1, { act }), toast(2)], toast(3, { act })))).toEqual([2, 3])
   expect(ids(withToast([toast(1, { act, busy: true })], toast(2, { act })))).toEqual([1, 2])
+  expect(ids(withToast([toast(1, { act, busy: true }), toast(2), toast(3)], toast(4)))).toEqual([1, 3, 4])
 })
 
 test('a name is offered, and tidied', () => {

@@ -23,11 +23,13 @@ export interface Toast {
 
 /**
  * Adds a message, and keeps at most the newest two of the older ones. Also removes older messages with the same words and,
- * if the new message offers an action, those that offer one. Messages whose action is running are not removed for that.
+ * if the new message offers an action, those that offer one. Messages whose action is running always stay.
  */
 export function withToast(toasts: readonly Toast[], toast: Toast): Toast[] {
   const stays = ({ text, act, busy }: Toast) => busy || (text !== toast.text && !(act && toast.act))
-  return [...toasts.filter(stays).slice(-2), toast]
+  const older = toasts.filter(stays)
+  let tooMany = older.length - 2
+  return [...older.filter(({ busy }) => busy || tooMany-- <= 0), toast]
 }
 
 /** Milliseconds that somebody needs to read the text. */
