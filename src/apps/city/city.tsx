@@ -26,9 +26,11 @@ export default function VivEvizu({ at = null }: { at?: At | null }) {
   const identity = useRead('me', async () => (await window.quenrix.wallet.identityAddress()).address)
   const me = identity.data ?? null
   // Read the deeds again for each plot that somebody is sent to, because they may have just bought it.
-  const deeds = useRead(me === null ? null : { me, place: at?.place }, (asked) => readDeeds(asked.me), {
+  const read = useRead(me === null ? null : { me, place: at?.place }, (asked) => readDeeds(asked.me), {
     isEmpty: () => false,
   })
+  // Without an address there are no deeds to read, so trying again begins with the address.
+  const deeds = { ...read, again: me === null ? identity.again : read.again }
   /** `run` counts the openings, so that each one starts with a fresh screen, even if the same city is opened again. */
   const [opened, setOpened] = useState<{ parcel: string; run: number } | null>(null)
   const [error, setError] = useState('')

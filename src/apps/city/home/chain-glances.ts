@@ -1,6 +1,6 @@
-// The name, people and year in a city's last save on chain, for lists that show the city without opening it. Each answer is
+// The name, people and year in a city's last save on chain, for lists that show the city without opening it. Each city is
 // remembered until the page closes.
-import { readCitySaves } from '../saves/chain/read-saves.ts'
+import { readCitySaves, savesInLine } from '../saves/chain/read-saves.ts'
 import type { Era } from '../sim/rules/calendar.ts'
 
 export interface ChainGlance {
@@ -11,19 +11,23 @@ export interface ChainGlance {
 
 const known = new Map<string, Promise<ChainGlance | null>>()
 
-/** Returns null if nobody has saved a city on the plot. If the reading fails, the next call tries again. */
+/**
+ * Returns null if nobody has saved a city on the plot. The next call then asks again, because the city may be founded on
+ * another device. It also tries again if the reading fails.
+ */
 export function chainGlance(parcel: string): Promise<ChainGlance | null> {
   let glance = known.get(parcel)
   if (!glance) {
     glance = readGlance(parcel)
     known.set(parcel, glance)
-    glance.catch(() => known.delete(parcel))
+    const forget = () => known.delete(parcel)
+    glance.then((found) => found ?? forget(), forget)
   }
   return glance
 }
 
 async function readGlance(parcel: string): Promise<ChainGlance | null> {
-  const last = (await readCitySaves(parcel)).saves.at(-1)
+  const last = savesInLine((await readCitySaves(parcel)).saves).at(-1)
   return last ? { name: last.name ?? '', pop: last.pop ?? 0, year: last.year ?? 1880 } : null
 }
 

@@ -1,5 +1,8 @@
 import { expect, test } from 'vitest'
+import { setHosts } from '#common/hosts.ts'
+import { useRequest as answerRequests } from '#common/request.ts'
 import type { CitySummary } from '../saves/device/copy.ts'
+import { chainGlance } from './chain-glances.ts'
 import { cardLines } from './city-card.tsx'
 
 const kept: CitySummary = {
@@ -26,4 +29,20 @@ const cards: [string, Parameters<typeof cardLines>[0], Parameters<typeof cardLin
 ]
 test.each(cards)('the card of a city that is %s', (_, summary, glance, error, lines) => {
   expect(cardLines(summary, glance, { error, at: 30_000 })).toMatchObject(lines)
+})
+
+test('a plot without a city is asked for again, a city is not', async () => {
+  setHosts({ reader: 'https://reader.invalid' })
+  const saves: object[] = []
+  let asked = 0
+  const putBack = answerRequests(async () => {
+    asked++
+    return Response.json({ holder: '1Ann', saves })
+  })
+  expect(await chainGlance('1.0')).toBeNull()
+  saves.push({ txid: 'a', payload: { from: 0, to: 5, name: 'Harbor End', pop: 12, year: 1880 } })
+  for (const _ of ['founded', 'remembered'])
+    expect(await chainGlance('1.0')).toEqual({ name: 'Harbor End', pop: 12, year: 1880 })
+  expect(asked).toBe(2)
+  putBack()
 })
