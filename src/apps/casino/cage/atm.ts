@@ -15,6 +15,7 @@ import { CAGE_COINS, COIN_CHAINS, isPayFromAddress } from './orders.ts'
 export const atm: Game = (house) => ({ views: { bank: new Atm(house) } })
 
 const TRAY_CHIPS = 8
+const ASKING = 'One moment: asking Zorta. Try again.'
 /** Where the red key leads. From pages that are not listed, it leads to the first page. */
 const BACK: Partial<Record<AtmPage, AtmPage>> = {
   confirm: 'amounts',
@@ -138,7 +139,7 @@ class Atm implements View {
       partner.choose(coin)
       this.showAfterTerms('zamounts')
     } else {
-      const note = partner.coins ? `Zorta is not taking ${coin} right now.` : 'One moment: asking Zorta. Try again.'
+      const note = partner.coins ? `Zorta is not taking ${coin} right now.` : ASKING
       this.show('msg', { note })
     }
   }
@@ -186,7 +187,8 @@ class Atm implements View {
     }
     this.show('paying')
     const isStarted = await partner.start(amount, text)
-    if (visit === this.visit) this.show(isStarted ? 'zpay' : 'msg', { note: partner.note ?? '' })
+    const note = partner.note ?? (isStarted ? '' : ASKING)
+    if (visit === this.visit) this.show(isStarted ? 'zpay' : 'msg', { note })
   }
 
   private async copyAddress(): Promise<void> {

@@ -18,7 +18,8 @@ export function BuyChips({ bank }: { bank: Bank }) {
       <h3>Buy chips</h3>
       <p>{isGuest ? 'Open a wallet to buy chips.' : isFree ? 'On the house for #0, #1 and #2.' : price + held}</p>
       {!isGuest && !isFree && bank.asksTerms && pending === null && <Terms bank={bank} />}
-      {isLooking && (
+      {/* After the payment itself, the note above says the same. */}
+      {isLooking && !bank.note && (
         <Notice>Your payment for chips may have gone out. If it did, your chips arrive automatically.</Notice>
       )}
       {!isFree && isOtherPot && (

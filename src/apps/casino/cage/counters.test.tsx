@@ -12,6 +12,14 @@ import { atm } from './atm.ts'
 import { bankOf } from './bank.ts'
 import { Cage } from './cage.tsx'
 
+/** The lines on the ATM's screen. */
+const screenOf = vi.hoisted(() => ({ lines: [] as readonly string[] }))
+vi.mock('./atm-pages.ts', async (original) => {
+  const pages = await original<typeof import('./atm-pages.ts')>()
+  const atmFace: typeof pages.atmFace = (...given) => Object.assign(screenOf, pages.atmFace(...given))
+  return { ...pages, atmFace }
+})
+
 const things = FLOORS.flatMap((floor) => floor.things)
 const machine = things.find(({ use }) => use?.game === 'bank') as FloorThing
 const payScripts = vi.fn(async () => ({ txid: '0'.repeat(64), rawTx: '' }))
@@ -59,6 +67,20 @@ test('at the ATM', async () => {
   press('pay')
   await vi.waitFor(() => expect(bank.isBusy).toBe(false))
   expect(payScripts).toHaveBeenCalledOnce()
+})
+
+test('who asks the partner again while it is still busy is told to wait', async () => {
+  vi.stubGlobal('navigator', { clipboard: { readText: async () => '11111111111111111111111111111111' } })
+  const { press, wait, bank } = await stepUp()
+  await vi.waitFor(() => expect(bank.partner.coins).not.toBeNull())
+  Object.assign(bank.partner, { coins: ['SOL'], isBusy: true })
+  for (const id of ['buy', 'coinSOL', 'agree', 'zamt100', 'zpaste']) {
+    press(id)
+    wait(SECOND_TAP_MS)
+  }
+  await act(() => vi.advanceTimersByTimeAsync(0))
+  wait(20)
+  expect(screenOf.lines).toEqual(['One moment: asking Zorta. Try again.'])
 })
 
 test('at the cage', async () => {

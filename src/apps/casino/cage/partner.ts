@@ -58,7 +58,7 @@ export class Partner {
     counter.closed.addEventListener('abort', () => this.watching?.abort(), { once: true })
   }
 
-  /** Call this at each visit: it goes on with an order that was paid in the meantime. */
+  /** Call this at each visit. If an order is still open, it is followed again. */
   open(): void {
     this.note = null
     void zortaPayAssets()
@@ -97,7 +97,10 @@ export class Partner {
     this.counter.changed()
   }
 
-  /** Starts an order. Returns whether there is one to pay now; if not, `note` says why. */
+  /**
+   * Starts an order, and returns whether that worked. If it failed, `note` says why. Without a note, an earlier press is still being
+   * dealt with.
+   */
   async start(dollars: number, fromAddress: string): Promise<boolean> {
     const { coin: payWith, counter } = this
     return this.busy(async () => {
@@ -121,7 +124,7 @@ export class Partner {
       if (!order) return
       const status = await this.statusCalledOff(order)
       if (status && UNDER_WAY.has(status))
-        throw new Failure('taken', 'Zorta has your payment already, so the order goes on.')
+        throw new Failure('taken', 'Zorta has your payment already, so the order goes ahead.')
       this.end({ status: 'expired', note: 'Called off.' })
       this.close()
       this.note = status ? 'Called off. Nothing was paid.' : 'Called off. Zorta no longer has that order.'
@@ -129,8 +132,8 @@ export class Partner {
   }
 
   /**
-   * Calls the order off and returns its status. Null if its time is over and the partner no longer knows it: such an order has to go, or
-   * there could never be another.
+   * Calls the order off and returns its status. Null if its time is over and the partner no longer knows it. Such an order has to go,
+   * because the player could otherwise never start a new one.
    */
   private async statusCalledOff(order: CageOrder): Promise<string | null> {
     try {
@@ -193,7 +196,7 @@ export class Partner {
   private async hear(payment: ZortaPayment): Promise<void> {
     const { status, payoutTxid } = payment
     if (status !== this.order?.status || payoutTxid !== this.order.payoutTxid) this.change({ status, payoutTxid })
-    // Each try is a payment. So after one that failed, only a press tries again, not the clock or the next visit.
+    // Each try is a payment. So if one has failed, only a press of the player starts another. The regular look and the next visit don't.
     const isForPress = this.order?.isTried && !isCredited(this.order.id)
     if (status === 'completed' && !isForPress) await this.finish(payment)
     else if (OVER.has(status)) this.end({ note: orderStatusText({ status, note: null }) })
