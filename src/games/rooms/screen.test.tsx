@@ -110,7 +110,7 @@ test('another room is another company; what was said stays', () => {
 })
 
 function openBar(onSay = vi.fn(async (): Promise<string | null> => null)) {
-  const onTalk = vi.fn(async () => null)
+  const onTalk = vi.fn(async (): Promise<string | null> => null)
   const lines = [line('me', 'Hello'), line('bob', 'Hi')].map((one, key) => ({ ...one, key }))
   const speaking = ['Ann', 'Bob', 'Cleo', 'Dan']
   const props = { lines, people: 1, signed: false, talking: false, note: null, speaking, onSay, onTalk }
@@ -132,6 +132,27 @@ test('T opens the line, Enter sends it, and a refusal keeps it', async () => {
   fireEvent.keyDown(box, { key: 'Enter' })
   await screen.findByText('Sign in to talk; visitors are seen, not heard.')
   expect([onSay.mock.calls, (box as HTMLInputElement).value]).toEqual([[['hello']], ' hello '])
+})
+
+test('a refusal goes away with the next line that is sent or the next word that is spoken', async () => {
+  const { onSay, onTalk } = openBar(vi.fn(async () => null))
+  const note = () => screen.queryByText('Finding the others…')
+  const say = () => fireEvent.click(screen.getAllByRole('button', { name: /Say/ })[0] as HTMLElement)
+  say()
+  fireEvent.change(screen.getByRole('textbox'), { target: { value: 'hello' } })
+  onSay.mockResolvedValueOnce('Finding the others…')
+  await act(async () => say())
+  expect(note()).not.toBeNull()
+  await act(async () => say())
+  expect(note()).toBeNull()
+
+  onTalk.mockResolvedValueOnce('Finding the others…')
+  const hold = async (type: string) =>
+    act(async () => void fireEvent(document.body, new KeyboardEvent(type, { key: 'v', bubbles: true })))
+  for (const type of ['keydown', 'keyup']) await hold(type)
+  expect(note()).not.toBeNull()
+  await hold('keydown')
+  expect(note()).toBeNull()
 })
 
 test('V talks while it is held, but not in a text or with Control; the microphone closes with the window', () => {

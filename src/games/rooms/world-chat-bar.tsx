@@ -38,12 +38,14 @@ export function WorldChatBar(props: WorldChatBarProps) {
 
   const talk = async (on: boolean) => {
     const refusal = await onTalk(on)
-    if (refusal) setOwnNote(refusal)
+    // Letting go always works, but that is no reason to hide why the talking failed.
+    if (on || refusal) setOwnNote(refusal)
   }
   const send = async () => {
     const line = text.trim()
-    const refusal = line && (await onSay(line))
-    if (refusal) return setOwnNote(refusal)
+    const refusal = line ? await onSay(line) : null
+    setOwnNote(refusal)
+    if (refusal) return
     setText('')
     setTyping(false)
   }
