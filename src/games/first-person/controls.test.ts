@@ -134,4 +134,9 @@ test('the walker goes where they look, stops where the world says so, and lies s
   expect(player.body.anim).toBe('walk')
   player.put({ x: -1, z: 3, yaw: 0 })
   expect([player.at, controls.look]).toMatchObject([{ x: -1, z: 3 }, { yaw: 0 }])
+  headset.on = true
+  player.step(1 / 60, 0)
+  expect([player.at.z < 3, player.body]).toEqual([true, expect.objectContaining({ anim: 'walk', pace: 0.7 })])
+  player.step(1 / 60, 16, true)
+  expect(player.body).toMatchObject({ anim: 'stand', pace: 0 })
 })

@@ -67,10 +67,11 @@ export function walkBy(
 
   const wear = (dt: number) => {
     const pushed = Math.hypot(way.x, way.z)
-    const far = pushed > 0.01 ? (speed * HEADSET_PACE * Math.min(1, pushed) * dt) / pushed : 0
+    const pace = pushed > 0.01 ? HEADSET_PACE * Math.min(1, pushed) : 0
+    const far = pace && (speed * pace * dt) / pushed
     go(way.x * far, way.z * far)
     at.y = floor()
-    Object.assign(body, { anim: far > 0 ? 'walk' : 'stand', pace: 0, crouch: false, eye: HEADSET_EYE })
+    Object.assign(body, { anim: pace ? 'walk' : 'stand', pace, crouch: false, eye: HEADSET_EYE })
     rig.position.set(at.x, at.y, at.z)
     rig.rotation.y = look.yaw
   }
