@@ -1,5 +1,5 @@
-// A plain script that runs before the app. It replaces the page's `fetch` before any library keeps the old one, and
-// tells the user if the app itself does not start.
+// A plain script that runs before the app. On Android, it replaces the page's `fetch` before any library can keep the
+// old one. It also tells the user if the app does not start.
 import { tellIfNotStarted } from './not-started.ts'
 import { installWholeFetch } from './whole-fetch.ts'
 

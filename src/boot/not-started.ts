@@ -2,7 +2,7 @@ import { startAgain } from '#ui/frame/start-again.ts'
 
 /**
  * Tells the user if the app does not start. If one of its scripts does not arrive at the very start, nothing of the app
- * runs, and the page would stay empty: in Safari, even after each reload.
+ * runs, and the page would stay empty: in Safari, even after a reload.
  */
 export function tellIfNotStarted(): void {
   const tell = () => {
@@ -24,6 +24,6 @@ export function tellIfNotStarted(): void {
   }
   // Listen in the capture phase (`true`): only there does the page hear that a file failed.
   addEventListener('error', ({ target }) => target instanceof HTMLScriptElement && tell(), true)
-  // Comes from the build's own loader. Safari says nothing if a module fails while it waits for another one.
+  // The build's own loader announces this. Safari fires no `error` event for a module that fails while it waits for another module.
   addEventListener('vite:preloadError', tell)
 }

@@ -11,7 +11,7 @@ declare global {
 
 const OUR_LINKS = /^(https?:\/\/|quenrix:)/i
 
-/** Passes these on until the returned function is called. */
+/** Passes on links, and whether the app is in front, until the returned function is called. */
 export function followPhone(): () => void {
   const open = (link: string | null) => {
     if (!link || !OUR_LINKS.test(link)) return

@@ -13,7 +13,7 @@ import { guardSecondTaps } from '#ui/page/second-tap.ts'
 import { steadySliders } from '#ui/page/steady-sliders.ts'
 import { wheelSideways } from '#ui/page/wheel-sideways.ts'
 
-// Before anything is drawn, or the page would change its colours under the user's eyes.
+// Sets the app's look before anything is drawn. Otherwise, the colours would change under the user's eyes.
 applyLook(loadLook())
 
 const loadRest = () => loadAhead([loadEngine])

@@ -1,11 +1,12 @@
-// What happens when the page loads, in order. The lock screen must take typing soon: whatever it does not need loads later.
+// What happens when the page loads, in order. The lock screen must be ready for typing soon, so whatever that screen
+// does not need loads later.
 import { setHosts } from '#common/hosts.ts'
 import { installMobileFacade } from '#facade/frame.ts'
 import { startLog } from '#facade/log/start-log.ts'
 import { phone } from '#phone/phone.ts'
 import { followPhone } from './phone-events.ts'
 
-/** A build for the local network asks the server that gave the page where everything is. */
+/** In a build for the local network, asks the server that the page came from for the addresses of all services. */
 async function findLocalNetwork(): Promise<void> {
   if (import.meta.env.MODE !== 'localnet') return
   setHosts(await (await fetch('/hosts.json')).json())

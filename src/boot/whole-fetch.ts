@@ -1,5 +1,6 @@
-// The phone bridge's fetch treats every body as text, which breaks bytes. This one sends bytes, and requests that ask
-// for bytes back, through the phone's own web requests. It leaves all others to the bridge.
+// The phone bridge's `fetch` treats every body as text, which breaks bytes. The `fetch` in this file uses the phone's
+// own web requests when the app sends bytes, or posts a request that asks for bytes back. It leaves everything else to
+// the bridge.
 import { type Bytes, fromBase64, toBase64 } from '#common/bytes.ts'
 import {
   type NativeAnswer,
@@ -24,7 +25,7 @@ interface Call {
   options: RequestInit
 }
 
-/** Replaces the page's fetch with this one, if the phone's web requests exist. Does so only once for a page. */
+/** Replaces the page's `fetch` with the one that keeps bytes whole, if the phone's web requests exist. A second call changes nothing. */
 export function installWholeFetch(page: Page): void {
   const send = nativeRequests(page)
   const bridgeFetch: MarkedFetch | undefined = page.fetch

@@ -1,23 +1,28 @@
-// When a person or a paymail may be paid the same again, after a payment whose payer never heard how it ended:
-// - The chain has it: the payer hears so, however late they ask. Only if they ask once more do they pay a second time.
-// - The chain doesn't have it: the wallet that signed it sends it again. The user's other wallets pay a quarter of an hour
-//   later.
+// What happens if somebody asks for a payment to a person or a paymail again, because they never heard how the first
+// one ended:
+// - The chain has the payment: the payer is told so, however late they ask. Only if they ask once more do they pay a
+//   second time.
+// - The chain doesn't have the payment: the wallet that signed it sends it again. The user's other wallets may only pay
+//   once the first try is a quarter of an hour old.
 // - Nobody can say: nothing is paid for a day.
 import { timeSince } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { isPastWish } from '#common/paying/same-wish.ts'
 
-/** How long a payment that the chain doesn't know keeps the user's other wallets from making it. */
+/** How long the user's other wallets must not repeat a payment that the chain doesn't know. */
 const FOREIGN_MS = 900_000
 
-/** What `look` finds of a payment; null if it did not go out, or if nobody can say even a day later. */
+/** Returns what `look` finds on the chain. null if the payment did not go out, or if nobody can say even a day after it was signed. */
 export const wentOut = <Found>(signedAt: number, look: () => Promise<Found | null>): Promise<Found | null> =>
   look().catch((error: unknown) => {
     if (isPastWish(signedAt)) return null
     throw error
   })
 
-/** Call this when the chain doesn't have a payment that another of the user's wallets signed: only that wallet can send the very same again. */
+/**
+ * Refuses to pay if another of the user's wallets signed the same payment less than a quarter of an hour ago. Call this
+ * if the chain doesn't have that payment: only the wallet that signed it can send the very same transaction again.
+ */
 export function leaveToAnother(signedAt: number): void {
   if (timeSince(signedAt) > FOREIGN_MS) return
   throw new Failure(

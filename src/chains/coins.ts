@@ -23,7 +23,7 @@ interface Coin {
   balance(accounts: ChainAccounts): Promise<bigint>
   preview(accounts: ChainAccounts, request: SendRequest): ReturnType<typeof preview>
   send(accounts: ChainAccounts, request: SendRequest): Promise<Receipt>
-  /** The coin that pays the fee, when it is another one. */
+  /** The coin that the fee is paid in, if it is not this coin itself. */
   feeIn?: ChainId
 }
 
@@ -52,7 +52,7 @@ const COINS: Readonly<Record<ChainId, Coin>> = {
   },
 }
 
-/** Amounts as decimal texts of whole coins; null where the chain did not answer. */
+/** What the accounts hold, in whole coins as decimal text, such as "1.5". null if the chain did not answer. */
 type ChainBalances = Record<ChainId, string | null>
 
 export const NO_BALANCES = Object.fromEntries(CHAIN_IDS.map((id) => [id, null])) as ChainBalances

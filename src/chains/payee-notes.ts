@@ -1,6 +1,6 @@
 // Payments whose payee must be told of the money: without that message they could not find it. Each is noted here
-// before it leaves. By its note, the app also recognises a payment when the payer asks for the same once more, on this
-// phone or on another one of theirs.
+// before it leaves. By its note, the app also recognises a payment if the payer asks for it again, on this phone or on
+// another one of theirs.
 import { now } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { isSameMoney } from '#common/paying/moved-price.ts'
@@ -11,24 +11,27 @@ import type { StoredList } from '#common/storage/stored-list.ts'
 export interface Wish {
   /** Identity key. */
   payer: string
-  /** Who gets the money, and in answer to what. */
+  /** Who gets the money, and which earlier payment it returns, if any. */
   payee: string
   satoshis: number
 }
 
-/** What a note says. Each list stores it under names of its own, which older versions of the app read and wrote, too. */
+/** What a note says. Each list stores this under field names of its own, which older versions of the app use, too. */
 export interface NotedPayment extends Wish {
-  /** What the payee knows the payment by. They take each id once. */
+  /** The id by which the payee knows the payment. They accept each id only once. */
   id: string
   /** Tells apart the transactions that were signed for one payment: the txid, or the message that holds the transaction. */
   attempt: string
   signedAt: number
-  /** The payer has heard that it is paid: if they ask for the same again, it is a new payment. */
+  /** Whether the payer has heard that the payment went out: if they ask for the same again, it is a new payment. */
   isPayerTold: boolean
   payeeToldAt: number | undefined
 }
 
-/** A payment that the chain doesn't know for this long never went out, and a service that refuses the message for this long won't take it. */
+/**
+ * How long to keep trying. A payment that the chain still doesn't know after this time never went out, and a service
+ * that still refuses the message won't ever take it.
+ */
 const PATIENCE_MS = 7 * 86_400_000
 
 /** Keeps the notes of one kind of payment in their list; `read` says what a note means. */
@@ -50,7 +53,10 @@ export function payeeNotes<Note extends { triedSince?: number }>(
     return payeeToldAt !== undefined && isPastWish(payeeToldAt)
   }
 
-  /** Whether one phone of the user has ended a payment that another one began, and may still list as open for days. */
+  /**
+   * Whether `note` tells how the payment `begun` ended. Another phone of the user may have ended it, while the phone
+   * that began it still lists it as unfinished.
+   */
   const isEndOf = (note: Note, begun: Note): boolean => {
     const { id, isPayerTold, payeeToldAt } = read(note)
     return isPayerTold && payeeToldAt !== undefined && !isOver(note) && id === read(begun).id
@@ -69,8 +75,8 @@ export function payeeNotes<Note extends { triedSince?: number }>(
   }
 
   /**
-   * Call this once it is paid. If an earlier attempt were left, the next payment would be made from it and have the same id, and the
-   * payee would hear of one only.
+   * Forgets the other attempts at a payment once it is paid. If one of them were left, the next payment would be made
+   * from it and have the same id, and the payee would hear of only one of the two.
    */
   const forgetAttempts = (paid: Note): void =>
     notes.drop((one) => read(one).id === read(paid).id && read(one).attempt !== read(paid).attempt)
@@ -102,7 +108,10 @@ export function payeeNotes<Note extends { triedSince?: number }>(
       if (!isKept) throw noRoomFor('your payment')
     },
 
-    /** Call this before a payment leaves: another phone may have ended it in the meantime, and its payee could not find the money. */
+    /**
+     * Refuses a payment that another phone of the user has ended in the meantime. Call this before the payment leaves:
+     * its payee takes each id only once, and could not find the money of a second payment.
+     */
     requireOpen(note: Note): void {
       if (!endOf(note)) return
       notes.drop((one) => read(one).id === read(note).id)
@@ -125,8 +134,9 @@ export function payeeNotes<Note extends { triedSince?: number }>(
     },
 
     /**
-     * For a payment that the chain doesn't know, or whose payee's service refused the message. The patience counts from the first try:
-     * the app may have been closed for weeks, and services lag behind.
+     * Call this if the chain doesn't know a payment, or if its payee's service refused the message. Forgets the payment
+     * a week after the first such try, not a week after the payment: the app may have been closed for weeks, and
+     * services lag behind.
      */
     noteTried(note: Note): void {
       const { triedSince = now() } = note
@@ -135,8 +145,8 @@ export function payeeNotes<Note extends { triedSince?: number }>(
     },
 
     /**
-     * Whether another phone of the user began or ended the payment that this one is making with a transaction. `left`
-     * is what that phone has noted.
+     * Whether another phone of the user has begun or ended the same payment as the one that this phone is making
+     * (`txid`). `left` is what the other phone has noted.
      */
     isBegunElsewhere(txid: string, left: readonly unknown[]): boolean {
       const own = notes.all().find((note) => read(note).attempt === txid)

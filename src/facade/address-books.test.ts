@@ -28,7 +28,7 @@ test('a book is stored only over the version that its writer knew', async () => 
   network.fault('reader', { refuse: { status: 503 } })
   await expect(readersBooks.get(NAME)).rejects.toThrow('the reader answered 503')
   network.fault('reader', null)
-  // If this counted as no book, a new phone would never hear what the lost one was paying.
+  // If such an answer meant "no book", a new phone would never hear what the lost one was paying.
   const putBack = answerRequests(async () => Response.json({}))
   await expect(readersBooks.get(NAME).finally(putBack)).rejects.toMatchObject({ code: 'busy' })
 })

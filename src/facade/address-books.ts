@@ -31,7 +31,7 @@ export const readersBooks: BookStore = {
     if (answer.status === 404) return null
     if (!answer.ok) throw refused(answer)
     const book = storedBook(await answer.json())
-    // If this counted as no book, it would hide what another phone was paying.
+    // Don't take this answer for "no book": that would hide what another phone was paying.
     if (!book) throw new Failure('busy', 'the reader did not give the book')
     return book
   },

@@ -7,7 +7,7 @@ export function announceChanged(): void {
   if (session.engine) announce('quenrix:wallet-changed', session.engine.state())
 }
 
-/** For work that may outlast its wallet: returns a function that announces changes only while this one is open. */
+/** For work that may outlast its wallet: returns a function that announces changes only while this wallet is open. */
 export const changesOf = (engine: MasterWallet) => (): void => {
   if (stillOpen(engine)) announceChanged()
 }

@@ -55,7 +55,7 @@ async function probeStorage(): Promise<Finding> {
 
 async function describeVaultFile(): Promise<Finding | null> {
   const file = await openVaultFile().catch((error: unknown) => {
-    // The kind of an error says more than its message alone.
+    // Turn the whole error into text: its kind says more than its message alone.
     throw new Error(String(error))
   })
   return (

@@ -3,13 +3,13 @@ import type { Bytes } from '#common/bytes.ts'
 import { notingServers } from './app-wallet/permissions/protected-keys.ts'
 import { requireIdentityKey } from './session.ts'
 
-/** By key. Each is forgotten together with its key, which the open wallet holds. */
+/** Wallets by key. Each wallet is forgotten together with its key, which the open wallet file holds. */
 const wallets = new WeakMap<Uint8Array, ProtoWallet>()
 
 /** The library's wallet over the identity's key: it signs, seals and opens, and moves no money. */
 export const identityWallet = (): ProtoWallet => walletOfKey(requireIdentityKey())
 
-/** The same for any identity of the user. */
+/** The library's wallet over the key of any identity of the user. */
 export function walletOfKey(key: Bytes): ProtoWallet {
   const wallet = wallets.get(key) ?? notingServers(new ProtoWallet(new PrivateKey([...key])))
   wallets.set(key, wallet)

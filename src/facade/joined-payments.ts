@@ -7,7 +7,7 @@ import { sendWish } from '#common/paying/send-wish.ts'
 import type { SendRequest } from '#common/types/payments.ts'
 import { session } from './session.ts'
 
-/** Whose payment it is, whichever of their wallets is in front by now. Each owner's file has another first wallet. */
+/** The owner of the open wallet file, whichever of their wallets is in front. Each owner's file has a different first wallet. */
 const owner = (): unknown => session.engine?.sources[0]?.id
 
 /** What a send means. If it sends everything, that depends on which wallet is in front. */
@@ -16,7 +16,7 @@ export const sentWish = ([request]: unknown[]): unknown => {
   return [sendWish(send), send.sweep && session.engine?.payingSourceIds()]
 }
 
-/** Changes these members so that the app shows a payment as under way while they pay. */
+/** Changes members of a group so that the app shows a payment as under way while they pay. */
 export function tellPayments<Group extends object>(group: Group, members: readonly (keyof Group & string)[]): Group {
   for (const member of members) {
     const call = group[member] as (...wish: unknown[]) => Promise<unknown>
@@ -33,8 +33,8 @@ export const typedWish = (wish: unknown[]): unknown =>
   wish.map((part) => (typeof part === 'number' ? new TypedSats(part) : part))
 
 /**
- * Changes these members so that a call joins the same payment if it is already under way. After a lock, the wallet's
- * own notes recognise a payment.
+ * Changes members of a group so that a call joins the same payment if it is already under way. After a lock, the
+ * wallet's own notes recognise a payment.
  */
 export function joinPayments<Group extends object>(
   group: Group,
@@ -45,8 +45,8 @@ export function joinPayments<Group extends object>(
 }
 
 /**
- * The same for payments that the wallet would not recognise: each is made with keys or an order of its own, or on
- * another chain. They go on while the wallet is locked, and users who ask again after that get their answer.
+ * Like `joinPayments`, for payments that the wallet would not recognise: each is made with keys or an order of its own,
+ * or on another chain. They go on while the wallet is locked, and users who ask again after that get their answer.
  */
 export function joinPaymentsBehindLock<Group extends object>(
   group: Group,

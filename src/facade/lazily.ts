@@ -40,7 +40,7 @@ export function lazily<Module extends object, Name extends keyof Module & string
   return Object.fromEntries(members) as Pick<Module, Name>
 }
 
-/** Nothing was done, so nothing was paid either. */
+/** Fails with the code "refused": nothing was done, so nothing was paid either. */
 export function notBegun(cause: unknown): never {
   throw new Failure('refused', plainErrorText(messageOf(cause)), { cause })
 }

@@ -598,7 +598,7 @@ test('a person whom the lost phone was paying is paid once, though another walle
   await newPhoneWith(file)
   await total()
   expect(await pay()).toHaveProperty('before')
-  // Now that it is known, the next one is a second payment.
+  // Now that the user knows of the payment, asking again makes a second one.
   expect(await pay()).not.toHaveProperty('before')
   expect(await new PeerPay(bob.wallet, hosts.reader).waiting()).toHaveLength(2)
 })

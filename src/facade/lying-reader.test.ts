@@ -288,7 +288,7 @@ async function round(at: number, name: string, lies: readonly LieName[], payees:
   await wish.later?.()
   const paid = await purse.spentSince(start)
   const came = (await wish.came()) - had
-  // Forget this: Ann never signs for her money, and every later round would ask about it.
+  // Drop the escrow signature that is still owed: Ann never signs her part, so every later round would send it again.
   localStorage.removeItem(UNSIGNED_KEY)
   const where = `round ${at}: ${name}, ${lies.join(' and ') || 'the truth'}${payees ? '' : ', nobody known'}: ${error?.message ?? 'done'}`
   if (lies.length === 0) expect(error, where).toBeNull()

@@ -9,7 +9,7 @@ import { saveNow, saveQuietly } from './saving.ts'
 import { stillOpen } from './session.ts'
 
 const AFTER_MS = 120_000
-/** Answers that need nobody's attention. */
+/** After these answers, there is nothing to report. */
 const FINE: readonly string[] = ['listed', 'handed-in', 'made']
 
 /** Returns a function that cancels the check. */

@@ -13,7 +13,7 @@ export function pageOpened(at = now()): void {
   announce('quenrix:front', false)
 }
 
-/** Every change of address gives the page its full time again. */
+/** Gives the page its full time again. Call this at every change of address. */
 export function pageNavigated(at = now()): void {
   if (frontUntil > 0) frontUntil = at + PAGE_FRONT_MS
 }

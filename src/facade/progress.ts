@@ -17,7 +17,7 @@ export function tellProgress(progress: Progress): void {
     try {
       hear(progress)
     } catch (error) {
-      // The other listeners must still hear of it.
+      // The other listeners must still hear of the step.
       console.error('[quenrix] while telling a step:', error)
     }
 }

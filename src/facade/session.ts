@@ -1,4 +1,4 @@
-// What exists from unlock to lock. There is only one, and only the facade's own files touch it.
+// Everything that exists from unlock to lock. There is only one session, and only the facade's own files touch it.
 import type { Bytes } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
@@ -19,7 +19,7 @@ export const session = {
   doors: [] as Doors[],
 }
 
-/** The wallet of one identity for web pages and payment clients, and the same for pages of the Yours wallet. */
+/** The wallet of one identity for web pages and payment clients, and the bridge for pages that were written for the Yours wallet. */
 export interface Doors {
   rootKey: Bytes
   appWallet: QuenrixBRC100Wallet

@@ -65,8 +65,8 @@ const AGAIN_MS = 15_000
 /** How long a payment waits for the copy of its note. */
 const PATIENCE_MS = 1_500
 /**
- * The same, while this phone does not know yet what the user's other phones left open: one of them may have made this
- * very payment.
+ * How long a payment waits while this phone does not know yet what the user's other phones left open: one of them may
+ * have made this very payment.
  */
 const FIRST_PATIENCE_MS = 5_000
 /** How long after a refusal the caller has surely removed the payment's note. */
@@ -75,8 +75,8 @@ const HAND_OVER_MS = 2_000
 /** After this time, nobody will finish a payment any more. */
 const OLD_MS = 30 * 86_400_000
 /**
- * A phone that has been silent for this long may be lost, although the user has another one in use. That one then
- * finishes what it left open.
+ * A phone that has been silent for this long may be lost, although the user has another one in use. The phone in use
+ * then finishes what the silent one left open.
  */
 const SILENT_MS = 7 * 86_400_000
 const TRIES = 3
@@ -139,7 +139,7 @@ type Note = readonly [key: string, text: string]
 const putDown = (notes: readonly Note[]): boolean =>
   notes.filter(([key, text]) => !writeNote(key, merged(readStored(key), text))).length === 0
 
-/** What other phones left open and this one has taken over, since the last payment that waited for it. */
+/** The notes that this phone has taken over from other phones. Emptied when a payment begins to wait for them. */
 let brought: Note[] = []
 
 let turn: Promise<unknown> = Promise.resolve()
@@ -157,13 +157,13 @@ async function copyOnce(engine: MasterWallet): Promise<void> {
   if (engine.settings.addressBook === false) return forget(identityKey)
   if (!engine.bookOn()) return
   const device = deviceName()
-  // A lost phone may have paid with another wallet in front.
+  // Also take up what was left for the user's other wallets: a lost phone may have paid with another one in front.
   for (const key of unheardOf(engine))
     if (key !== identityKey) takeUp(engine, await boxOf(key), (from) => from !== device)
   const box = await boxOf(identityKey)
-  // A device that is new to the wallet takes over what others left open: they may be lost.
+  // A device that is new to the wallet takes over what other phones left open: those phones may be lost.
   const isNewHere = !hasHeard(box.name)
-  // If the wallet was closed in the meantime, it leaves the notes to the next one.
+  // Stop if the wallet is closed in the meantime: then the next one to be opened copies the notes.
   for (let tries = 0; tries < TRIES && engine.bookOn(); tries++) {
     // Do this again after a conflict: the other phone may have begun a payment since.
     takeUp(engine, box, (from, { at }) => from !== device && (isNewHere || now() - at >= SILENT_MS))
@@ -217,7 +217,7 @@ function takeUp(engine: MasterWallet, { name, copies }: Box, isWanted: (from: st
 }
 
 /**
- * The names of the boxes in which this device has read what others left open. It is noted here, too, because a full
+ * The names of the boxes in which this device has read what others left open. Also kept in memory, because a full
  * device cannot store it.
  */
 const heard = new Set<string>()
@@ -253,7 +253,7 @@ function deviceName(): string {
 
 /**
  * Exchanges with the network what the user's next phone needs, and what the last one left: keys that money came to, and
- * these notes. Never throws, and does not wait for a network that is away.
+ * the notes of payments. Never throws, and does not wait for a network that is away.
  */
 export async function handOver(engine: MasterWallet): Promise<void> {
   const isDue = engine.bookTimer !== null || engine.bookRun !== null
@@ -266,8 +266,8 @@ export async function handOver(engine: MasterWallet): Promise<void> {
 }
 
 /**
- * The same for a wallet that its user has just brought to this device. The device may have had it before, but another
- * phone has had it since.
+ * Calls `handOver` for a wallet that its user has just brought to this device, and first forgets what this device has
+ * heard of the user's other phones. The device may have had the wallet before, but another phone has had it since.
  */
 export async function takeOver(engine: MasterWallet): Promise<void> {
   for (const { sourceId } of engine.identities()) {
@@ -293,8 +293,8 @@ const SAME_ELSEWHERE =
 const TO_TELL = ['quenrix.pay.undelivered.v1', 'quenrix.paymail.untold.v1']
 
 /**
- * If another phone was making the very payment that this one makes now, takes over what it left. Returns whether there
- * was any.
+ * If another phone was making the very payment that this one makes now, takes over the notes that it left. Returns
+ * whether this phone did so.
  */
 async function takeUpSame(engine: MasterWallet, txid: string): Promise<boolean> {
   const identityKey = engine.material.get(engine.identitySource()?.id ?? '')?.identity
@@ -319,7 +319,7 @@ const unheardOf = (engine: MasterWallet): Bytes[] =>
 
 const isUnheard = (engine: MasterWallet): boolean => engine.bookOn() && unheardOf(engine).length > 0
 
-/** Lets the screens say that this phone has not heard of the others yet, before anything is paid a second time. */
+/** Lets the screens say that this phone has not heard of the user's other phones yet, before anything is paid a second time. */
 function tellUnheard(engine: MasterWallet): void {
   const otherPhoneUnheard = isUnheard(engine)
   if (engine.otherPhoneUnheard === otherPhoneUnheard) return
@@ -327,25 +327,23 @@ function tellUnheard(engine: MasterWallet): void {
   changesOf(engine)()
 }
 
-/**
- * Keeps the copy up to date until the returned function is called. A payment that has a note of its own waits for it.
- */
+/** Keeps the copy up to date until the returned function is called. A payment that has a note of its own waits for the copy. */
 export function keepNotes(engine: MasterWallet): () => void {
   const copy = () => copyNotes(engine).catch(() => {})
-  // After this pause, most payments are over, and a new phone need not finish them again.
+  // Copy the notes after a pause. By then, most payments are over, and a new phone need not finish them again.
   let callOff = later(SETTLED_MS, copy)
   engine.beforeSending = async (txid) => {
     const isNew = textOf(toBeTold(notesHere())) !== awaited
     const isFirst = isUnheard(engine)
     const onDisk = notesOnDisk()
     if (isFirst) brought = []
-    // Try again if it fails: if first an answer gets lost, and then the phone, the note must not be lost with them.
+    // Try again if the copy fails: if first an answer gets lost, and then the phone, the note must not be lost with them.
     const copied = copyNotes(engine).catch(copy)
     callOff()
     callOff = later(SETTLED_MS, copy)
     if (isNew || isFirst) await within(isFirst ? FIRST_PATIENCE_MS : PATIENCE_MS, copied, undefined)
     await onDisk
-    // The copy has just brought the news of the other phones, so this asks nobody.
+    // This asks nobody: the copy has just brought the news of the other phones.
     if (isNew && !isFirst && txid && (await takeUpSame(engine, txid))) throw new Failure('refused', SAME_ELSEWHERE)
     // If other phones had left something open, this payment was made without knowing of it.
     if (!isFirst || brought.length === 0) return
@@ -356,7 +354,8 @@ export function keepNotes(engine: MasterWallet): () => void {
     throw new Failure('refused', OTHER_PHONE)
   }
   const stop = every(AGAIN_MS, copy)
-  // Users may leave the app as soon as they have paid. Their other phone must not think that the payment was cut short.
+  // Copy the notes as soon as the user leaves the app, perhaps right after a payment: their other phone must not think
+  // that the payment was cut short.
   window.addEventListener('visibilitychange', copy)
   return () => {
     engine.beforeSending = null

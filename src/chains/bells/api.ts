@@ -75,7 +75,10 @@ export async function postBells({ bytes, txid }: { bytes: Uint8Array; txid: stri
   return txid
 }
 
-/** The txid if the explorer knows the transaction, else null. (Its status page is no help: that answers for unknown ones, too.) */
+/**
+ * The txid if the explorer knows the transaction, else null. Don't ask for the transaction's `/status` instead: the
+ * explorer answers that for unknown transactions, too.
+ */
 export async function findBells({ txid }: { txid: string }): Promise<string | null> {
   const answer = await ask(`${hosts.bells}/tx/${txid}`)
   if (!answer || answer.status >= 500 || answer.status === 429)

@@ -47,9 +47,10 @@ test('signatures over coins whose values were told differently fit no common tra
       values.map((value, vout) => ({ txid: 'ab'.repeat(32), vout, value })),
       outputs,
     )
-  // Each time, the explorer understates a different coin. If both signatures fitted one transaction, the miners would get the difference.
+  // At each try, the explorer understates the value of a different coin. If honest signatures from both tries fitted
+  // into one transaction, the miners would get the difference.
   expect(signed(90_000_000n, 1_000_000n).txid).not.toBe(signed(1_000_000n, 90_000_000n).txid)
-  // The same payment again is the same transaction.
+  // Signing the same payment again gives the same transaction.
   expect(signed(90_000_000n, 1_000_000n).txid).toBe(signed(90_000_000n, 1_000_000n).txid)
 })
 

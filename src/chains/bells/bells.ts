@@ -9,7 +9,7 @@ import { compactSize, type SegwitOutput, type SignedBells, signBellsTransaction 
 /** The smallest amount to send, and the smallest change to keep. */
 const BELLS_DUST = 100_000n
 
-/** Other wallets that use the same address make such coins. Never spend them. */
+/** Coins of up to this value are never spent: other wallets that use the same address keep collectibles in them. */
 const COLLECTIBLE_COIN_MAX = 10_000n
 
 interface BellsPlan extends Plan {

@@ -47,7 +47,7 @@ const withSize = (bytes: Uint8Array): Bytes => joinBytes(compactSize(bytes.lengt
 const outpoint = ({ txid, vout }: SegwitInput): Bytes => joinBytes(fromHex(txid).reverse(), little(vout, 4))
 const outputBytes = ({ value, script }: SegwitOutput): Bytes => joinBytes(little(value, 8), withSize(script))
 
-/** What each input's signature covers. The hashes that all inputs share are made once. */
+/** Returns the hash that each input's signature covers. What all inputs have in common is hashed only once. */
 export function segwitHashes(tx: SegwitTransaction, publicKey: Uint8Array): Bytes[] {
   const { version, inputs, outputs, lockTime } = tx
   const start = joinBytes(
@@ -63,10 +63,12 @@ export function segwitHashes(tx: SegwitTransaction, publicKey: Uint8Array): Byte
 }
 
 /**
- * Each signature covers only the value of its own coin. An explorer that lies about a different coin at each try could
- * therefore combine the valid signatures of two tries, and the miners would get the difference. To prevent that, all
- * signatures cover a lock time that is made from every value, and from the private key, so that nobody else can work it
- * out. Miners ignore it, since the inputs are final.
+ * A lock time made from the values of all coins, and from the private key so that nobody else can work it out. Miners
+ * ignore it, since the inputs are final.
+ *
+ * It makes signatures from two tries useless together. Each signature covers only the value of its own coin, so an
+ * explorer could lie about a different coin at each try and then combine the honest signatures. The miners would get
+ * the difference.
  */
 function lockTimeFor(privateKey: Uint8Array, coins: readonly BellsCoin[]): number {
   if (coins.length === 1) return 0
@@ -74,7 +76,7 @@ function lockTimeFor(privateKey: Uint8Array, coins: readonly BellsCoin[]): numbe
   return new DataView(hash.buffer, hash.byteOffset).getUint32(0)
 }
 
-/** Pays the outputs from the coins; whatever is left over is the fee. */
+/** Signs a transaction that pays the outputs from the coins. Whatever is left over is the fee. */
 export function signBellsTransaction(
   { privateKey, publicKey }: BellsKey,
   coins: readonly BellsCoin[],

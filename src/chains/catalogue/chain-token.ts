@@ -5,24 +5,27 @@ import { fromUnits } from '../amounts.ts'
 
 export interface ChainToken {
   chain: 'sol' | 'eth' | 'hype'
-  /** Mint or contract; "core:" and the name for a balance on Hyperliquid's exchange. */
+  /** The address of the token's mint or contract. For a balance on Hyperliquid's exchange: "core:" and the token's name. */
   id: string
   sym: string
   name: string
   icon: string | null
   /** Decimal text. */
   amount: string
-  /** Its worth in dollars. */
+  /** What the amount is worth in dollars; null without a price. */
   usd: number | null
-  /** Listed by somebody trusted, and priced. */
+  /**
+   * Whether a trusted list has the token, with a price. Always true for USDC. The app hides other tokens at first,
+   * since anybody can send them.
+   */
   known: boolean
-  /** The coin that the wallet can send it as. */
+  /** The coin to open for sending this token, if the wallet can send it. */
   open?: ChainId
   /** Held on Hyperliquid's exchange. */
   exchange?: true
 }
 
-/** Known ones first, then by worth, then by name. */
+/** Known tokens first, then by worth, then by name. */
 export const tokenOrder = (a: ChainToken, b: ChainToken): number =>
   Number(b.known) - Number(a.known) || (b.usd ?? -1) - (a.usd ?? -1) || a.sym.localeCompare(b.sym)
 

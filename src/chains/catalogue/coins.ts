@@ -13,13 +13,13 @@ export interface ChainCoin {
   /** One of the app's files. The letter stands in while the picture is missing. */
   logo: string
   letter: string
-  /** Its id at the price service. */
+  /** The coin's id at the price service. */
   gecko: string
   /** Decimal places of amounts that are sent or shown. */
   decimals: number
-  /** The swap partner takes it. */
+  /** Whether the swap partner takes this coin. */
   zorta: boolean
-  /** The coin of the network that it lives on. On Solana and Ethereum, that coin also pays its fee. */
+  /** For a token: the own coin of its network. On Solana and Ethereum, that coin also pays the token's fee. */
   inside?: ChainId
   /** The explorer's page for a payment, by the id that sending it returned. */
   tx(id: string): string
@@ -28,9 +28,12 @@ export interface ChainCoin {
   receiveNote: string
   /** What else can be sent to the same address, if `receiveNote` names only this coin. */
   alsoReceives?: string
-  /** An exchange may have the same address on this network as on Ethereum, but not credit what arrives on this one. */
+  /**
+   * Set if few exchanges take this network. An exchange's Ethereum address is valid here as well, but the exchange may
+   * not credit what arrives.
+   */
   isRareAtExchanges?: true
-  /** Matches payment codes for an address on its network; the group is the address. */
+  /** Matches payment codes for an address on this coin's network. What the group matches is the address. */
   code?: RegExp
   /** Why an address that this chain accepts may belong to another coin; null if nothing suggests that. */
   doubt?(address: string): string | null
@@ -53,7 +56,7 @@ const onSolana = {
 }
 const onEthereum = {
   on: 'Ethereum',
-  // Without "@" and a number, it means Ethereum's own chain. Some wallets write "eth:".
+  // A code without "@" and a chain's number means Ethereum's own chain. Some wallets write "eth:".
   code: /^(?:ethereum:(?:pay-)?|eth:)(0x\w+)(?:@1)?$/i,
   tx: (id: string) => `${hosts.ethereumPages}/tx/${id}`,
 }
@@ -153,7 +156,7 @@ export const CHAIN_COINS: readonly ChainCoin[] = [
     decimals: DECIMALS.usdcHl,
     inside: 'hype',
     isRareAtExchanges: true,
-    // If the hash of a payment was not found, its id is the sender's address.
+    // `id` is the sender's address if the exchange did not tell the payment's hash.
     tx: (id) => `${hosts.hyperliquidPages}/${isEvmAddress(id) ? 'address' : 'tx'}/${id}`,
     address: (address) => `${hosts.hyperliquidPages}/address/${address}`,
     feeNote:
@@ -194,6 +197,6 @@ const ACCOUNT_OF: Readonly<Record<ChainId, 'sol' | 'evm' | 'bells' | 'saito'>> =
   saito: 'saito',
 }
 
-/** Where the accounts receive a coin; null when they cannot. */
+/** The address that receives a coin; null if the accounts have none for it. */
 export const chainAccountAddress = (accounts: ChainAddresses | null, id: ChainId): string | null =>
   accounts?.[ACCOUNT_OF[id]] ?? null

@@ -5,7 +5,7 @@ import { request } from '#common/request.ts'
 
 const PATIENCE_MS = 20_000
 
-/** Fetches JSON from a public service. */
+/** Fetches JSON. Fails if the service answers with an error status. */
 export async function fetchJson(url: string, init?: RequestInit): Promise<unknown> {
   const answer = await request(url, { signal: deadline(PATIENCE_MS), ...init })
   if (!answer.ok) throw new Failure('busy', `${new URL(url).host} answered ${answer.status}`)

@@ -61,7 +61,7 @@ function contractsOf({ tokens }: SpotMeta): Contract[] {
   })
 }
 
-/** The rows of contracts as they were last read, by owner. */
+/** The tokens on HyperEVM as they were last read, by owner. */
 const lastRead = new Map<string, ChainToken[]>()
 
 async function contractRows(
@@ -87,7 +87,7 @@ async function contractRows(
   return rows
 }
 
-/** `isWhole` is false if the contracts could not be read: their rows are then the last ones known, if any. */
+/** `isWhole` is false if the contracts could not be read: `rows` then has them as they were last read, if they ever were. */
 export async function hyperliquidTokens(address: string): Promise<{ rows: ChainToken[]; isWhole: boolean }> {
   const meta = await hyperliquidSpotMeta()
   const [mids, spot] = await Promise.all([

@@ -7,7 +7,7 @@ import type { ChainId } from '#common/types/facade-services.ts'
 import { CHAIN_COINS } from './coins.ts'
 import { fetchJson } from './fetch-json.ts'
 
-/** Dollars for one coin; a coin without a price is missing. */
+/** The dollar price of each coin. Coins without a price are missing. */
 export type ChainPrices = Partial<Record<ChainId, number>>
 
 interface PriceTable {
@@ -39,14 +39,14 @@ async function ask(): Promise<ChainPrices> {
   const ids = CHAIN_COINS.map(({ gecko }) => gecko).join(',')
   const answer = await fetchJson(`${hosts.prices}/api/v3/simple/price?ids=${ids}&vs_currencies=usd`)
   const p = pricesIn(answer, ({ gecko }) => [gecko, 'usd'])
-  // "Too many requests" may come as an ordinary answer without prices: it must not wipe the ones that are known.
+  // "Too many requests" may come as an ordinary answer without prices: that must not replace the prices that are known.
   if (Object.keys(p).length === 0) throw new Failure('busy', 'The price service named no prices.')
   table = { at: now(), p }
   writeStoredJson(KEY, table)
   return p
 }
 
-/** The dollar prices of all coins. Asks for them at most once in five minutes. */
+/** The coins' dollar prices, at most five minutes old. */
 export async function fetchChainPrices(): Promise<ChainPrices> {
   table ??= stored()
   if (table && Math.abs(now() - table.at) < FRESH_MS) return table.p

@@ -24,7 +24,7 @@ interface Held {
 
 let turn = Promise.resolve()
 
-/** Asks Jupiter, which demands a gap between two questions: this one waits for its turn. */
+/** Asks Jupiter. Each request waits for its turn, because Jupiter demands a gap between two requests. */
 async function ask(path: string): Promise<unknown> {
   const mine = turn
   turn = mine.then(() => pause(hosts.tokenSearchGap))
@@ -32,7 +32,10 @@ async function ask(path: string): Promise<unknown> {
   return fetchJson(hosts.tokenSearch + path)
 }
 
-/** What an owner holds of each mint, without single collectibles. Solana's own public hosts don't tell that to web pages. */
+/**
+ * How much an owner holds of each token, by its mint. Leaves out collectibles. Jupiter has to say it, since Solana's
+ * own public servers don't tell web pages.
+ */
 async function heldByMint(owner: string): Promise<Map<string, Held>> {
   const tokens = pick(await ask(`/ultra/v1/holdings/${owner}`), 'tokens')
   if (typeof tokens !== 'object' || tokens === null)
@@ -48,7 +51,7 @@ async function heldByMint(owner: string): Promise<Map<string, Held>> {
   return held
 }
 
-/** What the token search knows about the mints. If it does not answer for some of them, those are missing. */
+/** What the token search knows about the mints. Mints that it gave no answer for are missing. */
 async function search(mints: readonly string[]): Promise<Map<unknown, unknown>> {
   const entries = new Map<unknown, unknown>()
   for (let at = 0; at < mints.length; at += MINTS_A_SEARCH) {

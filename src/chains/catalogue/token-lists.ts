@@ -3,7 +3,7 @@ import { ethereumTokens } from './ethereum-tokens.ts'
 import { hyperliquidTokens } from './hyperliquid-tokens.ts'
 import { solanaTokens } from './solana-tokens.ts'
 
-/** null for a list that could not be read, or whose address the wallet lacks. */
+/** A list is null if it could not be read, or if the wallet has no address on that chain. */
 export type ChainTokenLists = Record<ChainToken['chain'], ChainToken[] | null> & {
   /** Chains whose list could only be read in part. */
   partly?: readonly ChainToken['chain'][]

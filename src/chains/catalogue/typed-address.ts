@@ -1,19 +1,23 @@
-// Addresses as people copy them, or read them out.
+// Reads an address as people copy it, or type it while somebody reads it out.
 import type { ChainCoin } from './coins.ts'
 
 type Coin = Pick<ChainCoin, 'code' | 'inside' | 'sym' | 'on'>
 
-/** Only the last group may be shorter. Otherwise, a memo after the address could be joined to it and make another address. */
+/**
+ * An address in groups of four characters, of which only the last may be shorter. Otherwise, a memo after the address
+ * could be joined to it, and make another address.
+ */
 const IN_FOURS = /^\S{4}(\s+\S{4})*\s+\S{1,4}$/
 
-/** What a code may add to the address and still ask for nothing but a payment there. */
+/** What a payment code may say besides the address, and still ask for nothing but a payment there. */
 const WORDS = ['label', 'message']
 /** Amounts of the network's own coin. They are ignored: the user types the amount. */
 const AMOUNTS = ['amount', 'value']
 
 /**
- * Returns the address in a text, without gaps between groups of four and without the payment code around it. A code that asks for
- * another network, another coin or anything else stays as it is, and is then refused as an address.
+ * Returns the address in a text, without gaps between groups of four and without the payment code around it. If the
+ * code asks for another network, another coin or anything else, returns the whole code, which is then refused as an
+ * address.
  */
 export function typedAddress({ code, inside }: Coin, text: string): string {
   const typed = text.trim()
@@ -24,7 +28,7 @@ export function typedAddress({ code, inside }: Coin, text: string): string {
   return (isPlain && code?.exec(place)?.[1]) || typed
 }
 
-/** What to say of a payment code that `typedAddress` left as it is; null for anything else. */
+/** What to tell the user about a payment code that `typedAddress` left as it is; null for anything else. */
 export const codeWarning = ({ sym, on }: Coin, to: string): string | null =>
   /^[a-z][a-z0-9]+:/i.test(to)
     ? `This code asks for something other than a plain payment in ${sym} on ${on}. Ask for an address on ${on}.`

@@ -8,8 +8,8 @@ import type { Ask } from './cover.ts'
 const COVER_ACK_MS = 1_500
 
 /**
- * Asks the page to have the user cover a shortfall. While the wallet is locked, nobody takes the question, and after a
- * moment it counts as refused. Once it is taken, the user has all the time they need.
+ * Asks the page to show the dialog in which the user can cover a shortfall. If no dialog opens within a moment, as
+ * while the wallet is locked, this counts as a no. After that, the user has all the time they need.
  */
 export const askCover =
   (page: Window): Ask =>

@@ -1,4 +1,4 @@
-// When a paying call runs short of BSV, offers the user to pay the rest with another coin, then makes the call again.
+// If a paying call runs short of BSV, lets the user pay for the rest with another coin, and then makes the call again.
 import { pause } from '#common/clock.ts'
 import { pick } from '#common/json.ts'
 import { type Shortfall, shortfallOf } from './shortfall.ts'
@@ -26,7 +26,7 @@ const sumOf = (items: unknown): number =>
     ? items.reduce<number>((sum, item) => sum + sats(pick(item, 'satoshis') ?? pick(item, 'price')), 0)
     : 0
 
-/** The members of the facade's wallet group that are covered. */
+/** The members of the facade's wallet group whose shortfall the user can cover. */
 const COVER_NEEDS: Readonly<Record<string, CoverNeed>> = {
   send: {
     what: 'this payment',
@@ -48,8 +48,8 @@ const needOf = ({ need, empty }: Shortfall, entry: CoverNeed, request: unknown):
   need ?? ((empty && entry.sats?.(request)) || null)
 
 /**
- * If a request must not be covered, returns it without `noCover`, else null. Sending everything is never covered: it
- * would also send off the BSV that was just bought.
+ * If a request must not be covered, returns the request without its `noCover` field; otherwise null. Sending everything
+ * is never covered: that would also send off the BSV that was just bought.
  */
 function uncovered(request: unknown): object | null {
   if (Array.isArray(request) || (pick(request, 'noCover') !== true && pick(request, 'sweep') !== true)) return null
@@ -59,7 +59,7 @@ function uncovered(request: unknown): object | null {
 
 type Call = (...args: unknown[]) => Promise<unknown>
 
-/** The same call. If it runs short of BSV and the user covers that, it is made again. */
+/** Wraps a call. If the call runs short of BSV and the user covers that, it is made again. */
 function withCover(call: Call, entry: CoverNeed, ask: Ask): Call {
   return async (...args) => {
     const [request, ...others] = args
@@ -88,7 +88,7 @@ function withCover(call: Call, entry: CoverNeed, ask: Ask): Call {
   }
 }
 
-/** Covers the paying members of the facade's wallet group, in place. */
+/** Wraps the paying members of the facade's wallet group, in place, so that the user can cover a shortfall. */
 export function wrapWithCover(group: object, ask: Ask): void {
   for (const [name, entry] of Object.entries(COVER_NEEDS)) {
     const call: unknown = Reflect.get(group, name)

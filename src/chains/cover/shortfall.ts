@@ -2,7 +2,7 @@ import { codeOf, messageOf } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 
 export interface Shortfall {
-  /** Satoshis that are missing; null when the words do not say. */
+  /** Satoshis that are missing; null if the error does not say. */
   need: number | null
   /** The wallet had no BSV to spend at all. */
   empty: boolean
@@ -30,7 +30,7 @@ const WORDINGS: readonly (readonly [words: RegExp, read: (found: RegExpExecArray
   [/not enough spendable balance|not enough BSV/i, () => ({ need: null, empty: false })],
 ]
 
-/** How much BSV a failed payment lacked, or null when it failed for another reason. */
+/** How much BSV a failed payment lacked; null if it failed for another reason, or may have gone out. */
 export function shortfallOf(error: unknown): Shortfall | null {
   const text = error instanceof Error ? error.message : messageOf(pick(error, 'message') ?? error)
   // A covered payment is made again, so never cover one that may have gone out.

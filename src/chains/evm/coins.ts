@@ -25,7 +25,7 @@ export interface EvmPlan extends Plan, EvmFees {
 
 interface EvmCoin {
   network: EvmNetwork
-  /** Why sending all is not possible. */
+  /** What the user is told if they want to send everything, but nothing would be left after the fee. */
   nothing(balance: bigint, fee: bigint): string
   tooMuch(balance: bigint, fee: bigint): string
 }

@@ -8,7 +8,7 @@ import { type PaymentUnderWay, underWay } from './under-way.ts'
 const LOOK_MS = 15_000
 const MINUTE_MS = 60_000
 
-/** What all nodes say about the payment with the nonce 2, and how many of the account's payments blocks have. */
+/** What all nodes say about the payment with the nonce 2, and how many of the account's payments are in blocks. */
 interface Said {
   counted: number
   receipt?: object | null
@@ -61,7 +61,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-/** Lets this many looks hear the same. */
+/** Lets this many looks pass while all nodes give these answers. */
 async function hear(answers: Said, looks: number): Promise<void> {
   said = answers
   await vi.advanceTimersByTimeAsync(looks * LOOK_MS)

@@ -1,6 +1,6 @@
 // Follows payments that a node has taken, but no block yet. The node may forget them, and a payment that another phone
-// made from the same phrase may take their place. So they are handed over again until a block has them, and the payer
-// is told if that will never happen.
+// made from the same phrase may take their place. So this hands them over again and again, and tells the payer if a
+// payment fails or seems to be lost.
 import { pause, timeSince } from '#common/clock.ts'
 import { announce } from '#common/events.ts'
 import { pick } from '#common/json.ts'
@@ -11,15 +11,15 @@ import { isHeldUp, isSpentEvm, isUnknownTo, type PaymentUnderWay, underWay } fro
 
 const LOOK_MS = 15_000
 /**
- * Bad news only counts once this many looks in a row have said the same. An endpoint may lie or lag behind: it may
- * count a payment as made and still not know it. After so many looks, the others have caught up.
+ * How many looks in a row must find the same state before it counts, unless the state is harmless. An endpoint may lie,
+ * or lag behind: it may even count a payment as made without having it.
  */
 const SURE_AFTER = 3
 const HOUR_MS = 3_600_000
 
 /**
- * Whether to hand a payment over again even if nobody has it. After an hour, its payer may have paid in another way,
- * and this would be a second payment.
+ * Whether to hand a payment over again even if no node has it any more. After an hour, its payer may have paid in
+ * another way, and this would be a second payment.
  */
 const isYoung = ({ at }: PaymentUnderWay): boolean => timeSince(at) < HOUR_MS
 
@@ -44,12 +44,12 @@ const HARMLESS: readonly unknown[] = ['arrived', 'waiting']
 /** States in which the payment is still followed. */
 const OPEN: readonly unknown[] = ['waiting', 'behind']
 
-/** What can be said about the payment now; null while it may still go through soon, or nobody can say. */
+/** The state of the payment now; null if it may still go through soon, or if nobody can say. */
 async function stateOf(network: EvmNetwork, payment: PaymentUnderWay): Promise<State | null> {
   const isSpent = await isSpentEvm(network, payment).catch(() => null)
   if (isSpent === null) return null
   const handOver = () => callEach(network, 'eth_sendRawTransaction', [payment.raw])
-  // Do this even if a node counts it as made: the first one that took it may lie, and may have kept it to itself.
+  // Hand the payment over even if a node counts it as made: the node that took it first may be lying, and may not have passed it on.
   if (isYoung(payment)) await handOver()
   if (!isSpent && !isHeldUp(payment)) return null
   const receipts = await callEach(network, 'eth_getTransactionReceipt', [payment.hash])
@@ -70,8 +70,8 @@ async function stateOf(network: EvmNetwork, payment: PaymentUnderWay): Promise<S
 }
 
 /**
- * Whether an earlier nonce of the account is still free, and nobody has a payment for it. Until somebody makes one, no
- * block takes this payment.
+ * Whether an earlier nonce of the account is still free, and nobody has a payment for it. Until there is a payment with
+ * that nonce, no block takes this payment.
  */
 async function isBehindGap(network: EvmNetwork, { from, nonce }: PaymentUnderWay): Promise<boolean> {
   const next = await quantity(network, 'eth_getTransactionCount', [from, 'latest']).catch(() => null)
@@ -87,7 +87,7 @@ async function isBehindGap(network: EvmNetwork, { from, nonce }: PaymentUnderWay
 export function followPayments(): () => void {
   const ending = new AbortController()
   const { signal } = ending
-  /** What the last looks at each payment said, and how many in a row said it. */
+  /** The state that the last look found for each payment, and how many looks in a row found it. */
   const lately = new Map<string, { state: State | null; looks: number }>()
   const toldOf = new Set<string>()
 
@@ -104,7 +104,7 @@ export function followPayments(): () => void {
     if (signal.aborted || !underWay.all().some((one) => one.hash === hash)) return
     if (!OPEN.includes(state)) {
       underWay.drop((one) => one.hash === hash)
-      // Its payer may ask for it again: then it is followed from the beginning.
+      // If the payer asks for the same payment again, it is followed from the beginning.
       lately.delete(hash)
     } else if (toldOf.has(hash + state)) return
     else toldOf.add(hash + state)

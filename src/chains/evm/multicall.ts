@@ -1,4 +1,4 @@
-// Multicall3, a contract with the same address on most EVM chains: it reads many others in one call.
+// Multicall3, a contract with the same address on most EVM chains: it reads many other contracts in one call.
 
 export const MULTICALL = '0xca11bde05977b3631167028862be2a173976ca11'
 

@@ -3,7 +3,7 @@ import { evmChecksum, isEvmAddress, looksLikeEvmAddress } from '../keys/evm-addr
 import { payingItself } from '../send/sender.ts'
 import { USDC_ETH } from '../usdc-addresses.ts'
 
-/** Explorers show this address as the sender of new coins, and people copy it to send them back. */
+/** The zero address. Explorers show it as the sender of new coins, and people copy it to send coins back. */
 const NOBODY = `0x${'0'.repeat(40)}`
 
 /**

@@ -7,7 +7,7 @@ export type RlpItem = Uint8Array | readonly RlpItem[]
 const STRING = 0x80
 const LIST = 0xc0
 
-/** The shortest big-endian bytes; none for zero. */
+/** A number in as few big-endian bytes as possible; none for zero. */
 export function numberBytes(value: bigint): Bytes {
   if (value < 0n) throw new Failure('invalid', 'A negative number cannot be written.')
   if (value === 0n) return new Uint8Array()

@@ -13,7 +13,7 @@ const busy = [429, -32005, -32603]
 export const hyperEvm: EvmNetwork = { name: 'HyperEVM', chainId: 999n, endpoints: () => hosts.hyperEvm, busy }
 export const ethereum: EvmNetwork = { name: 'Ethereum', chainId: 1n, endpoints: () => hosts.ethereum, busy }
 
-/** All EVM networks: a payment under way is followed on the one that its note names. */
+/** All EVM networks. Payments on a network that is missing here are not followed. */
 export const EVM_NETWORKS: readonly EvmNetwork[] = [hyperEvm, ethereum]
 
 /** The gas that it takes to move the chain's own coin. */
@@ -34,9 +34,9 @@ export const evmBalance = (network: EvmNetwork, address: string): Promise<bigint
   quantity(network, 'eth_getBalance', [address, 'latest'])
 
 /**
- * Whether an address may be wrong: it holds nothing on this chain and has never sent anything. On Ethereum, a checksum
- * is proof enough. On other chains it is not: people paste the address that an exchange gave them for Ethereum, and the
- * exchange may not credit what arrives there.
+ * Whether an address may be wrong: it holds nothing on this chain and has never sent anything. On Ethereum, an address
+ * with a checksum is never doubtful. On other chains it can be: people paste the address that an exchange gave them for
+ * Ethereum, and the exchange may not credit what arrives on another chain.
  */
 export async function isUnusedEvm(network: EvmNetwork, address: string): Promise<boolean> {
   if (network === ethereum && hasEvmChecksum(address)) return false
@@ -52,7 +52,7 @@ export interface EvmFees {
   maxFeePerGas: bigint
 }
 
-/** The highest tip. A tip is paid in full, and the node that names it may lie; 50 gwei is far more than any block asks. */
+/** The highest tip to pay: 50 gwei, far more than any block asks. A tip is paid in full, and the node that names it may lie. */
 const TIP_MAX = 50_000_000_000n
 
 /** A price that is still enough if the base fee doubles before a block takes the transaction. */
@@ -73,9 +73,11 @@ async function baseFeeOf(network: EvmNetwork): Promise<bigint> {
 }
 
 /**
- * The gas for a plain transfer. Contracts may need more than wallets, and one that takes no coins is refused: a block
- * would keep the fee and undo the payment. Pass an amount above 0, since some contracts refuse only a call that brings
- * nothing. If a contract's gas can't be estimated, this fails rather than guess: with too little, the payment would be
+ * The gas for sending the chain's own coin. A contract may need more than a wallet. Refuses a contract that takes no
+ * coins, because a block would keep the fee and undo the payment. Pass an amount above 0, since some contracts only
+ * refuse a call that brings nothing.
+ *
+ * If a contract's gas can't be estimated, this fails rather than guess: with too little gas, the payment would be
  * undone as well.
  */
 export async function transferGas(network: EvmNetwork, from: string, to: string, amount: bigint): Promise<bigint> {

@@ -18,7 +18,7 @@ interface EvmTransaction {
 }
 
 export interface SignedEvm {
-  /** What is sent, as 0x hex. */
+  /** The signed transaction, as 0x hex. */
   raw: string
   /** The transaction's id. */
   hash: string

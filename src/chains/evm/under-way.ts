@@ -16,13 +16,13 @@ export interface SignedPayment extends SignedEvm {
   from: string
   nonce: bigint
   maxFeePerGas: bigint
-  /** Who gets the money. For USDC, that is not the address that the transaction is sent to: that one is the contract's. */
+  /** Who gets the money. For USDC, the transaction itself goes to the token's contract. */
   payee: string
-  /** The most that it takes from the account. */
+  /** The most that the payment takes from the account. */
   takes: { coins: bigint; usdc: bigint }
 }
 
-/** The same as the browser keeps it, with whole numbers as decimal texts. */
+/** A signed payment as this device stores it, with whole numbers as decimal text. */
 export interface PaymentUnderWay extends SignedEvm {
   network: string
   from: string
@@ -47,9 +47,9 @@ const underWayOf = ({ name }: EvmNetwork, address: string): PaymentUnderWay[] =>
   underWay.all().filter((payment) => payment.network === name && payment.from === address)
 
 /**
- * The first free nonce. Many endpoints don't count payments under way, and a payment with the nonce of one of them
- * would take its place. If a payment that was given up leaves its nonce free, one with a later nonce would wait for
- * ever.
+ * The first free nonce of an account. Skips the payments under way that this device knows: many endpoints don't count
+ * them, and a new payment with the same nonce would replace one of them. If a payment that was given up leaves its
+ * nonce free, that nonce comes next: any later one would wait for ever.
  */
 export async function nextNonce(network: EvmNetwork, address: string): Promise<bigint> {
   let next = await quantity(network, 'eth_getTransactionCount', [address, 'pending'])
@@ -59,10 +59,10 @@ export async function nextNonce(network: EvmNetwork, address: string): Promise<b
 }
 
 /**
- * How much payments under way take from an account before the one with a given nonce. Balances don't count them yet,
- * and many nodes accept payments for more than there is: the last one would wait for money, or fail in its block, after
- * its payer heard that it was sent. Call this before you read the balance: a payment that a block takes in between is
- * then counted twice, rather than not at all.
+ * Returns a function that says how much the payments under way will take from an account before the payment with a
+ * given nonce. Balances don't count them yet, and many nodes accept payments for more than there is. The last payment
+ * would then wait for money, or fail in its block, after its payer heard that it was sent. Call this before you read
+ * the balance: a payment that a block takes in between is then counted twice, rather than not at all.
  */
 export async function takenBefore(
   network: EvmNetwork,
@@ -91,12 +91,15 @@ export async function postEvm(network: EvmNetwork, signed: SignedPayment): Promi
 
 /**
  * Whether the endpoints say that nobody has a transaction. One of them may lie, lag behind or keep no payments, and
- * people who hear that nothing went out pay again. So this takes the word of two, if there are two.
+ * people who hear that nothing went out pay again. So two endpoints have to say so, unless there is only one.
  */
 export const isUnknownTo = (answers: readonly unknown[]): boolean =>
   !answers.some(Boolean) && answers.filter((answer) => answer === null).length >= Math.min(2, answers.length)
 
-/** The hash if any endpoint knows the transaction, null if nobody has it. Fails if too few answer. */
+/**
+ * If any endpoint knows the transaction, follows it and returns its hash. Returns null if nobody has it, and fails if
+ * too few endpoints answer.
+ */
 async function findEvm(network: EvmNetwork, payment: PaymentUnderWay): Promise<string | null> {
   const answers = await callEach(network, 'eth_getTransactionByHash', [payment.hash])
   if (answers.some(Boolean)) return follow(payment)
@@ -130,9 +133,9 @@ type HandingOver = Pick<
   'takes' | 'post' | 'find' | 'traceOf' | 'findMade' | 'isSpent' | 'isTooCheap' | 'waitsForAnother'
 >
 
-/** What all coins of a network have in common once a payment is signed. */
+/** How a signed payment is handed over and found again. This is the same for all coins of a network. */
 export const handingOverTo = (network: EvmNetwork): HandingOver => ({
-  // Its nonce: another payment with the same one could replace it.
+  // A payment takes its nonce: another one with the same nonce could replace it.
   takes: ({ from, nonce }) => [`${network.name} ${from} ${nonce}`],
   post: (signed) => postEvm(network, signed),
   find: (signed) => findEvm(network, keptOf(network, signed)),

@@ -48,7 +48,7 @@ function signed({ privateKey }: EvmKey, record: TypedRecord, action: Values, non
   return { action, nonce, signature: signTyped(privateKey, actionDigest(record, action)) }
 }
 
-/** Pays USDC from one of the key's accounts. */
+/** Signs an order that pays USDC from one of the key's accounts. */
 export const sendAsset = (key: EvmKey, to: string, from: Account, units: bigint, nonce: number): SignedAction =>
   signed(
     key,
@@ -68,7 +68,7 @@ export const sendAsset = (key: EvmKey, to: string, from: Account, units: bigint,
     nonce,
   )
 
-/** Moves USDC from the key's perps account to its spot account. */
+/** Signs an order that moves USDC from the key's perps account to its spot account. */
 export const moveToSpot = (key: EvmKey, units: bigint, nonce: number): SignedAction =>
   signed(
     key,

@@ -37,7 +37,7 @@ export async function exchange(signed: SignedAction): Promise<void> {
   throw new Failure('refused', typeof response === 'string' ? response : JSON.stringify(response ?? answer))
 }
 
-/** Units of an amount as Hyperliquid writes it; places beyond the eighth are cut. */
+/** Reads an amount as Hyperliquid writes it, in units of 10^-8. Cuts any further places. null if the text is not an amount. */
 export function hlAmountUnits(text: unknown): bigint | null {
   const [, minus, whole, fraction = ''] =
     (typeof text === 'string' && /^(-?)(\d+)(?:\.(\d+))?$/.exec(text.trim())) || []
@@ -46,7 +46,7 @@ export function hlAmountUnits(text: unknown): bigint | null {
   return minus ? -units : units
 }
 
-/** In these modes, the exchange keeps one account for perps and spot: what it calls withdrawable is already in spot. */
+/** In these modes, the exchange keeps one account for perps and spot: what it calls withdrawable is already part of spot. */
 const ONE_ACCOUNT: readonly unknown[] = ['unifiedAccount', 'portfolioMargin']
 
 export async function usdcHlBalance(address: string): Promise<UsdcAccounts> {

@@ -38,7 +38,7 @@ function wholeNumber(value: Value | undefined): bigint {
   return BigInt(value)
 }
 
-/** A value's 32 bytes. */
+/** The 32 bytes that stand for a value. For a text, they are its hash. */
 export function encodeTypedValue(type: string, value: Value | undefined): Bytes {
   if (type === 'string') return keccak_256(utf8(String(value))) as Bytes
   if (type === 'bool') return word(value ? 1n : 0n)
@@ -65,7 +65,7 @@ export const DOMAIN: TypedRecord = {
   ],
 }
 
-/** What a signature under a domain covers. */
+/** The hash to sign. It covers the domain, the record's type and its values. */
 export const typedDigest = (domain: Values, record: TypedRecord, values: Values): Bytes =>
   keccak_256(joinBytes(Uint8Array.of(0x19, 0x01), hashStruct(DOMAIN, domain), hashStruct(record, values))) as Bytes
 

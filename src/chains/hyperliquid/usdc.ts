@@ -18,7 +18,7 @@ const LEDGER_MS = 1_500
 
 interface UsdcHlPlan extends Plan {
   from: Account
-  /** What has to be moved from perps to spot first. */
+  /** How much has to be moved from perps to spot first. */
   move: bigint
 }
 
@@ -53,7 +53,7 @@ async function openingFee(user: string): Promise<bigint> {
   return role === 'missing' ? ACTIVATION_FEE : 0n
 }
 
-/** How much goes, and out of which account. */
+/** Decides which account pays, and how much has to be moved there first. */
 function planUsdcHl({ perps, spot }: UsdcAccounts, fee: bigint, request: SendRequest): Omit<UsdcHlPlan, 'to'> {
   const held = perps + spot
   const amount = amountOf(

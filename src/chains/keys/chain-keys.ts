@@ -1,4 +1,4 @@
-// The accounts that a recovery phrase has on other chains: the same ones that those chains' own wallets open.
+// The accounts that a recovery phrase has on other chains. The usual wallets of those chains open the same ones, except on Saito.
 import { ed25519 } from '@noble/curves/ed25519.js'
 import { base58 } from '@scure/base'
 import { HdKey } from '#chain/keys/bip32.ts'
@@ -36,7 +36,7 @@ export interface SaitoKey {
 
 export interface ChainAccounts {
   sol: SolanaKey
-  /** Ethereum, HyperEVM and Hyperliquid alike. */
+  /** One account for Ethereum, HyperEVM and Hyperliquid. */
   evm: EvmKey
   bells: BellsKey
   saito: SaitoKey

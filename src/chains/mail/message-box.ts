@@ -95,7 +95,7 @@ interface Message {
   body: unknown
 }
 
-/** What is in a box, with the text of each message read. */
+/** The messages in a box. Bodies that are JSON text are parsed. */
 export async function messagesIn(client: MessageBoxClient, messageBox: string, how: object): Promise<Message[]> {
   const messages = await client.listMessages({ messageBox, ...how })
   return messages.map(({ messageId, sender, body }) => ({

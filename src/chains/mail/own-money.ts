@@ -9,7 +9,7 @@ import type { WaitingPayment } from '#common/types/facade-services.ts'
 import type { ClientWallet } from '../wallet-signer.ts'
 import { paymentOf } from './payment-token.ts'
 
-/** The payment that is being returned, as the message of the new one names it. */
+/** The earlier payment whose money comes back, as the message about the new payment names it. */
 const Returned = record({
   txid: TXID,
   customInstructions: record({ derivationPrefix: text, derivationSuffix: text }),
@@ -19,7 +19,7 @@ export type ReturnedPayment = Read<typeof Returned>
 
 /** How long to wait for the check. If it takes longer, the payment is listed like any other. */
 const PATIENCE_MS = 3_000
-/** How many payments one run of the app asks the chain about: somebody who was paid once could name thousands. */
+/** How many payments to ask the chain about: somebody who was paid once could claim to return thousands. */
 const LOOKS_MAX = 50
 
 /** Returns a function that tells whether a waiting payment brings back money that `wallet` once sent to the same person. */
@@ -46,7 +46,7 @@ async function isMadeBy(wallet: ClientWallet, { customInstructions }: ReturnedPa
   return verifyNonce(customInstructions.derivationPrefix, wallet).catch(() => false)
 }
 
-/** Whether that payment went to the person who sends this one, and was no smaller. */
+/** Whether the earlier payment went to the person who now returns money, and was at least as large. */
 async function wasPaid(
   wallet: ClientWallet,
   { sender, token: { amount } }: WaitingPayment,

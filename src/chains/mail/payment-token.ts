@@ -1,4 +1,4 @@
-// The message by which a payee finds a payment: what their key for it is derived from, and the transaction.
+// The message by which a payee finds a payment. It has the transaction, and what the payee's key for the money is derived from.
 import type { CreateActionArgs, WalletInterface } from '@bsv/sdk'
 import { BRC29_PROTOCOL } from '#chain/keys/key-paths.ts'
 import { p2pkhOfHash } from '#chain/scripts/p2pkh.ts'
@@ -8,18 +8,18 @@ import { hash160 } from '#common/hashes.ts'
 import type { ReturnedPayment } from './own-money.ts'
 import type { UndeliveredPayment } from './undelivered.ts'
 
-/** Where the messages wait. */
+/** The message box in which these messages wait. */
 export const PAYMENT_BOX = 'payment_inbox'
 export const PAYMENT_PROTOCOL: [level: 2, name: string] = [2, BRC29_PROTOCOL[1]]
 
 export interface PaymentToken {
-  /** What the payee's key for it is derived from. */
+  /** What the payee's key for the money is derived from. */
   customInstructions: { derivationPrefix: string; derivationSuffix: string }
   /** Atomic BEEF. */
   transaction: number[]
   amount: number
   outputIndex?: number
-  /** The payment that this one sends back. */
+  /** The earlier payment whose money this one returns. */
   returned?: ReturnedPayment
 }
 

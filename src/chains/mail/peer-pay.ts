@@ -35,7 +35,7 @@ import { WaitingPayments } from './waiting-payments.ts'
 
 interface Paid {
   amount: number
-  /** Set if it had already gone out, and says when: nothing was paid now. */
+  /** When the payment went out, if that was before this call. Then nothing was paid now. */
   before?: number
 }
 
@@ -47,7 +47,7 @@ export class PeerPay {
 
   readonly #others: () => ClientWallet[]
 
-  /** `others`: the same user's other wallets. They only need their keys. */
+  /** `others`: the same user's other wallets. Only their keys are used. */
   constructor(wallet: ClientWallet, reader: string, others: () => ClientWallet[] = () => []) {
     this.#wallet = wallet
     this.#reader = reader
@@ -64,7 +64,7 @@ export class PeerPay {
     return { identityKey, name, number }
   }
 
-  /** `onSigned` hears of the payment before the miners do. */
+  /** `onSigned` is called before the miners get the payment. */
   async send(
     who: string,
     sats: number,
@@ -74,8 +74,8 @@ export class PeerPay {
     if (!(amount > 0)) throw new Failure('invalid', 'Choose an amount above zero.')
     const to = await this.resolve(who)
     if (!isIdentityKey(who.trim())) await agreeToPerson('person', who, to.identityKey, amount)
-    // Look at the other wallets first: what this one left unfinished may never have gone out, and may have been paid
-    // with one of them since.
+    // Look at the other wallets first: a payment that this wallet left unfinished may never have gone out, and may have
+    // been made with one of the others since.
     for (const other of this.#others()) {
       const ended = await new PeerPay(other, this.#reader).#endBegun(to, amount)
       if (ended) return { to, ...ended }
@@ -104,9 +104,9 @@ export class PeerPay {
   }
 
   /**
-   * Pays. The message to the payee is kept from before the money is spent until it is delivered. If a closed app left
-   * the same payment unfinished, that one is finished rather than paid again, and `before` says when it went out.
-   * `onKept` is called as soon as the message is kept.
+   * Pays, and tells the payee. The message to the payee is kept from before the money is spent until it is delivered.
+   * If a closed app left the same payment unfinished, that one is finished rather than paid again, and `before` says
+   * when it went out. `onKept` is called as soon as the message is kept.
    */
   async #pay(
     people: People,
@@ -154,8 +154,8 @@ export class PeerPay {
   }
 
   /**
-   * Has the wallet pay. `before` may have gone out: the wallet is asked for the same, word for word, so it sends the
-   * same transaction again.
+   * Has the wallet pay. If an earlier try (`before`) may have gone out, the wallet is asked for exactly the same, so it
+   * sends the same transaction again.
    */
   async #payOut(
     people: People,
@@ -203,7 +203,7 @@ export class PeerPay {
   async #deliver(payment: UndeliveredPayment): Promise<void> {
     const box = await this.#box(hosts.mail)
     const { recipient, body } = payment
-    // Another phone of the user may have told them before, in other words. With the same id, the box takes only one of the messages.
+    // Another phone of the user may have told the payee before, in other words. With the same id, the box takes only one of the messages.
     const messageId = toHex(sha256(utf8(nonceOf(draftIn(payment)))))
     await box.sendMessage({ recipient, messageBox: PAYMENT_BOX, body, messageId })
     forgetUndelivered(payment)
@@ -240,7 +240,7 @@ export class PeerPay {
 
 /**
  * A payment that was left unfinished, with all that its payee must be told; null if it did not go out. Money is only
- * sent back once, ever, so such a payment is not given up after a day.
+ * sent back once, ever, so a payment that sends money back is not given up after a day.
  */
 const sentBefore = (left: UndeliveredPayment): Promise<UndeliveredPayment | null> =>
   left.returns ? completed(left) : wentOut(sentAt(left), () => completed(left))

@@ -1,4 +1,4 @@
-// Payments to people whose payee could not be told yet, as the browser keeps them.
+// Payments to people, as the browser keeps them until the payee has been told, and sometimes for a day after that.
 import { now } from '#common/clock.ts'
 import { parseJson, pick } from '#common/json.ts'
 import { writeNote } from '#common/storage/storage.ts'
@@ -10,23 +10,29 @@ export interface UndeliveredPayment {
   /** Identity keys. */
   sender: string
   recipient: string
-  /** The txid of the payment that this one sends back. */
+  /** The txid of the earlier payment whose money this one returns. */
   returns?: string
   /** The message to the payee, as JSON. */
   body: string
-  /** When it went out. */
+  /** When the payment went out. */
   at?: number
-  /** Set if nobody has said that it went out: the message lacks its transaction until the chain knows this one. */
+  /**
+   * Set if nobody has said whether the payment went out. Until the chain knows this txid, the message to the payee
+   * lacks the transaction.
+   */
   unsure?: { txid: string; at: number }
-  /** Since when the chain has been asked for it in vain. */
+  /** When the chain was first asked for the payment in vain. */
   triedSince?: number
-  /** The payer heard that it is paid. */
+  /** Set once the payer has heard that the payment went out. */
   told?: true
-  /** When the payee was told, while the payer still knows nothing of it, or another phone may still think it open. */
+  /**
+   * When the payee was told. Only noted while the payer doesn't know that yet, or while another phone may think that
+   * the payment is unfinished.
+   */
   deliveredAt?: number
 }
 
-/** Who pays whom, and in answer to which payment. */
+/** Who pays whom, and which earlier payment this one returns, if any. */
 export type People = Pick<UndeliveredPayment, 'sender' | 'recipient' | 'returns'>
 
 const isPayment = (entry: unknown): entry is UndeliveredPayment =>
@@ -74,8 +80,8 @@ export const begunPayment = (people: People, satoshis: number): UndeliveredPayme
 
 /**
  * Call this for a payment that was begun before, once its payer has heard how it ended. Otherwise the phone that began
- * it, or one that took it up again, would pay it again with the same key and message, and the payee would hear of one
- * only.
+ * it, or one that took it up again, would pay it again with the same key and message, and the payee would hear of only
+ * one of the two.
  */
 export function noteHeard({ unsure: _, ...payment }: UndeliveredPayment): void {
   const { customInstructions, amount } = draftIn(payment)

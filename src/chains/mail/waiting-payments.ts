@@ -18,12 +18,10 @@ import { completed, PAYMENT_BOX, PAYMENT_PROTOCOL, type PaymentToken } from './p
 import { begunPayment, type People, type UndeliveredPayment } from './undelivered.ts'
 
 const PEER_PAY_WAIT_MS = 15_000
-/**
- * What a payment loses to the two fees when it is sent back. If that would leave hardly anything, it is not sent back.
- */
+/** How many satoshis a payment loses to fees when it is sent back. If no more than that would be left, nothing is sent back. */
 const RETURN_FEE = 1_000
 
-/** A payment that its payee wants to send back, until that is under way. */
+/** A payment that the user wants to send back, until that is under way. */
 interface Returning {
   txid: string
 }
@@ -86,9 +84,10 @@ export class WaitingPayments {
     const named = messages
       .map(({ messageId, sender, body }) => ({ messageId, sender, token: body }))
       .filter(isWaitingPayment)
-    // A message costs nothing, and may lie: "You have 20 BSV from me, send some back." No such payment is listed here.
+    // List only payments whose transaction really pays this wallet. A message costs nothing, and may lie: "You have 20
+    // BSV from me, send some back."
     const real = await Promise.all(named.map((payment) => this.#paysUs(payment).catch(() => null)))
-    // The wallet may have been locked in the meantime. If it could not say, that is no reason to lose a payment.
+    // Keep the message if the wallet could not say, perhaps because it was locked in the meantime: that is no reason to lose a payment.
     const isOurs = (payment: WaitingPayment, at: number) => real[at] !== false || isHere(payment)
     const ours = new Set(named.filter(isOurs).map(({ messageId }) => messageId))
     const burden = burdenOf(messages.filter(({ messageId }) => !ours.has(messageId)))
@@ -118,8 +117,9 @@ export class WaitingPayments {
   }
 
   /**
-   * Call this once the money is here. Its message leaves the box, unless a new phone could not find the money yet
-   * (`isKept`): then it stays there, hidden, and is taken again later, which brings nothing new.
+   * Call this once the money is in the wallet. Takes the message out of its box, unless a new phone could not find the
+   * money yet (`isKept` is false). Then the message stays there, hidden, and the payment is taken in again later, which
+   * adds no money twice.
    */
   async #settle(payment: WaitingPayment, taken: unknown): Promise<void> {
     here.drop((messageId) => messageId === payment.messageId)
@@ -144,8 +144,8 @@ export class WaitingPayments {
   }
 
   /**
-   * Sends the money back, less the fees. If that would hardly leave anything, it only takes the payment off the list.
-   * `onKept` hears of the payment that came and of the one that goes back.
+   * Sends the money back, less the fees. If hardly anything would be left, only takes the payment off the list.
+   * `onKept` is called with the txid of the payment that came, and of the one that goes back.
    */
   async decline(payment: WaitingPayment, onKept = (_txid: string) => {}): Promise<void> {
     const back = payment.token.amount - RETURN_FEE
@@ -158,7 +158,7 @@ export class WaitingPayments {
     const people = { sender: await identityKeyOf(this.#wallet), recipient: payment.sender, returns: txid }
     const before = begunPayment(people, back)
     const wasBegun = returning.all().some(isThis) || before !== undefined
-    // Another device of the user may have taken it since this one read the list.
+    // Another device of the user may have taken the payment since this device read the list.
     if (!wasBegun && !(await this.#waits(payment)))
       throw new Failure(
         'refused',
@@ -169,7 +169,7 @@ export class WaitingPayments {
     onKept(txid)
     const isReal = await this.#isOnChain(txid, before)
     try {
-      // Its sender may put the same message into the box again and again.
+      // The payment's sender may put the same message into the box again and again.
       if (pick(taken, 'isNew') === false && !wasBegun)
         throw new Failure('refused', 'You already had that payment, so nothing was sent back.')
       // A payment that was never sent must not be answered with real money.
@@ -194,8 +194,8 @@ export class WaitingPayments {
   }
 
   /**
-   * Whether the chain knows the payment. Fails while nobody can say that, or what became of the money that went back
-   * `before`: its message then stays, and can be declined again.
+   * Whether the chain knows the payment. Fails if nobody can say, or if an earlier try may have sent the money back
+   * (`before`) and nobody can say that. The message then stays in its box, and the payment can be declined again.
    */
   async #isOnChain(txid: string, before: UndeliveredPayment | undefined): Promise<boolean> {
     try {

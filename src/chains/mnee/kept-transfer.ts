@@ -1,4 +1,5 @@
-// Saves a signed transfer as text. If the app closes, its next run looks for the transfer, or hands in the very same one: that pays once.
+// Saves a signed transfer as text. If the app closes and the user then asks for the same payment again, the wallet
+// looks for this transfer, or hands in the very same one, which pays only once.
 import type { Transaction } from '@bsv/sdk'
 import { toBase64 } from '#common/bytes.ts'
 import { parseJson } from '#common/json.ts'
@@ -12,9 +13,9 @@ export interface Transfer {
   payees: readonly MneePayee[]
   /** In units. */
   fee: number
-  /** The coins that its payer held when it was signed, each as the first letters of its txid. */
+  /** The coins that the payer held when the transfer was signed, each as the first letters of its txid. */
   held: readonly string[]
-  /** Known once MNEE's service has accepted it. */
+  /** Known once MNEE's service has accepted the transfer. */
   ticketId?: string | undefined
 }
 

@@ -27,14 +27,14 @@ interface MneeOptions {
   fetcher?: Request
   /** Waits between two looks at a ticket. */
   sleep?: (ms: number) => Promise<void>
-  /** How long a ticket is looked at. */
+  /** How long to keep looking at a ticket. */
   waitMs?: number
 }
 
 interface MneeTicket {
   status: string
   txid: string | null
-  /** Of the transaction. */
+  /** The raw transaction. */
   hex: string | null
 }
 
@@ -50,7 +50,7 @@ const WHERE_TO_LOOK = 'your MNEE balance'
 
 const NOT_AN_ADDRESS = 'Send MNEE to a Bitcoin SV address (it starts with a 1).'
 
-/** The wallet's dollars. */
+/** Sends MNEE, and finds out what became of it. */
 export class Mnee {
   readonly #service: MneeService
   readonly #explorer = new WhatsOnChain()
@@ -66,8 +66,8 @@ export class Mnee {
   }
 
   /**
-   * Sends from the address of the key (32 bytes). If the same is asked for while it is still being sent, that is no
-   * second payment.
+   * Sends from the address of the key (32 bytes). If the same payment is asked for again while it is still being sent,
+   * it is not made twice.
    */
   async send(key: Uint8Array, to: string, dollars: number): Promise<Sent> {
     const wish = [to.trim(), dollars]
@@ -79,7 +79,7 @@ export class Mnee {
     return sent
   }
 
-  /** What became of a slow transfer; null if it was not sent after all, or if its payer has decided to pay again. */
+  /** What became of a slow transfer; null if it was not sent after all, or if the payer has decided to pay again. */
   async #endOf(sent: Sent, { at, isTold }: Before): Promise<Sent | null> {
     const ticket = await this.wait(sent.ticketId).catch((cause) => (SAYS_SPENT.test(messageOf(cause)) ? SENDING : null))
     if (ticket?.txid) {
@@ -144,7 +144,7 @@ export class Mnee {
     const { tx } = transfer
     await noteTrace(writeTransfer(transfer))
     const ending = this.#handOver(transfer, noteTrace).catch((cause: unknown) => {
-      // No other payment has its coins, so it was this one that spent them.
+      // The service says that the coins are spent. No other payment took them, so this transfer may be what spent them.
       throw SAYS_SPENT.test(messageOf(cause)) ? nobodyKnows(cause) : cause
     })
     return sentWith(transfer, await noteAtEnd(coinsOf(tx), tx, ending))
@@ -157,7 +157,7 @@ export class Mnee {
     return { ...ticket, ticketId: ticketId ?? '' }
   }
 
-  /** Finds a transfer that got no answer: by its ticket, or by its coins, which are gone. */
+  /** Finds a transfer whose answer was lost, by its ticket or by what spent its coins. null if it has not gone out. */
   async #find(transfer: Transfer): Promise<Sent | null> {
     const { ticketId } = transfer
     const told = ticketIn(ticketId ? await this.#ask(ticketId) : null)
@@ -173,29 +173,30 @@ export class Mnee {
     const coins = await this.#service.coins(own)
     if (takesFrom(coins, tx)) return null
     const spent = new Set(coinsOf(tx))
-    // Look only at coins that are new since then: a purse may hold hundreds, and each one costs a request.
+    // Look only at coins that came after the transfer was signed: a purse may hold hundreds, and each one costs a request.
     const before = new Set(held)
     const news = new Set(coins.map(({ txid }) => txid).filter((txid) => !before.has(heldName(txid))))
     const spender =
       (await this.#spenderAmong(news, spent)) ?? (await this.#spenderAmong(await this.#spendersOnChain(tx), spent))
-    // A service that lists no coins at all may be out of order.
+    // A service that lists no coins at all may be out of order. Return null, so that the very same transfer is handed in again.
     if (!spender && coins.length === 0) return null
     if (!spender) throw new Failure('busy', 'Nobody can say what took these coins.')
     if (outputsOf(spender) === outputsOf(tx)) return spender
-    // Another payment took the coins, made later or by the user's other phone: this one never went.
+    // Another payment took the coins, perhaps a later one, or one from the user's other phone. So this transfer never went out.
     noteTaken([...spent], spender)
     return null
   }
 
   /**
-   * Asks the explorer what spent the coins. The change would show that, but there may be none, or it was spent, too.
+   * Asks the explorer what spent the transfer's first coin. Usually the change shows that, but there may have been no
+   * change, or it may have been spent, too.
    */
   async #spendersOnChain({ inputs: [first] }: Transaction): Promise<string[]> {
     const spend = first && (await this.#explorer.spentBy(sourceOf(first), first.sourceOutputIndex, 'now'))
     return spend ? [spend.txid] : []
   }
 
-  /** Returns the transaction among these that spent the coins, or null. */
+  /** Returns the transaction among these that spent one of the coins, or null. */
   async #spenderAmong(txids: Iterable<string>, spent: ReadonlySet<string>): Promise<Transaction | null> {
     for (const txid of txids) {
       const tx = await transactionOf(this.#service, txid).catch(() => null)
@@ -204,7 +205,7 @@ export class Mnee {
     return null
   }
 
-  /** The ticket of the transfer, or null when the answer was lost. */
+  /** Hands in a transfer, and returns its ticket. null if the answer was lost. */
   async #handIn(rawtx: string): Promise<string | null> {
     try {
       const ticketId = pick(await this.#service.post('/transfer', { rawtx }), 'ticketId')
@@ -215,7 +216,7 @@ export class Mnee {
     }
   }
 
-  /** Whether a transfer without an answer went: then its coins are gone. */
+  /** Finds out whether a transfer without an answer went out: then its coins are gone. Fails if nobody can say. */
   async #settle(transfer: Transfer): Promise<MneeTicket> {
     for (let looks = 0; looks < SETTLE_LOOKS; looks++) {
       await this.#sleep(TICKET_MS)
@@ -261,10 +262,10 @@ const sentWith = (
   ...(hex && { rawtx: hex }),
 })
 
-/** What makes two payments the same. */
+/** The payees and amounts as one text. If it is equal, it is the same payment. */
 const wishOf = (payees: readonly MneePayee[]): string => JSON.stringify(payees)
 
-/** What another run of the app recognises a payment by. */
+/** The note by which another run of the app recognises a payment. */
 const noteOf = ({ to, amount }: Pick<MneeReceipt, 'to' | 'amount'>) => ({ network: 'MNEE', to, amount: String(amount) })
 
 const sourceOf = ({ sourceTXID, sourceTransaction }: TransactionInput): string =>
@@ -275,7 +276,7 @@ const coinsOf = (tx: Transaction): string[] => tx.inputs.map((input) => `${sourc
 const takesFrom = (coins: readonly MneeCoin[], tx: Transaction): boolean =>
   coins.some(({ txid, vout }) => coinsOf(tx).includes(`${txid}_${vout}`))
 
-/** The co-signer changes none of them. */
+/** The scripts of all outputs, which the co-signer doesn't change. */
 const outputsOf = ({ outputs }: Transaction): string =>
   outputs.map(({ lockingScript }) => lockingScript.toHex()).join(' ')
 

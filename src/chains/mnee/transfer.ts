@@ -31,7 +31,7 @@ const pays = (script: Uint8Array): TransactionOutput => ({
   lockingScript: LockingScript.fromHex(toHex(script)),
 })
 
-/** The largest coins that reach the amount. */
+/** Chooses coins, the largest first, until they reach the amount. */
 function choose(coins: readonly MneeCoin[], needed: number): { chosen: MneeCoin[]; taken: number } {
   const held = coins.reduce((sum, { units }) => sum + units, 0)
   if (held < needed)
@@ -56,7 +56,10 @@ export async function transactionOf(service: MneeService, txid: string): Promise
   return read?.id('hex') === txid ? read : null
 }
 
-/** The transaction that a coin comes from, checked to be MNEE: nothing else at the owner's address is ever signed away as dollars. */
+/**
+ * The transaction that a coin comes from. Checks that the coin really is MNEE, so that nothing else at the owner's
+ * address is signed away as dollars.
+ */
 async function sourceOf(service: MneeService, { txid, vout, units }: MneeCoin): Promise<Transaction> {
   const source = await transactionOf(service, txid)
   const output = source?.outputs[vout]

@@ -20,18 +20,21 @@ import {
 const PAYMAIL_MAX_OUTPUTS = 100
 /** Limit for the scripts of all outputs together: the payer pays the miners for them, on top of the amount. */
 const SCRIPTS_MAX_BYTES = 10_000
-/** Limit, in characters, for what else the device keeps until the service has been told of its payment. */
+/**
+ * Limit, in characters, for the service's reference and capabilities together. The device keeps both until the service
+ * has been told of its payment.
+ */
 const KEPT_MAX = 20_000
 
 export interface PaymailDestination extends PaymailAddress {
-  /** What the service knows the payment by. */
+  /** The name by which the service knows the payment. */
   reference: string
   satoshis: number
   outputs: ScriptOutput[]
   caps: Capabilities
 }
 
-/** The address of a capability for one person; null when the service lacks it, or names one that must not be asked. */
+/** The address of a capability for one person; null if the service lacks the capability, or names an address that must not be asked. */
 export function capabilityAddress(
   caps: Capabilities,
   id: keyof typeof PAYMAIL_CAPABILITY_IDS,

@@ -6,7 +6,7 @@ import { codeOf, messageOf } from '#common/errors.ts'
 import { capabilityAddress, type PaymailDestination } from './destination.ts'
 import { type PaymailOptions, postPaymail, refusalIn } from './service.ts'
 
-/** A payment in one of its two forms. */
+/** A payment as a raw transaction, and as atomic BEEF if there is one. */
 export interface MadePayment {
   atomicBeef?: ArrayLike<number>
   /** Hex. */
@@ -38,7 +38,7 @@ async function formFor(
   return { url: beefUrl, transaction: { beef: toHex(await assembleBeef([{ txid: txidOf(rawTx), rawTx }])) } }
 }
 
-/** Never fails: the result says what went wrong. */
+/** Tells the service. Never fails: the result says what went wrong. */
 export async function handPaymailPayment(
   destination: PaymailDestination,
   payment: MadePayment,
@@ -50,11 +50,11 @@ export async function handPaymailPayment(
     const form = await formFor(destination, payment)
     if (!form) return { told: false, why: `${paymail} has no way to be handed a payment, so it was paid but not told` }
     const { ok, status, j } = await postPaymail(options, form.url, { ...form.transaction, reference, metadata })
-    // A service that took it says something about it, usually its txid. A page that says "Back soon" does not count.
+    // A service that took the payment says something about it, usually its txid. A page that says "Back soon" does not count.
     if (ok && Object.keys(Object(j)).length > 0) return { told: true }
     return { told: false, why: refusalIn(j) || `${paymail} answered ${status}` }
   } catch (error) {
-    // What a browser says about a lost request is no help to a payer.
+    // Leave out the browser's own words for a lost request: they are no help to a payer.
     return { told: false, why: codeOf(error) === null ? `${paymail} did not answer` : messageOf(error) }
   }
 }

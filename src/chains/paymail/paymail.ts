@@ -35,7 +35,7 @@ import {
   whileMaking,
 } from './untold.ts'
 
-/** The key of "anyone", which everybody uses who pays a paymail here. */
+/** The public key of "anyone", which is the sender of every payment to a paymail here. */
 const ANYONE_PUB = toHex(publicKeyOf(ANYONE))
 
 const TAKEN_AT_ONCE = 8
@@ -62,7 +62,7 @@ interface PaymailSent {
   told: boolean
   /** Why the payee's service was not told. */
   why?: string
-  /** Set if it had already gone out, and says when: nothing was paid now. */
+  /** When the payment went out, if that was before this call. Then nothing was paid now. */
   before?: number
 }
 
@@ -78,7 +78,7 @@ export class Paymail {
 
   readonly #others: () => ClientWallet[]
 
-  /** `others`: the same user's other wallets. They only need their keys. */
+  /** `others`: the same user's other wallets. Only their keys are used. */
   constructor(
     wallet: ClientWallet,
     reader: string,
@@ -99,17 +99,17 @@ export class Paymail {
     return paymailCapabilities(domain, this.#options)
   }
 
-  /** Pays an outside paymail; `from` is the payer's own. */
+  /** Pays an outside paymail. `from` is the payer's own paymail. */
   async send(to: string, sats: number, { note, from }: { note?: string; from?: string } = {}): Promise<PaymailSent> {
     const isHeard = hearing()
     const payer = await identityKeyOf(this.#wallet)
     const wish = `${Math.floor(sats)} ${splitPaymail(to).paymail}`
-    // Look at the other wallets first: what this one left unfinished may never have gone out, and may have been paid
-    // with one of them since.
+    // Look at the other wallets first: a payment that this wallet left unfinished may never have gone out, and may have
+    // been made with one of the others since.
     const elsewhere = await this.#sentElsewhere(wish)
     const before = elsewhere?.payment ?? begunPaymail(payer, wish)
-    // Reuse what was named before: a service names different outputs each time, and the wallet only recognises a
-    // payment if it is asked for in exactly the same way.
+    // Reuse the outputs that the service named for the earlier try: it names different ones each time, and the wallet
+    // only recognises a payment if it is asked for in exactly the same way.
     const destination = before?.destination ?? (await paymailDestination(to, sats, this.#options))
     const metadata = { note: (note || 'Sent with Quenrix').slice(0, 200), ...(from && { sender: from }) }
     if (!before) requireRoomFor({ payer, wish, destination, metadata, txid: '0'.repeat(64), at: now() })
@@ -148,7 +148,7 @@ export class Paymail {
     order: Pick<UntoldPaymail, 'payer' | 'wish' | 'destination' | 'metadata'>,
   ): Promise<{ payment: UntoldPaymail; made: MadePayment | Promise<MadePayment> }> {
     const { paymail, outputs, reference } = order.destination
-    // If a service names the same outputs each time, only this tells a second payment from one that is asked for again.
+    // If a service names the same outputs each time, only the reference tells a second payment from one that is asked for again.
     const customInstructions = reference.slice(0, REFERENCE_TOLD)
     const label = `Paymail to ${paymail}`
     let payment: UntoldPaymail | undefined
@@ -162,7 +162,7 @@ export class Paymail {
       const { txid, tx = [] } = await this.#wallet.createAction({
         description: label.slice(0, 50),
         outputs: outputs.map((output) => ({ ...output, outputDescription: label.slice(0, 100), customInstructions })),
-        // The service finds its payment by the order of the outputs.
+        // Keep the outputs in order: the service finds its payment by that.
         options: { randomizeOutputs: false },
         onSigned,
       })
@@ -175,7 +175,7 @@ export class Paymail {
     }
   }
 
-  /** Tells the payee's service. Never fails, since it is paid by now: the result says what went wrong. */
+  /** Tells the payee's service. Never fails, since the money is paid by now: the result says what went wrong. */
   async #tell(payment: UntoldPaymail, made: MadePayment | Promise<MadePayment>): Promise<Told> {
     forgetAttempts(payment)
     try {
@@ -222,14 +222,14 @@ export class Paymail {
     return Array.isArray(payments) ? payments : []
   }
 
-  /** Takes everything that waits into the wallet; what fails goes on waiting. */
+  /** Takes all waiting payments into the wallet. Payments that fail go on waiting. */
   async take(): Promise<PaymailsTaken> {
     const here: WaitingPaymail[] = []
     const failed: PaymailsTaken['failed'] = []
     /** Transactions that the wallet did not have yet; one may hold several payments. */
     const news = new Set<string>()
     const kept: string[] = []
-    // Taken at the same time, they cost the wallet only one or two saves.
+    // Take several payments at the same time: together, they cost the wallet only one or two saves.
     await mapLimited(await this.waiting(), TAKEN_AT_ONCE, (payment) =>
       this.#take(payment).then(
         ({ satoshis, isNew, isKept }) => {
@@ -249,7 +249,7 @@ export class Paymail {
     return { taken: here.filter(({ txid }) => news.has(txid)), failed }
   }
 
-  /** Returns the satoshis that came: the user is told those, not what the reader says. */
+  /** Takes one payment into the wallet. Returns the satoshis that came: the user is told this sum, not the one that the reader names. */
   async #take(payment: WaitingPaymail): Promise<{ satoshis: number; isNew: boolean; isKept: boolean }> {
     const { txid, vout, rawTx, senderIdentityKey, derivationPrefix, derivationSuffix, sender } = payment
     if (senderIdentityKey !== ANYONE_PUB) throw new Failure('refused', 'not a paymail payment')
@@ -257,7 +257,7 @@ export class Paymail {
     if (!output) throw new Failure('refused', 'the payment is not the transaction it names')
     const { Transaction } = await import('@bsv/sdk')
     const answer = await this.#wallet.internalizeAction({
-      // Its ancestors are not needed: the wallet asks the chain itself.
+      // The payment's ancestors are not needed: the wallet asks the chain itself.
       tx: Transaction.fromHex(rawTx).toAtomicBEEF(true),
       outputs: [
         {

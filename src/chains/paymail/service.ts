@@ -10,13 +10,13 @@ import { type SrvRecord, srvQuestion, srvRecordsIn } from './srv.ts'
 const PAYMAIL_TIMEOUT_MS = 20_000
 const KEPT_MS = 600_000
 
-/** What the service can do, by the ids that the capabilities are published under. */
+/** The ids under which paymail services publish what they can do. */
 export const PAYMAIL_CAPABILITY_IDS = {
   /** Names the outputs to pay. */
   destination: '2a40af698840',
   /** Takes the payment as a raw transaction. */
   receive: '5f1323cddf31',
-  /** Takes it as BEEF. */
+  /** Takes the payment as BEEF. */
   beef: '5c55a7fdb7bb',
 } as const
 
@@ -34,7 +34,7 @@ export type Capabilities = Readonly<Record<string, unknown>>
 interface PaymailAnswer {
   ok: boolean
   status: number
-  /** An empty record when there is none. */
+  /** The answer's JSON; an empty record if there is none. */
   j: unknown
 }
 
@@ -54,7 +54,7 @@ export const postPaymail = (options: PaymailOptions, url: string, body: unknown)
     body: JSON.stringify(body),
   })
 
-/** For questions that are asked before anything is paid: if nobody answers, nothing was paid. */
+/** Turns a lost answer into the code "busy". Only for requests that are made before anything is paid: then nothing was paid. */
 export const unreached =
   (domain: string) =>
   (cause: unknown): never => {

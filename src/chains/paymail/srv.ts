@@ -11,7 +11,7 @@ export interface SrvRecord {
 /** The number of SRV among the types of DNS records. */
 const SRV = 33
 
-/** Where a name's SRV records are asked for. */
+/** The address that answers which SRV records a name has. */
 export const srvQuestion = (name: string): string => `${hosts.dns}/resolve?name=${encodeURIComponent(name)}&type=SRV`
 
 /** The records in the answer: in "10 5 443 cloud.example.", 10 is the priority (lowest first) and 443 the port. */

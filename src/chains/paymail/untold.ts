@@ -1,5 +1,5 @@
-// Payments to paymails whose service has not been told yet, as the browser keeps them. Unless it is told, a service may
-// never know of its payment.
+// Payments to paymails, as the browser keeps them until the payee's service has been told, and sometimes for a day
+// after that. A service that is not told may never know of its payment.
 import { now } from '#common/clock.ts'
 import { pick } from '#common/json.ts'
 import { writeNote } from '#common/storage/storage.ts'
@@ -17,11 +17,14 @@ export interface UntoldPaymail {
   metadata: PaymailMetadata
   txid: string
   at: number
-  /** The payer heard that it is paid. */
+  /** Set once the payer has heard that the payment went out. */
   heard?: true
-  /** When the service was told, while the payer still knows nothing of it, or another phone may still think it open. */
+  /**
+   * When the service was told. Only noted while the payer doesn't know that yet, or while another phone may think that
+   * the payment is unfinished.
+   */
   toldAt?: number
-  /** Since when the chain has been asked for it, or its service told, in vain. */
+  /** When the app first looked for the payment on the chain, or told the service of it, in vain. */
   triedSince?: number
 }
 
@@ -38,7 +41,7 @@ function partsOf(wish: string): Pick<NotedPayment, 'payee' | 'satoshis'> {
   return { payee, satoshis: Number(satoshis) }
 }
 
-/** A service takes each of its references once. */
+/** A service accepts each of its references only once. */
 export const idOf = ({ paymail, reference }: PaymailDestination): string => `${paymail} ${reference}`
 
 const notes = payeeNotes(storedList('quenrix.paymail.untold.v1', isUntold, writeNote), isUntold, (entry) => ({
@@ -71,6 +74,6 @@ export const begunPaymail = (payer: string, wish: string): UntoldPaymail | undef
 
 /**
  * Call this for a payment that was begun before, once its payer has heard how it ended. Otherwise the phone that began
- * it, or one that took it up again, would pay it again with the same outputs, which the service takes once.
+ * it, or one that took it up again, would pay it again with the same outputs, which the service accepts only once.
  */
 export const noteHeard = (payment: UntoldPaymail): void => keepPaid({ ...payment, heard: true, toldAt: now() })

@@ -1,5 +1,5 @@
 // Finds out whether a block has a payment. If two of the user's phones pay from the same slips, only one payment gets
-// there, and the node says nothing about the other.
+// into a block, and the node says nothing about the other.
 import { now, pause, timeSince } from '#common/clock.ts'
 import { codeOf, Failure } from '#common/errors.ts'
 import { announce } from '#common/events.ts'
@@ -10,8 +10,8 @@ import { nameOf, WAY_MS } from './spent-slips.ts'
 
 /**
  * Whether a block has the payment; false while its slips are still unspent. Fails with the code "outcome-unknown" if
- * they are gone, but its payee has received nothing. The node does not list payments, and the payer's change proves
- * little: another phone may have sent the same sum to somebody else.
+ * the slips are gone, but the payee has none of this amount. The node does not list payments, and the payer's change
+ * proves little: another phone may have sent the same sum to somebody else.
  */
 export async function isInBlock({ key, tx, madeAt, payee, amount }: SignedSaito): Promise<boolean> {
   const own = await readSaitoHoldings(key)
@@ -25,10 +25,13 @@ export async function isInBlock({ key, tx, madeAt, payee, amount }: SignedSaito)
 const LOOK_MS = 30_000
 /** How many looks must find no trace of the payment: the machines behind a node's address lag behind each other. */
 const SURE_AFTER = 3
-/** This long after its slips were last seen, its payee may have spent the money, and nothing can be said any more. */
+/**
+ * When to stop looking: this long after the payment's slips were last seen unspent, the payee may have spent the money,
+ * and nobody can tell any more.
+ */
 const UNSPENT_MS = 180_000
 
-/** Follows a payment that the node took, until a block has it. If another one seems to have taken its place, the payer is told. */
+/** Follows a payment that the node took, for ten minutes at most. Tells the payer if another payment seems to have taken its place. */
 export async function followSaito(signed: SignedSaito): Promise<void> {
   const isHeard = hearing()
   const begunAt = now()

@@ -15,7 +15,7 @@ import { firstHop, type SaitoTransaction, signSaito, txForNet, verifySaito } fro
 const GENESIS_PERIOD = 80_640n
 
 const ANSWER_WITHIN_MS = 15_000
-/** A node hangs up on a payment that it does not like. If it takes one, it says nothing. */
+/** How long to wait for the node to hang up, which it does if it refuses a payment. If it takes one, it says nothing. */
 const HANG_UP_WAIT_MS = 2_000
 
 const CHALLENGE = 1
@@ -58,7 +58,7 @@ function connect(): WebSocket {
 export interface SignedSaito {
   key: SaitoKey
   tx: SaitoTransaction
-  /** The newest block when it was made. */
+  /** The newest block when the payment was made. */
   madeAt: bigint
   payee: Omit<SaitoKey, 'secret'>
   amount: bigint

@@ -58,7 +58,7 @@ export function chooseSlips(
   return { amount, inputs, change: sum - amount }
 }
 
-/** The payment before it is signed. It spends an empty slip and the chosen ones, and pays the receiver and the change. */
+/** The payment before it is signed. It spends an empty slip and the chosen slips, and pays the receiver and the change. */
 function saitoPayment({ address, publicKey }: SaitoKey, plan: SaitoPlan): SaitoTransaction {
   const slip = (key: Uint8Array, amount: bigint): Slip => ({
     publicKey: key,
@@ -91,8 +91,9 @@ const idOf = ({ tx }: SignedSaito): string => toHex(tx.signature)
 const slipsOf = ({ tx }: SignedSaito): string[] => tx.from.filter(({ amount }) => amount > 0n).map(nameOf)
 
 /**
- * What the user holds. If a node drops a payment that it took, it says nothing. So the user is told here, once the
- * payment's slips have stayed unspent for too long, even if the app was closed since.
+ * Reads what the user holds, and tells them of lost payments. A node that drops a payment says nothing, so a payment
+ * counts as lost once its slips have stayed unspent for too long. This works even if the app was closed in the
+ * meantime.
  */
 export async function readOwnSaito(key: SaitoKey): Promise<NodeHoldings> {
   const isHeard = hearing()

@@ -21,7 +21,7 @@ interface Snapshot {
 export interface Holdings {
   spendable: readonly Slip[]
   balance: bigint
-  /** Being carried forward: part of the balance, not to be spent just now. */
+  /** Part of the balance that can't be spent just now: it is being carried forward to a new block. */
   waiting: bigint
 }
 

@@ -14,13 +14,13 @@ interface Spent {
   to: string
   /** When the payment was made; the same for all its slips. */
   at: number
-  /** The newest block when it was made. */
+  /** The newest block when the payment was made. */
   block: number
 }
 
 /** If no block has a payment after this time, it was lost, and its slips can be spent again. */
 export const WAY_MS = 600_000
-/** How many blocks must have come since, too: a node that is stuck lists spent slips for ever. */
+/** How many blocks must have come as well before a payment counts as lost: a node that is stuck lists spent slips for ever. */
 const WAY_BLOCKS = 10
 
 const spent = storedList(

@@ -1,6 +1,6 @@
 // Payments that were cut short: the phone ended the app while it was handing them over, or before anybody could say how
-// they ended. Whoever asks for the same again hears that it went out, if its network says so; otherwise they are told
-// to look first.
+// they ended. If the user asks for the same payment again, they are told that it went out, if its network says so.
+// Otherwise, they are told to look first.
 import { toHex } from '#common/bytes.ts'
 import { now, timeSince } from '#common/clock.ts'
 import { Failure, isUnpaid } from '#common/errors.ts'
@@ -18,15 +18,15 @@ interface Wish {
   network: string
   to: string
   amount: string
-  /** The order that is paid for, if any. A payment that was cut short says nothing about one for another order. */
+  /** The order that is paid for, if any. Payments for two orders are never taken for the same one. */
   order?: string | undefined
 }
 
 interface Begun extends Wish {
   at: number
-  /** The run of the app that pays it. What another run or tab began counts as cut short. */
+  /** The run of the app that makes the payment. A payment that another run or tab began counts as cut short. */
   run?: string
-  /** What its network knows it by, noted before it is handed over. */
+  /** The text by which the payment can be found on its network. Noted before the payment is handed over. */
   trace?: string
 }
 
@@ -43,7 +43,7 @@ const sameAs =
   ({ network, to, amount, order }: Wish): boolean =>
     network === wish.network && to === wish.to && amount === wish.amount && order === wish.order
 
-/** Notes a payment that is still on its way when its payer hears of it. This note is all that another run of the app knows of it. */
+/** Notes a payment whose payer was told that it is still on its way. By this note, another run of the app knows the payment. */
 export function noteOnItsWay(wish: Wish): void {
   const trace = begun.all().find(sameAs(wish))?.trace
   begun.add({ ...wish, at: now(), run: RUN, ...(trace !== undefined && { trace }) })
@@ -52,8 +52,8 @@ export function noteOnItsWay(wish: Wish): void {
 export const noteArrived = (wish: Wish): void => begun.drop(sameAs(wish))
 
 /**
- * Finds the same payment if another run of the app began it and this one can finish it by its trace. `payUnlessCutShort` then no longer
- * refuses it. `read` returns null for a trace that is no help.
+ * Finds the same payment if another run of the app began it and this run can finish it by its trace.
+ * `payUnlessCutShort` then no longer refuses it. `read` returns null for a trace that is no help.
  */
 export function takeOver<Trace>(
   wish: Wish,
@@ -70,11 +70,13 @@ export function takeOver<Trace>(
 }
 
 /**
- * Pays, unless the same payment was cut short before. If `find` knows that the earlier one was made, that one is
- * returned; otherwise, the payment is refused once, and `look` says where its payer can see how the earlier one ended.
- * If the payer has locked the wallet since they pressed (`isHeard`), they don't hear how this payment ends, so it
- * counts as cut short for the next run of the app. So does one that went out while the app was in the background, if
- * the phone ended the app there.
+ * Pays, unless the same payment was cut short before. If `find` finds that the earlier payment was made, returns that
+ * one. Otherwise refuses, and names the place (`look`) where the payer can see how the earlier payment ended. If they
+ * then ask again, they pay.
+ *
+ * If the payer locks the wallet after they press, they don't hear how this payment ends (`isHeard`), so it counts as
+ * cut short for the next run of the app. So does a payment that went out while the app was in the background, if the
+ * phone then ended the app.
  */
 export async function payUnlessCutShort<Result>(
   wish: Wish,
@@ -92,7 +94,8 @@ export async function payUnlessCutShort<Result>(
       if (isHeard()) begun.drop(isSame)
       return made
     }
-    // Until a partner has seen what was paid into its order, looking there does not tell whether to pay again.
+    // If the payment is for an order, keep refusing until the partner has had time to see it. Until then, the order may
+    // look unpaid, and the user would pay again.
     if (isHeard() && (!wish.order || timeSince(cut.at) > SEEN_MS)) begun.drop(isSame)
     const again = wish.order
       ? 'if it is missing there, try again in a few minutes'
@@ -113,7 +116,7 @@ export async function payUnlessCutShort<Result>(
     if (isUnpaid(error)) begun.drop(isSame)
     throw error
   })
-  // The next payment like it may have begun by then.
+  // Keep the note of the next payment like this one, which may have begun by then.
   if (isHeard()) onceRead(() => begun.drop((one) => isSame(one) && one.at <= at))
   return result
 }

@@ -1,4 +1,4 @@
-// JSON-RPC over a list of public endpoints: the next one is asked when one is busy or silent, and a refusal is final.
+// JSON-RPC over a list of public endpoints. If one is busy or silent, the next one is asked. A refusal is final.
 import { now, timeSince, within } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
@@ -6,7 +6,7 @@ import { askJson } from './ask.ts'
 
 export interface RpcNetwork {
   name: string
-  /** Call it each time, since the endpoints are settings. */
+  /** Call this each time, since settings can change the endpoints. */
   endpoints(): readonly string[]
   /** Error codes that say no more than "ask somebody else". */
   busy: readonly number[]
@@ -89,7 +89,7 @@ async function callPromptly(network: RpcNetwork, method: string, params: readonl
  */
 const ABOUT_PAYMENTS = ['eth_getTransactionByHash', 'getSignatureStatuses']
 
-/** Asks a question and returns its result. */
+/** Returns the result of a call. Fails with the code "refused" if an endpoint said no, and with "busy" if none answered. */
 export async function call(network: RpcNetwork, method: string, params: readonly unknown[]): Promise<unknown> {
   const ask = ABOUT_PAYMENTS.includes(method) ? callInTurn : callPromptly
   const { result, refusal, silence } = await ask(network, method, params)
@@ -99,8 +99,8 @@ export async function call(network: RpcNetwork, method: string, params: readonly
 }
 
 /**
- * Asks every endpoint; undefined for those that did not answer. Use it where one is not enough: an endpoint may keep no
- * payments, forget them, or be behind.
+ * Asks every endpoint; undefined for each one that gave no result. Use this where one endpoint is not enough: an
+ * endpoint may keep no payments, forget them, or be behind.
  */
 export const callEach = (network: RpcNetwork, method: string, params: readonly unknown[]): Promise<unknown[]> =>
   Promise.all(

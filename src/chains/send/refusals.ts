@@ -1,6 +1,6 @@
 // What a network's refusal means, judging by its words.
 
-/** The network says that what the payment spends is gone. This very payment may have spent it, if it was handed over before. */
+/** How a network says that what the payment spends is gone. If the payment was handed over before, it may have spent that itself. */
 export const SAYS_SPENT = /nonce too low|OldNonce|missing-?or-?spent|conflict/i
 
 /**

@@ -12,7 +12,7 @@ import { findOrHandOver, UnsurePayments } from './unsure.ts'
 
 export interface Receipt extends Plan {
   id: string
-  /** Set if it had already gone out, and says when: nothing was paid now. */
+  /** When the payment went out, if that was before this call. Then nothing was paid now. */
   before?: number
 }
 
@@ -28,8 +28,8 @@ const unsure = new UnsurePayments<Receipt>()
 const last = new Map<string, Promise<Receipt>>()
 
 /**
- * Pays once. Payments on one network go one after the other: planned at the same time, they would spend the same coins or take
- * the same place, and only one of them could go through.
+ * Pays once. Payments on one network go one after the other: planned at the same time, they would spend the same coins
+ * or take the same nonce, and only one of them could go through.
  */
 export function send<Key extends Account, P extends Plan, Signed>(
   sender: Sender<Key, P, Signed>,
@@ -67,7 +67,10 @@ export async function preview<Key extends Account, P extends Plan, Signed>(
   return { ...plan, isDoubtful, ...(isKeyless && { isKeyless }), ...(waits && { waits }) }
 }
 
-/** A lost answer is settled by asking the network, never by paying again. */
+/**
+ * Pays when the payment's turn has come. If the answer is lost, asks the network what became of the payment, and never
+ * pays again to find out.
+ */
 async function sendNow<Key extends Account, P extends Plan, Signed>(
   sender: Sender<Key, P, Signed>,
   key: Key,
@@ -174,8 +177,8 @@ const placeOf = ({ network, explorer = 'an explorer' }: Network): string =>
   `this wallet's ${network} address on ${explorer}`
 
 /**
- * For a payment that could not be handed over. Returns its id if the network has it all the same, else throws what its
- * payer should know.
+ * Finds out what became of a payment that could not be handed over. Returns its id if the network has it all the same.
+ * Otherwise throws what the payer should know.
  */
 async function settle<Key, P extends Plan, Signed>(
   sender: Sender<Key, P, Signed>,
@@ -184,7 +187,7 @@ async function settle<Key, P extends Plan, Signed>(
 ): Promise<string> {
   const { network, find } = sender
   if (codeOf(cause) === 'busy') throw cause
-  // If the connection broke, it may have been handed over twice: the second time it is refused, since the network has it.
+  // If the connection broke, the payment may have been handed over twice: the second time it is refused, since the network has it.
   const id = find ? await find(signed).catch(() => undefined) : null
   if (id) return id
   const mayHaveIt = id === undefined && SAYS_SPENT.test(messageOf(cause))

@@ -24,7 +24,7 @@ export interface Sender<Key, P extends Plan, Signed> {
   explorer?: string
   /** Checks the receiver, the amount and the fee; refuses with a sentence the user can act on. */
   plan(key: Key, request: SendRequest): Promise<P>
-  /** Whether the receiver may be wrong: nothing was ever at this address, and nothing in it proves that it is right. */
+  /** Whether the receiver may be wrong: nobody seems to use the address, and nothing in it proves that it is right. */
   isDoubtful?(to: string): Promise<boolean>
   /** Whether no key opens the address. That is true of half of all typos, and of hardly any real receiver. */
   isKeyless?(to: string): boolean
@@ -40,15 +40,15 @@ export interface Sender<Key, P extends Plan, Signed> {
   post(signed: Signed): Promise<string>
   /** The payment's id if the network already knows it, else null; fails if nobody can tell. */
   find?(signed: Signed): Promise<string | null>
-  /** What another run of the app can find the payment by. It is known before the payment is handed over. */
+  /** The text by which another run of the app can find the payment. It is known before the payment is handed over. */
   traceOf?(signed: Signed): string
   /** The id of the payment with this trace, if the network has it. Returns null or fails if nobody says so. */
   findMade?(trace: string): Promise<string | null>
   /** Whether the network says that what this payment spends is gone: its coins, or its nonce. */
   isSpent?(signed: Signed): Promise<boolean>
   /**
-   * Whether its fee is too low by now: nodes would still take it, but no block would. The next payment that is signed
-   * then gets its nonce.
+   * Whether the payment's fee is too low by now: nodes would still take the payment, but no block would. If so, the
+   * next payment that is signed gets its nonce.
    */
   isTooCheap?(signed: Signed): Promise<boolean>
 }

@@ -3,19 +3,17 @@
 import { now, timeSince } from '#common/clock.ts'
 import { codeOf, Failure } from '#common/errors.ts'
 
-/** How long an endpoint may take to hear of a payment that another one was given. */
+/** How long an endpoint may take to hear of a payment that another endpoint was given. */
 export const HEARD_MS = 120_000
 
-/** The last payment that took each name, or may have. */
+/** The last payment that took each coin or nonce, or may have. */
 const holders = new Map<string, { payment: unknown; at: number }>()
 
 export function noteTaken(names: readonly string[], payment: unknown): void {
   for (const name of names) holders.set(name, { payment, at: now() })
 }
 
-/**
- * Notes the payment again once it has been handed over, since that may take minutes. A refused one is not noted again.
- */
+/** Notes the payment again once it has been handed over, since that may take minutes. A refused payment is not noted again. */
 export async function noteAtEnd<Result>(
   names: readonly string[],
   payment: unknown,
@@ -33,7 +31,10 @@ export function giveBack(names: readonly string[]): void {
   for (const name of names) holders.delete(name)
 }
 
-/** Takes the names for a payment. Refuses if another payment may have taken one, until everybody has heard of that payment. */
+/**
+ * Takes the names for a payment. Refuses if another payment may have taken one of them, until all endpoints should have
+ * heard of that payment.
+ */
 export function take(names: readonly string[], payment: unknown, network: string): void {
   if (names.some((name) => timeSince(holders.get(name)?.at ?? 0) < HEARD_MS))
     throw new Failure(
@@ -43,6 +44,6 @@ export function take(names: readonly string[], payment: unknown, network: string
   noteTaken(names, payment)
 }
 
-/** Whether a later payment took the same. */
+/** Whether a later payment took one of these names. */
 export const isReplaced = (names: readonly string[], payment: unknown): boolean =>
   names.some((name) => holders.has(name) && holders.get(name)?.payment !== payment)

@@ -1,13 +1,17 @@
-// Payments that may or may not have gone out: nobody could say. Whoever asks for the same again means that payment. So
-// the very same one is looked for and handed over once more, which pays only once, however often it is done.
+// Payments that may or may not have gone out: nobody could say. If the user asks for the same again, they mean that
+// payment. So it is looked for, and the very same one is handed over again if it is missing. That pays only once,
+// however often it is done.
 import { now, timeSince } from '#common/clock.ts'
 import { codeOf } from '#common/errors.ts'
 import { isPastWish, UNSAID_MS } from '#common/paying/same-wish.ts'
 
 export interface Before {
-  /** When it was first tried. */
+  /** When the payment was first tried. */
   at: number
-  /** The payer was told that nobody knows. If they ask again, they have decided. */
+  /**
+   * Whether the payer was told, long after the first try, that still nobody knows. If they then ask again, they have
+   * decided to pay again.
+   */
   isTold: boolean
 }
 
@@ -20,21 +24,21 @@ interface Unsure<Sent> extends Before {
 export class UnsurePayments<Sent> {
   #open: readonly Unsure<Sent>[] = []
 
-  /** Pays, unless the same payment went out earlier, or goes out now. */
+  /** Pays, unless the same payment went out earlier, or goes out now that it is handed over again. */
   async pay(wish: readonly unknown[], pay: () => Promise<Sent>): Promise<Sent> {
     const sent = (await this.#again(wish)) ?? (await pay())
     this.#forget(wish)
     return sent
   }
 
-  /** Whether the same payment may already have gone out. If it is asked for again, that one is meant. */
+  /** Whether the same payment may already have gone out. */
   has(wish: readonly unknown[]): boolean {
     return this.#find(wish) !== undefined
   }
 
   /**
-   * Notes a payment. `end` settles it, and returns null if it never went out or its payer has decided to pay again.
-   * `at` is when it was first tried.
+   * Notes a payment. `end` settles it, and returns null if it never went out, or if the payer has decided to pay again.
+   * `at` is when the payment was first tried.
    */
   note(wish: readonly unknown[], end: Unsure<Sent>['end'], at = now()): void {
     this.#forget(wish)
@@ -46,7 +50,7 @@ export class UnsurePayments<Sent> {
     if (!before) return null
     return before.end(before).catch((failure: unknown) => {
       // After so long, there may never be an answer. The payer hears this failure, and if they ask once more, they have
-      // decided.
+      // decided to pay again.
       before.isTold = timeSince(before.at) > UNSAID_MS
       throw failure
     })
@@ -65,13 +69,13 @@ const isSame = (one: readonly unknown[], other: readonly unknown[]): boolean =>
   one.every((part, i) => part === other[i])
 
 interface Ways<Sent> {
-  /** null when the network does not have it; fails when nobody can tell. */
+  /** Returns null when the network does not have the payment; fails when nobody can tell. */
   find(): Promise<Sent | null>
-  /** Fails with the code "refused" when the network does not take it. */
+  /** Fails with the code "refused" when the network does not take the payment. */
   handOver(): Promise<Sent>
 }
 
-/** Looks for a payment, and hands it over again if it is missing. If its payer has decided by then, returns null instead. */
+/** Looks for a payment, and hands it over again if it is missing. If the payer has decided to pay again, returns null instead. */
 export async function findOrHandOver<Sent extends object>(
   { find, handOver }: Ways<Sent>,
   { at, isTold }: Before,
@@ -84,7 +88,7 @@ export async function findOrHandOver<Sent extends object>(
   if (isTold) return null
   return handOver().catch((failure: unknown) => {
     if (codeOf(failure) !== 'refused') throw failure
-    // If it has gone out in the meantime, it is refused, too.
+    // A payment that has gone out in the meantime is refused, too. So look for it once more.
     return find()
   })
 }

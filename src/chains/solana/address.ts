@@ -11,14 +11,17 @@ export function solanaAddressBytes(text: string): Bytes | null {
   return bytes.length === 32 ? bytes : null
 }
 
-/** The same, but throws if the text is not an address. The refusal names it by its role, such as "receiver". */
+/** The 32 bytes of a Solana address. Throws if the text is not one; the error names it by its role, such as "receiver". */
 export function addressBytes(text: string, role: string): Bytes {
   const bytes = solanaAddressBytes(text)
   if (!bytes) throw new Failure('invalid', `That ${role} is not a Solana address.`)
   return bytes
 }
 
-/** Whether this address can have a key. Those of programs and token accounts have none: they lie off the curve. */
+/**
+ * Whether this address can have a key. Addresses that programs derive, such as those of token accounts, have none: they
+ * lie off the curve.
+ */
 export function onCurve(address: Uint8Array): boolean {
   try {
     ed25519.Point.fromBytes(address, true)
@@ -28,7 +31,7 @@ export function onCurve(address: Uint8Array): boolean {
   }
 }
 
-/** The address that a program derives from these seeds, or null if that one could have a key. */
+/** The address that a program derives from these seeds, or null if that address could have a key. */
 export function derivedAddress(seeds: readonly Uint8Array[], program: Uint8Array): Bytes | null {
   const address = sha256(joinBytes(...seeds, program, utf8('ProgramDerivedAddress')))
   return onCurve(address) ? null : address

@@ -11,7 +11,7 @@ import { TOKEN_PROGRAM, usdcOf } from './token-account.ts'
 /** Solana's own token program, and its successor. */
 const TOKEN_PROGRAMS: readonly unknown[] = [TOKEN_PROGRAM, 'TokenzQdBNbLqP5VEhdkAS6EPFLC1PHnBqCXEpPxuEb']
 
-/** The receiver's bytes. Refuses anything but somebody else's Solana address, and USDC's own, which people paste by mistake. */
+/** The receiver's bytes. Refuses what is not a Solana address, the payer's own address, and USDC's own, which people paste by mistake. */
 export function solanaReceiver(to: string, own: string): Uint8Array {
   const address = solanaAddressBytes(to)
   if (!address) throw new Failure('invalid', 'That is not a Solana address.')

@@ -55,8 +55,8 @@ const LOOKS_MAX = 90
 const SILENT_LOOKS = 10
 
 /**
- * Hands the transaction over again and again until a block has it. Nodes only pass it on, and when the chain is busy
- * many transactions are dropped on the way. The same one is never paid twice.
+ * Hands the transaction over again and again, until a block has it or none can take it any more. Nodes only pass it on,
+ * and when the chain is busy many transactions are dropped on the way. The same one is never paid twice.
  */
 export async function postSolana(signed: DatedSolana): Promise<string> {
   await handOver(signed).catch((error: unknown) => {
@@ -67,7 +67,7 @@ export async function postSolana(signed: DatedSolana): Promise<string> {
     const found = await lookFor(signed).catch(() => undefined)
     looks += found ? 1 : SILENT_LOOKS
     const status = found?.status
-    // The chain may still give up a block that few nodes have seen, and a later block may then take the transaction.
+    // Only these two count. The chain may still give up a block that few nodes have seen, and a later block may then take the transaction.
     if (['confirmed', 'finalized'].includes(String(pick(status, 'confirmationStatus')))) {
       if (pick(status, 'err')) throw new Failure('refused', 'it failed there, and only the fee is gone.')
       return signed.signature
@@ -86,7 +86,7 @@ const handOver = ({ base64 }: SignedSolana): Promise<void> =>
   submit(solana, 'sendTransaction', [base64, { encoding: 'base64', preflightCommitment: 'confirmed', maxRetries: 5 }])
 
 interface Found {
-  /** null when the chain does not have it. */
+  /** The transaction's status; null when the chain does not have the transaction. */
   status: unknown
   /** Every node that answered has seen all the blocks that could take the transaction. */
   isOver: boolean
@@ -107,9 +107,9 @@ function statusOf(answers: readonly unknown[]): unknown {
 }
 
 /**
- * What the chain knows of a transaction. Searches older blocks only if necessary, since some nodes keep none. It only
- * counts as lost if every node that answers says so: a single one may keep no payments, and the payer would send it
- * again.
+ * What the chain knows of a transaction. Searches older blocks only if necessary, since some nodes keep none. The
+ * transaction only counts as lost if every node that answers says so: a single node may keep no payments, and the payer
+ * would pay again.
  */
 async function lookFor({ signature, lastBlock }: DatedSolana): Promise<Found> {
   const question = (searchTransactionHistory: boolean) => [[signature], { searchTransactionHistory }]
@@ -150,13 +150,16 @@ async function endAfter(lastBlock: number): Promise<End | null> {
 const isMade = (status: unknown): boolean =>
   Boolean(status) && !pick(status, 'err') && pick(status, 'confirmationStatus') !== 'processed'
 
-/** The signature when the chain has the transaction and it did not fail there. */
+/** The signature if the chain has the transaction and it did not fail there, else null. */
 export async function findSolana(signed: DatedSolana): Promise<string | null> {
   const { status } = await lookFor(signed)
   return isMade(status) ? signed.signature : null
 }
 
-/** The same by its signature alone, long afterwards. Asks every node: most only know the last minutes, and one may be behind. */
+/**
+ * Finds a transaction by its signature alone, even long afterwards. Asks every node: most only know the last minutes,
+ * and one may be behind.
+ */
 export async function findMadeSolana(signature: string): Promise<string | null> {
   const ask = (searchTransactionHistory: boolean) =>
     callEach(solana, 'getSignatureStatuses', [[signature], { searchTransactionHistory }])

@@ -1,4 +1,4 @@
-// A checkout: the BSV to receive is named, and its price paid in another coin.
+// A checkout: the user names the BSV to receive, and pays its price in another coin.
 import { now } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
@@ -9,7 +9,7 @@ import { impactIn, orderSuffix, queryOf, type ZortaAsset, zortaRequest } from '.
 export interface ZortaBsvQuote {
   payWith: ZortaAsset
   toSat: number
-  /** Exact decimal text of the coin to pay. */
+  /** How much of the other coin to pay, as exact decimal text. */
   amount: string
   impactPct: number | null
   needsAcceptance: boolean

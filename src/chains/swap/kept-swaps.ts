@@ -18,11 +18,11 @@ export interface KeptZortaSwap extends Omit<ZortaSwap, 'secret'> {
   payoutTxid: string | null
   /** What the partner promised at least, in whole coins. */
   least?: string
-  /** The status is final. A swap that went well is only done once its own dialog has said so. */
+  /** Set once the status is final. If a swap went well while its dialog was closed, this is only set once the dialog has said so. */
   done: boolean
-  /** What its payout brought, in satoshis, when that was less than was promised. */
+  /** The satoshis that the payout brought. Only set if that is less than was promised. */
   came?: number
-  /** Whether its user has read that it ended badly. Missing if it went well, or if it ended before this was saved. */
+  /** Whether the user has read that the swap ended badly. Missing if it did not, or if an older version of the app saved the swap. */
   isRead?: boolean
 }
 
@@ -32,7 +32,7 @@ let unstored: readonly KeptZortaSwap[] | null = null
 /** False if the device is full: once the app has ended, nobody would know of the latest swaps. */
 export const areSwapsStored = (): boolean => unstored === null
 
-/** Read each time: another tab may have started one. */
+/** Reads the swaps from storage each time: another tab may have started one. */
 export function keptSwaps(): readonly KeptZortaSwap[] {
   if (unstored) return unstored
   const stored = readStoredJson(ZORTA_SWAPS_KEY)
@@ -57,7 +57,7 @@ export function changeZortaSwap(id: string, change: Partial<KeptZortaSwap>): Kep
   return changed
 }
 
-/** Whether it ended badly and its user has not read that yet: they need the order's number to ask for the money. */
+/** Whether a swap ended badly and the user has not read that yet: they need the order's number to ask for the money. */
 const isOwed = ({ done, paidTxid, status, isRead }: KeptZortaSwap): boolean =>
   done && (isRead === false || (isRead === undefined && Boolean(paidTxid) && status !== 'completed'))
 
@@ -67,13 +67,13 @@ const swapsAt = (address: string): KeptZortaSwap[] =>
     .filter(({ fromAddress, toAddress }) => fromAddress === address || toAddress === address)
     .toSorted((one, other) => other.createdAt - one.createdAt)
 
-/** The swaps that ended badly, until their user has read that. Old ones without `isRead` count only if no other swap came after them. */
+/** The swaps that ended badly, until the user has read that. Old swaps without `isRead` count only if no other swap came after them. */
 export const owedSwapsFor = (address: string): KeptZortaSwap[] =>
   swapsAt(address).filter((swap, place) => isOwed(swap) && (place === 0 || swap.isRead === false))
 
 export const unfinishedSwapsFor = (address: string): KeptZortaSwap[] => swapsAt(address).filter(({ done }) => !done)
 
-/** The newest swap at the address that is unfinished, or ended badly without its user having read that. */
+/** The newest swap at the address that is unfinished, or ended badly without the user having read that. */
 export function openZortaSwapFor(address: string): KeptZortaSwap | null {
   const open = [...unfinishedSwapsFor(address), ...owedSwapsFor(address)]
   return open.toSorted((one, other) => other.createdAt - one.createdAt)[0] ?? null

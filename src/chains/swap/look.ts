@@ -5,7 +5,10 @@ import { isShort } from './payout.ts'
 import { FORGOTTEN, ZORTA_FINAL_STATUSES, type ZortaPayment, zortaSwapStatus } from './status.ts'
 import { UnknownToZorta } from './zorta.ts'
 
-/** A partner that has just restarted may not know a young order for a while. */
+/**
+ * How old an order must be before "unknown" means that the partner has forgotten it. After a restart, the partner may
+ * not know a younger one for a while.
+ */
 const YOUNG_MS = 3_600_000
 
 type Heard = Pick<ZortaPayment, 'status' | 'payoutTxid'>
@@ -18,7 +21,7 @@ export const askAboutSwap = ({ id, createdAt, payoutTxid }: KeptZortaSwap): Prom
 
 export const isFinal = ({ status }: Heard): boolean => status === FORGOTTEN || ZORTA_FINAL_STATUSES.includes(status)
 
-/** Saves what the partner said. A swap that ended badly is shown from then on until its user has read that. */
+/** Saves what the partner said. A swap that ended badly is shown from then on until the user has read that. */
 export function keepHeard(id: string, { status, payoutTxid }: Heard): KeptZortaSwap | null {
   const done = isFinal({ status, payoutTxid })
   return changeZortaSwap(id, { status, payoutTxid, done, ...(done && status !== 'completed' && { isRead: false }) })

@@ -15,11 +15,11 @@ const LEAST_LIFETIME_MS = 120_000
 interface OrderBase {
   /** The partner's payment id. */
   id: string
-  /** Allows cancelling it. */
+  /** Needed to cancel the order. */
   secret: string | null
   /** Where to pay. */
   payTo: string
-  /** What to pay, exact. */
+  /** How much to pay, as exact decimal text. */
   amount: string
   /** This wallet's addresses: the one that pays, and the one that receives. */
   fromAddress: string

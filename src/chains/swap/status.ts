@@ -52,7 +52,7 @@ export async function zortaPaymentStatus(id: string): Promise<ZortaPayment> {
   }
 }
 
-/** The same for a swap, whose payout may be on any chain. */
+/** How a swap stands at the partner. Its payout may be on any chain. */
 export async function zortaSwapStatus(id: string): Promise<Pick<ZortaPayment, 'status' | 'payoutTxid' | 'message'>> {
   const answer = await read(id)
   return {

@@ -26,7 +26,7 @@ const PATIENCE_MS = 30_000
 export interface ZortaAnswer {
   /** The parsed answer; an empty record if it is not JSON. */
   j: unknown
-  /** Its text, for exact amounts. */
+  /** The answer's text, for exact amounts. */
   raw: string
 }
 
@@ -65,7 +65,7 @@ export async function zortaRequest(
   const known = REFUSALS[answer.status]
   if (known) throw new Failure('busy', known)
   const words = refusalIn(j)
-  // Without any words, the answer may come from something in front of the partner.
+  // Only a 404 with words is the partner's own: without any, it may come from a server in front of the partner.
   if (answer.status === 404 && words) throw new UnknownToZorta('refused', words)
   throw new Failure('refused', words || `Zorta answered ${answer.status}.`)
 }
@@ -79,7 +79,7 @@ export const queryOf = (fields: Readonly<Record<string, string>>): string =>
 /** Six random characters that tell two orders of one millisecond apart. */
 export const orderSuffix = (): string => Array.from(randomBytes(6), (byte) => (byte % 36).toString(36)).join('')
 
-/** What a price answer says about the market moving under an order of this size. */
+/** How far an order of this size would move the price, and whether the user has to accept that first. */
 export function impactIn(answer: unknown): { impactPct: number | null; needsAcceptance: boolean } {
   const impact = pick(answer, 'price_impact_pct')
   return {

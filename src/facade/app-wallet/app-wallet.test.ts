@@ -317,7 +317,7 @@ test('what a page brings itself counts, as long as it is there', async () => {
   const reference = signableTransaction.reference
   const spends = { 0: { unlockingScript: script.toHex() } }
 
-  // Another site can neither finish nor drop it.
+  // Another site can neither finish nor drop the action.
   await expect(call('signAction', { reference, spends }, 'other.example')).rejects.toThrow('No action is waiting')
   await call('abortAction', { reference }, 'other.example')
   await expect(call('signAction', { reference, spends: {} })).rejects.toThrow('Input 0 still needs')
@@ -353,7 +353,7 @@ test('held actions belong to their site', async () => {
   const send = (site: string) => call('createAction', { options: { sendWith: [txid] } }, site)
   expect((await send('other.example')).sendWithResults).toEqual([{ txid, status: 'failed' }])
   expect(paidTo(network, to)).toBe(0)
-  // "failed" would make its site pay again.
+  // The answer "failed" would make the action's own site pay again.
   const found = loseAnswers(network, wallet)
   expect((await send(SITE)).sendWithResults).toEqual([{ txid, status: 'sending' }])
   found()

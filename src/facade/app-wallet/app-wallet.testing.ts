@@ -10,7 +10,7 @@ import { PermissionManager } from './permissions/manager.ts'
 
 export const SITE = 'shop.example'
 
-/** A wallet with coins, a page that calls it, and a user who answers every question: yes, this once. */
+/** A wallet with coins, a page that calls it, and a user who answers every question with "yes, this once". */
 export async function walletForPage(network: Network, ...coins: number[]) {
   const wallet = await walletWith(network, ...coins)
   const asked: PermissionRequest[] = []

@@ -33,8 +33,8 @@ const WITHOUT_WALLET: Partial<Record<AppMethod, () => Promise<unknown>>> = {
 }
 
 /**
- * Carries out a page's call of the BRC-100 interface. The originator is its host, and `isThere` says whether it is
- * still waiting.
+ * Carries out a page's call of the BRC-100 interface. The originator is the page's host, and `isThere` says whether the
+ * page is still waiting.
  */
 export async function callAppWallet(
   method: unknown,
@@ -57,14 +57,14 @@ export async function callAppWallet(
   }
 }
 
-/** The same for the Yours interface. */
+/** Carries out a page's call of the Yours interface, with the same arguments as `callAppWallet`. */
 export async function callYours(
   method: unknown,
   args: unknown,
   originator = NAMELESS,
   isThere = () => true,
 ): Promise<unknown> {
-  // There is one bridge for each identity, so the call ends if the user switches.
+  // There is one bridge for each identity, so the call ends if the user switches to another one.
   const isSame = unchanged(isThere)
   const doors = requireDoors()
   const { wallet, permissions } = doors.appWallet

@@ -91,7 +91,7 @@ describe.each(['createAction', 'sendBsv'] as const)('%s', (method) => {
     app = await openApp(network)
     await look()
     const found = missPayments()
-    // If it is made again, it may be the very same transaction, which pays only once.
+    // If the payment is made again, it may be the very same transaction, which pays only once.
     const isAnswered = await asks[method]().then(
       () => true,
       () => false,
@@ -267,7 +267,7 @@ test('a page hears that what it held back went out, and how to spend it again, a
   app = await openApp(network)
   await readChain()
   const anew = (await import('./calls.ts')).callAppWallet
-  // "failed" would make it pay again.
+  // The answer "failed" would make the page pay again.
   expect(await anew('createAction', sending, SITE)).toMatchObject({ sendWithResults: [{ txid, status: 'unproven' }] })
   const { actions } = (await anew('listActions', {}, SITE)) as Answer
   expect(actions).toContainEqual(expect.objectContaining({ txid, status: 'unproven' }))

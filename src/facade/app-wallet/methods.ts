@@ -1,6 +1,6 @@
 // What web pages may call. Only these names ever reach the wallet.
 
-/** The version that the wallet tells them. */
+/** The version that the wallet tells web pages. */
 export const VERSION = 'quenrix-1.0.0'
 
 export const BRC100_METHODS = [

@@ -1,5 +1,5 @@
-// What web pages and payment clients need to use an open wallet (its "doors"). Made when one of them first calls, and
-// dropped when the wallet is locked.
+// The "doors" of an open wallet: through them, web pages and payment clients use it. They are made at the first call,
+// and dropped when the wallet is locked.
 import { sameBytes } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import { announce, listen } from '#common/events.ts'

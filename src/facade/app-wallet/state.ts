@@ -14,13 +14,13 @@ import { UnheardPayments } from './unheard-payments.ts'
 
 /** How many actions to keep. */
 const ACTIONS_MAX = 50_000
-/** How many characters their texts may have in all, since every save writes them. */
+/** How many characters the texts of all actions may have together, since every save writes them. */
 const ACTION_TEXTS_MAX = 10_000_000
 const LOOK_UP_MS = 15_000
 
 /** An output that goes into a basket when its transaction is sent. */
 export interface BasketOutput extends BasketEntry {
-  /** Its place in the transaction. */
+  /** The output's place in the transaction. */
   index: number
 }
 
@@ -29,7 +29,7 @@ export interface PendingAction {
   originator: string
   reference: string
   tx: Transaction
-  /** Whether its app asked to hold it back, when the action was made. */
+  /** Whether the app asked for the payment to be held back when it made the action. */
   noSend: boolean
   wish: string
   record: AppAction
@@ -63,11 +63,11 @@ export interface SignedAction extends HeldAction {
 export interface SigilMove {
   /** Hex. */
   ownerHash160: string
-  /** The hash of its collection, hex. */
+  /** The hash of the Sigil's collection, hex. */
   lock: string
   number: number | null
   name: string | null
-  /** The address that has it afterwards; null if no output carries it on. */
+  /** The Sigil's next address; null if no output carries the Sigil on. */
   to: string | null
 }
 
@@ -135,8 +135,9 @@ export const isOfIdentity =
     entry.identity === undefined || entry.identity === identity
 
 /**
- * Sets `isAwaited`, which says whether a page still waits to send a payment. After that, others may take its coins, but
- * only if their own fall short: the page has it signed, and may have sent it by itself.
+ * Sets `isAwaited`, which says whether a page still waits to send a payment. Once no page waits, other payments may
+ * take its coins, but only if there are not enough others: the page has the payment signed, and may have sent it by
+ * itself.
  */
 export function awaitWhile({ wallet }: AppWalletState, reference: string, isAwaited: () => boolean): void {
   const entry = wallet.prepared.get(reference)

@@ -76,8 +76,8 @@ interface Order {
   txid: string
   isThere: () => boolean
   /**
-   * Set for the app's own payments, which are not shown as under way from here. If the user asked for one, the call
-   * that they made shows that already.
+   * Set for the app's own payments. Only those of pages are shown as under way from here: if the user asked for a
+   * payment in the app, the call that makes it shows that already.
    */
   isOwn?: boolean
 }
@@ -99,8 +99,8 @@ export class UnheardPayments {
   }
 
   /**
-   * Names what a page asks for by a hash, since it may contain a large file. The identity is part of the name: each one
-   * pays for itself.
+   * Names what a page asks for by a hash, since it may contain a large file. The identity is part of the name: each
+   * identity pays for itself.
    */
   nameOf(asked: unknown): string {
     return toHex(sha256(utf8(JSON.stringify([this.#identity, asked]))))
@@ -122,8 +122,8 @@ export class UnheardPayments {
   }
 
   /**
-   * Sends a payment again that was made for the same wish and may be out. Call this only after it was allowed again.
-   * However often it is sent, it pays once. Returns null if there is none, or if it did not go out.
+   * Sends a payment again that was made for the same wish and may be out. Call this only after the user allowed it
+   * again. However often it is sent, it pays once. Returns null if there is none, or if it did not go out.
    */
   sendAgain(order: Omit<Order, 'txid'>, { beforeSending, onNever }: SendingAgain = {}): Promise<PaidBefore | null> {
     const { wish, isThere } = order
@@ -140,10 +140,7 @@ export class UnheardPayments {
     })
   }
 
-  /**
-   * Whether another payment of this wallet has taken its coins since. Then it is not sent again: the miners would
-   * refuse it.
-   */
+  /** Whether another payment of this wallet has taken the payment's coins since. Then it is not sent again: the miners would refuse it. */
   #isOverruled(tx: Transaction): boolean {
     const spent = this.#wallet.spentLatelyOutpoints()
     return !this.#wallet.ourPays.has(tx.id('hex')) && spentOutpoints(tx).some((outpoint) => spent.has(outpoint))
@@ -189,7 +186,7 @@ export class UnheardPayments {
     try {
       rawTx = before?.rawTx ?? (await find(note))
     } finally {
-      // Keep its note: services lag behind the miners, and may know of the payment when it is asked for again.
+      // Keep the note: services lag behind the miners, and may know of the payment when it is asked for again.
       if (rawTx === null && sendings.get(txid) === answering) sendings.delete(txid)
     }
     return rawTx
@@ -217,14 +214,14 @@ export class UnheardPayments {
   }
 
   /**
-   * Books a payment that is out. Otherwise the next payment for the same wish could spend the same coins, and would be
-   * this one again. It may also need the change.
+   * Books a payment that is out. Otherwise the next payment for the same wish could spend the same coins, and would
+   * then be the same transaction. The next payment may also need the change.
    */
   async #book(txid: string, rawTx: string): Promise<void> {
     const wallet = this.#wallet
     if (wallet.journal.has(txid)) await wallet.sendOpen(txid)
     if (wallet.ourPays.has(txid)) return
-    // It was too large for the journal, or was made by an older version.
+    // The payment was too large for the journal, or was made by an older version.
     const tx = Transaction.fromHex(rawTx)
     wallet.noteSpent(tx)
     spend(wallet, tx)

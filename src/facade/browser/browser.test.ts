@@ -28,7 +28,7 @@ if (phone.webView) {
   }
   phone.webView.close = async (id = shown.at(-1)?.id) => {
     shown = shown.filter((one) => one.id !== id)
-    // Its events need their time to reach the app.
+    // The view's events take a moment to reach the app.
     await null
     inView((view) => view.closed(id))
   }

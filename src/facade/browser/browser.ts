@@ -1,4 +1,4 @@
-// Shows web pages in the phone's own view, which lies over the app. They may ask the wallet for things.
+// Shows web pages in the phone's own view, which lies over the app. The pages may ask the wallet for things.
 import { addressOrSearch } from '#common/addresses/address-or-search.ts'
 import { voidAddressIn } from '#common/addresses/void-address.ts'
 import { now, pause } from '#common/clock.ts'
@@ -97,7 +97,7 @@ async function open(webView: WebView, page: Omit<WebPage, 'bar' | 'script'>, isW
   try {
     const made = await webView.open({ ...page, bar: { kind: 'blank', color, textColor }, script })
     if (!isWanted()) {
-      // Close it: it would lie over the app, or over the page that was wanted instead, and no button would close it.
+      // Close this page: it would lie over the app, or over the page that was wanted instead, and no button would close it.
       left.add(made)
       if (view === made) {
         view = null
@@ -156,12 +156,13 @@ function wire(webView: WebView): void {
     address(url, from) {
       if (!isOurs(from)) return
       view ??= from ?? null
-      // A page that is written into its own address (data:) has no name that the bar could show.
+      // Close a page that is written into its own address (data:). It cannot stay without the bar, and the bar would have no name for it.
       if (openJoinLink(url) || (hidesBar && /^data:/i.test(url))) {
         void closeSite()
         return
       }
-      // Without the bar, any page that the town game leads to could pass for the wallet, and nothing would close it.
+      // Open other sites with the bar. Without it, any page that the town game leads to could pass for the wallet, and
+      // nothing would close it.
       if (hidesBar && originatorOf(url) && !isOfTown(url)) {
         openSite(url).catch(() => {})
         return
@@ -169,7 +170,7 @@ function wire(webView: WebView): void {
       pageNavigated()
       moveTo(url)
       void welcome()
-      // The title of another site's page must not appear next to this address.
+      // Drop the title of another site's page: it must not appear next to this address.
       change({ url: frontAddress(), loading: true, ...(!frontPage() && { title: '' }) })
       announce('quenrix:app-url', frontAddress())
     },
@@ -198,10 +199,7 @@ function wire(webView: WebView): void {
   document.addEventListener('click', tuck, true)
 }
 
-/**
- * Gives the document in front a word to send back. Not every view can run the bridge before each document, so runs it
- * here, too.
- */
+/** Gives the document in front a word to send back. Also runs the bridge, because not every view can run it before each document. */
 async function welcome(): Promise<void> {
   const offer = welcomeScript()
   if (offer) await phone.webView?.run(`${await bridgeText()}\n;${offer}`).catch(() => {})
@@ -209,7 +207,7 @@ async function welcome(): Promise<void> {
 
 /**
  * Asks the user. A yes counts only while the page that asked is in front: the user may have been led elsewhere in the
- * meantime. A page that was loaded again counts as another one: it would never learn of its payment, and ask for it a
+ * meantime. A page that was loaded again counts as another page: it would never learn of its payment, and ask for it a
  * second time.
  */
 async function askForPageInFront(request: PermissionRequest, isThere: () => boolean) {

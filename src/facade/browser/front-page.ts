@@ -10,7 +10,7 @@ import { HANDLE, type PageHandle } from './page-bridge/page-handle.ts'
 
 interface Site {
   origin: string
-  /** The name under which permissions know it. */
+  /** The name under which permissions know the site. */
   originator: string
 }
 
@@ -20,7 +20,7 @@ export interface FrontPage extends Site {
 
 const OFFERS_KEPT = 20
 
-/** The address that the view reported last. */
+/** The address that the view was asked to open, or that it has reported since. */
 let address = ''
 let front: FrontPage | null = null
 /**
@@ -49,7 +49,7 @@ export function moveTo(url: string): void {
   if (front?.origin !== originOf(url)) front = null
 }
 
-/** A line of script that gives the document in front a word to send back; null if its address has no name for it. */
+/** A line of script that gives the document in front a word to send back; null if permissions have no name for its address. */
 export function welcomeScript(): string | null {
   const originator = originatorOf(address)
   const origin = originOf(address)
@@ -68,7 +68,7 @@ export function pageIsHere(secret: unknown, offered: unknown): { isNew: boolean 
   const word = String(offered)
   const offer = offers.get(word)
   if (!offer || typeof secret !== 'string' || offer.origin !== originOf(address)) return null
-  // Earlier offers went to documents that are gone, or to this one.
+  // Forget this offer and all earlier ones: they went to documents that are gone, or to this one.
   for (const earlier of [...offers.keys()]) {
     offers.delete(earlier)
     if (earlier === word) break

@@ -1,4 +1,4 @@
-// Where the view lies in the app's page: below the bar that the app draws for it, above the shell's own.
+// Where the view lies in the app's page: below the bar that the app draws for it, above the shell's bottom bars.
 
 /** Height of the bar over a page, in pixels. */
 const BAR_HEIGHT = 68

@@ -108,8 +108,7 @@ export async function handlePageMessage(message: unknown, view: ViewControl): Pr
     if (page) view.met({ ...page, title: cleanText(pick(message, 'title'), TITLE_MAX) })
     return
   }
-  // The town game sends this itself, without the bridge. So any script on the page can hear the answer, which says
-  // nothing.
+  // The town game sends this message itself, without the bridge. So any script on the page can hear the answer, which says nothing.
   if (method === 'quenrix.close') {
     if (originatorOf(frontAddress()) === originatorOf(hosts.townGame)) await view.close()
     else await phone.webView?.post({ quenrix: 1, id, result: true }).catch(() => {})

@@ -1,9 +1,9 @@
 // Payments that are cut short at a random moment: the app ends, an answer is lost, or the wallet is locked. Then the
-// wallet is opened again, perhaps after that of a guest, or the phone is gone and its user types the twelve words on an
-// empty one. Meanwhile, the price of BSV moves, and the market may lose its books. In other rounds, another wallet of
-// the same file comes to the front, and must have no part in the payment. Whether users wait or press again, they pay
-// once, or not at all. `ROUNDS=250` tries more. For more than that, start it several times: each new start of the app
-// costs memory. To repeat a round that failed, set its `SEED` and `STEP`.
+// wallet is opened again, perhaps after a guest has opened theirs, or the phone is gone and its user types the twelve
+// words on an empty one. Meanwhile, the price of BSV moves, and the market may lose its books. In other rounds, another
+// wallet of the same file comes to the front, and must have no part in the payment. Whether users wait or press again,
+// they pay once, or not at all. `ROUNDS=250` tries more. For more than that, start it several times: each new start of
+// the app costs memory. To repeat a round that failed, set its `SEED` and `STEP`.
 import '../../../test/killable-app.ts'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { hearing } from '#common/paying/hearing.ts'
@@ -108,7 +108,7 @@ async function pressAgain({ press, cost }: Wish, buttons: Set<number>, moves: nu
   return said
 }
 
-/** Whether the wallet tells its user, when it is opened again, of a payment that went out since then. */
+/** Whether the wallet, once it is opened again, tells its user of a payment that went out after `began`. */
 async function isToldSince(began: number): Promise<boolean> {
   const { behindLock = [] } = await window.quenrix.wallet.state()
   return behindLock.some(({ isOut, at }) => isOut && at >= began)
@@ -150,8 +150,8 @@ function planOf(
   const places = isLocked
     ? ['the same app', 'the same app', GUEST]
     : ['the same phone', 'a new phone', ...(end === 'unanswered' ? ['the same app'] : [])]
-  // Users don't pay again for what they see in the Activity of a new phone. So for such payments, the old phone is the
-  // worst case.
+  // A new phone shows plain payments in its Activity, and users don't pay again for what they see there. So for plain
+  // payments, the old phone is the worst case.
   const worstPhone = isPlain || BROWSER_DIES ? 'the same phone' : 'a new phone'
   const phone = (isWorst && !isLocked) || BROWSER_DIES ? worstPhone : oneOf(places)
   return {

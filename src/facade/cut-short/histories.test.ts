@@ -138,7 +138,7 @@ async function live(seed: number): Promise<void> {
     if (wishes.length === 0 || random() < 0.25)
       wishes.push({ wish: await oneOf(KINDS)(town, 10 * (seed - SEED) + wishes.length), paid: 0, openSince: null })
     const wished = oneOf(wishes)
-    // After ten minutes, users look first: by then, the app may take it for another payment.
+    // After ten minutes, users look first: by then, the app may take the next press for another payment.
     if (wished.openSince !== null && Date.now() - wished.openSince > 10 * MINUTE) await see(wished)
     let heard: unknown
     const began = Date.now()
@@ -204,7 +204,7 @@ async function live(seed: number): Promise<void> {
     'money comes': () => main.pay(me.address, 50_000),
     'a boost': async () => {
       const [stuck] = await window.quenrix.wallet.stuck()
-      // It may be refused if the chain has not been read yet.
+      // The boost may be refused if the chain has not been read yet.
       if (stuck) await window.quenrix.wallet.boost(stuck.txid).catch(() => {})
     },
   }

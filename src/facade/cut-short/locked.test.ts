@@ -38,7 +38,7 @@ async function pressUnanswered({ press }: Wish): Promise<void> {
   for (const name of [...MINERS, ...RELAYS]) network.fault(name, null)
 }
 
-/** The wallet is locked as it is asked to pay. */
+/** Presses, and the wallet is locked just as it is asked to pay. */
 async function pressAndLock({ press }: Wish): Promise<void> {
   const { Failure } = await import('#common/errors.ts')
   const { wallet } = window.quenrix

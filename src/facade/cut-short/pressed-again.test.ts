@@ -29,7 +29,7 @@ async function pressTwice({ press, later, came }: Pick<Wish, 'press' | 'later' |
   const first = press()
   await new Promise((done) => setTimeout(done, 300))
   passTime(5_000)
-  // Some wishes fail here, and say that it is already on its way.
+  // Some wishes fail here, and say that the payment is already on its way.
   const again = press().catch(() => {})
   await Promise.all([first, again])
   for (const name of ['arc', 'solana']) network.fault(name, null)
@@ -120,7 +120,7 @@ test.each([
   expect((await wish.came()) - before).toBe(1)
 })
 
-/** These report a failure although they are paid. So their button stays, and is pressed again. */
+/** These wishes report a failure although they are paid. So their button stays, and is pressed again. */
 test.each([
   ['buys a board', KINDS['buys a board']],
   ['puts up a video', MORE_KINDS['puts up a video']],

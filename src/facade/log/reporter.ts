@@ -11,7 +11,7 @@ declare global {
   }
 }
 
-/** These are not failures: the user did it, or the wallet did it on purpose. */
+/** What the user did, or the wallet did on purpose, is not a failure. */
 const NO_NEWS = /declin|cancel|denied|locked/i
 const AGAIN_AFTER_MS = 60_000
 const LONGEST = 1_200
@@ -19,7 +19,7 @@ const LONGEST = 1_200
 /** When each failure was last reported. */
 const reported = new Map<string, number>()
 
-/** Sends the failure to the error collector, scrubbed, and the same one at most once a minute. */
+/** Sends the failure to the error collector, without anything private. The same failure is sent at most once a minute. */
 export function reportToLog(where: string, message: string): void {
   if (message === '' || NO_NEWS.test(message)) return
   const key = `${where}|${message}`
@@ -30,6 +30,6 @@ export function reportToLog(where: string, message: string): void {
     method: 'POST',
     headers: { 'content-type': 'application/json' },
     body: JSON.stringify(report),
-    // A report of a failure must not become one.
+    // A report that cannot be sent must not become a failure itself.
   }).catch(() => {})
 }

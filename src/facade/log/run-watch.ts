@@ -22,7 +22,7 @@ interface Watch {
   report(where: string, message: string): void
 }
 
-/** Reports how the last run ended, and notes this one until the returned function is called. */
+/** Reports how the last run ended, and notes what this run does until the returned function is called. */
 export function startRunWatch({ open, report }: Watch): () => void {
   const started = now()
   const lastNote = readStoredJson(NOTE_KEY)
@@ -84,7 +84,7 @@ export function startRunWatch({ open, report }: Watch): () => void {
 const lastExitRecord = (): Promise<ExitRecord | null> =>
   within(EXIT_RECORD_WAIT_MS, phone.lastExit(), null).catch(() => null)
 
-/** Only Chromium tells it. */
+/** How many bytes of memory the page uses. Only Chromium says so. */
 function usedMemory(): number | undefined {
   const { memory } = performance as Performance & { memory?: { usedJSHeapSize?: number } }
   return memory?.usedJSHeapSize

@@ -46,8 +46,8 @@ const COUNTED_WITHIN_MS = 10_000
 /** How much earlier than its real time a block may be dated. */
 const BLOCK_TIME_OFF_MS = 3_600_000
 /**
- * Txids for which the chain was already read. It is not read for them again: their coins may be spent, or never come
- * into the balance.
+ * Txids for which the chain was already read. The chain is not read again because of them: their coins may be spent, or
+ * never come into the balance.
  */
 const counted = new Set<string>()
 

@@ -7,7 +7,7 @@ import { stillOpen } from '../session.ts'
 import { readingTracker } from './reading.ts'
 
 interface BackgroundRead {
-  /** "new" shows its progress from the start, the others only if they take long. */
+  /** "new" shows its progress from the start, other kinds only if they take long. */
   kind?: 'new' | 'refresh' | 'auto'
   /** What to do once the wallets are read. */
   after?: () => Promise<unknown>

@@ -10,7 +10,7 @@ import { roughStep, spokenDuration } from './words.ts'
  */
 const SHOWN_AFTER_MS: Record<string, number> = { new: 0, resync: 0, refresh: 1_500, auto: 4_000 }
 const SLOW_MS = 180_000
-/** The ticker runs every second; a longer gap means that the app was in the background. */
+/** The ticker runs every second. If it did not run for half a minute, the app was in the background. */
 const TICK_MS = 1_000
 const PAUSE_GAP_MS = 30_000
 const FINISHED_MS = 8_000
@@ -185,7 +185,7 @@ function noteOf(job: Job, seconds: number, failure: unknown): { reading: Reading
   }
 }
 
-/** A reading goes on whatever its listeners do. */
+/** Calls a listener. If it throws, the reading goes on all the same. */
 function quietly(tell: () => void): void {
   try {
     tell()

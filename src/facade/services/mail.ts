@@ -18,6 +18,6 @@ export async function ack(ids: string[]): Promise<void> {
     () => true,
     () => false,
   )
-  // If the disk has no room for them, they stay in the box.
+  // If they could not be written to the disk, the letters stay in the box.
   if (isWritten) await box().ack(ids)
 }

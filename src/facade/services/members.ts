@@ -19,7 +19,7 @@ const torSwitch = (): Partial<UpdateGroup> => ({
 })
 
 const update = (): Partial<UpdateGroup> => ({
-  // If these are missing, screens leave out the switch.
+  // On a phone without Tor, these members are missing, and screens leave out the switch.
   ...(phone.tor && torSwitch()),
   check: async () => ({ available: false }),
   install: async () => false,

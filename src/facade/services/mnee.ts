@@ -7,7 +7,7 @@ import { requireIdentityKey } from '../session.ts'
 
 let client: Mnee | null = null
 
-/** One for the life of the page. */
+/** Returns the same client for the life of the page. */
 export function mneeClient(): Mnee {
   client ??= new Mnee(hosts.reader)
   return client

@@ -82,7 +82,7 @@ test('what one pays, the other takes or sends back', async () => {
   const bob = addressOf(fromHex(payment.sender))
   const withBob = entries.filter(({ who }) => who?.address === bob)
   expect(withBob.map(({ kind }) => kind).sort()).toEqual(['received', 'sent'])
-  // Its sender may put the same message into the box again.
+  // The payment's sender may put the same message into the box again.
   await expect(pay.decline(undefined, payment)).rejects.toThrow('nothing was sent back')
   expect(Math.abs((await total()) - before)).toBeLessThan(1_000)
 
@@ -157,7 +157,7 @@ test.each([
   await expect(pay()).rejects.toThrow('no room left')
   isFull.mockRestore()
   expect(await total()).toBe(before)
-  // Its coins are free again.
+  // The coins of the refused payment are free again.
   await pay()
   network.main.pay((await window.quenrix.wallet.identityAddress()).address, 100_000)
   network.main.mine()

@@ -5,7 +5,10 @@ import type { MasterWallet } from '#engine/master-wallet.ts'
 const AFTER_MS = 20_000
 const AGAIN_MS = 600_000
 
-/** Tells them soon, and then every ten minutes: a mailbox may be silent for hours. The returned function ends that. */
+/**
+ * Tells these payees soon after the unlock, and then every ten minutes: a mailbox may be silent for hours. The returned
+ * function ends that.
+ */
 export function tellPayeesSoon(engine: MasterWallet): () => void {
   const tell = () => void tellPayees(engine).catch(() => {})
   const stops = [later(AFTER_MS, tell), every(AGAIN_MS, tell)]
@@ -15,7 +18,7 @@ export function tellPayeesSoon(engine: MasterWallet): () => void {
 }
 
 /**
- * Tells the payees of all the user's wallets: since the payment, another one may have come to the front. Payees who
+ * Tells the payees of all the user's wallets: since the payment, another wallet may have come to the front. Payees who
  * cannot be told are kept for the next time.
  */
 export async function tellPayees(engine: MasterWallet): Promise<void> {

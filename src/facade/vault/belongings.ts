@@ -8,8 +8,8 @@ import type { WalletContents } from '#common/types/wallet-file.ts'
 import { clearShelves, putOnShelves, takenFromShelves } from './shelves.ts'
 
 /**
- * Keys that begin like this say that this device has the newest of something. That only holds as long as its owner
- * stays the same.
+ * Keys that begin like this say that this device has the newest version of something. That only holds as long as its
+ * owner stays the same.
  */
 const UP_TO_DATE = 'casino.here.'
 
@@ -49,7 +49,7 @@ const JOINED = [
 interface Belongings {
   /** The browser's store, by key. */
   belongings: Record<string, string>
-  /** What is in its databases. */
+  /** What is in the browser's databases, by database and key. */
   shelves: Record<string, string>
 }
 
@@ -102,7 +102,8 @@ export async function unpack(contents: WalletContents): Promise<void> {
 export const isEmpty = (stored: string): boolean => ['', '[]', '{}', 'null'].includes(stored)
 
 /**
- * Stores one entry, if what is here has to give way to it or can be joined with it. Returns false if there was no room.
+ * Stores one entry if there is nothing here yet, or joins it with the list that is here. Otherwise, what is here stays.
+ * Returns false if there was no room.
  */
 function isPutDown(key: string, brought: string): boolean {
   const here = readStored(key)

@@ -10,7 +10,7 @@ import { neverUsed } from '#engine/sources/restoring/probes.ts'
 import { tellProgress } from '../progress.ts'
 import { labelOf, readInBackground } from '../reading/background-read.ts'
 
-/** What a user may bring; the last one given counts. */
+/** What a user may bring. If there are several, the last one in this list counts. */
 interface Brought {
   phrase?: string
   yoursExport?: string
@@ -82,7 +82,7 @@ const UNUSED =
 async function areUnused(engine: MasterWallet, sources: readonly WalletSource[]): Promise<boolean> {
   const areKeysKnown = (await engine.keepKeys()) && !sources.some(({ walkAll }) => walkAll)
   const addresses = sources.flatMap(({ keys }) => keys.map(({ address }) => address))
-  // The explorer's lists leave out what came with pieces and tokens.
+  // Look at the wallet's own lists first: the explorer's lists leave out what came with pieces and tokens.
   if (!areKeysKnown || addressesInUse(engine).size > 0) return false
   const unused = await neverUsed(engine, addresses)
   return addresses.every((address) => unused.has(address))

@@ -5,10 +5,7 @@ import type { MasterWallet } from '#engine/master-wallet.ts'
 
 /** The wallets whose words were just written down: the app may be closed before the wallet file says so. */
 const JUST_WRITTEN = 'quenrix.words-written'
-/**
- * Marks the wallets that were made on this device. The mark never leaves it: wherever else such a wallet is opened, it
- * came from here.
- */
+/** Marks the wallets that were made on this device. The mark never leaves the device: on any other device, the wallet came from here. */
 const MADE_HERE = 'quenrix.wallet.made-here.'
 
 /** Whether the wallet was made on this device: then no earlier device can have left anything open. */
@@ -34,7 +31,7 @@ export function newWords(engine: MasterWallet): { newRecoveryPhrase?: string } {
   return source ? { newRecoveryPhrase: source.secret } : {}
 }
 
-/** `save` writes the wallet file. */
+/** Call this once the user has written the words down. `save` writes the wallet file. */
 export async function forgetNewWords(engine: MasterWallet, phrase: string, save: () => Promise<void>): Promise<void> {
   const written = engine.sources.filter(({ secret }) => secret === phrase).map(({ id }) => id)
   forget(engine, (id) => written.includes(id))

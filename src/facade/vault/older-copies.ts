@@ -1,11 +1,11 @@
 // A phone says that a file is written before its disk has the bytes: if it crashes within half a minute, the files of
 // the last saves come back empty. So the backup is not overwritten before the vault file is surely on the disk. Until
-// then, it stays under a name of its own, and so does what was the backup before it.
+// then, the backup is kept under a name of its own, together with earlier ones.
 import { now } from '#common/clock.ts'
 import type { Files } from '#phone/files.ts'
 import { type Copy, isUnread, readCopy } from './copies.ts'
 
-/** Phones need 30 seconds, and some more when they are busy. */
+/** How long after a write the file is surely on the disk. Phones need 30 seconds, and some more when they are busy. */
 const ON_DISK_AFTER_MS = 40_000
 /**
  * The shortest time between two copies that are kept. Not every one of many quick saves needs a copy, but a crash must
@@ -39,14 +39,14 @@ export function olderCopies(
   /** The clock may be changed while the app runs. So from here on, time is counted by one that nobody can set. */
   const upSince = performance.now()
   /**
-   * Whether the copies from before this start have been read. That is done once, because after a crash, even an old
-   * copy can be empty.
+   * Whether the copies from before this start have been read. This is done once after each start, because after a
+   * crash, even an old copy can be empty.
    */
   let checked = false
 
   const list = async () => (await files.list()).filter((name) => NAME.test(name)).sort()
   const writtenAt = async (name: string) => (await files.writtenAt(name)) ?? startedAt
-  /** The time that the disk gave to each file of this run → when that was by the clock that nobody can set. */
+  /** When each file of this run was written, by the clock that nobody can set. The key is the time that the disk gave to the file. */
   const written = new Map<number, number>()
   const ageOf = async (name: string) => {
     const at = await writtenAt(name)

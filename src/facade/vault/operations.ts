@@ -24,7 +24,7 @@ import { forgetMended, openVaultFile } from './open-file.ts'
 import { inSaveQueue, savesThrough } from './queue.ts'
 import { unseal } from './seal.ts'
 
-/** A payment mostly takes a second or two; one that hangs must not keep the wallet open. */
+/** How long a lock waits for payments under way. Most take a second or two, and one that hangs must not keep the wallet open. */
 const PAYMENTS_WAIT_MS = 10_000
 
 /** Makes the first wallet of this device: a new one, or from what the user brings. */
@@ -44,11 +44,11 @@ export async function create(
     checkBrought(brought)
     // Keep a backup whose wallet file is gone: the next saves would overwrite it.
     await inSaveQueue(vaultStore.keepOldBackup)
-    // Without a password, nothing can save it: the next start must not find half a wallet.
+    // Start without a password, so that nothing can save the wallet yet: the next start of the app must not find half a wallet.
     const engine = await startUnlocked({ sources: [], settings: { ...DEFAULT_SETTINGS } }, null)
     const made = await makeFirstWallet(engine, brought)
     const { newRecoveryPhrase } = made
-    // Users who typed the words already have them.
+    // Don't show users the words if they typed them themselves.
     const isTyped = phrase?.trim().toLowerCase().split(/\s+/).join(' ') === newRecoveryPhrase
     if (newRecoveryPhrase && !isTyped) noteNewWords(engine, newRecoveryPhrase)
     session.password = password
@@ -62,7 +62,7 @@ export async function create(
 
 export async function unlock(password: string): Promise<CreatedState> {
   return openForGood(async () => {
-    // An open wallet may have changes that wait for their save.
+    // If a wallet is open already, first save its waiting changes.
     if (session.engine && dropWaitingSave()) await saveNow()
     const file = await openVaultFile('to go on')
     if (!file) throw new Failure('not-found', 'There is no wallet on this device yet.')
@@ -76,7 +76,7 @@ export async function unlock(password: string): Promise<CreatedState> {
         isFromElsewhere = Boolean(contents.belongings ?? contents.shelves)
         noteOpened(contents)
         const opened = await startUnlocked(contents, password)
-        // What its owner left behind on this device is newer than what came with the file.
+        // First bring back what the owner left behind on this device: it is newer than what came with the file.
         await comeHome(opened)
         await unpack(contents)
         return opened
@@ -87,7 +87,7 @@ export async function unlock(password: string): Promise<CreatedState> {
       })
     forgetMended()
     if (isFromElsewhere) {
-      // What the user throws away from now on must not come back out of the file.
+      // Save at once, so that what the user throws away from now on does not come back out of the file.
       void saveQuietly('taking in a wallet file')
       const { takeOver } = await loading
       await takeOver(engine)
@@ -135,7 +135,7 @@ async function lastPayments(): Promise<boolean> {
   engine.close()
   const isPaying = engine.busyCoins.size > 0
   if (isPaying) await within(PAYMENTS_WAIT_MS, engine.paymentsThrough(), null)
-  // Give those who asked for these payments, or just changed the wallet, the time to have it saved.
+  // Give the code that asked for these payments, or has just changed the wallet, a moment to ask for a save.
   await yieldToPage()
   return isPaying
 }
@@ -250,9 +250,9 @@ const whileClosed = (change: () => Promise<void>) =>
   })
 
 /**
- * The same if another wallet may come next. Nobody knows whose that will be, so puts aside what lies beside the old
- * one. Does so before the files change: if the app ends in between, the old wallet still opens, and its owner gets
- * everything back.
+ * Like `whileClosed`, for when another wallet may come next. Nobody knows whose that will be, so first puts aside what
+ * lies beside the old one. If the app ends before the files have changed, the old wallet still opens, and its owner
+ * gets everything back.
  */
 const makingRoom = (change: () => Promise<void>) =>
   whileClosed(async () => {

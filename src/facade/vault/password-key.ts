@@ -6,7 +6,7 @@ import type { ScryptAnswer } from './scrypt.worker.ts'
 // connection by then.
 import KeyWorker from './scrypt.worker.ts?worker&inline'
 
-/** The cost of the product's files; a file without one was written with it. */
+/** What a key of the product's wallet files costs. A file that names no cost was written with this one. */
 export const FILE_COST = 131_072
 
 const SUPPORTED_COSTS = [32_768, 65_536, FILE_COST, 262_144]

@@ -23,7 +23,7 @@ const NO_ROOM = new Error('The disk is full.')
 function phoneDisk(draw: Draw) {
   const memory = memoryFiles()
   const isOftenFull = draw() < 0.5
-  /** By a clock that its user cannot set. */
+  /** When each file was written, by a clock that the user cannot set. */
   const writtenAt = new Map<string, number>()
   const files: Files = {
     ...memory,
@@ -45,7 +45,7 @@ function phoneDisk(draw: Draw) {
     cutAt: memory.cutAt,
     async crash() {
       memory.powerOn()
-      // Some files are there early; others need all of the time.
+      // After some crashes, the files had reached the disk early; after others, they would have needed all of the time.
       const inTime = draw() < 0.5 ? 1 : draw()
       for (const [name, text] of memory.texts)
         if (performance.now() - (writtenAt.get(name) ?? Number.NEGATIVE_INFINITY) < inTime * ON_DISK_AFTER_MS)

@@ -1,6 +1,6 @@
 // The sealed wallet on the device. A save first writes a whole new copy next to the old file, and only then moves it
-// into place. So the power can go at any moment, and there is still a whole wallet. Nothing that was moved aside is
-// ever deleted.
+// into place. So the power can go at any moment, and there is still a whole wallet. A wallet file that made room for
+// another, or that is damaged, is never deleted.
 import { now } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import type { VaultFile } from '#common/types/wallet-file.ts'

@@ -21,7 +21,7 @@ import { unseal } from '../vault/seal.ts'
 /** Saves the wallets that came in, begins to read them, and returns the new state. */
 async function saveAndRead(engine: MasterWallet, ...sources: WalletSource[]): Promise<WalletState> {
   await saveNow()
-  // Brings back what these wallets left on this device when their user started over: without its notes, a payment that
+  // Bring back what these wallets left on this device when their user started over: without its notes, a payment that
   // was under way would be made a second time.
   await comeHome(engine)
   const ids = sources.map(({ id }) => id)
@@ -29,7 +29,7 @@ async function saveAndRead(engine: MasterWallet, ...sources: WalletSource[]): Pr
   return engine.state()
 }
 
-/** `kind`: true for the user's own wallet; otherwise where the phrase comes from. */
+/** `kind`: true for the user's own wallet, "yours" or "twetch" if the phrase comes from there, and false for any other wallet. */
 export async function addMnemonic(
   phrase: string,
   label = '',
@@ -117,7 +117,7 @@ export async function addFromFile(text: string, password = ''): Promise<WalletSt
   const known = new Set(engine.sitesList().map(({ site }) => site))
   engine.saveSites([...engine.sitesList(), ...sites.filter(({ site }) => !known.has(site))])
   const added = await engine.addSourcesFrom(rest.sources).catch((error: unknown) => {
-    // Every wallet in it may be here already.
+    // Every wallet in the file may be here already.
     if (codeOf(error) !== 'invalid') throw error
     return []
   })

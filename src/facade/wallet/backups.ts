@@ -1,4 +1,4 @@
-// Wallets leaving the app: as files, as words, on the screen. The password is checked each time, against the wallet file.
+// Wallets leaving the app: as files, as words, on the screen. All but `saveText` check the password against the wallet file.
 import { utf8 } from '#common/bytes.ts'
 import { now } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
@@ -93,7 +93,7 @@ async function openWithPassword(
   return unseal(file, password ?? '')
 }
 
-/** A full device may not have taken the last changes of the open wallet: they must not be missing from its backup. */
+/** The contents of the open wallet. A full device may not have taken the last changes, and they must not be missing from a backup. */
 const newest = (saved: WalletContents): WalletContents => session.engine?.export() ?? saved
 
 function sourceIn({ sources }: WalletContents, sourceId: string): WalletSource {

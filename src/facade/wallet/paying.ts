@@ -1,5 +1,4 @@
-// Money that comes in and goes out. Once it has gone, a save that fails is noted, and never reported as a failed
-// payment.
+// Money that comes in and goes out. Once money has gone out, a save that fails is noted, and never reported as a failed payment.
 import { isHex } from '#common/bytes.ts'
 import { codeOf, Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
@@ -78,7 +77,7 @@ export const radioKept = async (): Promise<KeptPayment[]> => requireWallet().kep
 
 export const radioCommit = (reference: string): Promise<{ txid: string; rawTx: string }> =>
   runAndSave('radio payment', (engine) => engine.commitPrepared(String(reference ?? ''))).catch((cause: unknown) => {
-    // The words of the miners' services would read like a refusal, and the user would pay again.
+    // Don't pass on the words of the miners' services: they would read like a refusal, and the user would pay again.
     if (codeOf(cause) !== 'outcome-unknown') throw cause
     throw new Failure('outcome-unknown', `${MAY_BE_OUT} You can safely send it again: you only pay once.`, { cause })
   })
@@ -86,7 +85,7 @@ export const radioCommit = (reference: string): Promise<{ txid: string; rawTx: s
 export const radioDiscard = (reference: string): Promise<boolean> =>
   runAndSave('radio payment let go', async (engine) => {
     const kept = engine.keptPayments().find((payment) => payment.reference === reference)
-    // Somebody who heard it may have handed it on before this wallet noticed.
+    // Somebody who heard the payment may have handed it on before this wallet noticed.
     if (kept && (await engine.networkHas(kept.txid, 'now')))
       throw new Failure('refused', 'Somebody who heard it has handed it on: it is paid.')
     return engine.discardPrepared(String(reference ?? ''))

@@ -35,7 +35,7 @@ export const readingNow = async (): Promise<ReadingStatus | null> => readingTrac
 
 export const feeRate = async (): Promise<number> => requireWallet().feePerKb()
 
-/** The latest lines; without ids, those of all wallets. */
+/** The latest lines of the activity. Without ids, those of all wallets. */
 export const activity = async (sourceIds?: string[] | null, count?: number): Promise<ActivityEntry[]> =>
   requireWallet().activity(sourceIds, count)
 
@@ -54,8 +54,8 @@ export const activityPage = async (
 }
 
 /**
- * Says what a certain payment is for: the wallet pays a few satoshis by itself, so that payers can find it. Its owner
- * must know that even before the chain lists it.
+ * Says what the payment for the mailbox's advertisement is for. The wallet makes it by itself, so that payers find the
+ * mailbox, and its owner must know that even before the chain lists it.
  */
 function withPurpose(entry: ActivityEntry): ActivityEntry {
   if (entry.txid !== requireWallet().mailboxAd()?.txid) return entry
@@ -92,7 +92,7 @@ export const runTokens = async (): Promise<RunToken[]> => requireWallet().runTok
 
 export const stuck = async () => requireWallet().stuckTransactions()
 
-/** Resolves once the money is read. When all wallets are read, the assets come later, with "quenrix:wallet-changed". */
+/** Resolves once the money is read. Without `sourceIds`, reads all wallets, and the assets come later, with "quenrix:wallet-changed". */
 export async function refresh(
   sourceIds?: string[],
   { pressed, coins, delivered }: RefreshOptions = {},

@@ -22,7 +22,7 @@ const changing =
 
 export const renameSource = changing((engine, sourceId: string, label: string) => engine.renameSource(sourceId, label))
 
-/** Updates the wallet's address book first: it leads back to what people and apps paid to derived keys. */
+/** Removes a wallet. Updates its address book first, which leads back to what people and apps paid to derived keys. */
 export async function removeSource(sourceId: string): Promise<WalletState> {
   await requireWallet().syncBeforeLeaving(sourceId)
   const engine = requireWallet()
@@ -56,7 +56,7 @@ export async function createNative(label?: string): Promise<{ state: WalletState
   const { source, recoveryPhrase } = await engine.createNativeWallet(label || 'Quenrix')
   noteNewWords(engine, recoveryPhrase)
   await saveNow().catch((error: unknown) => {
-    // Nobody has its words yet: money that came to it would be lost when the app ends.
+    // Take the new wallet out again: nobody has its words yet, and money that came to it would be lost when the app ends.
     engine.takeOut(source.id)
     throw error
   })

@@ -50,7 +50,7 @@ export const LIES = {
     const sats = Number(/"sats":(\d+)/.exec(said)?.[1] ?? 0)
     return said.replace(/("fee":)\d+/, `$1${sats - 1}`)
   },
-  /** What it answered the first time. The caller remembers that, and passes it in. */
+  /** What the reader answered the first time. The caller remembers that, and passes it in. */
   before: (said) => said,
 } satisfies Record<string, Lie>
 

@@ -46,7 +46,7 @@ export const NETWORK = {
 
   'buys a board': ({ network, me }, id) => {
     const slug = `B${id.toString(36).toUpperCase()}`
-    // A press that a lock held up may have agreed to an older price than the next one.
+    // A press that a lock held up may have agreed to an older price than the next press.
     const costs = new Set<number>()
     const agree = async (satoshis: number) => {
       costs.add(satoshis)
@@ -70,7 +70,7 @@ export const NETWORK = {
     const form = { shape: 'square', where: '', minutes: 60, url, html: '', alt: '' } as const
     let price = 0
     const { look, shown } = screenOf(async () => {
-      // Its screen is open, so nothing has to be loaded when its button is pressed.
+      // The screen for ads is open by now, so nothing has to be loaded when its button is pressed.
       const [{ costOf, readRates }] = await Promise.all([import('#apps/ads/rates.ts'), import('#apps/ads/book.ts')])
       const rates = await readRates()
       price = costOf(rates, form.shape, form.minutes)

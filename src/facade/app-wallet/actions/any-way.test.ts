@@ -217,7 +217,7 @@ function thieves(
           try {
             network.main.accept(tx.toHex())
           } catch {
-            // Many of them spend the same coins.
+            // The chain refuses many of these payments, because they spend the same coins.
           }
         }
       },

@@ -57,7 +57,8 @@ export async function createAction(app: AppWalletState, args: PageArgs, originat
   if (paid) return answerPaid(app, request, { originator, isPage: true }, paid)
   const sourceIds = app.wallet.appSpendingSourceIds()
   const named = await sortNamedInputs(app, request, sourceIds, originator).catch(async (error: unknown) => {
-    // A refusal would tell the page who owns an output, so ask the user first: a page could try every address it knows.
+    // Ask the user before the page hears of this refusal. It would tell the page who owns an output, and a page could
+    // try every address it knows.
     if (codeOf(error) === 'refused' || codeOf(error) === 'not-found') await requireLook(app, originator, request)
     throw error
   })
@@ -69,7 +70,7 @@ export async function createAction(app: AppWalletState, args: PageArgs, originat
 
 /**
  * Makes a payment of the app itself: nobody is asked, and nothing is added to it. `onSigned` is called before the
- * miners hear of it.
+ * miners hear of the payment.
  */
 export async function ownCreateAction(app: AppWalletState, args: PageArgs): Promise<ActionAnswer> {
   const request = readActionRequest(args)
@@ -141,8 +142,7 @@ interface Order {
 async function carryOut(app: AppWalletState, request: ActionRequest, order: Order): Promise<ActionAnswer> {
   const { wish, isPage, onSigned } = order
   const again = { wish, isThere: () => app.isThere(), isOwn: !isPage }
-  // If the app signs in a second step, and its earlier payment may be out, it gets that one to sign again, not a new
-  // one.
+  // If the app signs in a second step, and its earlier payment may be out, it gets the earlier payment to sign again, not a new one.
   const waiting = [...app.pendingActions.values()].find((one) => one.wish === wish && app.unheard.isOpen(one.tx))
   if (waiting) return answerSignable(app, waiting)
   const before = await app.unheard.sendAgain(again, {
@@ -165,7 +165,7 @@ async function carryOut(app: AppWalletState, request: ActionRequest, order: Orde
     const { txid, noSendChange } = holdBack(app, action)
     return { txid, ...(await txOf(app, tx, request, order)), noSendChange, sendWithResults: [] }
   }
-  // If the payment may be out, it is in the journal by now.
+  // The prepared payment can be dropped in any case: if it may be out, it is in the journal by now.
   return sendOff(app, request, order, action).finally(() => app.wallet.discardPrepared(reference))
 }
 
@@ -214,12 +214,12 @@ async function answerPaid(
   paid: PaidBefore,
 ): Promise<ActionAnswer> {
   noteSent(app, paid.txid)
-  // The app expects something to sign, and there is nothing left to sign.
+  // Refuse an app that expects something to sign: there is nothing left to sign.
   if (!request.signAndProcess || request.inputs.some(isOpenedLater)) return app.unheard.refusePaid(paid)
   return app.unheard.answer({ txid: paid.txid, isThere: () => app.isThere() }, async () => {
     order.onSigned?.(paid.txid)
     const tx = Transaction.fromHex(paid.rawTx)
-    // The app may have been closed before the locks were saved.
+    // Note the locks again: the app may have been closed before they were saved.
     noteLocks(app, order.originator, tx)
     app.onChange()
     return answerSent(app, request, order, tx, await sendHeld(app, request.sendWith, order.originator))

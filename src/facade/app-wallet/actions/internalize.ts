@@ -50,7 +50,7 @@ interface Internalized {
 
 export async function ownInternalizeAction(app: AppWalletState, args: PageArgs, site = OWN): Promise<Internalized> {
   const tx = readPayment(needBytes(args, 'tx'))
-  // What the user is waiting for comes before what a page does.
+  // Look up the user's own payments before those of pages.
   const lane = site === OWN ? 'now' : 'soon'
   await settleOnChain(app.wallet, tx, lane)
   const payment = { tx, txid: tx.id('hex'), rawTx: tx.toHex() }
@@ -62,15 +62,15 @@ export async function ownInternalizeAction(app: AppWalletState, args: PageArgs, 
     const index = pick(output, 'outputIndex')
     const paid = typeof index === 'number' ? tx.outputs[index] : undefined
     if (!paid || typeof index !== 'number') continue
-    // Leave out what is spent: if the payment is brought again years later, it would show money that is long gone.
+    // Leave out outputs that are spent: if the payment is brought again years later, it would show money that is long gone.
     const isSpent = !unspent.has(index) && (await app.wallet.woc.spentBy(payment.txid, index, lane).catch(() => null))
     if (isSpent) continue
     satoshis += paid.satoshis ?? 0
-    // Another phone with the same recovery phrase may have taken it in before.
+    // The payment is only news if the wallet lacks its money: another phone with the same recovery phrase may have taken it in before.
     isNews ||= !app.wallet.utxos.some(({ txid, vout }) => txid === payment.txid && vout === index)
     taken = (await takeIn(app, payment, index, output, site)) || taken
   }
-  // Keep no record of such a payment, or any page could fill the wallet file with other people's payments.
+  // Keep no record if nothing was taken in. Otherwise, any page could fill the wallet file with other people's payments.
   if (!taken) return { accepted: true, isNew: false, isKept: true }
   const { actions } = app.storage
   app.storage.actions = actions.filter(({ txid, isOutgoing }) => isOutgoing || txid !== payment.txid)
@@ -85,8 +85,7 @@ export async function ownInternalizeAction(app: AppWalletState, args: PageArgs, 
     createdAt: now(),
     identity: app.identity,
   })
-  // Save before answering: whoever handed it over will forget it, and nothing else leads to the key that holds the
-  // money.
+  // Save before answering: whoever handed over the payment will forget it, and nothing else leads to the key that holds the money.
   const [isKept] = await Promise.all([app.wallet.keepKeys(), app.save()])
   return { accepted: true, isNew, isKept }
 }
@@ -141,8 +140,9 @@ interface Payment {
 const MANY_OUTPUTS = 5
 
 /**
- * The indexes of the outputs that the explorer lists as unspent. It lists twenty addresses in one answer. One by one,
- * wages that come as hundreds of outputs would take minutes.
+ * The indexes of the outputs that the explorer lists as unspent. It lists twenty addresses in one answer: one by one,
+ * wages that come as hundreds of outputs would take minutes. If there are only a few outputs, asks nothing and returns
+ * none.
  */
 async function listedUnspent(
   { woc }: MasterWallet,

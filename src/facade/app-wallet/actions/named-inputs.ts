@@ -14,7 +14,7 @@ import type { ActionInput, ActionRequest } from './request.ts'
 
 /**
  * The most transactions to read for a page that does not bring them itself. This happens before the user is asked
- * anything, and holds up their own reads.
+ * anything, and holds up the user's own reads.
  */
 const READ_MAX = 200
 
@@ -31,7 +31,7 @@ export interface AppTemplate {
 
 /** An output that is spent. */
 export interface NamedOutput {
-  /** With "_". */
+  /** As "txid_vout". */
   outpoint: string
   /** Hex. */
   script: string
@@ -71,8 +71,8 @@ export function readNamedInputs({ inputs, inputBEEF }: ActionRequest): Pick<Name
 }
 
 /**
- * Sorts the inputs by who opens them. The wallet decides that with the same function that it signs with, so a page
- * cannot name a coin of the user and have it counted as its own.
+ * Sorts the inputs by who opens them, the page or the wallet. The wallet decides that with the same function that it
+ * signs with, so a page cannot name a coin of the user and have it counted as its own.
  */
 export async function sortNamedInputs(
   app: AppWalletState,

@@ -73,7 +73,7 @@ export function holdBack(app: AppWalletState, action: SignedAction): { txid: str
   const { tx, ...held } = action
   const txid = tx.id('hex')
   noteSigilMoves(app, tx)
-  // The site has the signed transaction, and may send it by itself, even after its page is closed.
+  // Note the locks already: the site has the signed transaction, and may send it by itself, even after its page is closed.
   noteLocks(app, action.originator, tx)
   awaitWhile(app, action.reference, () => true)
   const record = finished(action.record, txid, 'nosend')
@@ -103,7 +103,7 @@ export async function sendHeld(app: AppWalletState, txids: readonly string[], or
   return sent
 }
 
-/** How many unknown actions to look up at once: the user's own reads wait for the same explorer. */
+/** How many unknown actions one call looks up; the rest count as still being sent. The user's own reads wait for the same explorer. */
 const LOOKS_MAX = 20
 
 /** Forgets what was kept about a payment that might have gone out, but never did. */

@@ -35,7 +35,7 @@ export const ownSignAction = (app: AppWalletState, args: PageArgs): Promise<Sign
 
 function pendingOf({ pendingActions }: AppWalletState, args: PageArgs, originator: string): PendingAction {
   const action = pendingActions.get(textIn(args, 'reference') ?? '')
-  // A site must not find out that another one's action exists.
+  // Give the same error for another site's action: a site must not find out that it exists.
   if (action?.originator !== originator)
     throw new Failure('not-found', 'No action is waiting to be signed under that reference.')
   return action
@@ -52,7 +52,7 @@ async function signPending(app: AppWalletState, args: PageArgs, originator: stri
     return { txid, tx: await bundleOf(app, tx, originator === OWN) }
   }
   const sendWith = textsIn(pick(args, 'options'), 'sendWith')
-  // Take it out first, so that two calls at once send and keep it only once. If sending fails, it is put back to wait.
+  // Take the action out of the list first, so that two calls at once send and keep it only once. If sending fails, it is put back to wait.
   app.pendingActions.delete(reference)
   const sent = await sendHeld(app, sendWith, originator)
   const txid = tx.id('hex')
@@ -136,7 +136,7 @@ function notHeldHere(tx: Transaction, index: number): string {
   )
 }
 
-/** Gives up an action that waits or is held back; another site's stays as it is. */
+/** Gives up an action that waits or is held back; an action of another site stays as it is. */
 export async function abortAction(app: AppWalletState, args: PageArgs, originator: string): Promise<{ aborted: true }> {
   const reference = textIn(args, 'reference') ?? ''
   const byReference = [...app.held].find(([, action]) => action.reference === reference)?.[0]

@@ -121,7 +121,7 @@ function piecesText(wallet: MasterWallet, own: readonly NamedOutput[]): string {
   return things.length === 0 ? '' : ` (it moves ${things.join('; ')} of yours)`
 }
 
-/** What the user must know besides the amount. */
+/** Names the Sigils, tokens and other pieces that the payment moves. */
 export function thingsMoved(
   wallet: MasterWallet,
   { ownPieces, brought }: Pick<NamedInputs, 'ownPieces' | 'brought'>,

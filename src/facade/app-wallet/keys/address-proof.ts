@@ -27,7 +27,7 @@ const addressProof = (chain: 'evm' | 'sol') => async (app: AppWalletState, args:
     detail: `It cannot spend anything or see your balances through Quenrix, though anyone who knows an address can look up its history on that chain. Quenrix keeps your yes for ${originator}; take it back in Settings, Connected applications.`,
   })
   if (!wasKnown && isKnown()) app.onChange()
-  // Look only after the yes: no page may find out without asking what kind of wallet somebody has.
+  // Look only after the yes. Otherwise, a page could find out what kind of wallet somebody has without asking them.
   const { evm, sol, why } = wallet.chainAccounts()
   if (!evm || !sol) throw new Failure('refused', why ?? 'The wallet you are on has no Solana or Ethereum address.')
   return wallet.chainAddressProof(chain, { site: originator, challenge })

@@ -36,7 +36,7 @@ export async function acquireCertificate(
   args: PageArgs,
   originator: string,
 ): Promise<AppCertificate> {
-  // Asking a certifier for one would need a sign-in at its server.
+  // Don't ask a certifier for a certificate: that would need a sign-in at its server.
   if (pick(args, 'acquisitionProtocol') === 'issuance')
     throw new Failure(
       'refused',
@@ -57,8 +57,7 @@ export async function acquireCertificate(
     fields: textsByName(args, 'fields'),
     signature: textIn(args, 'signature') ?? '',
   }
-  // Other sites will believe that it belongs to the user, so nobody may plant one with a false signature of its
-  // certifier.
+  // Other sites will believe that the certificate belongs to the user, so nobody may plant one that its certifier has not signed.
   if (certificate.signature && !(await isSigned(certificate)))
     throw new Failure('refused', 'That certificate is not signed by its certifier, so it was not kept.')
   const kept = {
@@ -106,12 +105,12 @@ export async function listCertificates(app: AppWalletState, args: PageArgs, orig
   }
 }
 
-/** Seals the keys of some fields for the verifier who is to read them. */
+/** Seals the keys of some fields for the verifier who will read them. */
 export async function proveCertificate(app: AppWalletState, args: PageArgs, originator: string) {
   const certificate = pick(args, 'certificate')
   const type = textIn(certificate, 'type') ?? ''
   const serialNumber = textIn(certificate, 'serialNumber') ?? ''
-  // Name each field once: the same name a hundred times would push the next one out of the question.
+  // Name each field once: the same name a hundred times would push the next field out of the dialog.
   const fields = [...new Set(textsIn(args, 'fieldsToReveal'))]
   const verifier = needText(args, 'verifier')
   const { publicKey } = await app.proto.getPublicKey({ identityKey: true })
@@ -157,7 +156,7 @@ export async function relinquishCertificate(app: AppWalletState, args: PageArgs,
   const isMeant = (kept: AppCertificate) =>
     kept.type === type && kept.serialNumber === serialNumber && kept.subject === publicKey
   const others = app.storage.certificates.find((kept) => isMeant(kept) && kept.site !== originator)
-  // This entry may hold the only keys to what the certificate says.
+  // Ask about another site's entry even if this site is connected: the entry may hold the only keys to what the certificate says.
   if (others)
     await app.permissions.require({
       originator,

@@ -1,4 +1,4 @@
-// Lets pages use keys of the identity. If a key holds something of the user's, they are asked before it signs.
+// Lets pages use keys of the identity. If a key holds something of the user's, the user is asked before the key signs.
 import type { ProtoWallet } from '@bsv/sdk'
 import { addressOfHash } from '#chain/keys/address.ts'
 import { fromHex, toHex } from '#common/bytes.ts'
@@ -168,7 +168,8 @@ export async function getPublicKey(app: AppWalletState, args: PageArgs, originat
   const key = keyIn(args)
   const forSelf = pick(args, 'forSelf') === true
   const { counterparty = 'self' } = key
-  // Together with the user's own half, the other half of a shared key gives away the identity key.
+  // Ask for the identity if the page wants the other half of a shared key: together with the user's own half, it gives
+  // away the identity key.
   if (forSelf || counterparty === 'self') await requireKey(app, originator, 'derive a public key', key)
   else await requireIdentity(app, originator, { protocolID: key.protocolID })
   const answer = await app.proto.getPublicKey({ ...key, ...(forSelf && { forSelf }) })
@@ -179,9 +180,9 @@ export async function getPublicKey(app: AppWalletState, args: PageArgs, originat
 }
 
 /**
- * Reveals the secret that two people share. It opens everything that they ever sealed for each other, under any
- * protocol. If a page makes up a "person" from the user's own public keys, it leads to what the user sealed for
- * themselves. So even a trusted site has to ask, and the question says what it means.
+ * Reveals the secret that two people share. This secret opens everything that they ever sealed for each other, under
+ * any protocol. If a page makes up a "person" from the user's own public keys, the secret even opens what the user
+ * sealed for themselves. So even a trusted site has to ask, and the question says what a yes would mean.
  */
 export async function revealCounterpartyKeyLinkage(app: AppWalletState, args: PageArgs, originator: string) {
   const counterparty = personIn(args, 'counterparty')

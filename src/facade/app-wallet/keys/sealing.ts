@@ -30,8 +30,8 @@ export async function open(proto: ProtoWallet, key: KeyArgs, args: PageArgs): Pr
 }
 
 /**
- * Turns bytes into the list that pages take. For some megabytes, a spread needs four times as long, and the app stands
- * still meanwhile.
+ * Turns bytes into the list that pages take. For some megabytes, `[...bytes]` would take four times as long, and the
+ * app stands still in the meantime.
  */
 function listOf(bytes: Bytes): number[] {
   const list = new Array<number>(bytes.length)

@@ -1,10 +1,13 @@
-// Any site can use the keys of any other. So the wallet notes what sites seal under and where they sign the user in,
-// and asks about the next site that wants the same.
+// Any site can use the keys of any other site. So the wallet notes which site seals data with which keys, and where it
+// signs the user in. If another site then wants the same, the user is asked.
 import type { KeyArgs } from '../page-args.ts'
 import { isSignIn, levelAndName, protocolOf, SEALING_PROTOCOLS } from '../permissions/protected-keys.ts'
 import type { AppWalletState } from '../state.ts'
 
-/** There are limits, since the notes stay in the wallet file for good, and any page can make up new keys. */
+/**
+ * How many keys to note for one site, and how many in all before only connected sites can add any. The notes stay in
+ * the wallet file for good, and any page can make up new keys.
+ */
 const KEYS_PER_SITE = 100
 const KEYS_OF_STRANGERS = 2_000
 
@@ -31,7 +34,7 @@ function noteUse({ storage, permissions, onChange }: AppWalletState, site: strin
 const usersOf = ({ storage }: AppWalletState, protocol: string): readonly string[] =>
   storage.sealed?.find((one) => one.protocol === protocol)?.sites ?? []
 
-/** Asks before a site opens what another one may have sealed: once for each site and protocol. */
+/** Asks before a site opens what another site may have sealed: once for each site and protocol. */
 export async function requireOpening(app: AppWalletState, site: string, key: KeyArgs): Promise<void> {
   const other = usersOf(app, levelAndName(key)).find((one) => one !== site)
   if (other === undefined) return
@@ -44,7 +47,7 @@ export async function requireOpening(app: AppWalletState, site: string, key: Key
 }
 
 /**
- * Asks before a site signs the user in where another one already does. Servers know the user by such signatures, and a
+ * Asks before a site signs the user in where another site already does. Servers know the user by such signatures, and a
  * site could ask for one to pass it on. So only the first site at a server need not ask. A yes covers all servers of
  * that first site: people know sites, not their servers.
  */

@@ -15,7 +15,7 @@ interface Watching {
   permissions: Permissions
 }
 
-/** Watches a key, and asks the user first if the site has many. Returns whether it is new. */
+/** Watches a key, and asks the user first if the site has many. Returns whether the key is new. */
 export async function watchKey(
   { wallet, permissions }: Watching,
   site: string,
@@ -36,7 +36,7 @@ export async function watchKey(
       always: isConnected(),
       reason: `${site} wants another address of yours. Pages of ${owner} would then have more than ${watched} addresses. Each one makes your wallet a little slower, and those of other sites may be forgotten.`,
     })
-    // One yes can answer many calls at once. Together, they get no more than one would.
+    // One yes can answer many calls at once. Together, those calls get no more keys than one of them would.
     row.allowed = Math.max(row.allowed, watched + KEYS_CONNECTED)
   }
   if (!wallet.rememberDerivedKey(key.protocolID, key.keyID, key.counterparty ?? 'self')) return false

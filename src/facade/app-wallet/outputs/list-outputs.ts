@@ -36,7 +36,7 @@ export async function relinquishOutput(app: AppWalletState, args: PageArgs, orig
   const output = needText(args, 'output')
   const kept = Object.hasOwn(app.storage.baskets, output) ? app.storage.baskets[output] : undefined
   if (kept?.basket !== basket) return { relinquished: true }
-  // The entry may be all that says how to spend the output.
+  // Ask before deleting another site's entry: it may be all that says how to spend the output.
   if (kept.site !== originator)
     await app.permissions.require({
       originator,

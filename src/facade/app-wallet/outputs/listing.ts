@@ -3,7 +3,7 @@ import { pick } from '#common/json.ts'
 import { type PageArgs, textsIn } from '../page-args.ts'
 
 export interface ListedOutput {
-  /** With a dot. */
+  /** As "txid.vout". */
   outpoint: string
   satoshis: number
   spendable: boolean

@@ -54,7 +54,7 @@ export function listOneSats(app: AppWalletState, args: PageArgs): Promise<Listin
   return withScripts(app, { totalOutputs: entries.length, outputs }, args)
 }
 
-/** Lists every ordinal, however many satoshis it sits on. */
+/** Lists ordinals, however many satoshis they sit on. */
 export function listOrdinals(app: AppWalletState, args: PageArgs): Promise<Listing> {
   const pieces = piecesOf(app)
   const outputs = pageOf(pieces, args, longestPage(args)).map((piece) => {

@@ -17,7 +17,7 @@ function tagsOf({ version, collectionId, issuerPubKey, number, series }: SigilAs
 export async function listSigils({ wallet }: AppWalletState, args: PageArgs): Promise<Listing> {
   const sources = wallet.appSpendingSourceIds()
   if (textsIn(args, 'tags').some((tag) => tag.trim().toLowerCase().startsWith('collection:'))) {
-    // Reading their details also finds their collections.
+    // Reading the details of these Sigils also finds their collections.
     const nameless = wallet.heldSigils(sources).filter(({ version, collectionId }) => version === 1 && !collectionId)
     await wallet.sigilDetails(nameless.map(({ outpoint }) => outpoint))
   }

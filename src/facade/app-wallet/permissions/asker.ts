@@ -2,7 +2,7 @@ import type { AskUser } from './manager.ts'
 
 let prompt: AskUser | null = null
 
-/** Sets how the user is asked. The browser does that when it opens its first page. */
+/** Sets how the user is asked. The browser calls this when it opens its first page. */
 export function setPermissionPrompt(ask: AskUser): void {
   prompt = ask
 }

@@ -52,7 +52,7 @@ function permissionKey(request: PermissionRequest): string {
   }
 }
 
-/** For these, a yes to anything else is not enough. Once given, a yes stands until it is taken back. */
+/** For these actions, a yes to anything else is not enough. Once given, a yes stands until it is taken back. */
 const keptForGood: ReadonlySet<PermissionGrant['action']> = new Set(['addresses', 'others'])
 
 /** Whether a yes of this kind connects the site: it then reads and signs with its own keys without asking again. */
@@ -69,8 +69,8 @@ export class PermissionManager {
   #turn: Promise<unknown> = Promise.resolve()
   #asked = 0
   /**
-   * By originator and key: the number of the last request that a no has answered. A no also answers everything that the
-   * site had asked by then.
+   * By originator and key: the number of the last request that a no has answered. A no also answers every request with
+   * the same key that the site had made by then.
    */
   readonly #refusedUpTo = new Map<string, number>()
   readonly #silence = new Silence()
@@ -188,7 +188,7 @@ export class PermissionManager {
         if (this.#shared.get(subject) === running) this.#shared.delete(subject)
       })
       if (outcome === 'yes') return
-      // The page that asked this first is gone, and the question with it: ask again for this one.
+      // Otherwise, the page that asked first is gone, and its dialog with it: ask again for this page.
       if (outcome === 'no' || !before || !isThere()) throw declined(request)
     }
   }

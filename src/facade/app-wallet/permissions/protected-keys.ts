@@ -1,4 +1,5 @@
-// Keys of the identity that are more than a page's own: what they sign can move things, and what they open is private.
+// Keys of the identity that pages may not use freely: with some, a page could move what the user owns; with others, it
+// could read what is private.
 import type { ProtoWallet } from '@bsv/sdk'
 import { BRC29_PROTOCOL } from '#chain/keys/key-paths.ts'
 import { readStoredJson, writeStoredJson } from '#common/storage/storage.ts'
@@ -13,8 +14,8 @@ const WALLET_ONLY_PROTOCOLS = new Set([
 ])
 
 /**
- * The wallet trusts whatever opens with these keys as its own words, even if it came from a server. A page that could
- * seal with them could put payments among its notes.
+ * The wallet trusts whatever these keys open as its own notes, even if it came from a server. A page that could seal
+ * with them could add payments to those notes.
  */
 const SEALED_BY_WALLET = new Set(['quenrix address book', 'quenrix payments under way'])
 
@@ -64,9 +65,7 @@ const SERVERS_KEPT = 200
 /** Keys of the servers where the app itself signs in as the user, the latest first. */
 let kept: unknown[] | null = null
 
-/**
- * They are stored, because a link can start the app with a web page in front, long before the app signs in anywhere.
- */
+/** The servers are stored, because a link can start the app with a web page in front, long before the app signs in anywhere. */
 function ownServers(): unknown[] {
   if (kept) return kept
   const stored = readStoredJson(SERVERS_KEY)
@@ -80,7 +79,7 @@ function noteServer(key: unknown): void {
   writeStoredJson(SERVERS_KEY, kept)
 }
 
-/** Makes the app's own wallet note where it signs in: no page may do so at the same servers unasked. */
+/** Makes the app's own wallet note where it signs in: no page may sign in at the same servers without asking. */
 export function notingServers<Wallet extends Pick<ProtoWallet, 'createSignature'>>(wallet: Wallet): Wallet {
   const sign = wallet.createSignature.bind(wallet)
   wallet.createSignature = (args) => {

@@ -114,7 +114,7 @@ let kept: RadiusConfig | null = null
 let asking: Promise<RadiusConfig | null> | null = null
 let failedAt = 0
 
-/** What the reader publishes, at most six hours old; null if it could not be read. A payment waits 4 seconds for it. */
+/** What the reader publishes, at most six hours old; null if it could not be read. A payment waits for it for 4 seconds at most. */
 export async function loadRadiusConfig(
   fetcher?: Request,
   time = now(),

@@ -78,7 +78,7 @@ function countedIn({ lockingScript, satoshis }: ScriptOutput, mine: ReadonlySet<
   return address && mine.has(address) ? 0 : Math.max(0, Math.floor(satoshis) || 0)
 }
 
-/** Rounds down, but not a whole number that the calculation left a hair too small. */
+/** Rounds down. If the calculation left a number a hair below a whole one, it counts as that whole number. */
 const whole = (part: number): number => Math.floor(part + 1e-9)
 
 /** (1234, 70 % and 30 %) → 864 and 370: what rounding leaves goes to the largest. */

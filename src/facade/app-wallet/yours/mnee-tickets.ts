@@ -89,7 +89,7 @@ export async function mneeSentBefore(yours: YoursState, wish: string): Promise<M
     return { txid, rawtx: hex ?? '' }
   } catch (error) {
     if (codeOf(error) !== 'refused') throw error
-    // It was not sent after all.
+    // The payment was not sent after all.
     forget()
     return null
   } finally {

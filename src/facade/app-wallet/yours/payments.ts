@@ -29,7 +29,7 @@ const TYPE_MAX = 100
 
 interface Wish {
   satoshis: number
-  /** Who gets it, in the question. */
+  /** Who gets the money, as the question to the user names them. */
   shown: string
   /** Missing for a paymail, whose host says where to pay. */
   output?: ScriptOutput

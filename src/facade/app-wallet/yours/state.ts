@@ -37,7 +37,7 @@ export interface BuiltPayment {
   reference: string
   txid: string
   question: Pick<PermissionRequest, 'amount' | 'title' | 'reason' | 'payees'>
-  /** The paymails whose hosts have to be told of it. */
+  /** The paymails whose hosts have to be told of the payment. */
   paymails: PaymailDestination[]
 }
 
@@ -74,7 +74,7 @@ export class YoursState {
     return new Set(this.wallet.appSpendingSourceIds())
   }
 
-  /** The things in a list that belong to such a wallet. */
+  /** Picks from a list what belongs to the wallets that apps may spend from. */
   among<Thing extends { sourceId: string }>(things: readonly Thing[]): Thing[] {
     const allowed = this.allowed()
     return things.filter(({ sourceId }) => allowed.has(sourceId))
@@ -96,7 +96,7 @@ export function shown(key: Uint8Array): { address: string; pubKey: string } {
 
 type TagName = Pick<Tag, 'label' | 'id'>
 
-/** Whether the tag names one of the wallet's own keys, which are all the identity's. */
+/** Whether the tag names one of the wallet's own keys, all of which are the identity's key here. */
 export const isIdentity = ({ label, id }: TagName): boolean => OWN_LABELS.includes(label) && OWN_IDS.includes(id)
 
 const keyIdOf = ({ label, id }: TagName, site: string): string => [site, label, id].join('|').slice(0, KEY_ID_MAX)

@@ -288,7 +288,7 @@ test('a site cannot guess what others sealed for the user by having the guess se
   const { identityPubKey } = await call('getPubKeys')
   const secret = ECIES.electrumEncrypt([...utf8('PIN 1234')], PublicKey.fromString(identityPubKey), friend)
   const [guess] = await call('encrypt', { message: 'PIN 1234', pubKeys: [friend.toPublicKey().toString()] })
-  // Without the writer's key in front and the checksum behind.
+  // Leaves out the writer's key at the beginning, and the checksum at the end.
   const sealedPart = (bytes: number[]) => bytes.slice(37, -32)
   expect(sealedPart(Utils.toArray(guess, 'base64'))).not.toEqual(sealedPart(secret))
   expect(ECIES.electrumDecrypt(Utils.toArray(guess, 'base64'), friend)).toEqual([...utf8('PIN 1234')])

@@ -39,7 +39,7 @@ const textOf = (value: unknown): string => stringify(value, plain) ?? 'null'
 function findPost(): ((text: string) => void) | null {
   const { AndroidInterface, mobileApp, webkit } = window as Native
   if (AndroidInterface) return AndroidInterface.postMessage.bind(AndroidInterface)
-  // On iPhones, `mobileApp` only passes messages on to this one.
+  // On iPhones, `mobileApp` only passes messages on to this handler.
   const door = webkit?.messageHandlers?.messageHandler ?? mobileApp
   const post = door?.postMessage.bind(door)
   return post ? (text) => post(parse(text)) : null
@@ -81,9 +81,9 @@ export function openChannel(onWelcome: (page: { twetch: boolean }) => void): { c
 
   const handle: PageHandle = {
     welcome(offered, page) {
-      // If the page has a form or picture named "title", this is that element.
+      // If the page has a form or picture named "title", `document.title` is that element.
       const title = typeof document.title === 'string' ? document.title : ''
-      // If the address changes within the document, its secret stays the same, and the app learns that from this.
+      // If the address changes within the document, its secret stays the same, and this message tells the app so.
       tell(0, 'quenrix.here', `,"secret":"${secret}","offered":${textOf(offered)},"title":${textOf(title)}`)
       onWelcome(page)
       openCalls()
@@ -97,7 +97,7 @@ export function openChannel(onWelcome: (page: { twetch: boolean }) => void): { c
     },
   }
   try {
-    // The app may not have heard of a reload.
+    // Tell the app that this document is here: it may not have heard of a reload.
     tell(0, 'quenrix.here', '')
   } catch {
     // Never mind: the app hears of every new address, too.

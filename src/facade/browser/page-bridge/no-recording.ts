@@ -6,7 +6,8 @@ const refusal = () => new DOMException('Pages in Quenrix cannot use the micropho
 const OLD_FORMS = ['getUserMedia', 'webkitGetUserMedia', 'mozGetUserMedia']
 
 /**
- * Replaces a function where the browser itself keeps it. On the object alone, ours would only hide the browser's own.
+ * Replaces a function in the prototype, where the browser keeps it. If only the object itself had ours, a page could
+ * still reach the browser's own.
  */
 function replace(owner: object, name: string, value: unknown): void {
   Object.defineProperty(Object.getPrototypeOf(owner), name, { value, writable: false, configurable: false })

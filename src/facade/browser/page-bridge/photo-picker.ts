@@ -9,7 +9,7 @@ interface Photo {
 
 /**
  * How long a press of the user counts. Many pages have a button of their own, and press the field by script after the
- * user has pressed that.
+ * user has pressed that button.
  */
 const PRESS_MS = 5_000
 

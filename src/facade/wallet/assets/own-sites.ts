@@ -27,7 +27,7 @@ export const ombrickList = async (): Promise<Kept> => requireWallet().ombrickLis
 export const saveSites = (list: Kept) => keep((engine) => engine.saveSites(list))
 export const saveOmbricks = (list: Kept) => keep((engine) => engine.saveOmbricks(list))
 
-/** Resolves once the change is on the device: without it, what is paid for next may be lost. */
+/** Makes a change, and resolves once it is on the device. If it were lost, what the user pays for next could be lost, too. */
 async function keep(change: (engine: MasterWallet) => void): Promise<true> {
   change(requireWallet())
   await saveNow()

@@ -9,7 +9,7 @@ const POCKET = 'posting pocket'
 
 export const voidBoard = async (name: string): Promise<{ address: string }> => ({ address: voidBoardAddress(name) })
 
-/** Nobody may learn the address of a new pocket whose phrase is not saved: what was sent there could be lost. */
+/** Returns the posting pocket. Saves a new one before anybody learns its address: without its phrase, what was sent there could be lost. */
 export async function voidPocket(): Promise<{ sourceId: string; address: string; sats: number }> {
   const engine = requireWallet()
   const before = engine.sources
