@@ -10,10 +10,10 @@ test('a fault is reported under its member; whom the user meant stays on the dev
       throw new Failure('not-found', 'Nobody is sarah.')
     },
     read: async () => {
-      throw new Error('Boom')
+      throw new Error('Request blocked')
     },
   })
   await expect(pay.send()).rejects.toThrow('Nobody is sarah.')
-  await expect(pay.read()).rejects.toThrow('Boom')
-  expect(vi.mocked(window.reportToLog).mock.calls).toEqual([['pay:read', 'Boom']])
+  await expect(pay.read()).rejects.toThrow('blocked')
+  expect(vi.mocked(window.reportToLog).mock.calls).toEqual([['pay:read', 'Request blocked']])
 })

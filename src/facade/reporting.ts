@@ -1,16 +1,7 @@
 import { codeOf, type FailureCode, messageOf } from '#common/errors.ts'
 
 /** Words of failures that the user caused, or that the app causes on purpose. The log need not hear of them. */
-const NO_NEWS = [
-  'declin',
-  'cancel',
-  'denied',
-  'rejected by the user',
-  'locked',
-  'unlock first',
-  'wrong password',
-  'password is wrong',
-]
+const NO_NEWS = /declin|cancel|denied|rejected by the user|\blocked|unlock first|wrong password|password is wrong/i
 
 /** Calls that may fail in a known way as part of their work. */
 const EXPECTED_FAILURES: readonly (readonly [call: string, words: string])[] = [
@@ -34,8 +25,7 @@ const isExpectedFailure = (call: string, error: unknown): boolean =>
 
 /** Sends a failure to the log unless it speaks of a decline, a lock or a wrong password. */
 export function reportFailure(where: string, message: string): void {
-  const words = message.toLowerCase()
-  if (NO_NEWS.some((known) => words.includes(known))) return
+  if (NO_NEWS.test(message)) return
   try {
     window.reportToLog?.(where, message)
   } catch {

@@ -12,7 +12,7 @@ declare global {
 }
 
 /** What the user did, or the wallet did on purpose, is not a failure. */
-const NO_NEWS = /declin|cancel|denied|locked/i
+const NO_NEWS = /declin|cancel|denied|\blocked/i
 const AGAIN_AFTER_MS = 60_000
 const LONGEST = 1_200
 
