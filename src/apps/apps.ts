@@ -202,7 +202,7 @@ export const APPS: readonly App[] = [
       return hosts.partnerPets
     },
     twetchFirst:
-      'The game plays the drawn pictures that your Twetch account holds. Link the account to this wallet once, and every one of them can play.',
+      'This game is played with the drawn pictures in your Twetch account. Link the account to this wallet once, and every one of them can play.',
   },
   {
     id: 'headwear',
@@ -293,7 +293,7 @@ export const APPS: readonly App[] = [
     id: 'predict',
     name: 'Moskel',
     glyph: 'img:./brand/moskel-icon.png',
-    note: 'bet on what comes, into a pot that only its arbiters can open',
+    note: 'bet on what will happen; only the arbiters can open the pot',
     words: 'gamble, prediction, odds',
     group: 'app',
     screen: screen(() => import('./predictions/predictions.tsx')),

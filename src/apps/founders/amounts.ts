@@ -10,10 +10,10 @@ export interface Typed {
 
 export const UNITS: Readonly<Record<Unit, AmountUnit>> = {
   usd: USD,
-  sats: { ...SATS, instead: 'Choose dollars, or type all digits.' },
+  sats: { ...SATS, instead: 'Choose dollars, or type the number without a point.' },
 }
 
-/** Reads a typed amount as cents or satoshis; null if it is not one. */
+/** Reads a typed amount as cents or satoshis; null if the text is not an amount. */
 export function wholeOf(text: string, unit: Unit): number | null {
   const read = readAmount(text, UNITS[unit])
   return read && 'amount' in read && read.amount <= Number.MAX_SAFE_INTEGER ? Number(read.amount) : null

@@ -42,7 +42,7 @@ function Panel({ said }: { said: (text: string) => void }) {
 
 test.each([
   ['duplicate', [[['50.0'], { evenBought: true }]], 'Burned 1; 0 sats came back; 50 kept.'],
-  ['real', [], 'The index no longer calls them false, so nothing was burned.'],
+  ['real', [], 'The index no longer calls them fake, so nothing was burned.'],
 ])('what the index knows to be real by now is not burned; the last card is %s', async (last, burned, told) => {
   let verdictOf = (_: string) => 'orphan'
   putBack = answerRequests(async (_, init) => {

@@ -53,7 +53,7 @@ export function BurnAsk({ pieces, stillNotReal, work, onState, onDone, onClose }
         if (wanted.length === 0)
           throw new Failure(
             'refused',
-            `The index no longer calls ${isOne ? 'it' : 'them'} false, so nothing was burned.`,
+            `The index no longer calls ${isOne ? 'it' : 'them'} fake, so nothing was burned.`,
           )
         const outpoints = wanted.map(({ key }) => key.replace('_', '.'))
         const { burned, gained, refused, txid, state } = await window.quenrix.wallet.burn(outpoints, {

@@ -27,7 +27,10 @@ export default function Mint() {
     const finished = await finishPendingMints((why) => refused.push(why)).catch(() => 0)
     if (finished > 0) setVersion((before) => before + 1)
     if (refused.length > 0)
-      tell({ tone: 'bad', text: `The network refused what you paid for earlier: ${refused.join(' ')}` })
+      tell({
+        tone: 'bad',
+        text: `You paid for a piece earlier, but the network refused to mint it: ${refused.join(' ')}`,
+      })
     else if (finished > 0) tell({ tone: 'good', text: finishedText(finished) })
   })
   useEffect(() => {

@@ -33,7 +33,7 @@ export function SaleCard({ video: { origin, title } }: { video: Video }) {
         <b>{isBought ? 'It is yours now' : (usd ?? bsv)}</b>
         <small>
           {isBought
-            ? 'in a moment it is in your Library'
+            ? 'it will be in your Library in a moment'
             : isOwn
               ? 'you have it for sale'
               : 'for sale: there is only one'}

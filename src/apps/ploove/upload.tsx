@@ -38,7 +38,7 @@ export function UploadPage({ work, onDone }: { work: Work; onDone: () => void })
       <Page column label="Upload a video">
         <Empty
           title="Which video?"
-          text="It goes on chain whole, up to 99 MB: anybody can watch it, and nobody can take it down."
+          text="The whole video goes on chain, up to 99 MB: anybody can watch it, and nobody can take it down."
           action={
             <FileButton accept="video/*" onFile={choose}>
               Choose a video

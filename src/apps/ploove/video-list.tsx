@@ -11,7 +11,11 @@ import { isUntold, type Video } from './videos.ts'
 function lineOf(video: Video): string {
   const { post, size } = video
   const by = size ? formatBytes(size) : post && (post.anon ? 'somebody' : authorName(post))
-  const when = post ? agoText(post.ts * 1000) : isUntold(video) ? 'not announced yet' : 'everybody sees it in a moment'
+  const when = post
+    ? agoText(post.ts * 1000)
+    : isUntold(video)
+      ? 'not announced yet'
+      : 'everybody can see it in a moment'
   return [by, when, post && post.replies > 0 && counted(post.replies, 'comment')].filter(Boolean).join(' · ')
 }
 

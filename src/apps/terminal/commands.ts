@@ -124,7 +124,7 @@ export const COMMANDS: readonly Command[] = [
     about: 'your latest payments',
     run: async () => {
       const entries = await window.quenrix.wallet.activity(null, 8)
-      if (entries.length === 0) return [say('Nothing came or went yet.', 'quiet')]
+      if (entries.length === 0) return [say('No payments yet.', 'quiet')]
       return entries.map(({ time, delta, what }) =>
         told(time ? agoText(time * 1000) : 'pending', `${delta > 0 ? '+' : ''}${formatBsv(delta)} BSV  ${what}`),
       )

@@ -51,7 +51,7 @@ export async function quoteOf(reader: string, parcel: string, identityAddress: s
   const price = Number(pick(answer, 'priceSats'))
   // Don't take a missing price for 0: land that is founded without paying for it is lost.
   if (!founded && !isFree && !(price >= 0 && pick(answer, 'priceSats') != null))
-    throw new Failure('busy', 'The reader did not say what that land costs. Try again in a moment.')
+    throw new Failure('busy', 'The network did not say what that land costs. Try again in a moment.')
   return { ...(answer as PriceAnswer), founded, free: isFree, price: isFree ? 0 : Math.floor(price) || 0 }
 }
 

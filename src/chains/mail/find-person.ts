@@ -13,7 +13,7 @@ const PATIENCE_MS = 10_000
 
 export interface Person {
   identityKey: string
-  /** The message-box host that takes their mail, and the box there. */
+  /** The host of their message boxes, and the name of the box for mail. */
   messageBox: string
   mailBox: string
   name: string | null
@@ -31,7 +31,7 @@ interface Answer {
   json: unknown
 }
 
-const notLookedUp = () => new Failure('busy', 'Who that is could not be looked up. Try again in a minute.')
+const notLookedUp = () => new Failure('busy', 'That name could not be looked up. Try again in a minute.')
 
 /**
  * Returns any answer, even a refusal; `json` is null if it carries none. If nobody can answer now, fails with the code
@@ -88,12 +88,13 @@ function messageBoxIn(answer: unknown, who: string): string {
 export async function findPerson(who: string, lookup: Lookup): Promise<Person> {
   const { local, domain } = partsOfName(who)
   const address = await lookupAddress(domain, lookup)
-  // The reader gives each name to one person only. Elsewhere, people call themselves what they like, and could pass for somebody else.
+  // At other hosts, refuse names with unusual signs: people there can choose a name that looks like somebody else's.
+  // The reader gives each name to one person only.
   if (!address.startsWith(`${lookup.reader}/`) && !/^[\p{L}\p{M}\p{N}_.+-]+$/u.test(local))
     throw new Failure('not-found', `Nobody is ${who.trim()}.`)
   const { ok, json } = await ask(address.replace('{local}', encodeURIComponent(local)), lookup.fetcher)
   const identityKey = textIn(json, 'identityKey')
-  // This may be the login page of a Wi-Fi, which knows nobody.
+  // An "OK" without any data may come from the login page of a Wi-Fi.
   if (ok && Object.keys(Object(json)).length === 0) throw notLookedUp()
   if (!ok || !identityKey || !isIdentityKey(identityKey))
     throw new Failure('not-found', textIn(json, 'error') ?? `Nobody is ${who.trim()}.`)

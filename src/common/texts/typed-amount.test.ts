@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { amountIn, amountOf, amountText, BSV, readingNote, SATS, tokens, USD, whyNot } from './typed-amount.ts'
 
 const LANT = tokens('LANT', 3)
-const NO_PARTS = 'Whole sats only. Type all digits, without a point.'
+const NO_PARTS = 'Whole sats only. Type the number without a point.'
 const TWO = 'At most 2 decimals, please.'
 const THREE = 'At most 3 decimals, please.'
 const notDollars = (unit: string) => `This is an amount in ${unit}, not in dollars.`

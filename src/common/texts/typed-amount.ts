@@ -12,7 +12,7 @@ export interface AmountUnit {
   readonly instead?: string
 }
 
-export const SATS: AmountUnit = { name: 'sats', decimals: 0, instead: 'Type all digits, without a point.' }
+export const SATS: AmountUnit = { name: 'sats', decimals: 0, instead: 'Type the number without a point.' }
 export const BSV: AmountUnit = { name: 'BSV', decimals: 8 }
 /** Read as cents. */
 export const USD: AmountUnit = { name: 'dollars', sign: '$', decimals: 2 }
@@ -26,7 +26,7 @@ const NOT_READ = 'Type the amount in digits, such as 1234.50.'
 
 /** "1,234.50", "1.234,50", "1'234" → digits with a point before the decimals; null if it is not a number. */
 function plainDigits(text: string): string | null {
-  // A gap only separates thousands: "1 5" may have been meant as 1.5.
+  // Remove a gap only where it separates thousands: "1 5" may have been meant as 1.5.
   const bare = text.trim().replace(/(\d)[\s'’](?=\d{3}(?!\d))/g, '$1')
   if (!/^\d*([.,]\d+)*[.,]?$/.test(bare) || !/\d/.test(bare)) return null
   const last = Math.max(bare.lastIndexOf('.'), bare.lastIndexOf(','))
@@ -43,7 +43,7 @@ function plainDigits(text: string): string | null {
   return `${parts.join('') || '0'}.${isThousands ? '' : bare.slice(last + 1)}`
 }
 
-/** Null for an empty text. */
+/** The typed amount, or why it can't be read; null for an empty text. */
 export function readAmount(text: string, { name, sign, decimals, instead }: AmountUnit): TypedAmount | null {
   if (text.trim() === '') return null
   if (text.includes('$') && !sign) return { why: `This is an amount in ${name}, not in dollars.` }
@@ -71,7 +71,10 @@ export function amountIn(text: string, unit: AmountUnit): bigint {
   return read && 'amount' in read ? read.amount : 0n
 }
 
-/** The whole number that a form goes on with. If there is none, throws the sentence that the user needs. */
+/**
+ * The typed amount in the smallest unit, for a form to go on with. If there is none, throws the sentence that the user
+ * needs.
+ */
 export function unitsOf(text: string, unit: AmountUnit, { least = 1n, missing = 'Say how much.' } = {}): bigint {
   const read = readAmount(text, unit)
   if (!read) throw new Failure('invalid', missing)
@@ -104,7 +107,7 @@ export function amountText(amount: bigint, { name, sign, decimals }: AmountUnit)
   return sign ? `${sign}${number}` : `${number} ${name}`
 }
 
-/** An amount as its field takes it, and services do too: 150000000n of BSV → "1.5". */
+/** An amount as fields and services take it: 150000000n of BSV → "1.5". */
 export function plainAmount(amount: bigint, { decimals }: Pick<AmountUnit, 'decimals'>): string {
   const [whole, fraction] = partsOf(amount, decimals)
   return fraction ? `${whole}.${fraction}` : whole

@@ -6,7 +6,7 @@ export type MoneyUnit = 'usd' | 'bsv' | 'sats'
 export const MONEY_UNITS: Readonly<Record<MoneyUnit, AmountUnit>> = {
   usd: USD,
   bsv: BSV,
-  sats: { ...SATS, instead: 'Choose BSV, or type all digits.' },
+  sats: { ...SATS, instead: 'Choose BSV, or type the number without a point.' },
 }
 
 const CENTS = 100

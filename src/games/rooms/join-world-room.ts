@@ -1,4 +1,4 @@
-// A world room: who else is in this place, where they stand, what they do and say. The reader keeps it; this is its client.
+// The client of a world room, which the reader keeps: who else is in this place, where they stand, what they do and say.
 import { every, now } from '#common/clock.ts'
 import { messageOf, plainErrorText } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
@@ -42,10 +42,10 @@ const Gone = record({ id: text })
 const JudgedHits = record({ hits: listOf(JudgedHit) })
 
 const FINDING = 'Finding the others…'
-const UNHEARD = 'Somebody speaks, but this browser cannot play it.'
+const UNHEARD = 'Somebody is speaking, but this browser cannot play it.'
 const VISITOR = 'Sign in to talk; visitors are seen, not heard.'
 
-/** Why the room said no, in words; null when it did not. */
+/** Returns in words why the room said no; null if it said yes. */
 const refusalIn = ({ ok, status, body }: ReaderAnswer): string | null =>
   ok ? null : typeof body.error === 'string' && body.error !== '' ? body.error : `the network said ${status}`
 
@@ -205,7 +205,7 @@ class Joined implements WorldRoom {
     reads('tournament', BlockTournament, (tournament) => this.handlers.onTournament?.(tournament)),
     reads('say', SaidLine, (line) => this.handlers.onSay?.({ ...withHandle(line), mine: line.id === this.id })),
     reads('voice', VoiceChunk, (piece) => {
-      // iPhones play none of the formats that others record.
+      // iPhones can't play any of the formats that other devices record.
       if (piece.end || piece.last) this.handlers.onTrouble?.(null)
       else if (piece.mime && !canPlay(piece.mime)) this.handlers.onTrouble?.(UNHEARD)
       this.voices.hear(piece)
@@ -253,7 +253,7 @@ class Joined implements WorldRoom {
     if (this.isJoined() && this.token) await this.post('look', { look: loadOwnLook() }).catch(() => null)
   }
 
-  /** Returns null if the room agreed, otherwise what it said. */
+  /** Asks the room for something. Returns null if the room agreed, otherwise what went wrong, in words. */
   private ask(action: string, fields: object): Promise<string | null> {
     return this.post(action, fields).then(refusalIn, wordsOf)
   }
@@ -267,7 +267,7 @@ class Joined implements WorldRoom {
   }
 }
 
-/** An event's name, with what handles it; data of another shape is ignored. */
+/** Pairs an event's name with its handler. Data that doesn't fit the shape is ignored. */
 function reads<Value>(
   name: string,
   shape: Shape<Value>,

@@ -17,14 +17,14 @@ import { amountText, type Currency } from './texts.ts'
 export const leastBid = ({ reserve, min_inc }: Auction, state: AuctionState | null): number =>
   Math.max(reserve, state?.high ? state.high.amount + min_inc : 0, 1)
 
-/** The network reports the end a moment late, so the clock counts, too. */
+/** Whether the auction has ended. The network may say so a moment late, so the clock counts, too. */
 export const isOver = ({ end }: Auction, state: AuctionState | null): boolean =>
   state?.ended === true || end <= unixNow()
 
 const OwnBid = record({ listing: TXID, amount: count, end: number })
 type OwnBid = Read<typeof OwnBid>
 
-/** The user's last bid on each running auction, since the network does not say whose the highest bid is. */
+/** The last bid that was made on this device in each running auction. The network does not say whose bid is the highest. */
 const ownBids = storedList('quenrix.bids.v1', (value): value is OwnBid => readAs(OwnBid, value) !== null)
 
 function noteBid(bid: OwnBid): void {
@@ -32,13 +32,17 @@ function noteBid(bid: OwnBid): void {
   ownBids.add(bid)
 }
 
-/** Tells users how their own bid stands, so that they don't outbid themselves or think they are still the highest; empty if unknown. */
+/**
+ * What to tell users about their own bid, so that they don't outbid themselves or think that they are still the highest bidder. Empty if
+ * nothing can be said.
+ */
 export function ownBidText({ txid, currency }: MarketListing, state: AuctionState | null): string {
   const own = ownBids.all().find(({ listing }) => listing === txid)
   const highest = state?.high?.amount ?? 0
-  if (own?.amount === highest) return 'That is your bid: you are the highest, unless somebody bid the same before you.'
-  // Don't call them outbid: the higher bid may be their own, from another phone. Say nothing if theirs is above the highest, since it may
-  // never have arrived.
+  if (own?.amount === highest)
+    return 'That is your bid: you are the highest bidder, unless somebody bid the same before you.'
+  // Don't call users outbid: the higher bid may be their own, from another phone. Say nothing if their bid is above the highest, since it
+  // may never have arrived.
   return own && own.amount < highest ? `Your ${amountText(own.amount, currency)} is not the highest bid.` : ''
 }
 
@@ -54,14 +58,18 @@ export async function shortText(amount: number, currency: Currency): Promise<str
 function tooLow(amount: number, least: number, currency: Currency, state: AuctionState | null): Failure {
   const atLeast = `a bid must be at least ${amountText(least, currency)}`
   if (amount !== state?.high?.amount) return new Failure('invalid', atLeast)
-  // The network does not say whose bid this is. Users who never heard that theirs was accepted would outbid themselves.
+  // The highest bid is exactly this amount, and may be the user's own: if they never heard that it was accepted, they would outbid
+  // themselves.
   return new Failure(
     'invalid',
     `${atLeast}. The highest is ${amountText(amount, currency)}: if that is your bid, it still counts.`,
   )
 }
 
-/** One key for all bids. If an answer was lost, the next press sends the same signed bid again, even if that bid is the highest by now. */
+/**
+ * Stands for all bids in `sendSameRecord`. If an answer was lost and the user soon presses again, the same signed bid is sent, even if it
+ * is the highest by now.
+ */
 const bids = {}
 
 const bid = (txid: string, amount: number, network: Network = market): Promise<string> =>
@@ -80,7 +88,10 @@ const bid = (txid: string, amount: number, network: Network = market): Promise<s
     return () => network.postSigned('post', signed)
   })
 
-/** Bids if the bid would still count, since what the bidder saw may be an hour old. Returns the bid's txid. */
+/**
+ * Places a bid and returns its txid. Reads the auction again first, since what the bidder saw may be an hour old, and throws if the bid
+ * would no longer count.
+ */
 export const placeBid = onePurchase(
   async (txid: string, amount: number, network?: Network) => {
     const placed = await bid(txid, amount, network)

@@ -95,7 +95,7 @@ const step = async (
   return one.as(({ takeStep }) => takeStep(order, side, name, { ...said }))
 }
 
-/** How many satoshis of an order everybody has, including what its escrow has paid out. */
+/** How many satoshis of an order each of them got, including what its escrow has paid out. */
 function paidOut(order: string): Record<string, number> {
   const tx = network.main.tx(order)
   const [escrow] = tx?.outputs.filter(({ script, satoshis }) => satoshis > 0 && script.length === 105) ?? []
@@ -317,7 +317,7 @@ test('a network that counts BSV for less than others do sells nothing at its pri
     return Response.json({ satsPerUsd: (await told.json()).satsPerUsd * 1.3 })
   }
   const putBack = await bob.as(async ({ useRequest: answerRequests }) => answerRequests(answer))
-  await expect(buy(listing)).rejects.toThrow('The network counts 1 BSV as')
+  await expect(buy(listing)).rejects.toThrow('the network says that 1 BSV is worth')
   putBack()
 })
 

@@ -15,7 +15,10 @@ export interface TipPayee {
 /** The largest part of a tip that counts as the network's own small share. */
 const SHARE_MAX = 0.1
 
-/** Asks the user if only the reader says that a payee is the right one, and throws if they say no. */
+/**
+ * Asks the user before a tip pays anybody besides the person it is meant for and, with a small share, the network. Also asks if a name or
+ * the network has another address than last time. Throws if they say no.
+ */
 export async function agreeToTip(tipped: Tipped, payees: readonly TipPayee[]): Promise<void> {
   const littleMax = sumOf(payees) * SHARE_MAX
   const meant = await whoIsMeant(tipped, payees)
@@ -40,7 +43,7 @@ function agreeToStrangers(strangers: readonly TipPayee[]): Promise<void> {
     satoshis,
     isUnproven: true,
     title: 'Does this go to the right person?',
-    message: `The network wants ${groupDigits(satoshis)} sats of your tip paid to ${whom}. Quenrix could not check that this is whom you mean.`,
+    message: `The network wants ${groupDigits(satoshis)} sats of your tip paid to ${whom}. Quenrix could not check that this is the person you mean.`,
   })
 }
 

@@ -87,7 +87,7 @@ function Shown({ drawing: { kind, code, arrived }, title }: { drawing: DrawingIt
         <div className={styles.page}>
           <StrangersPage key={arrived} title={title} html={wholePage(arrived)} head={PAGE_HEAD} />
           {arrived !== code && (
-            <small>It runs with stand-ins, so it cannot give your details away. Copy has your real ones.</small>
+            <small>It runs with made-up details, so it cannot give yours away. Copy has your real ones.</small>
           )}
         </div>
       )

@@ -1,8 +1,9 @@
-// Founds plots, one or many, and draws their deed cards. There is only one run over many plots at a time, with single plots alongside it.
+// Founds plots, one or many, and draws their deed cards. Only one run over many plots goes at a time; single plots can
+// be founded alongside it.
 
 import { pause, unixNow } from '#common/clock.ts'
 import { codeOf, Failure, messageOf } from '#common/errors.ts'
-import { listOf, maybe, orNull, record, TXID, text } from '#common/shape.ts'
+import { orNull, record, TXID, text } from '#common/shape.ts'
 import { counted, groupDigits } from '#common/texts/numbers.ts'
 import { withoutStop } from '#common/texts/without-stop.ts'
 import type { LandProgress } from '#common/types/facade.ts'
@@ -11,6 +12,7 @@ import { readerAnswer } from '#reader/answer.ts'
 import { askLand, tellLand } from '../data/ask.ts'
 import type { LandData } from '../data/land-data.ts'
 import { offerFor } from '../data/quote.ts'
+import { readFree } from '../data/rows.ts'
 import { Store } from '../data/store.ts'
 import type { OwnDeeds } from './own-deeds.ts'
 import { queuedParcels } from './queue.ts'
@@ -39,9 +41,9 @@ export interface Run {
   readonly said: string
   readonly failed: boolean
   readonly note: string
-  /** The plots that it founded, for the picture at the end. */
+  /** The plots that the run has founded, for the picture at the end. */
   readonly founded: readonly string[]
-  /** What the user can try instead: all of them for free but without cards, or fewer plots. */
+  /** What the user can try if the money is short: found all plots for free but without cards, or found fewer plots. */
   readonly offerFree: readonly string[]
   readonly offerSome: { readonly ids: readonly string[]; readonly sats: number } | null
 }
@@ -61,7 +63,7 @@ const NEW_RUN: Run = {
 /** A price that the user has not seen yet. */
 interface FoundingQuestion {
   readonly ids: readonly string[]
-  /** The price of all of them, in satoshis. */
+  /** The price of all these plots, in satoshis. */
   readonly sats: number
 }
 
@@ -86,7 +88,6 @@ const TAKEN =
 
 const Written = record({ txid: TXID })
 const Founded = record({ founder: orNull(text) })
-const Free = record({ parcels: listOf(text), error: maybe(text) })
 
 export const isUnderWay = (step: FoundingStep | null): boolean => step !== null && !step.failed && step.at !== 'done'
 
@@ -128,7 +129,7 @@ export class Founding extends Store<FoundingState> {
 
   // One plot.
 
-  /** Founds a plot for the price on its button. If that is null, the price is read first, and the user asked. */
+  /** Founds a plot for the price on its button. Without a price there, reads the price first and asks the user. */
   async foundOne(parcel: string, price: number | null): Promise<void> {
     if (price === null) return this.ask([parcel])
     await this.#alone(parcel, async () => {
@@ -183,7 +184,8 @@ export class Founding extends Store<FoundingState> {
     try {
       await window.quenrix.wallet.foundParcel(parcel, price)
     } catch (error) {
-      // Somebody else was first, or the price has risen. Read again, or pressing again at the old price would fail for ever.
+      // Read the land again: somebody else may have been first, or the price may have risen. At the old price, every
+      // further press would fail.
       void this.own.refresh()
       if (codeOf(error) === 'taken') {
         this.data.say(`${parcel} was founded already; the map is refreshed.`)
@@ -192,7 +194,7 @@ export class Founding extends Store<FoundingState> {
       }
       const isBusy = codeOf(error) === 'busy'
       const note = isBusy
-        ? `The reader is busy with that district, so nothing was paid (${withoutStop(messageOf(error))}). Try again in a moment.`
+        ? `The network is busy with that district, so nothing was paid (${withoutStop(messageOf(error))}). Try again in a moment.`
         : plainError(error)
       this.#step(parcel, 'paying', { failed: true, note })
       return
@@ -205,7 +207,7 @@ export class Founding extends Store<FoundingState> {
     void this.#followListing(parcel, address)
   }
 
-  /** Keeps reading until the reader lists the plot, and says so if somebody else was first. */
+  /** Keeps reading until the reader lists the plot, for 45 seconds or so. If somebody else was first, says so. */
   async #followListing(parcel: string, address: string | null): Promise<void> {
     for (let tried = 0; tried < LISTED.tries && !this.own.now().deeds.has(parcel); tried++) {
       await pause(LISTED.everyMs)
@@ -240,7 +242,7 @@ export class Founding extends Store<FoundingState> {
   async ask(ids: readonly string[]): Promise<void> {
     if (ids.length === 0 || this.now().run?.running) return
     const offer = await offerFor(ids, this.own.now().address)
-    if (!offer) this.data.say('The reader did not say what that land costs. Try again in a moment.')
+    if (!offer) this.data.say('The network did not say what that land costs. Try again in a moment.')
     else if (offer.refusal) this.data.say(offer.refusal)
     if (offer && offer.ids.length > 0) this.change({ question: { ids: offer.ids, sats: offer.sats } })
   }
@@ -308,14 +310,13 @@ export class Founding extends Store<FoundingState> {
     })
   }
 
-  /** For founders' seats: claims the first free plots from a district on. */
+  /** For founders' seats: founds the first free plots from a district on. */
   async claimFree(wanted: number, from: number): Promise<void> {
     if (this.now().run?.running) return
     const count = Math.max(1, Math.min(FREE_MAX, Math.floor(wanted) || 0))
     this.change({ run: { ...NEW_RUN, total: count, said: 'Finding unclaimed plots' } })
     try {
-      const path = `/api/velmora/free?from=${Math.max(0, Math.floor(from) || 0)}&limit=${count}`
-      const { parcels, error } = await askLand(path, Free)
+      const { parcels, error } = await readFree(Math.max(0, Math.floor(from) || 0), count)
       if (parcels.length === 0) {
         this.#tell({ running: false, failed: true, note: error || 'No unclaimed plots were found from there on.' })
         return

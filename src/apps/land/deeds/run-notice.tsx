@@ -32,7 +32,7 @@ export function RunOutcome({ run }: { run: Run }) {
   const { failed, note, founded, offerFree, offerSome } = run
   const [title, ...rest] = note.split(/(?<=\.) /)
   return (
-    <section aria-label="What it came to" data-card="open" className={styles.outcome}>
+    <section aria-label="How it went" data-card="open" className={styles.outcome}>
       {founded.length > 0 ? (
         <Fan parcels={founded} />
       ) : (

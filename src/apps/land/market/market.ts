@@ -1,4 +1,4 @@
-// Lists, takes back and buys deeds, which change hands as their cards. There is only one action at a time.
+// Lists, takes back and buys deeds; what changes hands is a deed's card. Only one action goes at a time.
 
 import { unixNow } from '#common/clock.ts'
 import { codeOf, Failure } from '#common/errors.ts'
@@ -76,7 +76,10 @@ export class Market extends Store<MarketState> {
     return this.data.facts.listings.filter(({ parcel, seller }) => this.isOwn(parcel, seller))
   }
 
-  /** `failed` says what did not happen. It is not used if the answer was lost, since it may have happened after all. */
+  /**
+   * Does one action, unless another is under way. `failed` puts a failure into words. It is not used if the answer was
+   * lost, because the action may then have worked after all.
+   */
   async #alone(busy: string, work: () => Promise<void>, failed: (why: string) => string): Promise<void> {
     if (this.now().busy !== null) return
     this.change({ busy, hasFailed: false })
@@ -169,7 +172,7 @@ export class Market extends Store<MarketState> {
     await this.#alone(MANY, back, (why) => `Not taken back: ${why}`)
   }
 
-  // Listing many plots at one price, in a dialog.
+  // Listing many plots in a dialog.
 
   /** Opens the dialog with those of the plots that can be sold. */
   async openMany(parcels: readonly string[]): Promise<void> {
@@ -210,8 +213,8 @@ export class Market extends Store<MarketState> {
 }
 
 /**
- * Checks that these really are the deeds' cards. The reader says where they are, and if it is wrong, another piece
- * would go up for sale.
+ * Checks that the outpoints really hold the deeds' cards. They come from the reader, and at a wrong outpoint another
+ * piece would go up for sale.
  */
 async function checkCards(cards: readonly { readonly parcel: string; readonly outpoint: string }[]): Promise<void> {
   const { ordinals } = await window.quenrix.wallet.state()
@@ -222,6 +225,6 @@ async function checkCards(cards: readonly { readonly parcel: string; readonly ou
     // The wallet may not list a card yet that came a moment ago.
     const plot = piece ? labels?.p === 'morvik-deed' && labels.parcel : await plotOfDeed(outpointKey(outpoint))
     if (plot !== parcel)
-      throw new Failure('refused', `The reader mistakes another piece in your wallet for the deed of plot ${parcel}.`)
+      throw new Failure('refused', `The network mistakes another piece in your wallet for the deed of plot ${parcel}.`)
   })
 }

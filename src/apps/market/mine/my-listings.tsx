@@ -273,7 +273,9 @@ function Section({ name, hint, sales, read, children }: SectionProps) {
         (sales.length > 0
           ? children(sales)
           : !read?.error && (
-              <p className={styles.none}>{online ? 'Nothing for sale here.' : 'Not read: there is no connection.'}</p>
+              <p className={styles.none}>
+                {online ? 'Nothing for sale here.' : 'There is no connection, so this could not be read.'}
+              </p>
             ))}
     </section>
   )

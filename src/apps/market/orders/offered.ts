@@ -31,7 +31,10 @@ const STANDS: Readonly<Record<string, Readonly<Record<Side, string>>>> = {
     seller: 'Waiting for the buyer to say that it arrived.',
   },
   complete: { buyer: 'It arrived.', seller: 'It arrived.' },
-  disputed: { buyer: 'An arbiter looks at what went wrong.', seller: 'An arbiter looks at what went wrong.' },
+  disputed: {
+    buyer: 'An arbiter is looking into what went wrong.',
+    seller: 'An arbiter is looking into what went wrong.',
+  },
   resolved: { buyer: 'The arbiter has settled it.', seller: 'The arbiter has settled it.' },
 }
 

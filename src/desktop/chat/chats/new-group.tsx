@@ -1,3 +1,4 @@
+import { useState } from 'react'
 import type { ChatPerson, ChatRoom } from '#common/types/chat.ts'
 import { sealServer } from '#people/chat/sealed/handing.ts'
 import { makeGroup, personLine } from '#people/chat/sealed/members.ts'
@@ -23,7 +24,7 @@ const EMPTY: { name: string; picked: readonly ChatPerson[] } = { name: '', picke
 interface NewGroupProps {
   me: string
   onBack: () => void
-  /** `note` says how many people cannot read it yet. */
+  /** `note` says how many people cannot read the group yet; it is empty if there are none. */
   onMade: (room: ChatRoom, note: string) => void
 }
 
@@ -33,6 +34,7 @@ export function NewGroup({ me, onBack, onMade }: NewGroupProps) {
   const begun = useDraft(form)
   const { name, picked } = begun
   const isShown = useIsShown()
+  const [isTyping, setTyping] = useState(false)
 
   const make = useAction(async () => {
     const addresses = picked.map(({ addr }) => addr)
@@ -49,7 +51,7 @@ export function NewGroup({ me, onBack, onMade }: NewGroupProps) {
   const taken = ({ addr, identity }: ChatPerson): string | null => {
     if ([addr, identity].includes(me)) return 'that is you: you are in it already'
     if (picked.some((person) => person.addr === addr)) return 'picked already'
-    return picked.length >= PEOPLE_MAX ? 'fifty people are picked: add more later' : null
+    return picked.length >= PEOPLE_MAX ? 'fifty is the most for now: add more later' : null
   }
 
   return (
@@ -68,6 +70,7 @@ export function NewGroup({ me, onBack, onMade }: NewGroupProps) {
           <PersonFinder
             busy={make.busy}
             taken={taken}
+            onTyped={(text) => setTyping(text.trim() !== '')}
             onAdd={async (person) => {
               form.change({ picked: [...picked, person] })
               return true
@@ -93,8 +96,14 @@ export function NewGroup({ me, onBack, onMade }: NewGroupProps) {
         </section>
         <ErrorLine text={make.error} />
       </Page>
-      <Foot help="Free, and sealed, on chain too: everyone the network lists as a member can read it. You can add more people after.">
-        <Button kind="main" wide disabled={!name.trim()} busy={make.busy} onClick={() => void make.run()}>
+      <Foot
+        help={
+          isTyping
+            ? 'Press Add to put this person in the group, or clear the field.'
+            : 'Free, and sealed, on chain too: everyone the network lists as a member can read it. You can add more people after.'
+        }
+      >
+        <Button kind="main" wide disabled={!name.trim() || isTyping} busy={make.busy} onClick={() => void make.run()}>
           {make.busy ? 'Making it…' : 'Make the group'}
         </Button>
       </Foot>

@@ -36,7 +36,7 @@ export const requireLook = (
     // A yes covers only the outputs of this payment, not others that the page asks about at the same time.
     basket: inputs.map(({ outpoint }) => outpoint).join(),
     always: true,
-    reason: `${originator} wants to spend something, and to know whether this wallet holds it.`,
+    reason: `${originator} wants to spend something, and would learn whether this wallet holds it.`,
   })
 
 interface Asked {
@@ -50,7 +50,7 @@ interface Asked {
 
 /**
  * Asks the user about the payment, unless they have already allowed it, and then about each basket. Returns the network
- * fee that it expects.
+ * fee that it expects for this payment.
  */
 export async function requirePayment(app: AppWalletState, asked: Asked): Promise<number> {
   const { wallet, permissions } = app
@@ -93,8 +93,8 @@ export async function requirePayment(app: AppWalletState, asked: Asked): Promise
 }
 
 /**
- * Asks the user if the signed payment costs more in fees than was expected. That can be a lot: it may need many small
- * coins, and a page can name inputs whose unlocking scripts repeat the whole payment.
+ * Asks the user again if the signed payment needs more network fee than was expected. That can be a lot: the payment
+ * may need many small coins, and a page can name inputs whose unlocking scripts repeat the whole payment.
  */
 export async function requireMoreFee(
   { permissions }: AppWalletState,

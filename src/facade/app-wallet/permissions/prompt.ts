@@ -30,7 +30,6 @@ function shownHost(originator: string): string {
   return scheme + (host.length > 40 ? `…${host.slice(-39)}` : host)
 }
 
-/** The wording for each kind of request. */
 function wordingOf({ originator, action, title, reason, detail }: PermissionRequest): Wording {
   if (action === 'addresses')
     return {
@@ -51,7 +50,7 @@ function wordingOf({ originator, action, title, reason, detail }: PermissionRequ
   if (action === 'others')
     return {
       title: originator,
-      message: `${reason}\n\nQuenrix remembers your yes for this site. ${revocable}`,
+      message: `${reason}\n\nIf you allow this, Quenrix remembers it for this site. ${revocable}`,
     }
   const spending = action === 'spending'
   return {

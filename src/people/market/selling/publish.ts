@@ -14,7 +14,10 @@ interface Publishing {
   onStep: (step: string) => void
 }
 
-/** The listing made from each form, until the network has taken it: if an answer is lost and the user presses again, it stays the same. */
+/**
+ * The listing made from each form, kept until the network has taken it. If an answer is lost and the user presses again, exactly this
+ * listing is sent again.
+ */
 const signedBefore = new WeakMap<SellForm, ReturnType<typeof listingToSign>>()
 
 /**
@@ -47,7 +50,7 @@ export async function checkCurrency(edited: MarketListing, currency: Currency): 
   if (offers.length > 0 || (auction?.bids ?? 0) > 0)
     throw new Failure(
       'refused',
-      'People have offered money for it in its old currency. To change that, take it down and list it again.',
+      'People have made offers in its old currency. To change the currency, take it down and list it again.',
     )
 }
 

@@ -3,24 +3,28 @@ import { isShort } from '#chains/swap/payout.ts'
 import { FORGOTTEN, zortaStatusText } from '#chains/swap/status.ts'
 import { formatBsv } from '#common/texts/money.ts'
 
-/** How a swap ended: what became of the money, then what to do. `came`: what its payout brought, in satoshis, once that is known. */
+/**
+ * How a swap ended: what became of the money, then what to do. `came` is how many satoshis the payout brought; null
+ * while nobody knows.
+ */
 export function endText(swap: KeptZortaSwap, came = swap.came ?? null): string {
   const { amount, from, to, status, paidTxid, least } = swap
   const gave = `${amount} ${from}`
   if (status === FORGOTTEN)
-    return `Your ${gave} ${paidTxid ? 'went' : 'may have gone'} out, but Zorta no longer knows the order. If no ${to} came for them, ask Zorta, with the order number below.`
+    return `Your ${gave} ${paidTxid ? 'went' : 'may have gone'} out, but Zorta no longer knows the order. If your ${to} never arrived, ask Zorta, and give them the order number below.`
   if (status === 'expired')
     return paidTxid
-      ? `Your ${gave} went out, but Zorta says that the order ended before it saw them. Ask Zorta for them, with the order number below.`
-      : `${zortaStatusText(status, swap)} If your ${gave} left your wallet all the same, ask Zorta for them, with the order number below.`
+      ? `Your ${gave} went out, but Zorta says that the order ended before it arrived. Ask Zorta for it, and give the order number below.`
+      : `${zortaStatusText(status, swap)} If your ${gave} left your wallet all the same, ask Zorta for it, and give the order number below.`
   const parts = [
     zortaStatusText(status, swap),
     came !== null && `${formatBsv(came)} BSV arrived.`,
-    // Only BSV is checked for what arrived. For other coins, the user can compare this with their balance.
+    // Nobody checks how much of another coin arrived, so name the promised amount: the user can compare it with their
+    // balance.
     status === 'completed' && to !== 'BSV' && least && `It promised at least ${least} ${to}.`,
     came !== null &&
       isShort(swap, came) &&
-      `It had promised at least ${least}: ask Zorta for the rest, with the order number below.`,
+      `It had promised at least ${least}: ask Zorta for the rest, and give the order number below.`,
   ]
   return parts.filter(Boolean).join(' ')
 }

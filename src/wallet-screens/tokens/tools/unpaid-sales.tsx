@@ -8,7 +8,7 @@ import styles from './tools.module.css'
 
 const whyUnpaid = ({ refused, unsure }: DeskSale): string =>
   refused ??
-  (unsure ? 'may not have left your wallet: forget it if you still hold the coins.' : 'waits for the token index.')
+  (unsure ? 'may not have left your wallet: forget it if you still hold the coins.' : 'is waiting for the token index.')
 
 /** Coins that were sold back and are not paid for yet. They stay here until they are. */
 export function UnpaidSales({ task }: { task: Task }) {

@@ -10,7 +10,7 @@ import { applyAction, checkAction } from '../../sim/actions/apply.ts'
 import { isNewCharter } from '../../sim/city.ts'
 import { cityNameIdea } from './name-ideas.ts'
 
-/** Not the id of a payment: it only serves to ask whether the city would take the money. */
+/** Stands in for a txid when asking whether the city would take the money. */
 const NO_TXID = '0'.repeat(64)
 
 /**
@@ -25,7 +25,7 @@ async function checkNotPaid(city: CityInPlay, dollars: number): Promise<string[]
     if (!(await isTurnedDown(before)))
       throw new Failure(
         'busy',
-        `You paid ${groupDigits(dollars)} sats before. The city gets them once the network has seen them. Nothing was paid now.`,
+        `Nothing was paid now: the city gets the ${groupDigits(dollars)} sats you paid before once the network has seen them.`,
       )
     turnedDown.push(before.txid)
   }
@@ -33,7 +33,8 @@ async function checkNotPaid(city: CityInPlay, dollars: number): Promise<string[]
 }
 
 /**
- * Pays for funds and puts them into the treasury. Fails if they are paid for but can't be put in yet: they then arrive by themselves.
+ * Pays for funds and puts them into the treasury. Also fails if the payment was made, but the funds can't be put in yet. They then
+ * arrive by themselves.
  */
 async function payForFunds(city: CityInPlay, dollars: number, payer: ReturnType<typeof currentSigner>): Promise<void> {
   const check = checkAction(city.sim, { k: 'buy', amount: dollars, txid: NO_TXID })
@@ -78,7 +79,7 @@ export async function foundCity(city: CityInPlay, name: string, dollars: number)
   if (!isNewCharter(sim)) applyAction(sim, { k: 'charter' })
   const naming = checkAction(sim, { k: 'name', name })
   if (!naming.ok && naming.why !== 'No change.') throw new Failure('invalid', naming.why)
-  // Name the city before paying: wherever this is cut off, it then has both its name and its money.
+  // Name the city before paying. If this is cut off after the payment, the city still has both its name and its money.
   if (naming.ok) applyAction(sim, { k: 'name', name })
   return addFunds(city, dollars)
 }

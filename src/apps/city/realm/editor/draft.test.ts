@@ -54,7 +54,7 @@ test('a flag has the colours that its field takes, and no colour is set that is 
 test.each([
   ['geo', 'peace', true, /^Stepping back/],
   ['hard', 'geo', true, /^Stepping back/],
-  ['geo', 'hard', true, /^Your deeds are locked/],
+  ['geo', 'hard', true, /^Next, lock your deeds/],
   ['geo', 'hard', false, /^$/],
   [null, 'geo', true, /^$/],
 ] as const)('from %s to %s, party mode open: %s', (now, chosen, isOpen, warning) => {

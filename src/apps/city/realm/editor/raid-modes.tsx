@@ -4,7 +4,7 @@ import type { PartyConfig } from '../party/party.ts'
 
 interface RaidModesProps {
   nation: Nation | null
-  /** Undefined until it is read; before that, party mode can't be chosen. */
+  /** Undefined until it has been read. Without it, party mode can't be chosen. */
   party: PartyConfig | undefined
   value: NationMode
   onChange: (mode: NationMode) => void
@@ -20,7 +20,7 @@ export function modeWarning(now: NationMode | null, chosen: NationMode, isOpen: 
   const isStepBack = now !== null && now !== 'peace' && (chosen === 'peace' || (chosen === 'geo' && now === 'hard'))
   if (isStepBack) return 'Stepping back takes a day: until then your cities can still be raided as they are now.'
   if (chosen === 'hard' && isOpen && now !== 'hard')
-    return "Your deeds are locked from your nation's card, by your wallet's own coins, a few hundred to a transaction."
+    return "Next, lock your deeds on your nation's card. Your wallet pays the fees: one transaction for every few hundred deeds."
   return ''
 }
 

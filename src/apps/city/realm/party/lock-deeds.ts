@@ -1,4 +1,4 @@
-// Puts somebody's deeds under the locks of party mode, and hands those to the network.
+// Puts somebody's deeds under the locks of party mode, and hands these locks to the network.
 import { Failure } from '#common/errors.ts'
 import { announce } from '#common/events.ts'
 import { flag, listOf, or, type Read, record, text } from '#common/shape.ts'
@@ -11,7 +11,7 @@ import { dropLocks, handLocksOver, keepLocks, unsentOf } from './unsent-locks.ts
 
 const Deed = record({
   parcel: text,
-  /** Where its card lies now. */
+  /** Where the deed's card lies now. */
   outpoint: or(text, ''),
   locked: or(flag, false),
 })
@@ -26,7 +26,7 @@ export const fetchPartyLocks = async (address: string): Promise<PartyDeed[]> =>
 const keysKey = (address: string) => `vivevizu.party.keys.${address}`
 const keysOf = ({ house, referee }: PartyConfig) => `${house} ${referee}`.toLowerCase()
 
-/** Whether the user locked deeds to these very keys before. */
+/** Whether the user has agreed to these very keys before. */
 export const knowsKeys = (address: string, party: PartyConfig): boolean =>
   readStoredJson(keysKey(address)) === keysOf(party)
 
@@ -37,7 +37,7 @@ interface LockOptions {
   onNote?: (text: string) => void
 }
 
-/** `locked` counts what the network keeps; `left` says why others were left behind. */
+/** Locks all deeds that aren't locked yet. `locked` is how many the network confirmed; `left` says why others were left out. */
 export async function lockDeedsForParty(
   address: string,
   { party: shown, onNote }: LockOptions,
@@ -46,9 +46,9 @@ export async function lockDeedsForParty(
   const { open, house, referee, why } = party
   if (!open || !house || !referee) throw new Failure('refused', why ?? 'Party mode is not open.')
   if (keysOf(party) !== keysOf(shown)) {
-    // Screens that show the old keys read them again.
+    // This makes screens that still have the old keys read the new ones.
     announce('vivevizu:nations')
-    throw new Failure('refused', 'The network has new keys for its locks. Press again to use those.')
+    throw new Failure('refused', 'Nothing was locked: the network has new keys for its locks. Press again to use them.')
   }
 
   // Leave out deeds that are locked already, but whose locks the network has not heard of.
