@@ -139,3 +139,22 @@ test('who leaves while the wallet pays, and comes back, has paid once and hears 
   render(<Cage house={house} chips="$500" onDone={() => {}} />)
   screen.getByText('$100 in chips for 10,000 sats. Good luck.')
 })
+
+test('a payment without an answer is told of once, and again when the player comes back', async () => {
+  payScripts.mockImplementationOnce(async (...[, how]: unknown[]) => {
+    ;(how as { onSigned: (payment: { txid: string }) => void }).onSigned({ txid: '2'.repeat(64) })
+    throw new Error('No answer.')
+  })
+  const { house, bank } = await stepUp()
+  render(<Cage house={house} chips="$0" onDone={() => {}} />)
+  act(() => {
+    bank.agree(true)
+    bank.choose(100)
+  })
+  await read()
+  await act(async () => bank.payChosen())
+  await vi.waitFor(() => expect(bank.isBusy).toBe(false))
+  expect(screen.getAllByText(/may have gone out/)).toHaveLength(1)
+  act(() => bank.drop())
+  expect(screen.getAllByText(/may have gone out/)).toHaveLength(1)
+})
