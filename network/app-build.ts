@@ -3,7 +3,7 @@ import { createHash } from 'node:crypto'
 import { readdir, rename, rm, stat } from 'node:fs/promises'
 import { join } from 'node:path'
 
-const SOURCES = ['src', 'public', 'index.html', 'vite.config.ts', 'scripts', 'package-lock.json']
+const SOURCES = ['src', 'public', 'index.html', 'vite.config.ts', 'scripts', 'tsconfig.json', 'package-lock.json']
 const FOLDER = 'dist-localnet'
 const BUILDS_KEPT = 40
 

@@ -5,7 +5,6 @@
 //   const { messages } = await readerAnswer('/api/chat/town/messages', Page)
 //
 // This is our own work, since the smallest well-kept library adds 3 KB and cannot leave odd rows out of a list.
-import { breakable } from './texts/breakable.ts'
 import { plainLine } from './texts/quoted.ts'
 
 /** What a shape returns for a value that does not fit. */
@@ -21,9 +20,9 @@ const only =
   (value) =>
     fits(value) ? value : MISFIT
 
-export const text: Shape<string> = (value) => (typeof value === 'string' ? breakable(value) : MISFIT)
+export const text = only((value) => typeof value === 'string')
 /** A text that is not blank. */
-export const words: Shape<string> = (value) => (typeof value === 'string' && value.trim() ? breakable(value) : MISFIT)
+export const words = only((value): value is string => typeof value === 'string' && value.trim() !== '')
 /** A finite number; a text of digits is not one. */
 export const number = only((value): value is number => typeof value === 'number' && Number.isFinite(value))
 /** A whole number from 0 on, small enough to be exact: an amount, a count, a time, a height. */
@@ -46,7 +45,7 @@ export const like = (pattern: RegExp): Shape<string> =>
 
 export const TXID = like(/^[0-9a-f]{64}$/i)
 
-/** The first shape that fits. */
+/** Reads the value with the first shape that fits. */
 export const either =
   <A, B>(first: Shape<A>, second: Shape<B>): Shape<A | B> =>
   (value) => {
@@ -54,7 +53,7 @@ export const either =
     return read === MISFIT ? second(value) : read
   }
 
-/** Gives another value if the first is missing or does not fit. */
+/** Reads a value that is missing or does not fit as `otherwise`. */
 export const or =
   <Value, Otherwise>(shape: Shape<Value>, otherwise: Otherwise): Shape<Value | Otherwise> =>
   (value) => {
@@ -118,10 +117,13 @@ type Fields = Readonly<Record<string, Shape<unknown>>>
 type Missable<F extends Fields> = { [Name in keyof F]: undefined extends Read<F[Name]> ? Name : never }[keyof F]
 type Known<F extends Fields> = { [Name in Exclude<keyof F, Missable<F>>]: Read<F[Name]> }
 type Possible<F extends Fields> = { [Name in Missable<F>]?: Exclude<Read<F[Name]>, undefined> }
-/** Both as one plain type, as editors show it. */
+/** `Known` and `Possible` as one plain type, so that editors show its fields. */
 type Joined<F extends Fields> = { [Name in keyof (Known<F> & Possible<F>)]: (Known<F> & Possible<F>)[Name] }
 
-/** A record with these fields; others are dropped. Fields that may be missing say so: `orNull(text)`, `maybe(text)`. */
+/**
+ * A record with these fields; all others are left out. A field that may be missing says so: `orNull(text)`,
+ * `maybe(text)`.
+ */
 export const record =
   <F extends Fields>(fields: F): Shape<Joined<F>> =>
   (value) => {

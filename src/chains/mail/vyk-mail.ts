@@ -7,7 +7,6 @@ import { codeOf, Failure, messageOf } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
 import { pick } from '#common/json.ts'
 import type { Request } from '#common/request.ts'
-import { breakable } from '#common/texts/breakable.ts'
 import type { MailRecord, MailRequest, ReceivedMail, UnreachedPerson } from '#common/types/facade-services.ts'
 import { type KeyWallet, signerOfWallet } from '../wallet-signer.ts'
 import { findPerson, MAIL_BOX, type Person } from './find-person.ts'
@@ -25,10 +24,16 @@ interface SentMail {
   mail: MailRecord
 }
 
-/** How long a letter can be sent again with the date that it was signed at. Later, it would end up among old ones. */
+/**
+ * How long a letter that did not reach everybody can be sent again as it was signed. Later, its old date would hide it
+ * among older letters.
+ */
 const SAME_LETTER_SECONDS = 3_600
 
-/** The last letter that did not reach everybody. If only an answer was lost, it may have arrived, and must not come as a second one. */
+/**
+ * The last letter that did not reach everybody. If only an answer was lost, the letter may have arrived: sent again, it
+ * must not come as a second letter.
+ */
 const unfinished = new WeakMap<KeyWallet, MailRecord>()
 
 export class VykMail {
@@ -77,20 +82,21 @@ export class VykMail {
         })
       }
     }
-    // Another letter may have been sent in the meantime.
+    // Forget only this letter: another one may have been sent in the meantime.
     if (outcome.failed.length === 0 && unfinished.get(this.#wallet) === mail) unfinished.delete(this.#wallet)
     return outcome
   }
 
   async #deliver(who: string, body: string): Promise<void> {
     const { identityKey: recipient, messageBox, mailBox } = await this.resolve(who)
-    // If the reader named a key of its own instead, it could read the letter.
+    // If this person's key has changed, ask the sender before the letter goes out: if the reader named a key of its
+    // own, it could read the letter.
     await agreeToPerson('person', who, recipient)
     const box = await this.#box(messageBox)
     await box.sendMessage({ recipient, messageBox: mailBox, body })
   }
 
-  /** What is in the box, newest first; mail that cannot be verified says why. */
+  /** The letters in the user's box, newest first. If a letter cannot be verified, `why` says what is wrong. */
   async list(): Promise<ReceivedMail[]> {
     const box = await this.#box(hosts.mail)
     const messages = await withMailHostRetry(
@@ -111,7 +117,7 @@ export class VykMail {
     return (await Promise.all(mails)).flat().sort((a, b) => b.mail.t - a.mail.t)
   }
 
-  /** Takes mails out of the box. */
+  /** Takes letters out of the box. */
   async ack(messageIds: readonly string[]): Promise<void> {
     if (messageIds.length === 0) return
     const box = await this.#box(hosts.mail)
@@ -150,29 +156,29 @@ const isSameLetter = (mail: MailRecord, letter: Pick<MailRecord, 'from' | 'subje
 
 type Doubt = Pick<ReceivedMail, 'why' | 'isUnsure'>
 
-/** Whether the reader is the one who knows people by this name. */
+/** Whether the reader itself looks up this name. */
 function isAtHome(from: string): boolean {
   const { domain } = partsOfName(from)
   return !domain || hosts.mailDomains.includes(domain)
 }
 
 /**
- * Cuts a mail to the length of a normal letter. Strangers write subjects so long that the page hangs for seconds each
- * time they are drawn.
+ * Cuts a mail to the length of a normal letter. A stranger could write a subject so long that the page would hang for
+ * seconds each time it is drawn.
  */
 const shortened = ({ p, from, to, subject, text, inReplyTo, t, pub, sig }: MailRecord): MailRecord => ({
   p,
   from: from.slice(0, NAME_MAX),
   to: to.slice(0, READERS_MAX).map((who) => who.slice(0, NAME_MAX)),
   subject: subject.slice(0, SUBJECT_MAX),
-  text: breakable(text.slice(0, TEXT_MAX)),
+  text: text.slice(0, TEXT_MAX),
   inReplyTo: typeof inReplyTo === 'string' ? inReplyTo.slice(0, NAME_MAX) : null,
   t,
   pub,
   sig,
 })
 
-/** Why a signed mail may not be from whom it says, or null. */
+/** Why a signed mail may not come from the person that it names; null if nothing is wrong. */
 async function doubtAbout(
   mail: MailRecord,
   sender: string,

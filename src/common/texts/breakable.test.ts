@@ -1,14 +1,23 @@
 import { expect, test } from 'vitest'
 import { breakable } from './breakable.ts'
 
+const lengths = (text: string) => text.split('\u200a').map(({ length }) => length)
+
 test('an endless word of joined letters gets places to break, once', () => {
-  const parts = (text: string) => text.split('\u200b').map(({ length }) => length)
   const long = breakable('ب'.repeat(700))
-  expect(parts(long)).toEqual([300, 300, 100])
+  expect(lengths(long)).toEqual([300, 300, 100])
   expect(breakable(long)).toBe(long)
-  const farAway = breakable('𞤀'.repeat(301))
-  expect(breakable(farAway)).toBe(farAway)
-  expect(parts(breakable('ب\u200d'.repeat(200)))).toEqual([300, 100])
+})
+
+test('signs that nobody sees do not hide an endless word', () => {
+  expect(Math.max(...lengths(breakable(`ب${'\u200b'.repeat(12)}`.repeat(100))))).toBeLessThanOrEqual(330)
+})
+
+test('a mark stays with its letter', () => {
+  // Burmese puts signs on most letters, and stacks a letter under the one before such a sign.
+  const burmese = `${'မင်္ဂလာပါ'.repeat(33)}မမ`.repeat(3)
+  expect(breakable(burmese).match(/\p{M}\u200a|\u200a\p{M}/gu)).toBeNull()
+  expect(lengths(breakable(burmese)).length).toBeGreaterThan(1)
 })
 
 test.each([

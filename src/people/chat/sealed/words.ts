@@ -1,6 +1,5 @@
 // What a message says, opened where this wallet can open it.
 import { parseJson, pick } from '#common/json.ts'
-import { breakable } from '#common/texts/breakable.ts'
 import type { ChatMessage } from '#common/types/chat.ts'
 import { isKey } from '../forms.ts'
 import { ownAddress } from '../whose.ts'
@@ -14,9 +13,12 @@ const FILE_NOTICE = '\u2063morvik-file:'
 type Wordy = Pick<ChatMessage, 'room' | 'body' | 'enc' | 'file' | 'img'> &
   Partial<Pick<ChatMessage, 'id' | 'from' | 'pub'>>
 
-/** People's apps seal everything in a direct room, so anyone may have put these words there. */
+/** Goes before an unsealed text in a direct room. People's apps seal everything there, so anyone may have written the text. */
 const NOT_SEALED = 'Not sealed, so it may not be from them: '
-/** The network itself may have such a key, and could write with it in anyone's name. */
+/**
+ * Goes before a text under a key that nobody known in the room sealed. The network may have such a key, and could write with it in anyone's
+ * name.
+ */
 const NEW_KEY = 'Sealed with an unknown key, so it may not be from them: '
 
 /** Whether the reader passes off an old message as something that the other person in a direct room says now. */
@@ -57,7 +59,7 @@ export async function wordsOf(message: Wordy, otherPub?: string | null): Promise
   const { room, body, enc } = message
   const plain = { text: body, doubt: room.startsWith('dm:') ? NOT_SEALED : '' }
   const read = enc ? await opened(message, otherPub).catch(() => null) : plain
-  return read && read.doubt + plainWords(breakable(read.text), message)
+  return read && read.doubt + plainWords(read.text, message)
 }
 
 function plainWords(text: string, { file, img }: Pick<Wordy, 'file' | 'img'>): string {

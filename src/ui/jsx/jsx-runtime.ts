@@ -1,0 +1,30 @@
+// What JSX is compiled to (`jsxImportSource` in `tsconfig.json`): React's own functions, which here also give endless
+// words places to break. This changes only what is shown: whatever is signed, compared, edited or stored stays exact.
+import type { ElementType, Key, ReactElement } from 'react'
+import { Fragment, jsx as toElement, jsxs as toParent } from 'react/jsx-runtime'
+import { breakable } from '#common/texts/breakable.ts'
+
+export type { JSX } from 'react/jsx-runtime'
+export { Fragment }
+
+type Props = Readonly<Record<string, unknown>>
+
+/** Returns the same value if it has no endless word. */
+function shown(child: unknown): unknown {
+  if (typeof child === 'string') return breakable(child)
+  if (!Array.isArray(child)) return child
+  const next = child.map(shown)
+  return next.some((one, at) => one !== child[at]) ? next : child
+}
+
+/** A component gets its texts as they are, since it may do more than show them. */
+export function withBreaks(type: ElementType, props: Props): Props {
+  const { children } = props
+  const next = typeof type === 'string' || type === Fragment ? shown(children) : children
+  return next === children ? props : { ...props, children: next }
+}
+
+export const jsx = (type: ElementType, props: Props, key?: Key): ReactElement =>
+  toElement(type, withBreaks(type, props), key)
+export const jsxs = (type: ElementType, props: Props, key?: Key): ReactElement =>
+  toParent(type, withBreaks(type, props), key)
