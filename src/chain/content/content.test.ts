@@ -1,5 +1,5 @@
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
-import { fromBase64, fromUtf8, joinBytes, toBase64, utf8 } from '#common/bytes.ts'
+import { fromBase64, fromHex, fromUtf8, joinBytes, toBase64, utf8 } from '#common/bytes.ts'
 import { hosts, setHosts } from '#common/hosts.ts'
 import type { Request } from '#common/request.ts'
 import { inscribe, storeFile } from '../../../network/assets.ts'
@@ -149,12 +149,61 @@ test.each([
   await expect(packModel(url)).rejects.toThrow('That model is too large to show.')
 })
 
-test('a model as large as models may be is shown', async () => {
-  // 48 MB: a million points with normals and places on the picture, and two million triangles between them.
-  const accessors = [1e6, 1e6, 1e6, 6e6].map((count, bufferView) => ({ count, bufferView }))
-  const meshes = [{ primitives: [{ attributes: { POSITION: 0, NORMAL: 1, TEXCOORD_0: 2 }, indices: 3 }] }]
-  const url = urlOf(ink('model/gltf+json', model({ accessors, meshes, nodes: [{ mesh: 0 }], ...textured(8_192) })))
-  await expect(packModel(url)).resolves.toContain('data:')
+/** A model that claims to have three points. `start` is the start of the Draco mesh in it. */
+const packed = (start: string) => ({
+  buffers: [{ uri: `data:;base64,${toBase64(fromHex(`445241434f${start}`))}` }],
+  bufferViews: [{ buffer: 0, byteLength: 99 }],
+  accessors: [{ count: 3, bufferView: 0 }],
+  meshes: [{ primitives: [{ ...PART, extensions: { KHR_draco_mesh_compression: { bufferView: 0 } } }] }],
+  nodes: [{ mesh: 0 }],
+})
+
+test.each([
+  ['a million points and two million triangles', '02020101000002808040' + '82e07f' + '0082e07f', true],
+  ['four million points and eight million triangles', '02020101000002' + '80808002' + '82c0ff03' + '00', false],
+  ['one triangle, one after the other', '020201000000' + '01' + '03' + '010001020101', true],
+  ['ten million triangles, one after the other', '020201000000' + '80ade204' + '03' + '0100010200', false],
+  ['notes before its size', '020201010080' + '02' + '808040' + '82e07f' + '00', false],
+])('a packed mesh is weighed as it unpacks, whatever the model says: %s', async (_, start, isShown) => {
+  const packing = packModel(urlOf(ink('model/gltf+json', model(packed(start)))))
+  await (isShown ? expect(packing).resolves.toContain('data:') : expect(packing).rejects.toThrow('too large'))
+})
+
+const smooth = { attributes: { POSITION: 0, NORMAL: 1, TEXCOORD_0: 2 }, indices: 3 }
+/** The shapes that a face can take on. Each is stored as the few points that move. */
+const shapes = Array.from({ length: 114 }, () => ({ count: 8_000, sparse: {} }))
+
+test.each([
+  [
+    // 48 MB: two million triangles between a million points with normals and places on the picture.
+    'as large as models may be',
+    {
+      accessors: [1e6, 1e6, 1e6, 6e6].map((count, bufferView) => ({ count, bufferView })),
+      meshes: [{ primitives: [smooth] }],
+      nodes: [{ mesh: 0 }],
+      ...textured(8_192),
+    },
+  ],
+  [
+    // A packed model names no place for its points.
+    'of a scanned statue, packed',
+    {
+      accessors: [1e6, 1e6, 1e6, 6e6].map((count) => ({ count })),
+      meshes: [{ primitives: [smooth] }],
+      nodes: [{ mesh: 0 }],
+    },
+  ],
+  [
+    'of somebody whose face has nine parts and 57 shapes',
+    {
+      accessors: [...[8e3, 8e3, 8e3, 4e3].map((count, bufferView) => ({ count, bufferView })), ...shapes],
+      meshes: [{ primitives: Array(9).fill({ ...smooth, targets: Array(57).fill({ POSITION: 4 }) }) }],
+      nodes: [{ mesh: 0 }, ...Array(200).fill({})],
+      ...textured(4_096),
+    },
+  ],
+])('a model %s is shown', async (_, parts) => {
+  await expect(packModel(urlOf(ink('model/gltf+json', model(parts))))).resolves.toContain('data:')
 })
 
 test('a binary model is weighed with the pictures inside it', async () => {

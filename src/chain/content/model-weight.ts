@@ -2,6 +2,7 @@
 // the memory.
 import { fromBase64 } from '#common/bytes.ts'
 import { pick } from '#common/json.ts'
+import { unpackedSize } from './draco-points.ts'
 import { pixelsIn } from './picture-size.ts'
 
 /** A phone cannot draw more points than this. */
@@ -20,8 +21,30 @@ const sum = (numbers: readonly number[]): number => numbers.reduce((all, one) =>
 const sized = (value: unknown): number => Math.max(0, Number(value) || 0)
 
 /** `inside` is what follows the description in a binary model. */
-export const isTooHeavy = (json: unknown, inside?: Uint8Array): boolean =>
-  Math.max(madeUpPoints(json), drawnPoints(json)) > POINTS_MAX || pixelsOfTextures(json, inside) > PIXELS_MAX
+export function isTooHeavy(json: unknown, inside?: Uint8Array): boolean {
+  const bytesIn = viewsOf(json, inside)
+  return (
+    Math.max(madeUpPoints(json), drawnPoints(json, bytesIn)) > POINTS_MAX ||
+    pixelsOfTextures(json, bytesIn) > PIXELS_MAX
+  )
+}
+
+/** Finds the bytes of a buffer view by its index. */
+type BytesIn = (view: unknown) => Uint8Array
+
+function viewsOf(json: unknown, inside: Uint8Array = new Uint8Array()): BytesIn {
+  const buffers = listIn(json, 'buffers').map((buffer) => {
+    const uri = pick(buffer, 'uri')
+    return uri === undefined ? inside : bytesAt(uri)
+  })
+  const views = listIn(json, 'bufferViews')
+  return (place) => {
+    const view = views[Number(place)]
+    const from = sized(pick(view, 'byteOffset'))
+    const bytes = buffers[Number(pick(view, 'buffer'))] ?? new Uint8Array()
+    return bytes.subarray(from, from + sized(pick(view, 'byteLength')))
+  }
+}
 
 const countsIn = (json: unknown): number[] => listIn(json, 'accessors').map((points) => sized(pick(points, 'count')))
 
@@ -33,13 +56,15 @@ function madeUpPoints(json: unknown): number {
 }
 
 /** How many points there are to draw, in every shape that a part can take on, and at every place where it stands. */
-function drawnPoints(json: unknown): number {
+function drawnPoints(json: unknown, bytesIn: BytesIn): number {
   const counts = countsIn(json)
   const countOf = (accessor: unknown) => counts[Number(accessor)] ?? 0
-  const ofPart = (part: unknown) =>
-    PART_POINTS +
-    countOf(pick(part, 'attributes', 'POSITION')) * (1 + listIn(part, 'targets').length) +
-    countOf(pick(part, 'indices'))
+  const ofPart = (part: unknown) => {
+    const packed = unpackedSize(bytesIn(pick(part, 'extensions', 'KHR_draco_mesh_compression', 'bufferView')))
+    const points = Math.max(packed.points, countOf(pick(part, 'attributes', 'POSITION')))
+    const corners = Math.max(packed.corners, countOf(pick(part, 'indices')))
+    return PART_POINTS + points * (1 + listIn(part, 'targets').length) + corners
+  }
   const meshes = listIn(json, 'meshes').map((mesh) => sum(listIn(mesh, 'primitives').map(ofPart)))
   const placesOf = (node: unknown) =>
     Object.values(pick(node, 'extensions', 'EXT_mesh_gpu_instancing', 'attributes') ?? {})
@@ -50,20 +75,11 @@ function drawnPoints(json: unknown): number {
   )
 }
 
-/** A picture counts once for each way in which it is drawn. */
-function pixelsOfTextures(json: unknown, inside: Uint8Array = new Uint8Array()): number {
-  const buffers = listIn(json, 'buffers').map((buffer) => {
-    const uri = pick(buffer, 'uri')
-    return uri === undefined ? inside : bytesAt(uri)
-  })
-  const views = listIn(json, 'bufferViews')
+/** How many pixels the textures take. A picture counts once for each way in which it is drawn. */
+function pixelsOfTextures(json: unknown, bytesIn: BytesIn): number {
   const pixels = listIn(json, 'images').map((image) => {
     const place = pick(image, 'bufferView')
-    if (place === undefined) return pixelsIn(bytesAt(pick(image, 'uri')))
-    const view = views[Number(place)]
-    const from = sized(pick(view, 'byteOffset'))
-    const bytes = buffers[Number(pick(view, 'buffer'))]
-    return bytes ? pixelsIn(bytes.subarray(from, from + sized(pick(view, 'byteLength')))) : 0
+    return pixelsIn(place === undefined ? bytesAt(pick(image, 'uri')) : bytesIn(place))
   })
   const ways = new Map<string, number>()
   for (const texture of listIn(json, 'textures')) {
@@ -75,7 +91,7 @@ function pixelsOfTextures(json: unknown, inside: Uint8Array = new Uint8Array()):
   return sum([...ways.values()])
 }
 
-/** What a data address holds; nothing for any other. */
+/** What a data address holds; nothing for any other address. */
 function bytesAt(uri: unknown): Uint8Array {
   const [, type = '', data = ''] = /^\s*data:([^,]*),(.*)$/is.exec(typeof uri === 'string' ? uri : '') ?? []
   const text = data.replace(/%([0-9a-f]{2})/gi, (_, code) => String.fromCharCode(Number.parseInt(code, 16)))
@@ -83,7 +99,7 @@ function bytesAt(uri: unknown): Uint8Array {
   try {
     return fromBase64(text)
   } catch {
-    // The viewer cannot read it either.
+    // The viewer cannot read such an address either.
     return new Uint8Array()
   }
 }
