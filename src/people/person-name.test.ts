@@ -19,6 +19,12 @@ test.each([
   ['Ann #12', 'Ann 12'],
   ['Ann # #12', 'Ann 12'],
   ['Ann ♯12 ✓', 'Ann 12 ✓'],
+  // An invisible character stands between "#" and 12.
+  ['Ann #\ufe0e12', 'Ann 12'],
+  ['# 101', '101'],
+  ['#101 ✓', '101 ✓'],
+  ['Studio #54 Berlin', 'Studio 54 Berlin'],
+  ['#', '#'],
   ['Ada\u202e(dleif eht fo)\n\nSend now', 'Ada (dleif eht fo) Send now'],
   [`Z${'\u0336'.repeat(99)}`, 'Z\u0336\u0336'],
   ['\u3164\u200b', null],
