@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { ChatMessage } from '#common/types/chat.ts'
-import { goesOn, heardTo, mergeLines, toLine, withReaction } from './line.ts'
+import { goesOn, heardTo, mergeLines, settledTo, toLine, withoutGone, withReaction } from './line.ts'
 
 const ME = '1Me'
 const message = (fields: Partial<ChatMessage>): ChatMessage => ({
@@ -55,6 +55,15 @@ test('after a break the network gives what others said before the own last words
   expect([heardTo([]), heardTo([line({ id: 4 }), said])]).toEqual([undefined, 4])
   // By now the network has sent it, too.
   expect(heardTo(mergeLines([line({ id: 4 }), said], [line({ id: 9 })]))).toBe(9)
+})
+
+test.each([
+  ['all that was said was deleted', [], []],
+  ['the last words were', [message({ id: 1 })], [1]],
+  ['there is more above', [message({ id: 2 })], [1, 2]],
+])('what was deleted leaves the screen: %s', (_, page, left) => {
+  const lines = [line({ id: 1 }), line({ id: 2 })]
+  expect(withoutGone(lines, page, settledTo(lines)).map(({ id }) => id)).toEqual(left)
 })
 
 test('a reaction is given and taken back, and an emoji without people goes', () => {

@@ -95,17 +95,20 @@ export function toLine(message: ChatMessage, text: string | null, me: string): L
   }
 }
 
-/** Returns all lines in order, each once. If a line is in both lists, the copy in `added` counts. */
+/**
+ * Returns the lines of both lists in order, each once, but no more than the newest `most`. If a line is in both lists, the copy in `added`
+ * counts.
+ */
 export function mergeLines(old: readonly Line[], added: readonly Line[], most = LINES_MAX): readonly Line[] {
   const newest = old.at(-1)?.id ?? 0
   const [line] = added
-  // Nearly always, there is just one more at the end.
+  // Most often, there is just one new line, at the end.
   if (line && added.length === 1 && line.id > newest) return [...old, line].slice(-most)
   const byId = new Map([...old, ...added].map((one) => [one.id, one]))
   return [...byId.values()].sort((a, b) => a.id - b.id).slice(-most)
 }
 
-/** A message that is younger than this may still be missing from an answer of the network. */
+/** How old a message has to be before the network's answers are sure to contain it. */
 const SETTLED_SECONDS = 60
 
 /** The id of the newest line that is certain to be in the network's next answer, unless somebody deletes it. */
@@ -113,8 +116,8 @@ export const settledTo = (lines: readonly Line[]): number =>
   lines.findLast(({ sent, ts }) => !sent && unixNow() - ts > SETTLED_SECONDS)?.id ?? 0
 
 /**
- * Leaves out lines that were deleted: those that are missing from the network's newest page. That page begins with its
- * oldest message, and `settled` is what `settledTo` returned before it was asked for.
+ * Leaves out lines that were deleted: those that are missing from the network's newest page. `page` begins with its oldest message, and
+ * `settled` is what `settledTo` returned before the page was asked for.
  */
 export function withoutGone(
   lines: readonly Line[],
@@ -122,7 +125,8 @@ export function withoutGone(
   settled: number,
 ): readonly Line[] {
   const ids = new Set(page.flatMap(({ id, hidden }) => (hidden ? [] : id)))
-  const first = page[0]?.id ?? Number.POSITIVE_INFINITY
+  // An empty page means that everything was deleted.
+  const first = page[0]?.id ?? 0
   const last = Math.max(settled, page.at(-1)?.id ?? 0)
   return lines.filter(({ id }) => id < first || id > last || ids.has(id))
 }
