@@ -12,7 +12,7 @@ import { balanceLines } from './balance-lines.ts'
 import BalanceNotes from './balance-notes.tsx'
 import { isNewerVersion } from './newer-version.ts'
 import SitesIdentityNote from './sites-identity-note.tsx'
-import { CutShortNote, UnsureNote } from './unsent-note.tsx'
+import { CutShortNote, UnsentNote, UnsureNote } from './unsent-note.tsx'
 import UpdateCheck from './update-check.tsx'
 
 let answers: Record<string, () => Response> = {}
@@ -167,12 +167,23 @@ test('an OK to one kind of news about a payment does not hide the next kind', ()
     expect(screen.queryByText(text)).toBeNull()
   }
 
-  // Older versions only noted the txid, not the kind of news. What was read there must not come back.
+  // Older versions only noted the txid, not the kind of news. News that was read in such a version must not come back.
   localStorage.setItem('quenrix.unsent.seen', '["dd"]')
   for (const [news, text] of kinds) {
     show(news)
     expect(screen.queryByText(text)).toBeNull()
   }
+})
+
+test('news that was read does not come back, however many payments it was about', () => {
+  const many = Array.from({ length: 300 }, (_, at) => ({ txid: `${at}`, at: 1, sent: 1000, why: 'lost' as const }))
+  const view = render(<UnsentNote wallet={{ unsent: many }} />)
+  press('OK')
+  view.rerender(<UnsureNote wallet={{ unsure: [{ txid: '0', to: 'somebody', sent: 1000 }] }} />)
+  press('OK')
+  cleanup()
+  render(<UnsentNote wallet={{ unsent: many }} />)
+  expect(screen.queryByRole('button')).toBeNull()
 })
 
 test('a wallet with a number of its own is offered to sites, and the old face is not offered back', async () => {

@@ -7,7 +7,8 @@ import { Notice } from '#ui/notice.tsx'
 import styles from './notes.module.css'
 
 const SEEN_KEY = 'quenrix.unsent.seen'
-const SEEN_KEPT = 300
+/** The engine tells of up to 300 payments, and there may be news of each kind about every one of them. */
+const SEEN_KEPT = 1_500
 
 const readSeen = (): string[] => {
   const seen = readStoredJson(SEEN_KEY)
@@ -25,8 +26,8 @@ export const CutShortNote = ({ wallet: { cutShort = [] } }: { wallet: Pick<Walle
 )
 
 /**
- * Tells the user once about each payment that may have gone out. Until the chain has confirmed it, the balance and the
- * activity don't show it.
+ * Tells the user once about each payment that may have gone out. As long as the chain does not list the payment, the
+ * balance and the activity don't show it.
  */
 export function UnsureNote({ wallet: { unsure = [], cutShort = [] } }: UnsureNoteProps) {
   const open = unsure.filter(({ txid, isCounted }) => !isCounted && !cutShort.some((cut) => cut.txid === txid))
