@@ -116,6 +116,18 @@ test.each([
   expect(paid).toEqual([])
 })
 
+test.each([
+  ['no price', { ...priced, priceSats: undefined }, 'did not say what that name costs'],
+  ['a price that is not a number', { ...priced, priceSats: 'soon' }, 'did not say what that name costs'],
+  ['nobody to pay', { ...priced, payTo: null, network: null }, 'did not say where to pay'],
+])('nothing is registered or renewed if the network names %s', async (_, answer, why) => {
+  reader(answer)
+  await expect(registerName(READER, signer, payer, 'example.vyk')).rejects.toThrow(why)
+  await expect(renewName(READER, signer, payer, 'example.vyk')).rejects.toThrow(why)
+  expect(paid).toEqual([])
+  expect(asked.filter(({ url }) => url.includes('inscribe'))).toEqual([])
+})
+
 test('a name that somebody else registers while the coins are read is not paid for', async () => {
   reader(priced)
   const refresh = async () => reader({ ...priced, registered: true })

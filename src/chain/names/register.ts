@@ -51,12 +51,24 @@ async function askName(reader: string, name: string, identityKey: string): Promi
 
 const totalOf = (price: readonly ScriptOutput[]): number => price.reduce((sum, { satoshis }) => sum + satoshis, 0)
 
+/** The outputs that pay the price. Throws if the answer does not say what is due, and to whom. */
+function priceIn(answer: NameAnswer): ScriptOutput[] {
+  if (answer.free) return []
+  // Don't take a missing price for 0: a name that is registered without paying for it may not count.
+  const sats = Math.floor(Number(answer.priceSats ?? Number.NaN))
+  if (!(sats >= 0)) throw new Failure('busy', 'The network did not say what that name costs. Try again in a moment.')
+  const price = priceOutputs(answer, sats)
+  if (sats > 0 && price.length === 0)
+    throw new Failure('busy', 'The network did not say where to pay. Nothing was spent.')
+  return price
+}
+
 /**
  * The outputs that pay the price. Throws if that is more than `most`, which the user agreed to: the network names a new
  * price each time it is asked.
  */
 async function agreedPrice(answer: NameAnswer, most: number): Promise<ScriptOutput[]> {
-  const price = answer.free ? [] : priceOutputs(answer, answer.priceSats ?? 0)
+  const price = priceIn(answer)
   const total = totalOf(price)
   if (total > most)
     throw new Failure('refused', `The network now asks ${groupDigits(total)} sats for that name, so nothing was paid.`)
