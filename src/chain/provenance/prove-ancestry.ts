@@ -1,10 +1,10 @@
-import { MerklePath, Transaction } from '@bsv/sdk'
+import { MerklePath, Transaction, type TransactionInput } from '@bsv/sdk'
 import { Failure } from '#common/errors.ts'
 import { mapLimited } from '#common/map-limited.ts'
 import { isTxid } from '../tx/read.ts'
 import type { ProofChain } from './build.ts'
 
-/** How many inputs of one transaction to follow at the same time. */
+/** How many inputs to follow at the same time. The user's next payment asks the same service, and waits behind these. */
 const AT_ONCE = 4
 
 /** Attaches a transaction's parents, back to mined ones with their proofs, so that others can check all of it. */
@@ -36,23 +36,26 @@ export async function proveAncestry(
     return true
   }
 
-  async function visit(visited: Transaction, depth: number): Promise<void> {
-    await mapLimited(visited.inputs, AT_ONCE, async (input) => {
-      const txid = input.sourceTransaction?.id('hex') ?? input.sourceTXID
-      if (!isTxid(txid)) throw new Failure('invalid', 'an input names no transaction')
-      const known = seen.get(txid)
-      const asked = known ?? sourceOf(txid, input.sourceTransaction)
-      seen.set(txid, asked)
-      const source = await asked
-      input.sourceTransaction = source
-      if (known || (await isMined(txid, source))) return
-      if (depth >= maxDepth)
-        throw new Failure('refused', `more than ${maxDepth} unmined transactions in a row behind this one`)
-      await visit(source, depth + 1)
-    })
+  /** Attaches what an input spends. Returns it if its own parents are needed, too. */
+  async function attach(input: TransactionInput): Promise<Transaction | null> {
+    const txid = input.sourceTransaction?.id('hex') ?? input.sourceTXID
+    if (!isTxid(txid)) throw new Failure('invalid', 'an input names no transaction')
+    const known = seen.get(txid)
+    const asked = known ?? sourceOf(txid, input.sourceTransaction)
+    seen.set(txid, asked)
+    const source = await asked
+    input.sourceTransaction = source
+    return known || (await isMined(txid, source)) ? null : source
   }
 
-  await visit(tx, 0)
+  // Attach all the parents first, then all of theirs. That way, the limit holds for the whole ancestry.
+  let unmined = [tx]
+  for (let depth = 0; unmined.length > 0; depth++) {
+    if (depth > maxDepth)
+      throw new Failure('refused', `more than ${maxDepth} unmined transactions in a row behind this one`)
+    const inputs = unmined.flatMap((child) => child.inputs)
+    unmined = (await mapLimited(inputs, AT_ONCE, attach)).filter((source) => source !== null)
+  }
   // If something is still missing, this throws now, and not only when the transaction is handed on.
   tx.toBEEFBytes()
 }

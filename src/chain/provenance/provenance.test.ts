@@ -187,6 +187,31 @@ test('a payment is handed on with its parents, back to mined ones', async () => 
   await expect(proveAncestry(wide.tx, wide.chain, { maxTransactions: 3 })).rejects.toThrow('more than 3 unmined')
 })
 
+test('a wide ancestry is asked about four transactions at a time', async () => {
+  const chain = new Chain()
+  const parents = [0, 1, 2, 3].map(() => {
+    const coins = [0, 1, 2, 3].map((): [Transaction, number] => [chain.add([], [1]), 0])
+    return chain.add(coins, [1])
+  })
+  for (const parent of parents) chain.waiting.add(parent.id('hex'))
+  const asked = { now: 0, most: 0 }
+  const slowly =
+    <Answer>(ask: (txid: string) => Promise<Answer>) =>
+    async (txid: string) => {
+      asked.most = Math.max(asked.most, ++asked.now)
+      await new Promise((done) => setTimeout(done))
+      asked.now--
+      return ask(txid)
+    }
+  const tx = chain.add(
+    parents.map((parent) => [parent, 0]),
+    [1],
+  )
+  await proveAncestry(tx, { rawTx: slowly(chain.rawTx), bump: slowly(chain.bump) })
+  expect(chain.rawTx).toHaveBeenCalledTimes(20)
+  expect(asked.most).toBe(4)
+})
+
 test('only the parents are asked about when they are mined', async () => {
   const { chain, second } = history()
   await proveAncestry(second, chain)
