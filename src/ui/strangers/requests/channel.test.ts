@@ -61,9 +61,9 @@ test('a page that asks without end is refused, and its user can still close it',
 test('a page that loads itself anew after a no, or under its question, asks no sooner', async () => {
   vi.useFakeTimers()
   const questions: number[] = []
-  const load = async (address: string, wait = 0) => {
+  const load = async (address: string, wait = 0, page: Partial<PageIdentity> = {}) => {
     await vi.advanceTimersByTimeAsync(wait)
-    const { channel, asked } = open({ address })
+    const { channel, asked } = open({ address, ...page })
     channel.hear({ type: 'buy', id: 1, what: 'tea' })
     await vi.advanceTimersByTimeAsync(0)
     questions.push(asked.length)
@@ -78,6 +78,13 @@ test('a page that loads itself anew after a no, or under its question, asks no s
   no()
   await load('tod:gone')
   expect(questions).toEqual([1, 0, 1, 1, 0])
+
+  // All .void sites have the same address here.
+  questions.length = 0
+  ;(await load('void:', 0, { voidKey: 'tea' })).no()
+  await load('void:', 0, { voidKey: 'tea' })
+  await load('void:', 0, { voidKey: 'milk' })
+  expect(questions).toEqual([1, 0, 1])
 })
 
 test('a yes that comes when the page is gone does nothing', async () => {

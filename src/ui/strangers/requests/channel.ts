@@ -23,8 +23,11 @@ export interface Channel {
 /** How many requests of a page may run at once: with endless questions, it could keep its user from closing it. */
 const RUNNING_MAX = 30
 const QUIET_AFTER_NO_MS = 5000
-/** When each page last got a no. Kept by address, so that a page can't escape it by loading itself again. */
+/** When each page last got a no, by `pageKey`: a page can't escape its no by loading itself again. */
 const refusedAt = new Map<string, number>()
+
+/** What tells a page from all others. .void sites share one address. */
+const pageKey = ({ address, voidKey }: PageIdentity): string => voidKey ?? address
 
 const isFields = (message: unknown): message is Fields & { type: string } =>
   typeof message === 'object' && message !== null && 'type' in message && typeof message.type === 'string'
@@ -35,13 +38,13 @@ export function openChannel({ table, page, ask, post }: ChannelPorts): Channel {
   let lastQuestion: Promise<unknown> = Promise.resolve()
 
   const askNext = async (question: Question): Promise<boolean> => {
-    const isQuiet = timeSince(refusedAt.get(page.address) ?? 0) < QUIET_AFTER_NO_MS
+    const isQuiet = timeSince(refusedAt.get(pageKey(page)) ?? 0) < QUIET_AFTER_NO_MS
     if (going.signal.aborted || isQuiet) return false
     const yes = await ask({ from: page.name, ...question, gone: going.signal })
     if (yes) return !going.signal.aborted
     // A page that went away with its question counts as refused, too. Otherwise it could come back with the next question before anybody
     // can answer.
-    refusedAt.set(page.address, now())
+    refusedAt.set(pageKey(page), now())
     return false
   }
 
