@@ -89,6 +89,17 @@ test('two fingers pinch and never tap, however they are lifted', () => {
   expect(hand.release(1)).toBe(true)
 })
 
+test('the map stays where it is when one of three fingers lifts', () => {
+  const stage = { view: around({ x: 0, y: 0 }, 10), size, world }
+  const hand = new Gestures()
+  hand.press(1, { x: 100, y: 350 }, stage)
+  hand.press(2, { x: 150, y: 350 }, stage)
+  hand.press(3, { x: 250, y: 350 }, stage)
+  hand.release(1)
+  expect(hand.move(3, { x: 250, y: 350 }, stage)).toMatchObject({ x: 0, y: 0, zoom: 10 })
+  expect(hand.move(3, { x: 350, y: 350 }, stage)?.zoom).toBe(20)
+})
+
 test('a picture that moves with the map stays over its land, until it has come too far', () => {
   const from = { cell: 10, cx: 3, cy: -2, sector: 1 }
   const to = { cell: 12, cx: 5, cy: 1, sector: 1 }

@@ -1,5 +1,5 @@
 // Turns what fingers and the mouse do into views of the map: drag, pinch, tap.
-import { type Camera, cameraOf, type MapSize, type Point, toWorld, type View, zoomed } from './camera.ts'
+import { cameraOf, type MapSize, type Point, toWorld, type View, zoomed } from './camera.ts'
 
 /** A finger that moves less than this is still tapping. */
 const DRAG_PIXELS = 5
@@ -25,14 +25,21 @@ interface Drag {
 }
 
 const between = (a: Point, b: Point) => ({ x: (a.x + b.x) / 2, y: (a.y + b.y) / 2 })
+const apart = (a: Point, b: Point) => Math.hypot(a.x - b.x, a.y - b.y)
+
+function pinchOf([first, second, ...others]: Point[], { view, size, world }: Stage): Pinch | null {
+  if (!first || !second || others.length > 0) return null
+  const camera = cameraOf(view, world)
+  const keep = toWorld(camera, size, between(first, second))
+  return { distance: apart(first, second) || 1, cell: camera.cell, keep }
+}
 
 /** Turns presses and moves into views. Points are in the map's pixels. */
 export class Gestures {
   readonly #down = new Map<number, Point>()
   #drag: Drag | null = null
+  /** Begins with the first move of two fingers, and begins again when another finger comes or goes. */
   #pinch: Pinch | null = null
-  /** Set after a pinch, so that lifting the fingers one by one does not count as a tap. */
-  #pinched = false
 
   get isDragging(): boolean {
     return this.#drag?.moved === true
@@ -42,30 +49,23 @@ export class Gestures {
     return this.#down.size === 0
   }
 
-  press(id: number, at: Point, { view, size, world }: Stage): void {
+  press(id: number, at: Point, { view, world }: Stage): void {
     this.#down.set(id, at)
-    const [first, second] = [...this.#down.values()]
-    const camera: Camera = cameraOf(view, world)
-    if (this.#down.size === 1) {
-      this.#pinched = false
-      this.#drag = { from: at, x: camera.cx - 0.5, y: camera.cy - 0.5, moved: false }
-    } else if (this.#down.size === 2 && first && second) {
-      this.#drag = null
-      this.#pinched = true
-      const distance = Math.hypot(first.x - second.x, first.y - second.y) || 1
-      this.#pinch = { distance, cell: camera.cell, keep: toWorld(camera, size, between(first, second)) }
-    }
+    this.#pinch = null
+    const { cx, cy } = cameraOf(view, world)
+    this.#drag = this.#down.size === 1 ? { from: at, x: cx - 0.5, y: cy - 0.5, moved: false } : null
   }
 
   /** The view after the move; null if nothing changes. */
-  move(id: number, at: Point, { view, size, world }: Stage): View | null {
+  move(id: number, at: Point, stage: Stage): View | null {
     if (!this.#down.has(id)) return null
+    this.#pinch ??= pinchOf([...this.#down.values()], stage)
     this.#down.set(id, at)
-    if (this.#pinch) {
-      const [first, second, ...others] = [...this.#down.values()]
-      if (!first || !second || others.length > 0) return null
+    const { view, size, world } = stage
+    const [first, second] = [...this.#down.values()]
+    if (this.#pinch && first && second) {
       const { cell, distance, keep } = this.#pinch
-      const wanted = (cell * Math.hypot(first.x - second.x, first.y - second.y)) / distance
+      const wanted = (cell * apart(first, second)) / distance
       return zoomed({ view, size, world, wanted, keep, at: between(first, second) })
     }
     const drag = this.#drag
@@ -78,20 +78,16 @@ export class Gestures {
     return { ...view, mode: 'region', zoom: cell, x: drag.x - dx / cell, y: drag.y - dy / cell }
   }
 
-  /** Ends a press; returns whether it was a tap. */
+  /** Ends a press; returns whether it was a tap. Fingers that pinched never tap, however they are lifted. */
   release(id: number): boolean {
     this.#down.delete(id)
-    if (this.#pinch) {
-      if (this.#down.size < 2) this.#pinch = null
-      return false
-    }
+    this.#pinch = null
     const drag = this.#drag
     this.#drag = null
-    return drag !== null && !drag.moved && !this.#pinched
+    return drag !== null && !drag.moved
   }
 
   cancel(id: number): void {
     this.release(id)
-    this.#drag = null
   }
 }

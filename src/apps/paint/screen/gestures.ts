@@ -20,7 +20,7 @@ import type { Studio } from './studio.ts'
 interface Gesture {
   move(cell: Cell, event: PointerEvent): void
   end(): void
-  /** Calls it off without leaving a trace. */
+  /** Called instead of `end` if the gesture is called off. Removes what it has drawn or selected. */
   cancel(): void
 }
 
@@ -99,7 +99,10 @@ export function startGestures(canvas: HTMLCanvasElement, studio: Studio, onReado
     }
   }
 
-  /** A press while something floats: its corner resizes it, a press inside moves it, and one outside puts it down. */
+  /**
+   * Handles a press while a piece floats over the canvas: at its corner, to resize it; inside, to move it; outside, to
+   * put it down.
+   */
   function touchPiece([x, y]: Cell, event: PointerEvent): Gesture | null {
     const { piece } = studio.state()
     if (!piece) return null
@@ -246,6 +249,8 @@ export function startGestures(canvas: HTMLCanvasElement, studio: Studio, onReado
   const onUp = (event: PointerEvent) => {
     if (!held.delete(event.pointerId)) return
     if (!pinch) return finish(event.type === 'pointerup' ? 'end' : 'cancel')
+    // If one of three fingers lifts, the pinch begins again with the two that remain.
+    if (held.size === 2) pinch = { ...between(), ...stage.sight }
     if (held.size > 0) return
     pinch = null
     stage.zoomAbout(nearestStep(stage.sight.scale))
@@ -326,7 +331,7 @@ export function startGestures(canvas: HTMLCanvasElement, studio: Studio, onReado
   const closed = new AbortController()
   const on = { signal: closed.signal }
   canvas.addEventListener('pointerdown', onDown, on)
-  // Otherwise, this would take the focus back from the text field that the press has just opened.
+  // By default, this event would take the focus away from the text field that the press has just opened.
   canvas.addEventListener('mousedown', (event) => event.preventDefault(), on)
   canvas.addEventListener('pointermove', onMove, on)
   canvas.addEventListener('pointerup', onUp, on)
