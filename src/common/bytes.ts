@@ -1,4 +1,4 @@
-// Bytes and the texts they travel in.
+// Converts bytes to text and back: hex, UTF-8, Base64.
 
 export type Bytes = Uint8Array<ArrayBuffer>
 
@@ -50,7 +50,7 @@ export const utf8 = (text: string): Bytes => encoder.encode(text)
 /** The text of UTF-8 bytes; broken sequences become the replacement character. */
 export const fromUtf8 = (bytes: Uint8Array): string => decoder.decode(bytes)
 
-/** Newer browsers have this built in, five times as fast. */
+/** `Uint8Array.fromBase64`, which only newer browsers have. It is five times as fast. */
 const OwnBase64 = Uint8Array as typeof Uint8Array & { fromBase64?(text: string): Bytes }
 
 export function toBase64(bytes: Uint8Array & { toBase64?(): string }): string {

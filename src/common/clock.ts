@@ -3,40 +3,40 @@
 /** Milliseconds since the epoch. */
 export const now = (): number => Date.now()
 
-/** Smaller differences are only the time that an answer takes. */
+/** Differences up to this one are ignored: they come from the time that an answer takes. */
 const CLOCK_SLACK_MS = 60_000
 let ahead = 0
 
 /**
- * Learns how far off this device's clock is. Some phones are set by hand, an hour or a day wrong, and nobody accepts
- * what was signed at the wrong time.
+ * Notes how far off this device's clock is. Some phones are set by hand, an hour or a day wrong, and the network
+ * refuses what was signed at the wrong time.
  */
 export function heardNetworkTime(time: number): void {
   const off = now() - time
   ahead = Math.abs(off) > CLOCK_SLACK_MS ? off : 0
 }
 
-/** The time to tell others: the network's, however this device's clock is set. */
+/** The time to tell others, in milliseconds: the network's, if this device's clock is known to be wrong. */
 export const networkNow = (): number => now() - ahead
 
-/** Whole seconds since the epoch, as the network counts them: the `t` of records. */
+/** `networkNow` in whole seconds since the epoch: the `t` of records. */
 export const unixNow = (): number => Math.floor(networkNow() / 1000)
 
 /**
- * Whole seconds by this device's own clock. Use these for the age of a payment: the wallet goes by the same clock when
- * it decides whether it still recognises one.
+ * Whole seconds by this device's own clock. Use them for the age of a payment: the wallet goes by the same clock when
+ * it decides whether it still recognises a payment.
  */
 export const unixHere = (): number => Math.floor(now() / 1000)
 
 /**
- * Milliseconds since a time that was noted. If the clock has been set back since, the result is not below 0, so nothing
- * stays young for long. To tell whether a payment is still meant, use `isPastWish`.
+ * Milliseconds since a time that was noted. If the clock has been set back since, the result is still positive, so that
+ * nothing counts as new for days. To tell whether a payment is still meant, use `isPastWish`.
  */
 export const timeSince = (at: number): number => Math.abs(now() - at)
 
 let isStopped = false
 
-/** For tests that end the app in the middle of its work: what the app is waiting for never comes. */
+/** Stops every task of `later` and `every`, for tests that end the app in the middle of its work. */
 export function stopClock(): void {
   isStopped = true
 }
@@ -81,7 +81,10 @@ export function pause(ms: number, signal?: AbortSignal): Promise<void> {
   })
 }
 
-/** Aborted after `ms`: the time limit of a request. Unlike `AbortSignal.timeout`, it follows a test's clock. */
+/**
+ * Returns a signal that aborts after `ms`, as the time limit of a request. Unlike `AbortSignal.timeout`, it follows a
+ * test's clock.
+ */
 export function deadline(ms: number): AbortSignal {
   const limit = new AbortController()
   later(ms, () => limit.abort(new DOMException('The request timed out.', 'TimeoutError')))

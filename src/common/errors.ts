@@ -7,13 +7,16 @@ export type FailureCode =
   | 'wrong-password'
   | 'damaged'
   | 'short-of-coins'
-  /** Coins the wallet listed were spent by somebody else. */
+  /** Coins that the wallet listed have been spent by another payment. */
   | 'coins-gone'
-  /** A service or a peer looked at it and said no: nothing happened there. */
+  /** A service, a peer or the wallet itself turned the request down. Nothing was done now. */
   | 'refused'
-  /** The answer was lost: it may or may not have happened. Ask before doing it again. */
+  /** No clear answer came: what was asked for may or may not have happened. Find out before you do it again. */
   | 'outcome-unknown'
-  /** It is paid, but the payee does not know yet. The wallet goes on trying to tell them; doing it again would pay twice. */
+  /**
+   * The payment went out, but the payee does not know yet. The wallet goes on trying to tell them; paying again would
+   * pay twice.
+   */
   | 'payee-untold'
   /** Somebody else was first. */
   | 'taken'
@@ -22,11 +25,11 @@ export type FailureCode =
   /** What the user or a page gave cannot be used. */
   | 'invalid'
 
-/** The one error this system throws on purpose: a sentence for the user, a code for the program. */
+/** An error with a sentence for the user and a code for the program. */
 export class Failure extends Error {
   override readonly name: string = 'Failure'
   readonly code: FailureCode
-  /** The payment that may have gone out in spite of the failure. */
+  /** The txid of a payment that may have gone out in spite of the failure. */
   readonly txid: string | undefined
 
   constructor(code: FailureCode, message: string, options?: ErrorOptions & { txid?: string }) {
@@ -47,7 +50,10 @@ export class Contested extends Failure {
   }
 }
 
-/** What to tell the user if another payment took the coins of one that may have gone out; else null. */
+/**
+ * What to tell the user if a payment failed because of another one for the same coins (`Contested`); null for any other
+ * error.
+ */
 export function contestIn(error: unknown): string | null {
   let at = error
   while (at instanceof Failure && !(at instanceof Contested)) at = at.cause
@@ -71,15 +77,13 @@ export function codeOf(error: unknown): FailureCode | null {
   return error instanceof Failure ? error.code : null
 }
 
-/**
- * The txid of an equal payment that went out long ago. The wallet refuses to pay it again until it is asked once more.
- */
+/** The txid of an equal payment that went out earlier. The wallet pays again only if it is asked once more. */
 export const txidOfBefore = (error: unknown): string | null =>
   codeOf(error) === 'refused' ? unsureTxidOf(error) : null
 
 /**
- * Whether a failed payment certainly did not go out. Only a refusal with a known reason proves that: after anything
- * else, the coins may be on their way.
+ * Whether a failed payment certainly did not go out. Only a `Failure` can prove that: after any other error, the coins
+ * may be on their way.
  */
 export function isUnpaid(error: unknown): boolean {
   const code = codeOf(error)
@@ -87,8 +91,9 @@ export function isUnpaid(error: unknown): boolean {
 }
 
 /**
- * Whether no try of a payment went out, so that the note kept for sending it again unchanged can go. A lock does not
- * prove that, since it ends the last try before anybody has asked what became of the first.
+ * Whether the failure proves that neither this try of a payment nor an earlier one went out. Then the note that was
+ * kept for trying again can go. A lock proves nothing: it ends this try before anybody has asked what became of the
+ * earlier one.
  */
 export const isCalledOff = (error: unknown): boolean => isUnpaid(error) && codeOf(error) !== 'locked'
 
@@ -109,11 +114,11 @@ const NO_FILE =
 // What browsers say of an answer that is not JSON, such as the error page of a gateway whose service is down.
 const NO_JSON =
   /Unexpected token .*? is not valid JSON|Unexpected end of JSON input|JSON\.parse: .*? of the JSON data|The string did not match the expected pattern\.?/gs
-// What each of the two broadcast services answered, one per line.
+// How the wallet reports that both broadcast services refused a payment, with one line for each answer.
 const MINERS_SAID =
   /(The miner refused the transaction: )?Both broadcast routes refused the transaction[^\n]*(\n(ARC|WhatsOnChain): [^\n]*)*/g
-// How the message boxes' client reports a letter that could not be delivered or fetched. If it went to several people,
-// each has a line.
+// How the message boxes' client reports a letter that could not be delivered or fetched. If the letter went to several
+// people, each has a line.
 const MAILBOX_SILENT =
   /(Failed to send message: (Network error|Received HTTP|Message sending failed)|Failed to retrieve messages from any host)[^·\n]*[^·\s]/g
 const EXPLORER_FAILED = /WhatsOnChain (\d+) on \/[^\s:)]*(: [^()]*)?/g
@@ -143,7 +148,9 @@ export const plainErrorText = (text: string): string =>
         .replace(SHORT, (_, held, needed) => `${formatBsv(+held)} BSV available but need ${formatBsv(+needed)} BSV `)
         .replace(EXPLORER_FAILED, 'the block explorer answered $1')
 
-/** For something that can't be done the way it was asked for. The message is for whoever asked. */
+/**
+ * An error for something that can't be done the way it was asked for. The message is for the user or page that asked.
+ */
 export const invalid = (message: string): Failure => new Failure('invalid', message)
 
 export const refused = (message: string): Failure => new Failure('refused', message)

@@ -1,5 +1,5 @@
-// Window events, for parts of the app that don't know each other. An event announces something or opens it; if you need
-// an answer, call a function.
+// Window events, for parts of the app that don't know each other. Use an event to announce a change or to open
+// something. If you need an answer, call a function.
 
 import type { LookSettings } from './types/look.ts'
 import type { ReadingStatus } from './types/reading.ts'
@@ -15,7 +15,10 @@ export interface AppEvents {
   'quenrix:sending': SendingStatus | null
   /** A payment began or ended: `payingSince()` says whether one is under way. */
   'quenrix:paying': undefined
-  /** The user wants to stop the payment under way. That works until it is signed, or while a large one is uploading. */
+  /**
+   * The user wants to stop the payment under way. That works until the payment is signed, and again while a large one
+   * is uploading.
+   */
   'quenrix:stop-sending': undefined
   /** A large upload began, went on or ended: `uploadNow()` says how far it is. */
   'quenrix:uploading': undefined
@@ -23,7 +26,7 @@ export interface AppEvents {
   'quenrix:twetch-syncing': string
   /** Another wallet speaks for the user now. */
   'quenrix:signer': undefined
-  /** The user is locking the wallet: from now on, nobody sees the outcome of anything they pressed. */
+  /** The wallet is being locked: from now on, the user does not see the outcome of anything they pressed. */
   'quenrix:locking': undefined
   /** Told to web pages that use the Yours interface. */
   'quenrix:yours-event': 'signedOut' | 'switchAccount'
@@ -32,11 +35,11 @@ export interface AppEvents {
   /** A change could not be saved, and nobody was waiting to hear of it. */
   'quenrix:save-failed': { where: string; message: string }
 
-  /** The outcome of a press, if its window is closed by now. */
+  /** How something ended that the user started, if the screen that would have shown it is closed by now. */
   'quenrix:told': { tone: 'good' | 'bad'; text: string }
 
   // The phone and its browser view.
-  /** A link the phone asked the app to open. */
+  /** The phone asked the app to open this link. */
   'quenrix:open-url': string
   /** The app's own screens came to the front (true), or went behind a web page or the phone's home (false). */
   'quenrix:front': boolean
@@ -72,7 +75,7 @@ export interface AppEvents {
    * pieces to.
    */
   'quenrix:zevizo': { collection: string } | { sendTo: string }
-  /** A block of sound that the phone heard, with whole frames in it. */
+  /** Sound that the phone has heard, for the radio app. Every block contains whole frames. */
   'quenrix:radio-sound': { samples: ArrayLike<number>; rate: number }
   /** A place on the network map. */
   'quenrix:sumaris-open': { at: string }
@@ -94,7 +97,7 @@ export interface AppEvents {
   'quenrix:book': undefined
   'quenrix:sites-installed': undefined
   'quenrix:tods-changed': undefined
-  /** The player starts: everything else that makes sound pauses. */
+  /** The player starts. A video that plays in the Library pauses. */
   'quenrix:player-play': undefined
   /** Somebody here proclaimed or changed a nation, or saved a city on chain. */
   'vivevizu:nations': undefined
@@ -123,7 +126,7 @@ export interface BrowserState {
   open: boolean
   tucked: boolean
   url: string
-  /** What the page calls itself; "" when it does not say. */
+  /** The page's title; "" if it has none. */
   title: string
   loading: boolean
 }

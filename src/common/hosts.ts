@@ -9,7 +9,7 @@ function setting(name: string, otherwise: string): string {
 const list = (name: string, otherwise: string): string[] => setting(name, otherwise).split(' ').filter(Boolean)
 
 export const hosts = {
-  // The maker's own hosts have no default: the wallet trusts them with money, so an unset one must lead nowhere.
+  // Unless they are set, the maker's own hosts lead nowhere, because the wallet trusts them with money.
   reader: setting('READER', 'https://reader.invalid'),
   fallbackReader: setting('FALLBACK_READER', 'https://social.invalid'),
   /** Ends in a slash. */
@@ -18,7 +18,7 @@ export const hosts = {
   /** The notes and caches service, and the town game: sites that a web account opens. */
   notesSite: setting('NOTES_SITE', 'https://notes.invalid'),
   townGame: setting('TOWN_GAME', 'https://town.invalid'),
-  /** Web sites that get an icon on the home, if they have an address. */
+  /** The network's timeline. */
   socialSite: setting('SOCIAL_SITE', 'https://timeline.invalid'),
   glimwicks: setting('GLIMWICKS', 'https://glimwicks.invalid'),
   partnerPictures: setting('PARTNER_PICTURES', 'https://pictures.invalid'),
@@ -30,7 +30,9 @@ export const hosts = {
   chainApps: list('CHAIN_APPS', ''),
   /** Hosts whose pages are trusted with an allowance at every unlock. */
   own: list('OWN_HOSTS', ''),
-  /** Domains whose people the reader knows (name@domain). Only the first three never count as outside paymail. */
+  /**
+   * Domains whose people the reader knows (name@domain). `isPaymail` takes all but the first three for outside domains.
+   */
   mailDomains: list('MAIL_DOMAINS', 'wallet.invalid'),
   /** The message boxes where mail and payments are looked for. */
   mail: setting('MAIL_HOST', 'https://message-box-us-1.bsvb.tech'),
@@ -39,7 +41,10 @@ export const hosts = {
   /** Where other people's message boxes are looked up. If none is named, the BSV library finds these hosts itself. */
   overlay: list('OVERLAY_HOSTS', ''),
   swapPartner: setting('SWAP_PARTNER', 'https://swaps.invalid'),
-  /** The public keys of seats #1 and #2, who open the casino's pot together. Without both it sells no chips. */
+  /**
+   * The public keys of seats #1 and #2, who open the casino's pot together. Without both keys, the casino sells no
+   * chips.
+   */
   potSeatKeys: list('POT_SEAT_KEYS', ''),
 
   explorer: setting('EXPLORER', 'https://api.whatsonchain.com'),
@@ -77,7 +82,7 @@ export const hosts = {
   saito: setting('SAITO', 'https://saito.io'),
   saitoSocket: setting('SAITO_SOCKET', 'wss://saito.io/wsopen'),
   hyperliquid: setting('HYPERLIQUID', 'https://api.hyperliquid.xyz'),
-  /** Names Solana's tokens, and lists those that an address holds. */
+  /** A service that names Solana's tokens, and lists those that an address holds. */
   tokenSearch: setting('TOKEN_SEARCH', 'https://api.jup.ag'),
   /** Milliseconds between two requests, which the service demands from everyone without a key. */
   tokenSearchGap: 2_000,

@@ -20,7 +20,10 @@ export function printed(value: unknown): string {
 
 /** Members with these names break `String`, `Number` and every text that includes the value. */
 const ODD_NAMES = ['toString', 'valueOf', '__proto__']
-/** Anything nested deeper than this breaks them, too, and any code that goes through a record level by level. */
+/**
+ * How many levels of nesting are kept. Thousands of them break `String`, too, and any code that goes through a record
+ * level by level.
+ */
 const DEEPEST = 200
 
 /** Removes from parsed JSON what no honest record has, so that one odd row from a stranger cannot break a list. */

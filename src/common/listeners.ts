@@ -1,4 +1,4 @@
-// Listeners that want to hear of changes.
+// Lets any number of listeners follow a value's changes.
 
 export interface Listeners {
   /** Calls the listener at every change until the returned function is called, as `useSyncExternalStore` wants it. */
@@ -14,7 +14,7 @@ export function newListeners(): Listeners {
       return () => void listeners.delete(listener)
     },
     tell() {
-      // A listener may add or remove others at this very moment; those that were removed hear nothing more.
+      // A listener may add or remove other listeners while it runs. One that was removed hears nothing more.
       for (const listener of [...listeners]) if (listeners.has(listener)) listener()
     },
   }

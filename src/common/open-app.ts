@@ -1,19 +1,24 @@
-// Opens an app on the desktop from anywhere: openApp('mail', letterId). If a place is given, the app goes there, even
-// if it is open already.
+// Opens an app on the desktop from anywhere: openApp('mail', letterId). With a place, the app shows that place, even if
+// the app is open already.
 import { announce } from './events.ts'
 
 interface Opening {
   id: string
-  /** What a place is depends on the app: a listing, a letter, a district. */
+  /** A place in the app: a listing, a letter, a district. */
   at?: string
 }
 
-/** A place in an app where somebody wants to go. A new object each time, so that they can ask for it again. */
+/**
+ * A place in an app where somebody wants to go. Each wish is a new object, so that a second wish for the same place
+ * counts, too.
+ */
 export interface At {
   readonly place: string
 }
 
-/** An app that was asked for and not opened yet: there is no desktop before the first balance is drawn. */
+/**
+ * The app that was asked for last, until the desktop takes it. There is no desktop before the first balance is drawn.
+ */
 let waiting: Opening | null = null
 
 export function openApp(id: string, at?: string): void {

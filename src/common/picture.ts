@@ -1,7 +1,7 @@
 import { Failure } from './errors.ts'
 import { tamePicture } from './strangers-pictures/tame-picture.ts'
 
-/** A picture, ready to be drawn. `anonymous` is for one that comes from outside and whose pixels will be read. */
+/** Loads a picture, ready to be drawn. Set `anonymous` if it comes from outside and its pixels will be read. */
 export async function loadPicture(url: string, { anonymous = false } = {}): Promise<HTMLImageElement> {
   const picture = new Image()
   picture.src = anonymous ? await tamePicture(url) : url

@@ -40,9 +40,9 @@ async function sendWithEnd(
 }
 
 /**
- * Every web request of the app goes through here. Hosts that users name (mail and paymail domains) cannot be in
- * `hosts`, so `hosts.played` tells where the local network stands in for them. Without a time limit of its own, a
- * request is given up when nobody answers for `silentMs`.
+ * Sends a web request, so that tests and the local network can answer in place of the service. Hosts that users name
+ * (mail and paymail domains) cannot be in `hosts`, so `hosts.played` tells where the local network stands in for them.
+ * Without a time limit of its own, a request is given up when nobody answers for `silentMs`.
  */
 export const request = (url: string, init?: RequestInit, silentMs?: number): Promise<Response> => {
   const { host } = new URL(url, 'http://localhost')

@@ -8,5 +8,5 @@ export function restsAfter(): number {
   return Number.isSafeInteger(minutes) && minutes > 0 ? minutes : 0
 }
 
-/** Returns whether the device kept it. It takes effect at the next start. */
+/** Returns whether the device kept the number. It takes effect at the next start. */
 export const setRestsAfter = (minutes: number): boolean => writeStored(KEY, `${minutes}`)

@@ -33,7 +33,7 @@ export function mixed(hash: number): number {
   return (h ^ (h >>> 16)) >>> 0
 }
 
-/** A number from 0 up to 1 that is always the same for a label and a seed: "abc" and "u" give 0.8256… */
+/** A number from 0 up to 1 that is always the same for a seed and a label: "abc" and "u" give 0.8256… */
 export const hashUnit = (seed: string, label: string): number => mixed(hashUtf16(`${seed}/${label}`)) / 2 ** 32
 
 /** Returns the next number from 0 up to 1 at each call. */
@@ -63,8 +63,8 @@ export function xorshift32(seed: number, forZero = 1): Draw {
 type Words = readonly [number, number, number, number]
 
 /**
- * 128 bits from a text's UTF-16 units (cyrb128), as four unsigned words. There are two versions of it: the last three
- * words mix in the first as it was or, if `folded`, as it ends up.
+ * 128 bits from a text's UTF-16 units (cyrb128), as four unsigned words. There are two versions of it. At the end, both
+ * mix the first word into the other three: as it is then if `folded`, otherwise as it was one step earlier.
  */
 export function hash128(text: string, folded = false): Words {
   let h1 = 1779033703
@@ -88,8 +88,8 @@ export function hash128(text: string, folded = false): Words {
 }
 
 /**
- * Returns the next unsigned 32-bit word at each call (sfc32). To match versions that count the fourth word up before
- * the sum, start it 1 higher.
+ * Returns the next unsigned 32-bit word at each call (sfc32). Some versions add 1 to the fourth word before they use
+ * it, not after: to match those, start with that word 1 higher.
  */
 export function sfc32(seed: Words): () => number {
   let [a, b, c, d] = seed

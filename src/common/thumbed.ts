@@ -1,2 +1,2 @@
-/** Whether this screen is mainly used with fingers: buttons are larger then, and the keyboard comes when wanted. */
+/** Whether this screen is mainly used with fingers. Then the keyboard stays closed until the user taps a field. */
 export const isThumbed = (): boolean => globalThis.matchMedia?.('(pointer: coarse)').matches ?? false

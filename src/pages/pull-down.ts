@@ -1,6 +1,8 @@
 const PULL_TO_CLOSE = 70
 
-/** On a phone, a panel is a sheet that closes when its grip is pulled down. */
+/**
+ * Closes a panel when its grip is pulled down. Only phones show the grip, on a panel that comes up from the lower edge.
+ */
 export function startPulling(panel: HTMLElement, close: () => void) {
   let from: number | null = null
   const pulledBy = (event: PointerEvent) => (from === null ? 0 : Math.max(0, event.clientY - from))

@@ -1,5 +1,5 @@
-// Which server the maps ask. The network serves them at /sumaris and /orbelle, and there they ask the server that they
-// came from; shipped as files with the wallet, they ask the reader.
+// Finds the server that the maps ask. If the network serves the maps, at /sumaris and /orbelle, it is the server that
+// they came from. If they are files that were shipped with the wallet, it is the reader.
 import { hosts, setHosts } from '#common/hosts.ts'
 import { request } from '#common/request.ts'
 
@@ -25,5 +25,5 @@ export const pageAddress = (name: 'sumaris' | 'orbelle', at = ''): string =>
 export const hashOf = (at: string): string =>
   at && `#at=${encodeURIComponent(at).replaceAll('%2F', '/').replaceAll('%3A', ':')}`
 
-/** The desktop shows the maps in a frame that may run scripts and nothing else. */
+/** Whether the map is inside the desktop, in a frame that may run scripts and nothing else. */
 export const isFramed = window.parent !== window

@@ -1,11 +1,14 @@
-// The words that a search looks through. They are made once for each thing, before anybody types, so that each letter
-// gets its results at once.
+// Makes the words that a search looks through, once for each item. `readAhead` makes them before anybody types, so that
+// each letter gets its results at once.
 import { breather } from '#common/clock.ts'
 
 interface SearchWords<Item> {
   /** In lower case. */
   wordsOf: (item: Item) => string
-  /** Returns the items whose words contain the text, which has to be in lower case. Quick even among thousands. */
+  /**
+   * Returns the items whose words contain the text. The text has to be in lower case, and must not be empty. Quick even
+   * among thousands.
+   */
   having: (items: readonly Item[], text: string) => Item[]
   /** Makes the words of all items without holding up the page; the returned function stops it. */
   readAhead: (items: readonly Item[]) => () => void
@@ -20,7 +23,7 @@ interface Book {
 
 const BETWEEN = '\0'
 
-/** Only for items that never change: for another text, make another item. */
+/** Remembers the words of each item, so an item must never change. If its text does, make a new item. */
 export function searchWords<Item extends object>(textOf: (item: Item) => string): SearchWords<Item> {
   const words = new WeakMap<Item, string>()
   const wordsOf = (item: Item) => {

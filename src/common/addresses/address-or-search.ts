@@ -1,7 +1,7 @@
 const WEB_ADDRESS = /^https?:\/\//i
 const HOST = /^([a-z0-9-]+\.)+[a-z0-9-]+(:\d+)?([/?#]\S*)?$/i
 
-/** What typed words lead to: a web address, or a search for them. */
+/** Returns the web address that somebody typed; for any other words, the address of a search for them. */
 export function addressOrSearch(typed: string): string {
   const text = typed.trim()
   if (WEB_ADDRESS.test(text)) return text

@@ -1,4 +1,4 @@
-// The parts of the name by which somebody is written to or paid: "$ann", "#8", "ann@a.example".
+// Reads the names by which people are written to or paid: "$ann", "#8", "ann@a.example".
 import { Failure } from '../errors.ts'
 import { hosts } from '../hosts.ts'
 

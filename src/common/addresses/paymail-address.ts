@@ -3,7 +3,10 @@ import { hosts } from '../hosts.ts'
 
 const PAYMAIL = /^\$?[a-z0-9._+-]{1,64}@([a-z0-9-]+(\.[a-z0-9-]+)*\.[a-z]{2,})$/i
 
-/** name@domain, with or without a "$" in front, at a domain that is not one of the app's own. */
+/**
+ * Whether a text is name@domain, with or without a "$" in front, at somebody else's host. Of the app's own domains,
+ * only the first three of `hosts.mailDomains` are refused.
+ */
 export function isPaymail(text: string): boolean {
   const domain = PAYMAIL.exec(text.trim())?.[1]?.toLowerCase()
   return domain !== undefined && !/\.(vyk|void)$/.test(domain) && !hosts.mailDomains.slice(0, 3).includes(domain)
@@ -12,7 +15,7 @@ export function isPaymail(text: string): boolean {
 export interface PaymailAddress {
   alias: string
   domain: string
-  /** Both in lower case. */
+  /** alias@domain. All three fields are in lower case. */
   paymail: string
 }
 

@@ -1,5 +1,5 @@
-// Addresses that strangers give: a mail domain, a paymail host, a message box. They may only lead to the open web,
-// never into the network that the phone is in.
+// Checks addresses that strangers give, such as a mail domain, a paymail host or a message box. They must lead to the
+// open web, not into the network that the phone is in.
 
 const NAME = /^(?=.{1,253}$)([a-z0-9]([a-z0-9-]{0,61}[a-z0-9])?\.)+[a-z][a-z0-9-]*[a-z0-9]$/i
 const PRIVATE = /(^|\.)(local|localhost|localdomain|internal|intranet|lan|home|corp|private|home\.arpa)$/i

@@ -31,7 +31,7 @@ export function siteLabel(address: string): string {
   return URL.canParse(address) ? urlHost(address) : (address.replace(/^https?:\/\//, '').split('/')[0] ?? '')
 }
 
-/** The title of a site on chain, with its name if it has one. */
+/** The title of a site on chain, with its name if one is given. A .void site's title never has a name. */
 export const chainTitle = (address: string, name?: string): string => {
   if (/^void:/i.test(address)) return '🕳️ .void site'
   return name ? `⛓ ${name}` : '⛓ site on chain'

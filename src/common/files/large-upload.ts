@@ -1,4 +1,4 @@
-// Requests with a large body, which report how far the upload is where the platform tells.
+// Sends requests with a large body, and reports how much has been uploaded, if the platform tells.
 import { now } from '../clock.ts'
 import { announce } from '../events.ts'
 import { LONG_UPLOAD_BYTES, sizeOf } from './upload.ts'
@@ -6,7 +6,7 @@ import { LONG_UPLOAD_BYTES, sizeOf } from './upload.ts'
 interface UploadStatus {
   /** From 0 to 1; null if unknown: the phone's own requests don't tell. */
   share: number | null
-  /** When it began, in milliseconds. */
+  /** When the upload began, in milliseconds. */
   since: number
 }
 
@@ -23,8 +23,8 @@ function change(next: readonly UploadStatus[]): void {
 export const isLargeUpload = ({ body }: RequestInit): boolean => sizeOf(body) > LONG_UPLOAD_BYTES
 
 /**
- * Whether requests go through the browser itself. On the phone, a shim takes the place of fetch, and it can send bytes
- * that a browser's request would break.
+ * Whether requests go through the browser itself. On the phone, `boot/whole-fetch.ts` replaces fetch, because the bytes
+ * of an upload would not arrive whole otherwise.
  */
 const isPlainPage = (): boolean => typeof XMLHttpRequest !== 'undefined' && !('__quenrixBytes' in fetch)
 
@@ -47,7 +47,7 @@ export async function sendLarge(url: string, init: RequestInit): Promise<Respons
 
 const EMPTY = [204, 205, 304]
 
-/** Only XMLHttpRequest tells how much has been sent. */
+/** Sends the request with XMLHttpRequest, because fetch does not tell how much has been sent. */
 function sendTelling(
   url: string,
   { method = 'GET', headers, body, signal }: RequestInit,

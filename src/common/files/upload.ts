@@ -2,19 +2,22 @@
 import { later } from '../clock.ts'
 import { listen } from '../events.ts'
 
-/** Anything larger takes so long that the user can stop it. */
+/** The user can stop an upload that is larger than this. */
 export const LONG_UPLOAD_BYTES = 500_000
-/** Even a poor connection manages this much, and an upload that is moving must not be cut off. */
+/** Even a poor connection sends this much, and an upload that is moving must not be cut off. */
 const BYTES_A_SECOND = 10_000
 
-/** In bytes; 0 if the size is unknown. */
+/** In bytes, or for a text in characters; 0 if the size is unknown. */
 export function sizeOf(body: unknown): number {
   if (typeof body === 'string') return body.length
   if (body instanceof Blob) return body.size
   return body instanceof ArrayBuffer || ArrayBuffer.isView(body) ? body.byteLength : 0
 }
 
-/** Ends a request with this body `ms` after its time to upload, or when the user stops it ("AbortError"). */
+/**
+ * Returns a signal that ends a request `ms` after the time its body may take to upload. If the body is large, the user
+ * can end the request, too ("AbortError").
+ */
 export function uploadSignal(ms: number, body: unknown): AbortSignal {
   const size = sizeOf(body)
   const limit = new AbortController()
@@ -28,7 +31,10 @@ export function uploadSignal(ms: number, body: unknown): AbortSignal {
   return limit.signal
 }
 
-/** Whether the user stopped it. That may be hidden among the causes of the error. */
+/**
+ * Whether the request was stopped and did not fail by itself. Its "AbortError" may be hidden among the causes of the
+ * error.
+ */
 export function wasStopped(error: unknown): boolean {
   for (let at = error; at instanceof Error; at = at.cause) if (at.name === 'AbortError') return true
   return false

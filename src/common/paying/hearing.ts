@@ -13,8 +13,11 @@ export function hearing(): () => boolean {
   return () => locks === before
 }
 
-/** If the page stays in sight for this long after a payment, its payer has read that it went out. */
+/** How long after a payment its payer has read that it went out, if they can see the page then. */
 const UNREAD_MS = 1_000
 
-/** Call this when a payment has gone out: it runs the task once the payer has read so. The returned function cancels it. */
+/**
+ * Call this when a payment has gone out. It runs the task once the payer has had time to read that; the returned
+ * function cancels it.
+ */
 export const onceRead = (task: () => void): (() => void) => laterInSight(UNREAD_MS, task)

@@ -1,5 +1,5 @@
-// Somebody who leaves while a payment is on its way, comes back and presses again means that same payment. It is made
-// once, and both presses hear how it ends. To pay a second time, they press again after that.
+// Makes a payment only once if its payer leaves while it is on its way, comes back and presses again. Both presses mean
+// the same payment, and both hear how it ends. A press after that pays a second time.
 import { now } from '../clock.ts'
 import { codeOf, isUnpaid } from '../errors.ts'
 import { hearing as tillLock } from './hearing.ts'
@@ -11,7 +11,7 @@ const isRecord = (value: unknown): value is Readonly<Record<string, unknown>> =>
 
 const isList = (value: unknown): value is ArrayLike<unknown> => Array.isArray(value) || value instanceof Uint8Array
 
-/** Callbacks don't make it a different wish. */
+/** The fields that two wishes must share to be the same. Callbacks don't count. */
 const fieldsOf = (wish: Readonly<Record<string, unknown>>) =>
   Object.entries(wish).filter(([, value]) => value !== undefined && typeof value !== 'function')
 
@@ -30,11 +30,14 @@ function isSameWish(one: unknown, other: unknown): boolean {
 interface How<Wish extends unknown[], Answer> {
   /** What makes two calls the same; by default, their arguments. */
   wishOf?: (wish: Wish) => unknown
-  /** What the later caller hears; by default the same answer, plus `before`: the time when it was begun. */
+  /**
+   * What the later caller hears. By default that is the same answer; if it is a record, it also gets `before`, the time
+   * when the work began.
+   */
   again?: (answer: Answer) => Answer
   /**
-   * Called when somebody asks. At the end, the function it returns tells whether they are still there to hear it. It
-   * gets the answer, or nothing if the work failed.
+   * Called when somebody asks for the work. Once the work is over, the returned function tells whether they are still
+   * there to hear of it. It gets the answer, or nothing if the work failed.
    */
   hearing?: () => (answer?: Answer) => boolean
 }
@@ -49,7 +52,8 @@ interface Asked<Answer> {
 
 /**
  * Keeps the same work from being started twice while it runs: whoever asks for the same again gets the same answer. An
- * answer that nobody heard is kept for them, unless it was a failure that proves nothing was paid.
+ * answer that nobody heard is kept for the next caller, for up to a day. A failure that proves that nothing was paid is
+ * not kept.
  */
 export function joined<Wish extends unknown[], Answer>(
   work: (...wish: Wish) => Promise<Answer>,
@@ -67,7 +71,7 @@ export function joined<Wish extends unknown[], Answer>(
       return before.answer.then(
         again ?? ((answer) => (isRecord(answer) ? { before: before.at, ...answer } : answer)),
         (error) => {
-          // A lock ended it before anything was paid, but the wallet was open again at this press.
+          // A lock ended the work before anything was paid, but it came before this press. So start again.
           if (codeOf(error) === 'locked' && isStillThere()) return ask(...asked)
           throw error
         },

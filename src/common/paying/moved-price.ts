@@ -1,8 +1,8 @@
-// An amount typed in dollars comes to a little more or less once the price of BSV has moved.
+// Compares amounts that were typed in dollars. They come to a little more or less BSV once the price has moved.
 
 const MOVED = 0.03
 
-/** Whether two amounts may be the same dollars, a few minutes apart. */
+/** Whether two amounts in satoshis may stand for the same dollars, typed a few minutes apart. */
 export const isSameMoney = (satoshis: number, other: number): boolean =>
   Math.abs(satoshis - other) <= Math.max(satoshis, other) * MOVED
 

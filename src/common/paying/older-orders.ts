@@ -1,5 +1,5 @@
-// Orders as older versions noted them. A phone that was off for a long time may still hold some, or pass them on to the
-// next phone.
+// Reads orders as older versions noted them. A phone that was off for a long time may still hold some, or pass them on
+// to the next phone.
 import { unixHere } from '../clock.ts'
 import { listIn, parseJson, pick } from '../json.ts'
 import { allStored, writeStored } from '../storage/storage.ts'
@@ -11,7 +11,7 @@ interface OlderNotes {
   read(note: unknown, rest: string): object[]
 }
 
-/** Old notes have their time in seconds, and keep who wants what in a single list. */
+/** Makes an order of an old note. These notes have their time in seconds, and keep who wants what in a single list. */
 const order = (note: unknown, [who, ...what]: readonly unknown[], said: unknown = note) => ({
   id: JSON.stringify([who, what]),
   at: Number(pick(note, 'at')) * 1000,
@@ -72,7 +72,7 @@ const OLDER: Readonly<Record<string, OlderNotes | undefined>> = {
   },
 }
 
-/** Hands an app's old orders to `keep`, which tells whether it has stored them; until then, the old note stays. */
+/** Hands an app's old orders to `keep`, which returns whether it has stored them. If it has not, the old note stays. */
 export function takeOlder(name: string, keep: (orders: object[]) => boolean): void {
   const older = OLDER[name]
   if (!older) return

@@ -1,6 +1,6 @@
-// What an app pays for, noted from before the payment leaves until somebody has heard how it ended. Whoever asks for
-// the same again in that time means the same order, even after a lock, a restart or on their next phone. It is paid
-// exactly as it was written down, and so only once.
+// Notes what an app pays for, from before the payment leaves until the order is over. Whoever asks for the same again
+// in that time means the same order, even after a lock, a restart or on their next phone. It is paid exactly as it was
+// written down, and so only once.
 import { now } from '../clock.ts'
 import { Failure, isCalledOff, isUnpaid, messageOf, txidOfBefore, unsureTxidOf } from '../errors.ts'
 import { pick } from '../json.ts'
@@ -15,9 +15,9 @@ export interface Order<Said> {
   /** Who wants what: two orders with the same id are the same order. */
   id: string
   at: number
-  /** What it takes to pay it again as it was, or to get what was paid for. */
+  /** What it takes to make the same payment again, or to get what was paid for. */
   said: Said
-  /** Its payment, once that has been signed. */
+  /** The txid of the order's payment, once that has been signed. */
   txid?: string
 }
 
@@ -29,10 +29,10 @@ export interface Orders<Said> {
   paid(id?: string): readonly Paid<Said>[]
   /** The open order with this id, or a new one with what `make` returns. */
   of(id: string, make: () => Promise<Said>): Promise<Order<Said>>
-  /** Pays for what is settled by the payment itself: the order is over once it is paid, or certainly never was. */
+  /** Pays for something that needs nothing but the payment. The order is over once it is paid, or certainly was not. */
   pay<Answer>(order: Order<Said>, pay: () => Promise<Answer>): Promise<Answer>
   /**
-   * Pays for something that comes later. If it was paid or may have been (then the failure has its txid), the order
+   * Pays for something that comes later. If the payment went out or may have (then the failure has its txid), the order
    * stays, so that the app can ask for what was bought.
    */
   buy(order: Order<Said>, pay: (onSigned: OnSigned) => Promise<{ txid: string }>): Promise<Paid<Said>>
@@ -92,7 +92,7 @@ export function ordersOf<Said>(name: string, what: string, said: Shape<Said>): O
       let signed: Paid<Said> | undefined
       const noteSigned = ({ txid }: { txid: string }) => {
         if (signed?.txid === txid) return signed
-        // It was signed again with other coins, so the first payment never left.
+        // The payment was signed again with other coins, so its first version never left.
         if (signed) drop(signed)
         // The wallet sent an equal earlier payment again. That one still belongs to the order it was noted for.
         signed = earlier.find((one) => one.txid === txid) ?? { ...order, txid }
@@ -116,8 +116,11 @@ export function ordersOf<Said>(name: string, what: string, said: Shape<Said>): O
   }
 }
 
-/** A lock says nothing about an earlier try. */
+/** Whether an order's payment certainly did not go out. After an earlier try, a lock does not prove that. */
 const wasNeverPaid = (error: unknown, isFirst: boolean): boolean => (isFirst ? isUnpaid(error) : isCalledOff(error))
 
-/** Forgotten when the wallet no longer recognises its payment; but a paid order stays until its goods are here. */
+/**
+ * Whether an order is too old to count: the wallet no longer recognises its payment. But a paid order stays until its
+ * goods are here.
+ */
 const isForgotten = <Said>(order: Order<Said>): boolean => !isPaid(order) && isPastWish(order.at)

@@ -1,10 +1,14 @@
-// Payments that are being made, whichever screen they were started on: the user may have left it by now.
+// Keeps track of the payments that are being made, on whichever screen they were started: the user may have left it by
+// now.
 import { now } from '../clock.ts'
 import { announce } from '../events.ts'
 
 let running: readonly number[] = []
 
-/** When the oldest of them began, in milliseconds; null if there is none. "quenrix:paying" announces each change. */
+/**
+ * When the oldest payment under way began, in milliseconds; null if there is none. "quenrix:paying" announces each
+ * change.
+ */
 export const payingSince = (): number | null => (running.length > 0 ? Math.min(...running) : null)
 
 function change(next: readonly number[]): void {

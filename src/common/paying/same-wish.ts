@@ -5,17 +5,17 @@ import { now } from '../clock.ts'
  * and so must every note of a payment. After that, they want a second one.
  */
 export const SAME_WISH_MS = 86_400_000
-/** The same in seconds. */
+/** `SAME_WISH_MS` in seconds. */
 export const SAME_WISH_S = SAME_WISH_MS / 1000
 
 /**
- * Whether a payment noted at that time is no longer meant. If the clock has been set back since, it still is: otherwise
- * it would be paid twice.
+ * Whether a payment is so old that whoever asks for the same now wants a second one. `at` is when it was noted. If the
+ * clock has been set back since, the answer is no: otherwise the payment would be made twice.
  */
 export const isPastWish = (at: number): boolean => now() - at >= SAME_WISH_MS
 
 /**
- * If nobody can say what became of a payment this long after its first try, perhaps nobody ever will. Whoever asks for
- * it again has to look for themselves, and decide.
+ * How long to wait for news of a payment after its first try. If nobody can say by then what became of it, perhaps
+ * nobody ever will. Whoever asks for it again has to look for themselves, and decide.
  */
 export const UNSAID_MS = 900_000

@@ -1,4 +1,4 @@
-// First pages of lists, kept while the wallet is open, so that a list shown again comes up at once.
+// Lists and small choices, kept while the wallet is open, so that a screen shown again has them at once.
 const MOST = 100
 
 const lists = new Map<string, unknown>()
@@ -7,7 +7,7 @@ let term = 0
 /** The caller has to know the type of what was stored. */
 export const listCacheGet = <Value>(key: string): Value | undefined => lists.get(key) as Value | undefined
 
-/** If there are too many, the list that was stored longest ago goes. */
+/** Keeps a value. If there are too many, the one that was stored longest ago goes. */
 export function listCachePut(key: string, value: unknown): void {
   lists.delete(key)
   lists.set(key, value)

@@ -1,6 +1,6 @@
-// A browser writes what a page stores to the disk up to a minute later. If the browser or its computer dies before that, the minute is
-// lost: notes of payments, letters, chips, drafts. So the app writes each change to a database of its own a second later, and before
-// money leaves.
+// A browser writes what a page stores to the disk up to a minute later. If the browser or its computer dies before
+// that, the minute is lost: notes of payments, letters, chips, drafts. So the app writes each change to a database of
+// its own a second later, and before money leaves.
 import { later, within } from '../clock.ts'
 import { Failure } from '../errors.ts'
 import { answerOf } from './indexed-db.ts'
@@ -57,7 +57,7 @@ async function write(): Promise<void> {
   let keys: string[] = []
   try {
     await inDatabase('readwrite', async (store) => {
-      // Another tab may have written since, or somebody cleared the browser's store: no count is ever used twice.
+      // Never use a count twice: another tab may have written since, or somebody may have cleared the browser's store.
       const times = Math.max(timesHere(), await lastOf(store)) + 1
       // Without its count, the browser's store would seem to have lost something at every start.
       if (!writeNote(TIMES_KEY, String(times))) throw new Failure('refused', 'The browser has no room left.')
@@ -98,7 +98,7 @@ let broughtBack: Promise<void> | null = null
 let lastWrite: Promise<unknown> = Promise.resolve()
 let isDue = false
 
-// What could not be written goes with the next change.
+// Does not report a failure: what could not be written goes with the next change.
 const writeNow = () => void storedOnDisk().catch(() => {})
 
 function writeSoon(): void {
@@ -127,8 +127,8 @@ function begin(): Promise<void> {
 }
 
 /**
- * Brings back what the browser lost, once for each page, and keeps the disk in step from then on. Where the database cannot be read, the
- * page has what the browser itself wrote.
+ * Brings back what the browser lost, once for each page, and keeps the disk in step from then on. If the database
+ * cannot be read, the page has what the browser itself wrote.
  */
 export const keepOnDisk = (): Promise<void> =>
   within(

@@ -1,5 +1,5 @@
 // What the browser keeps by name: preferences, lists, and notes of payments (`writeNote`). Its store may be full,
-// forbidden or absent: then reading gives null, and writing does nothing.
+// forbidden or absent. Then nothing here throws: writing returns false, and reading returns null for what is not there.
 import { Failure } from '../errors.ts'
 import { announce } from '../events.ts'
 
@@ -46,7 +46,10 @@ export function readStored(key: string, kind: Kind = 'local'): string | null {
   }
 }
 
-/** The names of pieces: large, and easily read again. In a full store, they make way for what would be lost. */
+/**
+ * The names of pieces: large, and easily read again. When the store is full, they are removed to make room for other
+ * things.
+ */
 export const PIECE_META_KEY = 'quenrix.piecemeta.v1'
 
 /** Reserves some room, which only `writeNote` sets free. */
@@ -85,8 +88,8 @@ export function writeStored(key: string, text: string | null, kind: Kind = 'loca
 const ROOM = 16_384
 
 /**
- * Makes sure that this room is reserved. On a device that is nearly full, it takes all there is: anything a note leaves
- * free, others would take for good.
+ * Reserves room for the notes of payments, up to `ROOM`. On a device that is nearly full, it takes all that is left:
+ * other data would soon fill that for good.
  */
 export function keepRoom(): void {
   let kept = readStored(ROOM_KEY)?.length ?? 0
@@ -95,8 +98,8 @@ export function keepRoom(): void {
 }
 
 /**
- * Stores the note of a payment, even on a full device. If the app is closed in the middle of a payment that nobody
- * noted, its user will pay it again.
+ * Stores the note of a payment, if need be in the room that is reserved for it. Returns whether that worked. If the app
+ * is closed in the middle of a payment that nobody noted, its user will pay it again.
  */
 export function writeNote(key: string, text: string): boolean {
   const isKept = put(key, text) || (put(ROOM_KEY, null) && writeStored(key, text))

@@ -5,7 +5,7 @@ import { noRoomFor, readStored, writeStored } from './storage.ts'
 export interface StoredList<Entry> {
   /** Newest first; the same array until it changes. */
   all: () => readonly Entry[]
-  /** Returns whether the browser keeps them: its store may be full. */
+  /** Returns whether the browser keeps the new entries: its store may be full. */
   add: (...entries: Entry[]) => boolean
   /**
    * For the note of a payment that is about to leave: throws if there is no room for it, and then nothing is paid. The
@@ -13,9 +13,9 @@ export interface StoredList<Entry> {
    */
   mustAdd: (entry: Entry, what: string, isOld?: (entry: Entry) => boolean) => void
   drop: (unwanted: (entry: Entry) => boolean) => void
-  /** Puts entries in the place of one; if that one is not there, nothing changes. */
+  /** Puts entries in the place of the first one that is `isOld`; if there is none, nothing changes. */
   replace: (isOld: (entry: Entry) => boolean, ...entries: Entry[]) => void
-  /** Replaces each entry with what `how` makes of it; returns whether the browser keeps them. */
+  /** Replaces each entry with what `how` makes of it; returns whether the browser keeps the changes. */
   revise: (how: (entry: Entry) => Entry) => boolean
   subscribe: (listener: () => void) => () => void
 }

@@ -9,23 +9,29 @@ import { loadedPicture, pixelsOf } from './loaded-picture.ts'
 import { isLight } from './svg-weight.ts'
 
 const LARGEST = 1200
-/** Each size has about 12 times the pixels of the one before, so it takes at most 12 times as long. */
+/**
+ * The sizes to try, in pixels. Each has about 12 times the pixels of the one before, so it takes about 12 times as
+ * long.
+ */
 const SIDES = [100, 350, LARGEST]
 const PATIENCE_MS = 60
 
 /**
- * What was being drawn when the app ended. If a picture freezes the page after all, closing the app is enough: it is
- * not drawn again.
+ * The pictures that were being drawn when the app ended. They are not drawn again, so if one of them froze the page, it
+ * is enough to close the app.
  */
 const UNFINISHED_KEY = 'quenrix.unfinished-pictures.v1'
 const MOST_REMEMBERED = 100
-/** A stranger's whole page cannot be judged beforehand: after this many have frozen the app, no more are drawn. */
+/**
+ * How many strangers' pages may freeze the app before no more are drawn. Nobody can tell beforehand how much work a
+ * whole page is.
+ */
 const MOST_PAGES = 2
 const PAGE = 'page '
 
 let turn: Promise<unknown> = Promise.resolve()
 
-/** One after the other, so that it is clear which one froze the page, and no two are unpacked at once. */
+/** Runs one task after the other, so that it is clear which picture froze the page, and no two are unpacked at once. */
 function inTurn<Result>(task: () => Promise<Result>): Promise<Result> {
   const done = turn.then(task)
   turn = done.catch(() => {})
@@ -33,19 +39,19 @@ function inTurn<Result>(task: () => Promise<Result>): Promise<Result> {
 }
 
 /**
- * Null for a text that is not a drawing, for one that a page cannot cope with, and if the pictures inside it have more
- * than `mostPixels`.
+ * Draws a stranger's SVG as pixels. Returns null or fails if the text is not a drawing, if it is too much work for a
+ * page, or if the pictures inside it have more than `mostPixels`.
  */
 export const drawnOnce = (text: string, mostPixels: number): Promise<Blob | null> =>
   inTurn(() => watched(nameOf(text), () => draw(text, mostPixels)))
 
 /**
- * Like `drawnOnce`, for a page of HTML, whose SVG is drawn as it is. A few letters are enough to keep a browser busy
- * with a page for ever.
+ * Draws a page of HTML as pixels. Unlike in `drawnOnce`, nobody checks beforehand how much work that is, and a few
+ * letters are enough to keep a browser busy for ever.
  */
 export const drawnPage = (page: string, asSvg: (page: string) => string): Promise<Blob | null> =>
   inTurn(() =>
-    // The browser lets us read the pixels of such a drawing only if it came from a data address.
+    // Use a data address: the browser lets us read the pixels of such a drawing only if it came from one.
     watched(PAGE + nameOf(page), async () =>
       paint(await loadedPicture(`data:image/svg+xml;charset=utf-8,${encodeURIComponent(asSvg(page))}`)),
     ),
@@ -59,7 +65,7 @@ async function watched(name: string, task: () => Promise<Blob | null>): Promise<
   if (unfinished.includes(name) || (name.startsWith(PAGE) && pages.length >= MOST_PAGES)) return null
   const finish = () => void writeStoredJson(UNFINISHED_KEY, unfinished)
   writeStoredJson(UNFINISHED_KEY, [...unfinished, name].slice(-MOST_REMEMBERED))
-  // A frozen page does not hear that its user leaves it.
+  // If the user leaves the app now, this drawing has not frozen it: a frozen page hears of nothing.
   document.addEventListener('visibilitychange', finish)
   const began = performance.now()
   try {
@@ -67,7 +73,7 @@ async function watched(name: string, task: () => Promise<Blob | null>): Promise<
   } finally {
     document.removeEventListener('visibilitychange', finish)
     finish()
-    // However many pictures there are, half of the time belongs to the user.
+    // Wait as long as the drawing took, so that half of the time belongs to the user, however many pictures there are.
     await pause(performance.now() - began)
   }
 }
@@ -99,7 +105,7 @@ async function paint(picture: HTMLImageElement): Promise<Blob | null> {
     canvas.height = Math.max(1, picture.naturalHeight * scale)
     const began = performance.now()
     pen?.drawImage(picture, 0, 0, canvas.width, canvas.height)
-    // Only this makes the browser draw it.
+    // Read a pixel, since only this makes the browser draw the picture now.
     pen?.getImageData(0, 0, 1, 1)
     if (performance.now() - began > PATIENCE_MS) break
   }

@@ -1,5 +1,5 @@
-// What is kept of a stranger's SVG: parts and looks that are known to be harmless. Nothing in it moves, names an
-// address, or brings in another drawing.
+// Keeps only those parts and looks of a stranger's SVG that are known to be harmless. Nothing that stays can move, load
+// anything from outside, or bring in another drawing.
 const wordsOf = (text: string): Set<string> => new Set(text.split(' '))
 
 const PARTS = wordsOf(
@@ -20,10 +20,10 @@ const LOOKS =
   /^(fill|stroke|stop-|flood-|background-color|font|color|opacity|display|visibility|overflow|clip|mask|filter|transform|text-anchor|(letter|word)-spacing|(dominant|alignment)-baseline|baseline-shift|mix-blend|isolation|paint-order|(image|shape)-rendering)/
 
 const BITMAP = /^\s*data:image\/(png|jpe?g|gif|webp|avif|bmp);base64,[\w+/=\s]*$/i
-/** A reference to another part of the drawing. Browsers decode escapes in names, so a name with any is refused. */
+/** A reference to another part of the drawing. Browsers decode escapes in names, so a name with escapes is refused. */
 export const PART_NAME = /^\s*#([^\s%\\]+)\s*$/
 export const PART_IN_VALUE = /url\(\s*["']?#([^\s%\\"'()]+)["']?\s*\)/gi
-/** Anything else that could refer to something. */
+/** Anything else in a value that could load a file or stand for another value. */
 const NAMES_MORE = /\\|\b(url|src|image|set|element|attr|var)\s*\(/i
 
 const isPlain = (value: string): boolean => !NAMES_MORE.test(value.replace(PART_IN_VALUE, ''))
@@ -38,14 +38,14 @@ function keepKnown(part: SVGElement): void {
   for (const attribute of [...part.attributes]) if (!isKnown(attribute)) part.removeAttributeNode(attribute)
   for (const name of [...part.style])
     if (!LOOKS.test(name) || !isPlain(part.style.getPropertyValue(name))) part.style.removeProperty(name)
-  // There is no telling how many dashes go around letters.
+  // Draw no dashes around letters: there is no telling how many there would be.
   if (part.localName === 'text' || part.localName === 'tspan') part.style.strokeDasharray = 'none'
   for (const child of [...part.children])
     if (child instanceof SVGElement && PARTS.has(child.localName)) keepKnown(child)
     else child.remove()
 }
 
-/** The longest drawing in characters, without the pictures inside it. */
+/** The length of the longest drawing, in characters, without the pictures inside it. */
 const MOST_SIGNS = 2_000_000
 const MOST_PARTS = 20_000
 /** The most work that style sheets may cause: parts compared with rules, and characters written to parts. */
@@ -59,7 +59,7 @@ function spreadStyles(page: Document, parts: number): void {
   const styles = new Map<Element, string>()
   let work = 0
   for (const rule of sheet.cssRules) {
-    // The other rules are for animation, for print, or for a pointer.
+    // Leave out all other rules, such as those for animation, for print or for a pointer.
     if (!(rule instanceof CSSStyleRule) || !PLAIN_SELECTOR.test(rule.selectorText)) continue
     const style = `${rule.style.cssText};`
     const meant = page.querySelectorAll(rule.selectorText)
@@ -70,7 +70,9 @@ function spreadStyles(page: Document, parts: number): void {
   for (const [part, style] of styles) part.setAttribute('style', style + (part.getAttribute('style') ?? ''))
 }
 
-/** Null for a text that is not a drawing, or is longer than anybody would draw. */
+/**
+ * Returns the harmless parts of a drawing; null for a text that is not a drawing, or is longer than anybody would draw.
+ */
 export function knownSvg(text: string): SVGSVGElement | null {
   if (text.replace(/;base64,[\w+/=\s]+/g, '').length > MOST_SIGNS) return null
   const page = new DOMParser().parseFromString(text, 'image/svg+xml')

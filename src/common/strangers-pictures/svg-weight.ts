@@ -1,13 +1,16 @@
-// Estimates how much work a drawing is for the browser, before it is drawn. It has only the parts and attributes that
-// `known-svg.ts` keeps.
+// Estimates how much work a drawing is for the browser, before it is drawn. The drawing has only the parts and
+// attributes that `known-svg.ts` keeps.
 import { PART_IN_VALUE, PART_NAME } from './known-svg.ts'
 
 const MOST_SHAPES = 20_000
-/** The length of all its lines, in pixels of the largest picture made from the drawing. */
+/** How long all lines of a drawing may be together, in pixels of the largest picture made from it. */
 const MOST_LENGTH = 100_000_000
 const MOST_MS = 2_000
 
-/** The cost of these depends on their size, not on what they are made of. */
+/**
+ * How many plain shapes each of these parts counts as. How long they take depends on their size, not on what they are
+ * made of.
+ */
 const HEAVY: Readonly<Record<string, number>> = {
   image: 100,
   pattern: 100,
@@ -80,7 +83,8 @@ function shortestDashes(parts: readonly SVGElement[]): number {
     for (const [name, value] of looksOf(part)) {
       if (name !== 'stroke-dasharray' || value === 'none') continue
       const row = numbersIn(value).reduce((sum, dash) => sum + dash, 0)
-      // A pattern without a length draws no dashes, and the length of one in percent is not known.
+      // Leave out a pattern of length 0: it draws no dashes. The length of one in percent is not known, so it counts as
+      // the shortest of all.
       if (row !== 0) shortest = Math.min(shortest, row || 0)
     }
   return shortest
@@ -129,7 +133,7 @@ function sumOver(
     for (const [name, value] of looksOf(part))
       for (const found of name === 'href' ? [PART_NAME.exec(value)] : value.matchAll(PART_IN_VALUE)) {
         const other = found && named.get(found[1] ?? '')
-        // Everything inside this part is painted with it.
+        // Everything inside this part may be painted with the part that it refers to.
         if (other && (name === 'fill' || name === 'stroke')) paints += sumWithin(other)
         else if (other) sum += sumWithin(other)
       }
@@ -140,7 +144,7 @@ function sumOver(
   return parts[0] ? sumWithin(parts[0]) : 0
 }
 
-/** Whether a phone can draw it in a moment, up to `drawnSide` pixels wide and high. */
+/** Whether a phone can draw the drawing in a moment, up to `drawnSide` pixels wide and high. */
 export function isLight(drawing: SVGElement, drawnSide: number): boolean {
   const parts = [drawing, ...drawing.querySelectorAll<SVGElement>('*')]
   const dashes = shortestDashes(parts)

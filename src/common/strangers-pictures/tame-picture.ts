@@ -1,12 +1,15 @@
-// Small files can be too much for the page of everybody who sees them: 1 KB of SVG can freeze it for ever, and 50 KB of
-// PNG can unpack to a gigabyte.
+// Makes strangers' pictures safe to show. Even a small file can be too much for the page of everybody who sees it: 1 KB
+// of SVG can freeze the page for ever, and 50 KB of PNG can unpack to a gigabyte.
 import { request } from '../request.ts'
 import { drawnOnce, shrunk } from './drawn-once.ts'
 import { pixelsOf } from './loaded-picture.ts'
 
-/** More than the camera of a phone takes. */
+/** Larger pictures are not shown. Few cameras of phones take any. */
 const MOST_PIXELS = 50_000_000
-/** A picture larger than any screen is shrunk once, so that it is not unpacked in full each time it is shown. */
+/**
+ * A picture with more pixels than a large screen is shrunk once, so that it is not unpacked in full each time it is
+ * shown.
+ */
 const SCREEN_PIXELS = 8_300_000
 const MOST_SVG_BYTES = 10_000_000
 const MOST_KEPT = 500
@@ -17,8 +20,8 @@ const NONE = 'data:,'
 const looked = new Map<string, Promise<string>>()
 
 /**
- * Returns an address that shows the picture and can no longer change. If there is no picture, or it would freeze the
- * page, the address fails to load.
+ * Returns an address that shows the picture as it is now, even if the file at `url` changes later. If there is no
+ * picture, or it would freeze the page, the address fails to load.
  */
 export function tamePicture(url: string): Promise<string> {
   const known = looked.get(url)
@@ -30,7 +33,7 @@ export function tamePicture(url: string): Promise<string> {
     void address.then((text) => URL.revokeObjectURL(text))
   }
   const looking = look(url).catch(() => {
-    // It could not be read. The next screen that shows it tries again.
+    // The picture could not be read. The next screen that shows it tries again.
     looked.delete(url)
     return NONE
   })

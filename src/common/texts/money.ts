@@ -1,4 +1,5 @@
-// Amounts as people read and type them. A rate is satoshis for one US dollar; if it is missing or 0, nobody knows it.
+// Amounts as people read and type them. A rate is satoshis for one US dollar; it is missing or 0 as long as nobody
+// knows it.
 import { cutZeros, formatSmallNumber, groupWhole } from './numbers.ts'
 
 export const SATS_PER_BSV = 100_000_000
@@ -15,12 +16,12 @@ export function formatBsv(satoshis: number): string {
 /** Like formatBsv, but without separators: for rows with a sign of their own, and for fields. */
 export const bsvDecimalText = (sats: number): string => cutZeros((sats / SATS_PER_BSV).toFixed(8))
 
-/** What is held, short enough for a bar and never rounded up: 123456789 → "1.2345". */
+/** A balance in BSV, short enough for a bar and never rounded up: 123456789 → "1.2345". */
 export const shortBsv = (sats: number): string => (Math.floor(Math.max(0, sats) / 10_000) / 10_000).toFixed(4)
 
 const dollars = new Intl.NumberFormat('en-US', { style: 'currency', currency: 'USD' })
 
-/** Half a cent may come out as 0.044999999999999998: any digits beyond these are noise. */
+/** Cuts off digits that are only noise: 0.045 may have come out as 0.044999999999999998. */
 const withoutNoise = (usd: number): number => Number(usd.toPrecision(12))
 
 /** 1234.5 → "$1,234.50"; "under $0.01" for a part of a cent; "—" if it is not a number. */

@@ -1,6 +1,7 @@
-// Control characters, line ends, blanks of every kind, and characters that are invisible or reverse the direction of
-// writing. They stay where they belong to what comes before: a joiner between two emoji, a joiner in the scripts from
-// Arabic to Sinhala, where words are spelt differently without it, and the letters in the flag of a region.
+// `plainLine` removes control characters, line ends, blanks of every kind, and characters that are invisible or reverse
+// the direction of writing. These stay, because they belong to what comes before them: a joiner between two emoji, a
+// joiner in the scripts from Arabic to Sinhala, where words are spelt differently without it, and the letters in the
+// flag of a region.
 const BELONGS = [
   String.raw`(?<=[\p{Extended_Pictographic}\p{Emoji_Modifier}\ufe0f])\u200d(?=\p{Extended_Pictographic})`,
   String.raw`(?<=(?=[\p{L}\p{M}])[\u0600-\u0dff])[\u200c\u200d]`,
@@ -15,7 +16,7 @@ const PILED = /([\u0300-\u036f]{2}|\p{Mn}{4})[\p{Mn}\p{Me}]+/gu
 
 /** A stranger's words on one line, ending in "…" if they were cut; "" if nothing of them can be seen. */
 export function plainLine(text: string, longest: number): string {
-  // Nobody should wait for a whole book to be cleaned when one line of it is shown.
+  // Clean only the beginning: nobody should wait for a whole book when one line of it is shown.
   const line = [
     ...text
       .slice(0, 20 * longest)

@@ -5,7 +5,7 @@ import { looksLikeAddress } from '../addresses/looks-like-address.ts'
 export const shortMiddle = (text: string, head = 8, tail = 6): string =>
   text.length <= head + tail + 1 ? text : `${text.slice(0, head)}…${text.slice(-tail)}`
 
-/** "1Kx9pQ…7fRa"; nothing for no address. */
+/** "1Kx9pQ…7fRa"; "" if there is no address. */
 export const shortAddress = (address: string | null | undefined): string => (address ? shortMiddle(address, 6, 4) : '')
 
 /** "1Kx9pQ…7fRa@home.example" for somebody without a name; a name stays whole. */

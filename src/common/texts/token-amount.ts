@@ -23,8 +23,8 @@ export function formatTokenAmount(amount: string | number | bigint, decimals = 0
 }
 
 /**
- * Plain decimal text in whole units, digit by digit: ("2.3", 8) → 230000000n. Any further decimals are cut off; 0 if it
- * is not a number.
+ * An amount in whole tokens, as decimal text, in the smallest unit: ("2.3", 8) → 230000000n. Any further decimals are
+ * cut off; 0 if it is not a number.
  */
 export function wholeUnits(text: string, decimals: number): bigint {
   const [, whole = '', fraction = ''] = /^(\d*)(?:\.(\d*))?$/.exec(text.trim()) ?? []

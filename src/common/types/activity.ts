@@ -13,7 +13,7 @@ export interface ActivityEntry {
   received: number
   kind: 'sent' | 'received' | 'self' | 'ordinal-in' | 'ordinal-out' | 'record' | 'unknown'
   group: 'money' | 'record' | 'token' | 'ordinal'
-  /** The address paid, when it is not the wallet's own. */
+  /** The address that was paid, if it is not the wallet's own. */
   counterparty: string | null
   /** The person whom this wallet paid by name, or who paid it that way. `address` leads to their name and picture. */
   who?: { name: string; address: string | null }
@@ -21,9 +21,9 @@ export interface ActivityEntry {
   ordinalsOut: number
   what: string
   detail?: string
-  /** The network paid for it. */
+  /** The network paid for this record. */
   house?: true
-  /** Its amount is not known. */
+  /** The amount of this line is not known. */
   unpriced?: true
   /** Neighbouring lines with the same value may be folded into one. */
   fold?: 'click-own' | 'click-in' | 'small-in' | 'tiny-self' | `rec:${string}`
@@ -40,7 +40,10 @@ export interface ActivityPage {
   more: boolean
   /** Pass it as `before` to get the next page. */
   cursor: string | null
-  /** More is to come: older addresses are still being looked at, or names of tokens are missing. */
+  /**
+   * This page is not complete yet: older addresses are still being looked at, or something about its lines is missing,
+   * such as a token's name.
+   */
   sweeping?: true
   /** What could not be read, for the user. */
   note?: string

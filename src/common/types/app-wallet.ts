@@ -36,9 +36,9 @@ export interface PermissionRequest {
   reason: string
   title?: string
   detail?: string
-  /** Satoshis it would spend. */
+  /** The satoshis that the request would spend. */
   amount?: number
-  /** A network fee that is too small to be named beside the amount. */
+  /** A network fee that the dialog does not name, because it is small. */
   fee?: number
   /** The answer counts for this request only. */
   once?: boolean
@@ -49,11 +49,14 @@ export interface PermissionRequest {
   opening?: boolean
   /** The key would seal something new. */
   sealing?: boolean
-  /** Whose key it is: the address that it pays to, or the address of the identity that it comes from. */
+  /** The address that a wanted key pays to, or the address of the identity that the key comes from. */
   address?: string
-  /** Ask, whatever was allowed before. Only the maker's own sites are exempt. */
+  /** Ask the user, whatever they allowed before. Only the maker's own sites are exempt. */
   always?: boolean
-  /** Who is paid besides what the site asks for. The user is always asked while one of them is new to them. */
+  /**
+   * Who is paid besides what the site asks for. As long as one of them is new to the user, the user is asked, except on
+   * the maker's own sites.
+   */
   payees?: { name: string; keys: readonly string[] }
   basket?: string
   certificateType?: string
@@ -97,7 +100,7 @@ interface SiteLocks {
 interface SealedUnder {
   /** For a sign-in, the key of the server follows. */
   protocol: string
-  /** At most two: that is enough to know for any site whether there is another one. */
+  /** At most two sites: that is enough to know, for any site, whether there is another one. */
   sites: string[]
 }
 
@@ -111,9 +114,9 @@ export interface AppAction {
   status: 'nosend' | 'unproven' | 'failed'
   isOutgoing: boolean
   createdAt: number
-  /** Only while it waits for signatures. */
+  /** The transaction, hex; only as long as signatures are missing. */
   rawTx?: string
-  /** Address of the identity that it was made with; missing in old entries. */
+  /** Address of the identity that the transaction was made with; missing in old entries. */
   identity?: string
 }
 
@@ -129,7 +132,7 @@ export interface AppCertificate {
   keyring?: Record<string, string>
   /** Whose key sealed the keyring, when it was not the certifier's. */
   revealer?: string
-  /** The site that brought it; missing in older entries. */
+  /** The site that brought the certificate; missing in older entries. */
   site?: string
 }
 
@@ -141,9 +144,9 @@ export interface BasketEntry {
   customInstructions?: string
   /** Missing in old entries. */
   satoshis?: number
-  /** Address of the identity that it was kept for; missing in old entries. */
+  /** Address of the identity that the output was kept for; missing in old entries. */
   identity?: string
-  /** The site that had it kept; missing in old entries, which count as another site's. */
+  /** The site that asked to keep the output; missing in old entries, which count as another site's. */
   site?: string
 }
 
@@ -154,13 +157,13 @@ export interface TwetchLink {
   nft: string | null
   /** Unix seconds. */
   t: number
-  /** The transaction that asserts it. */
+  /** The transaction that asserts the link. */
   txid: string
   via: 'payment' | 'keys'
 }
 
 export interface NotedTwetchLink extends Omit<TwetchLink, 'name'> {
-  /** The identity address it was noted for. */
+  /** The identity address that the link was noted for. */
   identity: string
   /** The link was undone. */
   un?: true

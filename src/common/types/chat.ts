@@ -32,7 +32,7 @@ export interface ChatFile {
   /** "chat/<32 hex>.<ending>" */
   ref: string
   mime: string
-  /** What its sender called it. */
+  /** The name that the sender's file had. */
   orig: string | null
 }
 
@@ -56,7 +56,7 @@ export interface ChatMessage {
   enc: string
   anon?: boolean
   pfp?: string | null
-  /** Whether the picture is a collectible, and its rarity. */
+  /** The picture (`pfp`) is a collectible. `pr` is its rarity. */
   pq?: 1
   pr?: string
   file?: ChatFile
@@ -67,7 +67,7 @@ export interface ChatMessage {
   flagName?: string
   /** Taken down, and no longer shown. */
   hidden?: boolean
-  /** Its sender has moved it into a sealed copy. */
+  /** The sender has moved this message into a sealed copy. */
   moved?: boolean
   /** Emoji → addresses. */
   reactions?: Record<string, string[]>
@@ -90,14 +90,14 @@ export interface ChatServer {
   name: string | null
   description: string | null
   private: boolean
-  /** The apps that show it; if missing, all do. */
+  /** The apps that show this server; if missing, all do. */
   apps?: string[]
   mine: boolean
   own: boolean
   member: boolean
 }
 
-/** Unix seconds until which it is muted; 0 means for good, null or missing means not at all. */
+/** Unix seconds until which a server or room is muted; 0 means for good, null or missing means not at all. */
 interface Muting {
   mutedUntil?: number | null
 }

@@ -22,7 +22,7 @@ export interface HeldToken {
   change24h?: number | null
   /** One of the network's own coins. */
   quenrix?: boolean
-  /** If the index does not name it at the moment: when it last did, in milliseconds. */
+  /** Set if the index does not list the token at the moment: when it last did, in milliseconds. */
   from?: number
 }
 

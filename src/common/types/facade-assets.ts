@@ -22,9 +22,11 @@ interface PiecesOfWallet {
   /** How many pieces `gather` would move. */
   gatherable(sourceId: string): Promise<number>
   inscribe(request: InscribeRequest): Promise<{ txid: string; outpoint: string; rawTx: string }>
-  /** Which of these pieces the wallet paid for: they are not junk, and `burn` leaves them out. */
+  /** Which of these pieces the wallet has bought: they are not junk, and `burn` leaves them out. */
   boughtPieces(outpoints: string[]): Promise<string[]>
-  /** Keeps pieces that were bought, unless `evenBought` is set: that is for those that turned out to be fake. */
+  /**
+   * Burns pieces. Those that were bought stay, unless `evenBought` is set, as for pieces that turned out to be fake.
+   */
   burn(outpoints: string[], options?: { evenBought?: boolean }): Promise<WithState<BurnResult>>
   sendAsset(outpoint: string, to: string): Promise<WithState<{ txid: string; fee: number; name: string | null }>>
   sendAssets(outpoints: string[], to: string): Promise<WithState<MoveResult>>
@@ -57,7 +59,7 @@ interface PiecesOfWallet {
     /** Also searches the wallet's own history for sales that the index of pieces does not list. */
     thorough?: boolean
   }): Promise<OwnSales>
-  /** Skips a piece whose price is no longer `price`. */
+  /** Buys pieces, except those whose price is no longer `price`. */
   buyListings(items: { outpoint: string; price?: number | null }[]): Promise<WithState<BoughtListings>>
   /** Open offers of a collection, cheapest first, 100 at a time. */
   ordinalListings(collection: string, offset?: number): Promise<OrdinalListing[]>
@@ -69,9 +71,9 @@ export interface InscribeRequest {
   bytesBase64: string
   contentType: string
   map?: InscriptionMap
-  /** Scrambled bytes without labels. */
+  /** The bytes are scrambled, and the inscription gets no labels. */
   sealed?: boolean
-  /** Sends it to an address whose key nobody has. */
+  /** Sends the new piece to an address whose key nobody has. */
   forget?: boolean
   /** Gets the payment before the miners do. */
   onSigned?: OnSigned
@@ -108,9 +110,11 @@ export type IndexingPaid = Pick<ScriptPayment, 'txid' | 'before'> & { fundAddres
 
 export interface SaleOver {
   lock: string
-  /** `repriced`: it is for sale again, under another lock; `unsent`: its payment never went out. */
+  /**
+   * `repriced`: the thing is for sale again, under another lock; `unsent`: the payment that listed it never went out.
+   */
   end: 'sold' | 'back' | 'repriced' | 'unsent'
-  /** As long as it is false, the end may still change, and the lock must be remembered to take the thing back. */
+  /** As long as this is false, the end may still change: keep the lock, with which the user can take the thing back. */
   isMined: boolean
 }
 
@@ -125,7 +129,7 @@ export interface BoughtListings {
   txids: string[]
   bought: number
   got: { listing: string; outpoint: string }[]
-  /** One line for each that was not bought. */
+  /** One line for each piece that was not bought. */
   skipped: string[]
   /** One payment got no answer, so the user may own more than `got` lists. */
   unsure?: true
@@ -220,12 +224,12 @@ interface PoolsOfWallet {
     bsvSats: number
     maxCoins?: string
   }): Promise<{ txid: string; coins: string; shares: string }>
-  /** All shares if none are given; `as` is for the shares of a house seat. */
+  /** Takes out all shares if none are given. `as` is for the shares of a house seat. */
   takeFromPool(request: {
     token: string
     shares?: string
     as?: '#1' | '#2'
-    /** Nothing is taken out if it would bring less than these. */
+    /** Nothing is taken out if that would bring less than `minSats` or `minCoins`. */
     minSats?: number
     minCoins?: string
   }): Promise<{ txid: string; sats: string; coins: string; shares: string }>
@@ -238,7 +242,7 @@ export interface PoolSwap {
   side: 'buy' | 'sell'
   coins?: string
   spendSats?: number
-  /** The swap fails when the price has moved beyond these. */
+  /** The swap fails if it would cost more than `maxSats`, or bring less than `minSats` or `minCoins`. */
   maxSats?: number
   minSats?: number
   minCoins?: string
@@ -254,7 +258,7 @@ interface LandOfWallet {
   ): Promise<{ inscription: string; record: string; name: string; paid: number }>
   renewName(name: string, most?: number): Promise<{ record: string; name: string }>
   foundParcel(parcel: string, most?: number): Promise<{ record: string; parcel: string; paid: number }>
-  /** Draws their deed cards as well, unless `cards` is false. `most` is for all parcels together. */
+  /** Founds parcels, and draws their deed cards unless `cards` is false. `most` is for all parcels together. */
   foundParcels(parcels: string[], options?: { cards?: boolean; most?: number }): Promise<FoundingResult>
   drawDeedCards(parcels: string[]): Promise<DeedCardsResult>
   claimDeedCard(parcel: string): Promise<{ card: string; parcel: string }>
@@ -262,7 +266,7 @@ interface LandOfWallet {
 
 export interface DeedCardsResult {
   drawn: string[]
-  /** Drawn before, or perhaps just now: the network has not listed their cards yet. */
+  /** Parcels whose cards were drawn before, or perhaps just now: the network has not listed them yet. */
   waiting: string[]
   /** Parcels without a usable picture. */
   missing: string[]
@@ -275,7 +279,7 @@ export interface FoundingResult {
   founded: string[]
   /** Somebody else was first. */
   skipped: string[]
-  /** Paid for, but the network has not listed them yet. They are not paid for again. */
+  /** Parcels that are paid for, but that the network has not listed yet. They are not paid for again. */
   waiting: string[]
   failed: { parcels: string[]; why: string }[]
   txids: string[]
@@ -348,7 +352,7 @@ export interface PocketMoved {
 interface TestCoinsOfWallet {
   testCoins(sourceId: string): Promise<{ satoshis: number; coins: TestCoin[] }>
   findTestCoins(): Promise<WalletState>
-  /** Sends all of them if no amount is given. */
+  /** Sends all test coins if no amount is given. */
   sendTestCoins(
     sourceId: string,
     to: string,
@@ -363,7 +367,7 @@ export interface TestCoin {
   /** 0 while unconfirmed. */
   height: number
   address: string
-  /** The same key's address on the main network. */
+  /** The main network's address of the same key. */
   mainAddress: string
   path: string
 }

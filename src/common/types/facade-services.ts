@@ -63,7 +63,7 @@ export interface BrowserGroup {
 export interface UnreachedPerson {
   to: string
   error: string
-  /** There is nobody of that name. If not set, the network may be at fault. */
+  /** There is nobody of that name. If this is not set, the network may be at fault. */
   isNobody?: boolean
 }
 
@@ -99,17 +99,17 @@ export interface ReceivedMail {
   id: string
   mail: MailRecord
   verified: boolean
-  /** Why it is not verified. */
+  /** Why the mail is not verified. */
   why?: string
-  /** The network did not say who wrote it. The next time it is listed, it may be verified. */
+  /** The network did not say who wrote the mail. The next time it is listed, it may be verified. */
   isUnsure?: true
   senderKey: string
 }
 
 export interface PayGroup {
   /**
-   * `to` is an identity key, a name, a number or name@domain. `before` is set if it had already gone out, and says
-   * when: nothing was paid now.
+   * `to` is an identity key, a name, a number or name@domain. `before` is set if the same payment had already gone out,
+   * and says when: nothing was paid now.
    */
   send(
     reader: string | undefined,
@@ -118,7 +118,7 @@ export interface PayGroup {
   ): Promise<{ to: Payee; amount: number; before?: number }>
   waiting(reader?: string): Promise<WaitingPayment[]>
   accept(reader: string | undefined, payment: WaitingPayment): Promise<unknown>
-  /** Sends it back. */
+  /** Sends the payment back. */
   decline(reader: string | undefined, payment: WaitingPayment): Promise<unknown>
 }
 
@@ -133,9 +133,9 @@ export interface WaitingPayment {
   /** Identity key of the payer. */
   sender: string
   token: { amount: number; [field: string]: unknown }
-  /** Where it waits, if not at the usual host. */
+  /** The host where the payment waits, if not the usual one. */
   host?: string
-  /** It brings back money that the user had sent to this payer. */
+  /** The payment brings back money that the user had sent to this payer. */
   isReturned?: true
 }
 
@@ -144,8 +144,8 @@ export interface PaymailGroup {
   take(reader?: string): Promise<{ taken: PaymailTaken[]; failed: PaymailFailed[] }>
   mine(reader?: string): Promise<string[]>
   /**
-   * `told`: whether the payee's host took the transaction; if not, `why`. `before` is set if it had already gone out,
-   * and says when: nothing was paid now.
+   * `told`: whether the payee's host took the transaction; if not, `why`. `before` is set if the same payment had
+   * already gone out, and says when: nothing was paid now.
    */
   send(
     reader: string | undefined,
@@ -185,7 +185,7 @@ export interface ChainsGroup {
   send(chain: ChainId, to: string, amount: string, order?: string): Promise<ChainReceipt>
 }
 
-/** The addresses of the identity wallet; all null, with the reason, if it can have none. */
+/** The addresses of the identity wallet. If it can have none, all are null, and `why` has the reason. */
 export interface ChainAddresses {
   sourceId: string | null
   sol: string | null
@@ -203,13 +203,13 @@ export type TellBalance = (chain: ChainId, balance: string) => void
 export interface ChainPreview {
   /** The most that the network will take. */
   fee: string
-  /** The coin that pays it: ETH for USDC on Ethereum. */
+  /** The coin that pays the fee: ETH for USDC on Ethereum. */
   feeIn: ChainId
   /** The receiver may be wrong: nothing was ever at this address, and nothing in it proves that it is right. */
   isDoubtful: boolean
-  /** On top of that, no key opens the address: most likely it is mistyped. */
+  /** The receiver is not only doubtful: no key opens the address, so most likely it is mistyped. */
   isKeyless?: boolean
-  /** It leaves only after an earlier payment, which is waiting for the network's fee to fall. */
+  /** The payment leaves only after an earlier one, which is waiting for the network's fee to fall. */
   waits?: boolean
 }
 
@@ -217,10 +217,10 @@ export interface ChainReceipt {
   chain: ChainId
   id: string
   to: string
-  /** Decimal texts. The fee is in the coin that pays it: ETH or SOL for USDC there. */
+  /** `amount` and `fee` are decimal texts. The fee is in the coin that pays it: ETH or SOL for USDC on these chains. */
   amount: string
   fee: string
-  /** Set if it had already gone out, and says when: nothing was paid now. */
+  /** Set if the same payment had already gone out, and says when: nothing was paid now. */
   before?: number
 }
 
@@ -232,13 +232,13 @@ export interface MneeGroup {
 /** Amounts are in thousandths of a cent. */
 export interface MneeReceipt {
   ticketId: string
-  /** null while it is still being sent. */
+  /** null while the payment is still being sent. */
   txid: string | null
   status: string
   amount: number
   fee: number
   to: string
-  /** Set if it had already gone out, and says when: nothing was paid now. */
+  /** Set if the same payment had already gone out, and says when: nothing was paid now. */
   before?: number
 }
 
@@ -247,7 +247,7 @@ export interface AppGroup {
   openExternal(url: string): Promise<true>
   share(content: { title?: string; text?: string; url?: string }): Promise<true>
   version(): Promise<string>
-  /** Whether it was shown. */
+  /** Returns whether the notification was shown. */
   notifyNative(note: NativeNote): Promise<boolean>
   /** `ask`: ask the user if they have not decided yet. */
   notifyNativeAllowed(ask?: boolean): Promise<boolean>
@@ -270,7 +270,7 @@ export interface UpdateGroup {
   torState(): Promise<TorState>
   torSet(on: boolean): Promise<TorState>
   onTor: Subscribe<TorState>
-  /** The phone's app shop does the updates. */
+  /** Always says that there is none: screens look for updates themselves, and install them with `app.installUpdate`. */
   check(): Promise<{ available: false }>
   install(): Promise<false>
   on(event: string, listener: (told: unknown) => void): () => void
@@ -279,7 +279,7 @@ export interface UpdateGroup {
 export interface TorState {
   on: boolean
   status: string
-  /** In percent, while it starts. */
+  /** How far Tor has started, in percent. */
   progress?: number
   error?: string
 }

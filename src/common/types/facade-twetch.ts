@@ -12,7 +12,7 @@ export interface TwetchOfWallet {
   syncTwetch(sourceId: string): Promise<TwetchSync>
   /** Asks Twetch whose account the wallet is. */
   twetchLookup(sourceId: string): Promise<{ info: TwetchNotes; state: WalletState }>
-  /** Adds collectibles that Twetch lists for the account. */
+  /** Adds the collectibles that Twetch lists for the account. */
   twetchTokens(sourceId: string): Promise<WithState<{ added: number }>>
   noteTwetchLink(link: Partial<TwetchLink> & { identity?: string; un?: true }): Promise<true>
   /** Proof that the account and this identity belong together. */

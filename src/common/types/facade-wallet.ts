@@ -55,9 +55,9 @@ export interface ActivityOptions {
 }
 
 export interface RefreshOptions {
-  /** The user pressed for it. */
+  /** The user pressed a button for this reading. */
   pressed?: boolean
-  /** "all" reads every coin again, "moved" those that changed. */
+  /** "all" reads the coins of every address again, "moved" only where they have changed. */
   coins?: 'all' | 'moved'
   /** Somebody has just delivered a piece to this address, which no balance would show. */
   delivered?: string
@@ -65,7 +65,7 @@ export interface RefreshOptions {
 
 export interface AddressExplained {
   address: string
-  /** It belongs to the wallet. */
+  /** The address belongs to the wallet. */
   watched: boolean
   sourceId: string | null
   label: string | null
@@ -150,7 +150,10 @@ interface SourcesOfWallet {
   addFromFile(text: string, password?: string): Promise<WalletState>
   /** Walks a phrase's paths again. */
   rescan(sourceId: string): Promise<WalletState>
-  /** Where an address lies in a wallet's phrase. Searches 2,000 keys of each path by default. */
+  /**
+   * The path at which a wallet's phrase makes this address; null if it is not found. Searches 2,000 keys of each path
+   * by default.
+   */
   locateAddress(sourceId: string, address: string, maxIndex?: number): Promise<FoundPath | null>
   adoptPath(
     sourceId: string,
@@ -265,7 +268,7 @@ interface SealsOfWallet {
   oramelSeal(text: string): Promise<string>
   oramelOpen(box: string): Promise<string>
   varnokSeal(text: string, pub: string, room: string): Promise<SealedBox>
-  /** The id under which both people of a room find it. */
+  /** The id under which both people of a room find the room. */
   varnokRoomId(pub: string, room: string): Promise<string>
   varnokOpen(box: string, pub: string, room: string): Promise<string>
   /** The tag by which a member recognises their envelope with a room's key. */
@@ -273,7 +276,7 @@ interface SealsOfWallet {
   varnokSelf(text: string): Promise<SealedBox>
   varnokSelfId(): Promise<string>
   varnokSelfOpen(box: string): Promise<string>
-  /** What the chat keeps on this device: its salt, or a text sealed or opened. */
+  /** What the chat needs to keep texts on this device: a salt, and a text sealed or opened. */
   varnokKept(what: 'salt'): Promise<string>
   varnokKept(what: 'seal' | 'open', value: string): Promise<string>
   kitPub(): Promise<string>

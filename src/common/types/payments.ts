@@ -55,10 +55,10 @@ export interface ScriptPayment {
   txid: string
   rawTx: string
   fee: number
-  /** false if it was signed but kept back under its reference. */
+  /** false if the payment was signed but kept back under its reference. */
   broadcast: boolean
   reference: string
-  /** As in `SendResult`. */
+  /** Set if the payment had gone out before it was asked for again, and says when it was made: nothing was paid now. */
   before?: number
 }
 
@@ -85,7 +85,7 @@ export interface KeptPayment extends HeldPayment {
   /** An address. */
   to: string
   satoshis: number
-  /** When it was made. */
+  /** When the payment was made. */
   at: number
 }
 
@@ -134,7 +134,7 @@ export interface MoveResult {
   /** One line for each piece that stayed. */
   leftBehind: string[]
   fee: number
-  /** Why it ended early. */
+  /** Why the work ended early. */
   stopped?: string
   /** Raw transactions in hex, by txid. */
   raws: Record<string, string>
@@ -149,6 +149,6 @@ export interface BurnResult {
   burned: number
   /** Outpoints that are not burned: Sigils, tokens, and deed cards drawn a moment ago. */
   refused: string[]
-  /** How many were kept because they had been bought; missing if there were none. */
+  /** How many pieces were kept because they had been bought; missing if there were none. */
   bought?: number
 }

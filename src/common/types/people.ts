@@ -19,7 +19,7 @@ export interface FaceEntry {
   h?: string
   /** The picture is a collectible that the person holds. */
   q?: 1
-  /** Its rarity. */
+  /** The rarity of that collectible. */
   r?: Tier
   /** Badge. */
   v?: 1 | 2

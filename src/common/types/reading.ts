@@ -4,7 +4,7 @@ export interface ReadingStatus {
   kind: string
   /** The wallet's label, or empty. */
   label: string
-  /** The step it is at. */
+  /** The step that the reading is at. */
   message: string
   done: number
   total: number
@@ -12,6 +12,6 @@ export interface ReadingStatus {
   /** How many other readings are under way or waiting. */
   waiting: number
   finished?: true
-  /** Why it failed. */
+  /** Why the reading failed. */
   failed?: string
 }

@@ -39,6 +39,6 @@ export interface MarketTokenDetail {
   owner: { id: number; name: string | null } | null
   ownerAddress: string | null
   outpoint: string | null
-  /** null when it is not for sale. */
+  /** null if the collectible is not for sale. */
   priceSats: number | null
 }

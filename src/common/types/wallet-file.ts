@@ -38,7 +38,7 @@ export interface WalletContents {
   kept?: KeptRow[]
   /** Only in a file that has left its device: what the browser stored there in addition to the wallet, by its key. */
   belongings?: Record<string, string>
-  /** The same for the browser's databases: pictures and cities. */
+  /** What the browser's databases held on that device: pictures and cities. */
   shelves?: Record<string, string>
 }
 
@@ -67,10 +67,10 @@ export interface HandCashMe {
 /** The wallet's advertisement of its message box. */
 export interface MailboxAd {
   host: string
-  /** When it was last checked to the end. */
+  /** When the advertisement was last checked to the end. */
   checked?: number
   state?: unknown
-  /** The transaction that advertises it, as long as it is kept. */
+  /** The transaction that advertises the message box, as long as it is kept. */
   txid?: string
   rawTx?: string
   at?: number
@@ -138,9 +138,9 @@ export interface WalletSnapshot {
 
 /** A listing that was found in the wallet's own history. */
 export interface FoundSale {
-  /** Its outpoint. */
+  /** The outpoint of the listing. */
   lock: string
-  /** Hash of the key that takes it back, hex. */
+  /** Hash of the key that takes the listing back, hex. */
   cancel: string
   price: number
   /** The token for sale, and how much of it, in its smallest unit. */
@@ -170,7 +170,7 @@ export interface UnsureRow {
   selection: { readonly chosen: Coin[]; readonly total: number; readonly estimatedFee: number }
   /** A payment to scripts also names the outputs that may be change: all from `from` on, and the one at `cushion`. */
   change: (ReceiveTarget & { from?: number; cushion?: number }) | null
-  /** The first coin that it spent, set once the miners have taken it. */
+  /** The first coin that the payment spent, set once the miners have taken the payment. */
   spent?: string
   /** Set if the chain already had the payment when the user came back. */
   seen?: true
@@ -181,7 +181,7 @@ export interface UnsureRow {
 /** The sealed wallet file. Bytes are Base64. */
 export interface VaultFile {
   version: number
-  /** How costly it is to turn the password into the key. */
+  /** How much work it is to turn the password into the key. */
   kdf?: { N: number }
   salt: string
   iv: string

@@ -15,7 +15,7 @@ export interface WalletSource {
   /** Missing in old files until the engine has read them. */
   origin?: SourceOrigin
   label: string
-  /** The phrase as it was given, or private keys by line; empty for one that only watches. */
+  /** The phrase as it was given, or private keys by line; empty for a wallet that only watches. */
   secret: string
   passphrase?: string
   createdAt: number
@@ -88,7 +88,7 @@ export interface WalletSettings {
   addressBook?: boolean
 }
 
-/** A derivation path of the user's own: `{n}` stands for the index. */
+/** A derivation path of the user's own: `{i}` stands for the index. */
 interface CustomTemplate {
   pattern: string
   label: string
@@ -112,7 +112,7 @@ export interface Coin {
   /** Change from one of the wallet's own payments that the chain does not list yet. */
   pendingChange?: true
   createdAt?: number
-  /** The asset it carries; such a coin is not money. */
+  /** The asset that the coin carries; such a coin is not money. */
   holds?: 'ordinal' | 'token' | 'unidentified'
   protected?: true
   protectedReason?: string
@@ -126,7 +126,7 @@ export interface Piece {
   satoshis: number
   address: string
   sourceId: string
-  /** The output that first held it. */
+  /** The outpoint at which the piece was inscribed. */
   origin: string | null
   contentType: string | null
   /** Bytes of its file. */
@@ -188,12 +188,12 @@ export interface UnknownOutput {
   address: string
   sourceId: string
   height: number | null
-  /** Its locking script, cut if it is long; null until somebody has looked at it. */
+  /** The output's locking script, cut if it is long; null until somebody has looked at it. */
   script: string | null
   decoded: string | null
-  /** Readable texts found in it. */
+  /** Readable texts found in the script. */
   markers: string[]
-  /** What it seems to be, in words. */
+  /** What the output seems to be, in words. */
   guess: string | null
 }
 
@@ -226,7 +226,7 @@ export interface SigilAsset {
   attributes: Attribute[]
   collectionId?: string
   collectionName?: string
-  /** Its collection at the Twetch market, for kinds without numbers. */
+  /** The Sigil's collection at the Twetch market, for kinds without numbers. */
   marketCollection?: string
   path?: string
 }
@@ -298,13 +298,13 @@ export interface SourceBalance {
   ordinalCount: number
   sigilCount: number
   unknownCount: number
-  /** It holds more assets than were read. */
+  /** The wallet holds more assets than were read. */
   hasMore: boolean
-  /** Its coins did not add up to what the chain reported. */
+  /** The wallet's coins did not add up to what the chain reported. */
   mismatched: boolean
   /** Satoshis that a reading under way has seen, but whose coins are not loaded yet. */
   reading?: number
-  /** Its phrase or keys alone may not bring back everything it holds, but its backup file does. */
+  /** The wallet's phrase or keys alone may not bring back everything it holds, but its backup file does. */
   needsFile?: true
 }
 
@@ -329,7 +329,7 @@ export interface UnsurePayment {
   to?: string
   /** Satoshis. */
   sent: number
-  /** The chain says that it went out, so the balance no longer includes it. */
+  /** The chain says that the payment went out, so the balance no longer includes it. */
   isCounted?: true
 }
 
@@ -350,7 +350,7 @@ export interface ReadProgress {
   scanned: number
   found: number
   message: string
-  /** How far it is, if that is known. */
+  /** How far the step is, if that is known. */
   done?: number
   total?: number
 }

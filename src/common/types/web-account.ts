@@ -11,9 +11,9 @@ export interface WebAccount {
 /** An account that belongs to a wallet identity. */
 export interface WebAccountLink {
   username: string
-  /** When it was linked; 0 if unknown. */
+  /** When the account was linked; 0 if unknown. */
   ts: number
-  /** Until when it is shown as the identity, in Unix seconds; 0 if never. */
+  /** Until when the account is shown as the identity, in Unix seconds; 0 if never. */
   as: number
   /** The account, sealed to this wallet. */
   kept?: string

@@ -30,7 +30,8 @@ function frame(now: number) {
   requestAnimationFrame(frame)
   const dt = clamp((now - last) / 1000, 0.001, 0.05)
   last = now
-  // Inside a frame, the page may get its size only after it has started, without any event.
+  // Look at the size in every frame: if this page is inside another one, it may get its size after the start, without
+  // any event.
   if (globe.W !== innerWidth || globe.H !== innerHeight) {
     measure(canvas)
     isDirty = true
@@ -73,7 +74,7 @@ async function refresh() {
     tip.hidden = !lit
     tell(places)
   } catch (error) {
-    // What is on the map stays there until the next answer.
+    // Leave the lights on the map until the next answer.
     if (lights.length === 0) status.textContent = 'The network did not answer. Trying again in a minute.'
     console.error('[netmap]', error)
   }

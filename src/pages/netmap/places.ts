@@ -1,4 +1,4 @@
-// Where the network is: by state or country, never finer.
+// Loads where wallets are open, nodes run and machines mine. The reader only tells the state or country.
 import { deadline } from '#common/clock.ts'
 import { jsonOf } from '#common/json.ts'
 import { request } from '#common/request.ts'

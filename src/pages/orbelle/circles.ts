@@ -16,7 +16,7 @@ export interface Circle {
   x: number
   y: number
   r: number
-  /** How much room its name has in this frame. */
+  /** How much room the circle's name has in this frame. */
   room: number
 }
 

@@ -61,7 +61,7 @@ const open: Circle[] = []
 const roomy: Circle[] = []
 const boxes = new Float64Array(4 * (MOST + 8))
 let taken = 0
-/** The circles whose names are on the screen. In `boxes`, they come after the first `taken` ones. */
+/** The circles whose names are on the screen. Their places in `boxes` come after the first `taken` ones. */
 const written: Circle[] = []
 
 export function keepNamesOut(rectangles: readonly DOMRect[]) {
@@ -71,8 +71,8 @@ export function keepNamesOut(rectangles: readonly DOMRect[]) {
 }
 
 /**
- * Draws the names. Writing new ones is slow and stops after `milliseconds`; until its turn comes, a name of another
- * size is stretched. Returns whether there are more to write.
+ * Draws the names. Writing a new name is slow, so that stops after `milliseconds`. Until a name is written in the right
+ * size, its old picture is stretched. Returns whether there are more names to write.
  */
 export function drawNames(
   pen: CanvasRenderingContext2D,
@@ -148,7 +148,7 @@ export function drawNames(
   return isMore
 }
 
-/** The circle whose name is written there. */
+/** The circle whose name is written at this point. */
 export const namedAt = (x: number, y: number): Circle | undefined =>
   written.find((_, i) => {
     const [x0 = 0, y0 = 0, x1 = 0, y1 = 0] = boxes.subarray(4 * (taken + i))

@@ -20,7 +20,10 @@ const pen = page.canvas.getContext('2d') as CanvasRenderingContext2D
  */
 const SHARE = 1.5
 
-/** Inside a frame, the page may get its size only after it has started, without any event. */
+/**
+ * Measures the page again if its size has changed. If it is inside another page, it may get its size after the start,
+ * without any event.
+ */
 function fitWindow() {
   if (view.W === innerWidth && view.H === innerHeight) return
   measure(page.canvas)

@@ -63,8 +63,8 @@ export function forgetSheets() {
 }
 
 /**
- * Whether the sheet will do while the view moves: it must not be stretched or shrunk too much, and its edge must stay
- * out of sight.
+ * Whether the old sheet will do while the view moves: it must not be stretched or shrunk too much, and its edge must
+ * stay out of sight.
  */
 function isGoodEnough(look: Look, W: number, H: number): boolean {
   if (!shown) return false
@@ -76,7 +76,7 @@ function isGoodEnough(look: Look, W: number, H: number): boolean {
   return left < -0.05 * W && top < -0.05 * H && left + most * W * grown > 1.05 * W && top + most * H * grown > 1.05 * H
 }
 
-/** Goes on drawing for `milliseconds`. Returns whether the sheet on show still differs from the view. */
+/** Goes on drawing the next sheet for `milliseconds`. Returns whether the sheet on show still differs from the view. */
 export function drawOn(
   root: Circle,
   look: Look,
@@ -107,7 +107,7 @@ export function showSheet(pen: CanvasRenderingContext2D, look: Look, W: number, 
   const grown = look.k / shown.look.k
   const left = look.tx - (shown.look.tx + SPARE * W) * grown
   const top = look.ty - (shown.look.ty + SPARE * H) * grown
-  // Rounded to whole pixels, or the squares' edges would show.
+  // Round to whole pixels, or the squares' edges would show.
   const snap = (value: number) => Math.round(value * dpr) / dpr
   pen.globalAlpha = 1
   for (const { x, y, picture } of shown.squares) {

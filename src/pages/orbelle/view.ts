@@ -21,7 +21,7 @@ export const view = {
 }
 
 const GLIDE_MS = 700
-/** At this scale the whole fills the screen. */
+/** At this scale, the whole map fills the screen. */
 let fitK = 1
 let glide: { readonly start: number; readonly from: Look; readonly to: Look } | null = null
 
@@ -43,7 +43,7 @@ export function show(circle: Circle | undefined = view.circles[0], isGlide = tru
   view.isDirty = true
 }
 
-/** Moves the view on its way; returns whether it is still on its way. */
+/** Moves the view on towards where it is gliding; returns whether it is still gliding. */
 export function stepGlide(now: number): boolean {
   if (!glide) return false
   const t = clamp((now - glide.start) / GLIDE_MS, 0, 1)
@@ -66,7 +66,7 @@ export function panBy(dx: number, dy: number) {
   moved()
 }
 
-/** The point under (x, y) stays where it is. */
+/** Zooms the map. The point under (x, y) stays where it is. */
 export function zoomAt(factor: number, x = view.W / 2, y = view.H / 2) {
   const k = clamp(look.k * factor, 0.6 * fitK, 6000 * fitK)
   look.tx = x - ((x - look.tx) * k) / look.k
@@ -75,7 +75,7 @@ export function zoomAt(factor: number, x = view.W / 2, y = view.H / 2) {
   moved()
 }
 
-/** Smaller circles are drawn as one point. */
+/** Circles with a smaller radius, in pixels, are drawn as one point. */
 const LEAST_OPEN = 2.2
 /** Nobody can aim at a page that is smaller than this: a press there means the kind around it. */
 const LEAST_PAGE = 3

@@ -10,7 +10,10 @@ export function pathOfHash(): string {
   }
 }
 
-/** For the top, the whole address is written: an empty one would leave the old fragment in place. */
+/**
+ * What to write into the address bar for a path. For the top, that is the whole address: an empty one would leave the
+ * old fragment in place.
+ */
 const addressOf = (path: string) => hashOf(path) || location.pathname + location.search
 
 export function pushPath(path: string) {

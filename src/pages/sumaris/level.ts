@@ -111,8 +111,8 @@ const text = (value: unknown) => (typeof value === 'string' ? value : typeof val
 const number = (value: unknown) => (Number.isFinite(Number(value)) ? Number(value) : 0)
 
 /**
- * What a star says about itself. The assistant's model may go on chain while somebody watches, so these fields are read
- * again then.
+ * What a star says about itself. While somebody watches, the assistant's model may go on chain, so `live.ts` reads
+ * these fields again.
  */
 export const tellingOf = (node: unknown) => {
   const { lit, sub, about, open } = fieldsOf(node)

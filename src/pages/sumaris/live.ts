@@ -69,7 +69,7 @@ async function readWayDown() {
     const trail = pick(await jsonOf(await askLevel('quenrix')), 'trail')
     wayDown = (trail as Place[]).map(({ at }) => String(at)).filter(Boolean)
   } catch {
-    // Without an answer, those clusters stay dark.
+    // Without an answer, the clusters on the way stay dark.
   }
 }
 
@@ -91,8 +91,8 @@ function show(entries: readonly Entry[]) {
 }
 
 /**
- * The stars that lead to where the record was written: for posts/2026-10 those of "posts", of that month, and of all
- * levels above.
+ * The stars that lead to the level where a record was written. For posts/2026-10, those are the stars of "posts", of
+ * that month, and of all levels above.
  */
 function onTheWay(level: Level, { path }: Happening): Star[] {
   if (!path) return []

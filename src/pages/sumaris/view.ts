@@ -17,7 +17,7 @@ export const screen = {
   cy: 0,
   unit: 1,
   isCompact: false,
-  /** The map moves up while a sheet covers the lower screen. */
+  /** How many pixels the map is moved, and where it is moving to: up, while a sheet covers the lower screen. */
   shift: 0,
   shiftTo: 0,
 }
@@ -157,7 +157,7 @@ export function project(level: Level) {
   sortByDepth(level.order)
 }
 
-/** Insertion sort: hardly any stars change places from frame to frame, and it needs no extra memory. */
+/** Uses an insertion sort: hardly any stars change places from frame to frame, and this sort needs no extra memory. */
 function sortByDepth(order: Star[]) {
   for (let i = 1; i < order.length; i++) {
     const star = order[i] as Star

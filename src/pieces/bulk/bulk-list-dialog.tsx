@@ -27,7 +27,7 @@ interface BulkListDialogProps extends BulkDialogProps {
   onDone?: (listed: ListedPiece[]) => void
 }
 
-/** Puts many pieces up for sale, at one price each. */
+/** Puts many pieces up for sale, each at the same price. */
 export function BulkListDialog({ picked, picture, warning, onClose, onState, onDone }: BulkListDialogProps) {
   const [pieces] = useState(picked)
   const [typed, setTyped] = useState('')

@@ -22,9 +22,9 @@ const BYTES_EACH = 182
 
 export interface BulkDialogProps {
   picked: readonly PickedPiece[]
-  /** A picture of some of them. */
+  /** A picture of some of the pieces. */
   picture?: ReactNode
-  /** What the user should know about them before they go. */
+  /** What the user should know about the pieces before they leave. */
   warning?: ReactNode
   onClose: () => void
   onState: (state: WalletState) => void

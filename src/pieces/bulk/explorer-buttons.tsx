@@ -13,7 +13,7 @@ export const ExplorerButtons = ({ target }: { target: ExplorerTarget }) =>
       className={styles.explorer}
       title={`Open in ${label}`}
       onClick={(event) => {
-        // The row around this button may open something itself.
+        // Keep the press from the row around this button, which may open something itself.
         event.stopPropagation()
         openExternalUrl(url)
       }}

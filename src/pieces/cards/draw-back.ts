@@ -1,4 +1,4 @@
-// The back of a trading card: the mark, the product's word and its slogan.
+// Draws the back of a trading card: the mark, the product's name and its slogan.
 import { toBase64, utf8 } from '#common/bytes.ts'
 import { loadPicture } from '#common/picture.ts'
 import { newSurface } from '../pictures/surface.ts'

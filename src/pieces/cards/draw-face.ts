@@ -23,7 +23,7 @@ const INNER = CARD.width - 2 * MARGIN
 const RIGHT = CARD.width - MARGIN
 const WINDOW = [MARGIN, 64, INNER, INNER] as const
 const MIDDLE = [250, 290] as const
-/** Smaller pictures are pixel art, and stay crisp. */
+/** Pictures with fewer pixels than this on a side count as pixel art, and stay crisp. */
 const SMOOTH_FROM = 256
 
 type Front = Pick<CardFace, 'name' | 'collection' | 'subtitle' | 'caption' | 'attributes'> & { image: Picture | null }

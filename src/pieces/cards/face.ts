@@ -2,7 +2,7 @@
 import type { Attribute } from '#common/types/wallet.ts'
 
 export interface CardFace {
-  /** A web address. */
+  /** The picture's address: on the web, or a data address for one that was made here. */
   imageUrl: string | null
   name: string
   /** Written in capitals. */
@@ -22,7 +22,7 @@ export interface CardFace {
   html: boolean
 }
 
-/** A loaded picture, whether or not it is part of the document. */
+/** A picture that has loaded. */
 export type Picture = HTMLImageElement
 
 export const SCALE = 3

@@ -1,4 +1,4 @@
-// The drawing steps that fronts and backs share. Lengths are card units.
+// The drawing steps that the fronts and backs of cards share. Lengths are card units.
 import { newSurface } from '../pictures/surface.ts'
 import { CARD, CARD_PALETTE, FONTS, faded, SCALE } from './face.ts'
 

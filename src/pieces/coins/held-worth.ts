@@ -1,5 +1,5 @@
-// The tokens that addresses hold, with what somebody would pay now for all of each. The reader only multiplies the price of one
-// coin, but somebody who sells many gets less for each.
+// Reads the tokens that addresses hold, and works out what the user would get now for all they have of a token. The
+// reader only multiplies the price of one coin, but somebody who sells many gets less for each.
 import { poolSellProceeds } from '#chain/pools/quotes.ts'
 import { within } from '#common/clock.ts'
 import { as, count, either, flag, like, or, record } from '#common/shape.ts'
@@ -9,13 +9,16 @@ import { readHeldTokens } from '#reader/held-tokens.ts'
 import { heldUnits } from '#ui/coins/coins-hub.ts'
 import { isOpen, readQuoteForCoins } from './sell-back/quote.ts'
 
-/** How long the list of tokens waits for what they are worth. */
+/** How long to wait for a token's worth before the list is shown without it. */
 const PATIENCE_MS = 5_000
 
 const Reserve = or(as(either(like(/^\d{1,40}$/), count), BigInt), 0n)
 const Pool = record({ open: or(flag, false), bsv: Reserve, coins: Reserve })
 
-/** Token id → what all of it would bring. `for` has the amount and the reader's value at that time: if they change, ask again. */
+/**
+ * Token id → what the user would get for all they have. `for` holds the amount and the reader's value at that time: if
+ * either changes, ask again.
+ */
 const known = new Map<string, { for: string; sats: Promise<number | null> }>()
 
 export async function readTokensWithWorth(addresses: readonly string[]): ReturnType<typeof readHeldTokens> {
@@ -24,11 +27,11 @@ export async function readTokensWithWorth(addresses: readonly string[]): ReturnT
   return { tokens: await Promise.all(valued), failed }
 }
 
-/** In satoshis; null while nobody knows. */
+/** What all that the user has of a token is worth, in satoshis; null if nobody knows. */
 async function worthOf(row: HeldToken): Promise<number | null> {
   const { id, quenrix, valueSats = null } = row
   const units = heldUnits(row)
-  // Only the network's own coins have a pool or a pot that always buys.
+  // Take the reader's value for all other tokens: only the network's own coins have a pool or a pot that buys.
   if (!quenrix || !valueSats || units === 0n) return valueSats
   const asked = `${units} ${valueSats}`
   const before = known.get(id)
@@ -41,7 +44,7 @@ async function worthOf(row: HeldToken): Promise<number | null> {
   })
 }
 
-/** What the coin's pool pays or, while it has none, its pot; null if it can only be sold by listing. */
+/** What the coin's pool pays or, as long as there is no pool, its pot; null if the coin can only be sold by listing. */
 async function paidForAll(id: string, units: bigint): Promise<number | null> {
   const pool = await askReader(`/api/pool/${id}`, Pool, { cache: 'no-store' })
   if (pool.open && pool.coins > 0n) return Number(poolSellProceeds(pool.bsv, pool.coins, units))

@@ -1,4 +1,5 @@
-// Keeps tokens in sight that the reader's index left out or could not be asked about, as the wallet itself last counted them.
+// Adds the tokens that the reader's index left out, or could not be asked about, as the wallet itself last counted
+// them.
 import { MNEE_TOKEN_ID } from '#chains/catalogue/mnee-amounts.ts'
 import type { HeldToken } from '#common/types/coins.ts'
 import type { WalletState } from '#common/types/wallet.ts'

@@ -2,7 +2,10 @@ import { ownListings, type TokenListingCacheEntry } from '#chain/tokens/own-list
 import type { Listed } from '#common/types/facade-assets.ts'
 import { keepFromSigning } from '#pieces/listings/keep-from-signing.ts'
 
-/** Puts tokens up for sale. Before they leave, this device notes that the user can take them back, since nothing else knows it. */
+/**
+ * Puts tokens up for sale. Before they leave, notes their lock on this device: without the lock, the user could not
+ * take them back.
+ */
 export function listForSale(sale: Omit<TokenListingCacheEntry, 'lock'>): Promise<Listed> {
   const { id, amt, dec, price } = sale
   const entryAt = (lock: string) => ({ lock, ...sale })

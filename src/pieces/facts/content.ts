@@ -4,7 +4,7 @@ import type { Piece } from '#common/types/wallet.ts'
 import { contentUrl } from '#people/pictures/references.ts'
 import { pieceOriginKey } from './keys.ts'
 
-/** In the order in which to try them. */
+/** The addresses of a piece's file, in the order in which to try them. */
 export function contentUrlsOf(piece: Pick<Piece, 'origin' | 'outpoint' | 'contentUrl' | 'contentUrls'>): string[] {
   const key = pieceOriginKey(piece)
   const ours = contentUrl(key)

@@ -15,7 +15,7 @@ interface Shelf {
   about: string
 }
 
-/** In the order in which they are shown. */
+/** The shelves in the order in which they are shown. */
 export const SHELVES = [
   { id: 'pictures', glyph: '📷', name: 'Pictures', about: 'pictures you made or were given' },
   { id: 'memes', glyph: '🖼️', name: 'Memes', about: 'the Skorvy Library: memes you claimed or made' },
@@ -48,7 +48,7 @@ const SHELF_OF_COLLECTION: ReadonlyMap<string, ShelfId> = new Map([
   [NAMES_COLLECTION_ID, 'names'],
 ])
 
-/** The shelf for the pieces that a protocol wrote. */
+/** By protocol (the label `p`), the shelf for its pieces. */
 const SHELF_OF_PROTOCOL: ReadonlyMap<string, ShelfId> = new Map([
   ['morvik-deed', 'deeds'],
   ['morvik-domain', 'names'],

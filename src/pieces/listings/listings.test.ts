@@ -128,7 +128,7 @@ test('who did not hear that a piece got another price, or came back, hears it at
     await readAll()
   }
   await unheard(() => repriceListing(first, 1_200))
-  // Either may hold the piece, so both are kept and can be taken back.
+  // Either lock may hold the piece, so both are kept and can be taken back.
   expect(listed()).toEqual(['Owl 1200', 'Owl 900'])
   await expect(repriceListing(first, 1_300)).rejects.toThrow('It already has another price.')
   const [next] = ownListings.all()

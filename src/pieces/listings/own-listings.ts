@@ -13,7 +13,7 @@ export interface ListingCacheEntry {
   price: number
   /** The user number for sale, or the piece's number if it has one. */
   number?: number
-  /** When it was listed, in milliseconds. */
+  /** When the piece was listed, in milliseconds. */
   ts: number
 }
 

@@ -83,7 +83,7 @@ async function takeBack(
   return back
 }
 
-/** Lists many pieces at one price each, up to 250 in a transaction, without notes. */
+/** Lists many pieces, each at `price`, up to 250 in a transaction. Signs no notes for the market. */
 export async function listPieces(
   pieces: readonly { outpoint: string; name: string }[],
   price: number,

@@ -6,17 +6,17 @@ import type { InscriptionMap } from '#common/types/wallet.ts'
 import type { ShelfId } from '../facts/shelves.ts'
 
 export interface MadePiece {
-  /** Its outpoint, which is its origin, too. */
+  /** The piece's outpoint, which is its origin, too. */
   key: string
   origin: string
-  /** Its shelf. */
+  /** The piece's shelf. */
   folder: ShelfId
   name: string
   contentType: string
   /** Bytes. */
   size: number
   tags: string[]
-  /** The labels that it was inscribed with. */
+  /** The labels that the piece was inscribed with. */
   fields: InscriptionMap
   /** Milliseconds. */
   ts: number

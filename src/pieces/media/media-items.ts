@@ -10,12 +10,12 @@ import { mediaContentType, nameOfFile } from './kinds.ts'
 import { isRecent, type MadePiece, madeObjectUrls, madePieces } from './made.ts'
 
 export interface MediaItem extends PlayerItem {
-  /** The label of the wallet that holds it. */
+  /** The label of the wallet that holds the song or video. */
   wallet?: string | null
   size?: number | null
   tags?: readonly string[]
   private?: boolean
-  /** Made here; the wallet does not list it yet. */
+  /** Put on chain from this device, and not yet listed by the wallet. */
   coming?: true
   ts?: number
 }
@@ -116,7 +116,7 @@ export async function fetchMissingMediaMeta(
 /** Files of this device, kept until the page is closed. */
 const files = new Map<string, File>()
 
-/** A file of this device for the player. It is not stored or sent anywhere. */
+/** Makes an item for the player out of a file of this device. The file is not stored or sent anywhere. */
 export function localMediaItem(file: File): MediaItem {
   const key = `file:${files.size + 1}:${file.name}`
   files.set(key, file)

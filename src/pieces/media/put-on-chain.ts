@@ -1,4 +1,4 @@
-// Writes a file of the user into the network's collections.
+// Puts a file of the user on chain, as a piece of one of the network's collections.
 
 import { makeCollectionItemMeta, NETWORK_COLLECTIONS } from '#chain/content/collections.ts'
 import { now } from '#common/clock.ts'
@@ -96,7 +96,7 @@ export async function putOnChain(
   }
   const folder = shelfOfPiece({ name, contentType, collectionId: map.collectionId ?? null }, map)
   const made: MadePiece = { key, origin: key, folder, name, contentType, size, tags, fields: map, ts: now() }
-  // If the user has pressed twice, this is the same piece.
+  // If the user has pressed twice, this piece is on the list already.
   madePieces.drop((one) => one.key === key)
   madePieces.add(made)
   return { ...made, txid }

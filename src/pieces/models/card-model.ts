@@ -1,9 +1,9 @@
-// A trading card in 3D: a thin slab with rounded corners. Lengths are metres to the viewer.
+// Builds a trading card in 3D: a thin slab with rounded corners. The 3D viewer takes its lengths as metres.
 import { type Colour, gltfUrl, type Mesh, type Vertex } from './gltf.ts'
 
 export const CARD_WIDTH = 2.5
 export const CARD_HEIGHT = 3.5
-/** Half its thickness. */
+/** Half the card's thickness. */
 const DEPTH = 0.03
 const RADIUS = 0.11
 const STEPS = 8
@@ -18,7 +18,7 @@ interface CardModel {
   edgeColour?: Colour
 }
 
-/** The object address of its glTF document. Release it when you no longer need it. */
+/** Returns the object address of the card's glTF document. Release it when you no longer need it. */
 export function buildCardModel({ frontImage, backImage, foil, ...rest }: CardModel): string {
   const { width = CARD_WIDTH, height = CARD_HEIGHT, edgeColour = [0.72, 0.5, 0.95] } = rest
   return gltfUrl(cardMesh(width, height), { front: frontImage, back: backImage, edgeColour, foil: foil ?? false })
@@ -26,7 +26,7 @@ export function buildCardModel({ frontImage, backImage, foil, ...rest }: CardMod
 
 type Point = readonly [x: number, y: number]
 
-/** Counter-clockwise seen from the front, from the right end of the lower side. */
+/** The points around the card, counter-clockwise as seen from the front, from the right end of the lower side. */
 function outline(width: number, height: number): Point[] {
   const x = width / 2 - RADIUS
   const y = height / 2 - RADIUS

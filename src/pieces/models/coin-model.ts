@@ -26,7 +26,7 @@ interface CoinModel {
   edgeColour?: Colour
 }
 
-/** The object address of its glTF document. Release it when you no longer need it. */
+/** Returns the object address of the coin's glTF document. Release it when you no longer need it. */
 export const buildCoinModel = ({ faceImage, backImage, edgeColour = [0.83, 0.62, 0.2] }: CoinModel): string =>
   gltfUrl(coinMesh(), { front: faceImage, back: backImage, edgeColour })
 

@@ -13,7 +13,10 @@ import { ModelView } from '../viewers/model-view.tsx'
 import styles from '../viewers/stage.module.css'
 
 const AUTO_TURN_MS = 9_000
-/** If the viewer never reports that it has loaded, count down from here, so that it stops turning, too. */
+/**
+ * When to start counting down if the viewer never reports that its model has loaded. Otherwise, the model would turn
+ * for ever.
+ */
 const SILENT_MS = 20_000
 /** How long it takes to turn the face back to the front. */
 const TO_FRONT_MS = 1_400

@@ -61,7 +61,7 @@ test.each<[string, Mesh, boolean]>([
 ])('the public validator finds nothing wrong with a %s', async (_, mesh, foil) => {
   const file = utf8(JSON.stringify(gltfOf(mesh, { ...SKIN, front: PIXEL, back: PIXEL, foil })))
   const { issues } = await validateBytes(file, { format: 'gltf' })
-  // From 2 on they are only hints: the rim has places on a picture that it does not need.
+  // Severities from 2 on are only hints: the rim has places on a picture that it does not need.
   expect(issues.messages.filter(({ severity }) => severity < 2)).toEqual([])
 })
 
@@ -74,7 +74,7 @@ test('the seventeenth card makes the first one go, with its pictures', () => {
   }
   expect(released.mock.calls.flat()).toEqual(['model 0', 'front 0'])
   expect([builtModel('card 0'), builtModel('card 1')]).toEqual([null, 'model 1'])
-  // This one was built without its picture, so it has to be built again.
+  // Card 2 was built without its picture, so it has to be built again.
   expect(builtModel('card 2')).toBeNull()
 })
 

@@ -10,7 +10,10 @@ import { drawnPage } from '#common/strangers-pictures/drawn-once.ts'
 
 const WIDTH = 900
 const HEIGHT = 1260
-/** The white background that browsers give every page. The page's own styles come after these. */
+/**
+ * The white background that browsers give every page. It comes before the page's own styles, so that those can replace
+ * it.
+ */
 const GROUND = '<style>html{height:100%;background:#fff}body{min-height:100%}</style>'
 const WAIT_MS = 6_000
 /** Drawing a larger page would hold up the app. */
@@ -22,7 +25,10 @@ const MOST_BYTES = 8 * 1024 * 1024
  */
 const COSTLY = /(filter|mask|blend-mode)(?=[\w-]{0,20}\s*:)/gi
 
-/** The picture has 900 × 1260 pixels, the shape of a card. */
+/**
+ * Draws a page as it looks at 900 × 1260 pixels, the shape of a card. The picture itself is smaller, above all if the
+ * page takes long to draw.
+ */
 export async function snapshotPage(url: string): Promise<HTMLImageElement> {
   const page = await readPage(url).catch(() => null)
   if (page === null) throw new Failure('not-found', 'page is not readable')
@@ -42,7 +48,8 @@ async function readPage(url: string): Promise<string | null> {
 }
 
 export function pageAsSvg(text: string): string {
-  // A drawing that repeats its own parts over and over holds up the app, and so does one inside a picture's address.
+  // Leave out what could hold up the app: drawings that repeat their own parts over and over, and drawings inside a
+  // picture's address.
   const page = new DOMParser().parseFromString(text.replace(/data:image\/svg/gi, 'data:'), 'text/html')
   for (const part of page.querySelectorAll('script, use')) part.remove()
   for (const style of page.querySelectorAll('style')) style.textContent = style.textContent.replace(COSTLY, '$1-no')
@@ -53,7 +60,8 @@ export function pageAsSvg(text: string): string {
   const size = `width="${WIDTH}" height="${HEIGHT}"`
   return [
     `<svg xmlns="http://www.w3.org/2000/svg" ${size}>`,
-    // With "100%", Safari would take the size of the tile that shows the picture, and draw only a strip of the page.
+    // State the size in pixels: with "100%", Safari would take the size of the tile that shows the picture, and draw
+    // only a strip of the page.
     `<foreignObject ${size}>${drawn}</foreignObject></svg>`,
   ].join('')
 }

@@ -1,4 +1,4 @@
-// Gives an SVG without a size one that fits its view box: otherwise it is drawn tiny, or not at all.
+// Gives a size to an SVG that has none, to fit its view box. Otherwise, it would be drawn tiny, or not at all.
 import { fromBase64, fromUtf8, toBase64, utf8 } from '#common/bytes.ts'
 
 const LEAST_WIDTH = 1200
@@ -6,7 +6,7 @@ const START = 'data:image/svg+xml'
 /** No real picture has a longer opening tag, and searching one could take minutes. */
 const LONGEST_TAG = 10_000
 
-/** Returns the same address or, for an SVG without a size, one that has a size. */
+/** Returns the same address; for an SVG without a size, the address of a copy that has one. */
 export function sizeSvgDataUrl(url: string): string {
   if (!url.startsWith(START)) return url
   try {

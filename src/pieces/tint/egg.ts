@@ -1,4 +1,4 @@
-// Twetch's Eggs are all drawn green. If an Egg has another colour, it is shown in that colour.
+// Finds the colour in which to show one of Twetch's Eggs. Their pictures are all green, whatever the colour of the Egg.
 import type { Attribute } from '#common/types/wallet.ts'
 
 /** Red, green, blue, from 0 to 255. */

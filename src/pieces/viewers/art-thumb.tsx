@@ -35,14 +35,14 @@ const WORDS: Readonly<Record<string, string>> = {
 const GLYPHS = { audio: '🎵', video: '🎬' } as const
 
 interface ArtThumbProps {
-  /** The addresses of its picture, in the order in which to try them. */
+  /** The addresses of the piece's picture, in the order in which to try them. */
   urls: readonly string[]
   /** An origin or outpoint, which the wallet is asked for if none of the addresses gives a picture. */
   reference: string | null
   contentType: string | null
   /** The piece's name. */
   alt: string
-  /** The colour of the wallet that holds it. */
+  /** The colour of the wallet that holds the piece. */
   colour?: string
   glow?: Tint | null
 }

@@ -48,7 +48,7 @@ function* sizesIn(page: string): Iterable<Size> {
 
 const fits = (length: number) => length >= LEAST && length <= MOST
 
-/** The largest size that the page names. */
+/** The largest size that the page names; null if it names none. */
 export function sniffCardSize(page: string): CardSize | null {
   let largest: Size | null = null
   for (const size of sizesIn(page.slice(0, READ))) {
@@ -61,7 +61,7 @@ const known = new Map<string, CardSize>()
 
 export const knownCardSize = (url: string): CardSize | null => known.get(url) ?? null
 
-/** Never fails, and fetches each page only once. */
+/** Never fails. Remembers the size, so that the page is not fetched again. */
 export async function fetchCardSize(url: string): Promise<CardSize> {
   const size = known.get(url) ?? (await readCardSize(url).catch(() => null)) ?? DEFAULT_CARD_SIZE
   known.set(url, size)

@@ -163,7 +163,7 @@ function measuresOf(size: CardSize, scale: number): Measures {
   }
 }
 
-/** The edges of the card, which is as thick as a fingernail. */
+/** The edges that give the card its thickness. */
 function Sides({ size, scale }: { size: CardSize; scale: number }) {
   const { width, height, radius, thickness } = shapeOf(size, scale)
   const across = width - 2 * radius

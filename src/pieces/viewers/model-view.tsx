@@ -6,7 +6,7 @@ import { wantsLessMotion } from '#ui/less-motion.ts'
 declare module 'react' {
   namespace JSX {
     interface IntrinsicElements {
-      // Its own attributes have a "-" in their names, which need no type.
+      // The element's own attributes have a "-" in their names, so they need no type here.
       'model-viewer': DetailedHTMLProps<HTMLAttributes<ModelViewerElement>, ModelViewerElement> & {
         src: string
         alt: string
@@ -22,7 +22,7 @@ interface ModelViewProps {
   alt: string
   className?: string
   poster?: string
-  /** Whether it turns by itself. */
+  /** Whether the model turns by itself. */
   turning?: boolean
   /** More of the element's attributes. */
   settings?: Readonly<Record<string, string>>

@@ -3,7 +3,7 @@ import { Icon } from '#ui/icon.tsx'
 import styles from './piece-tile.module.css'
 
 interface PieceTileProps {
-  /** Its ArtThumb. */
+  /** The piece's `ArtThumb`. */
   art: ReactNode
   name: string
   /** A second line, such as the piece's price. */

@@ -21,7 +21,7 @@ const noteRun = (url: string) => {
 export function usePageRun(url: string): { runs: boolean; stoppedTheApp: boolean; run: () => void } {
   const [asked, setAsked] = useState<string | null>(null)
   const runs = asked === url
-  // This has to be noted before the frame's first script runs.
+  // Note the run before the frame's first script begins.
   useLayoutEffect(() => {
     if (!runs) return
     // A user who leaves the app may close it for good. That is not the page's fault, so a hidden page does not count as running.

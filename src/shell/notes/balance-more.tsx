@@ -26,7 +26,8 @@ interface NotesProps {
 export function BalanceMore({ wallet, shown, busy, onRefresh }: NotesProps & { shown: ShownSummary }) {
   const [open, setOpen] = useState(() => readStored(OPEN_KEY) === '1')
   const lines = balanceLines(wallet, shown)
-  // Lines that soon vanish would only make the page jump, and a failed reading is already reported elsewhere.
+  // Show nothing if these two are the only lines: the one about collectibles soon vanishes, which would make the page
+  // jump, and the warning is shown elsewhere, too.
   const lasting = lines.some(({ key }) => key !== 'collectibles' && key !== 'warning')
   if (lines.length === 0 || !(lasting || open)) return null
   const fold = () => {

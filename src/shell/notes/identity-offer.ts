@@ -76,7 +76,7 @@ export function offerTexts({ source, numbers }: IdentityOffer, front: string, fr
 export const nowSeenText = ({ source, numbers }: IdentityOffer): string =>
   `Sites now see ${withNumbers(source.label, numbers)}. Reload Morvik (or open it again) to be that person there.`
 
-/** Explains that the phrase of a wallet also holds a Yours identity, because the wallet was added another way. */
+/** Explains that the phrase of a wallet also holds a Yours identity, which sites have not seen so far. */
 export function hiddenYoursTexts(label: string, numbers: readonly number[]) {
   const held = numbersText(numbers)
   return {

@@ -11,7 +11,7 @@ type Half = keyof typeof HALVES
 /** Who the user is on the network: picture and name, and the names they own. */
 export function ProfileSheet({ shell, start }: { shell: Shell; start: string | undefined }) {
   const [half, setHalf] = useState<Half>(start === 'names' ? 'names' : 'profile')
-  // The header shows the new picture as soon as the sheet is closed.
+  // Read the pictures again when the sheet is closed, so that the header shows the new one.
   useEffect(() => () => void loadFaces(true), [])
   return (
     <TaskDialog title="Your profile" onClose={shell.close}>

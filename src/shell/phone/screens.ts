@@ -26,7 +26,7 @@ export type Place =
   | 'tokens'
   | 'send'
   | 'receive'
-  /** Under the button that locks the wallet. */
+  /** On the settings tab, below the buttons that lock the wallet, back it up and add another. */
   | 'settings'
   /**
    * Dialogs over everything. `shell.open(…)` opens them, and they close themselves with `shell.close`. `of` is a
@@ -43,7 +43,7 @@ export type Place =
   /** On the wallet's home, under its tabs "Tokens" and "Assets". */
   | 'homeTokens'
   | 'homeAssets'
-  /** All that is owned besides money, as a page of its own: `shell.go('pieces')`. */
+  /** All that the user owns besides money, on a page of its own: `shell.go('pieces')`. */
   | 'pieces'
   /** Notes about the balance, below the home's buttons. */
   | 'balanceNotes'
@@ -164,7 +164,7 @@ export const SCREENS: Partial<Record<Place, ShellScreen>> = {
   names: screen(
     'Your names',
     () => import('#wallet-screens/names/names-screen.tsx'),
-    // People who come here from the wallet want a name to be paid at, not a web address.
+    // Show the $handle first: people who come here from the wallet want a name to be paid at, not a web address.
     () => ({ first: 'handle' as const }),
   ),
   balanceNotes: screen(

@@ -5,7 +5,7 @@ import { SCREENS } from './screens.ts'
 import styles from './settings-tab.module.css'
 import type { Shell } from './shell.ts'
 
-/** The lock, a backup and the way to another wallet; below them every setting. */
+/** Buttons to lock the wallet, to back it up and to add another one; below them, every setting. */
 export function SettingsTab({ shell }: { shell: Shell }) {
   const lock = useAction(shell.lock)
   return (

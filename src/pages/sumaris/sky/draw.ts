@@ -1,4 +1,5 @@
-// Draws one level: the stars behind it, rings, ties, stars. No new objects are made here while the map turns.
+// Draws one level: the stars behind it, rings, ties, stars. All of this runs in every frame, so it makes as few new
+// objects as it can.
 
 import { clamp } from '#common/numbers.ts'
 import { steady, TURN } from '../../numbers.ts'
@@ -80,8 +81,8 @@ const LINK_COLOURS = Array.from({ length: 13 }, (_, band) =>
 const LINK_ALPHAS = [0.24, 0.16, 0.1]
 
 /**
- * Draws one path for each colour and depth, with plain paint: adding the lines up like light would take several times
- * as long and look the same.
+ * Draws the links between stars, in one path for each colour and depth. It uses plain paint: adding the lines up like
+ * light would take several times as long and look the same.
  */
 export function drawLinks(pen: Pen, level: Level) {
   const strength = clamp(1.5 * view.grow - 0.2, 0, 1) * view.alpha * (1 - 0.92 * view.dim)
@@ -198,7 +199,7 @@ export function drawFlash(pen: Pen) {
   pen.fillRect(0, 0, screen.W, screen.H)
 }
 
-/** Before the first level: one slow pulse. */
+/** Draws one slow pulse until the first level is there. */
 export function drawWaiting(pen: Pen) {
   const p = 0.5 + 0.5 * Math.sin(2.2 * view.time)
   put(pen, sprite(250, HALO), screen.cx, screen.cy, (70 + 26 * p) * screen.unit * 2, 0.5 + 0.35 * p)

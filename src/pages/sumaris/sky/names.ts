@@ -139,7 +139,7 @@ const boxes: Box[] = Array.from({ length: 400 }, () => ({ x0: 0, y0: 0, x1: 0, y
 const placed: Star[] = []
 const candidates: Star[] = []
 const keys: number[] = []
-/** Stars whose names are fading out. In `boxes`, they come after those of `placed`. */
+/** Stars whose names are fading out. Their places in `boxes` come after those of `placed`. */
 const leaving: Star[] = []
 const box: Box = { x0: 0, y0: 0, x1: 0, y1: 0 }
 
@@ -324,7 +324,7 @@ function drawName(pen: CanvasRenderingContext2D, level: Level, star: Star, at: B
   )
 }
 
-/** The star whose name is written there. */
+/** The star whose name is written at this point. */
 export function namedAt(x: number, y: number): Star | null {
   const i = placed.findIndex((star, place) => {
     const { x0, y0, x1, y1 } = boxes[place] as Box

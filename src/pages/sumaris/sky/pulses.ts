@@ -1,4 +1,4 @@
-// Lights up the stars that a new record touches, and says in a line what it was.
+// Lights up the stars that a new record touches, and writes a line about the record.
 import { later } from '#common/clock.ts'
 import { element } from '../../parts.ts'
 import type { Level, Star } from '../level.ts'

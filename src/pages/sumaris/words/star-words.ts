@@ -19,7 +19,7 @@ export function tieOf(level: Level, star: Star): Tie | null {
 
 export const nameOf = (star: Star) => star.label || '(no name)'
 
-/** What sort of thing it is, and where it lives: "Organism · in Whale". */
+/** What sort of thing a star is, and where it lives: "Organism · in Whale". */
 export function sortOf(star: Star): string {
   const home = /^related, in (.+)/.exec(star.sub)?.[1]
   const sort = star.dom || (star.isCluster ? '' : 'Not sorted yet')

@@ -3,9 +3,9 @@ import { now } from '#common/clock.ts'
 
 export interface Happening {
   readonly app: AppName
-  /** The path of the level where it was written; "" if the record only touches subjects. */
+  /** The path of the level where the record was written; "" if the record only touches subjects. */
   readonly path: string
-  /** Pages of the encyclopedia that it touches. */
+  /** Pages of the encyclopedia that the record touches. */
   readonly subjects: readonly string[]
   readonly words: string
 }

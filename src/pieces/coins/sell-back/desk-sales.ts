@@ -27,7 +27,7 @@ export interface DeskSale {
   /** In the smallest unit. */
   amt: string
   dec: number
-  /** Set while it is not known whether the coins left. */
+  /** Set as long as nobody knows whether the coins left. */
   unsure?: true
   /** What the desk said when it refused to pay. */
   refused?: string
@@ -42,7 +42,10 @@ const isSale = (value: unknown): value is DeskSale =>
 /** The sales that are not paid yet. */
 export const deskSales = storedList('quenrix.deskSales.v1', isSale, writeNote)
 
-/** Returns false if there is no room for a new sale. If there is no room for a change to a known one, it stays as it was stored. */
+/**
+ * Notes a sale, or changes the note of a known one. Returns false if there is no room for a new note. If there is no
+ * room for a change, the old note stays.
+ */
 function keep(sale: DeskSale): boolean {
   const isThis = ({ transfer }: DeskSale) => transfer === sale.transfer
   if (!deskSales.all().some(isThis)) return deskSales.add(sale)
@@ -53,7 +56,10 @@ function keep(sale: DeskSale): boolean {
 const ANSWER_MS = 30_000
 const NOT_YET = /not confirmed|not on the network|try again/i
 
-/** Returns the satoshis that the desk paid, or null if it has to be asked again. Throws if it refuses. */
+/**
+ * Asks the desk to pay for a sale. Returns the satoshis that it paid, or null if it has to be asked again. Throws if it
+ * refuses.
+ */
 async function askDesk({ launch, transfer, payTo, slices, raw }: DeskSale): Promise<number | null> {
   const answer = await readerFetchOnce(`/api/launch/${encodeURIComponent(launch)}/sell`, {
     ...jsonPost({ transfer, payTo, slices, ...(raw && { raw }) }),
@@ -71,11 +77,14 @@ async function askDesk({ launch, transfer, payTo, slices, raw }: DeskSale): Prom
 
 interface Patience {
   tries: number
-  /** Milliseconds after each. */
+  /** Milliseconds to wait after each try. */
   between: number
 }
 
-/** Asks until the desk has paid; returns the satoshis, or null if it has not yet. A refusal is noted with the sale, and thrown. */
+/**
+ * Asks the desk to pay, as often as `tries` says; returns the satoshis, or null if it has not paid yet. A refusal is
+ * noted with the sale, and thrown.
+ */
 export async function settle(sale: DeskSale, { tries, between }: Patience): Promise<number | null> {
   const isThis = ({ transfer }: DeskSale) => transfer === sale.transfer
   for (let tried = 0; tried < tries; tried++) {
@@ -105,7 +114,7 @@ interface SaleOrder {
 /** Sends the coins of a quote to the desk; `settle` then gets them paid. */
 export async function sendToDesk({ launch, token, sym, dec, quote }: SaleOrder): Promise<DeskSale> {
   const { wallet } = window.quenrix
-  // Get this before anything leaves: without an address, the desk could not pay.
+  // Get the address before anything leaves: without it, the desk could not pay.
   const { address } = await wallet.receiveAddress()
   const { amt, deskAddress, asked } = quote
   await agreeToPayees({

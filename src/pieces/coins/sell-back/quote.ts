@@ -1,4 +1,5 @@
-// What a launch's pot pays for coins that come back: whole steps of its ladder, called slices.
+// Reads what a launch's pot pays for coins that are sold back. They are sold in whole steps of its ladder, called
+// slices.
 
 import { Failure } from '#common/errors.ts'
 import { jsonOf, pick } from '#common/json.ts'
@@ -7,7 +8,7 @@ import { readerFetch } from '#reader/reader.ts'
 export interface SellBackQuote {
   /** Whether the pot buys back. */
   sellBack: boolean
-  /** Why it does not. */
+  /** Why the pot does not buy back. */
   why: string
   /** Where the coins are sent. */
   deskAddress: string
@@ -17,9 +18,9 @@ export interface SellBackQuote {
   payout: number
   /** How many slices can be sold back now. */
   canSell: number
-  /** How many were asked for. */
+  /** How many slices were asked for. */
   asked: number
-  /** How many of them the sale covers. */
+  /** How many of these slices the sale covers. */
   covered: number
 }
 
@@ -55,7 +56,7 @@ export async function readSellBackQuote(launch: string, slices: number): Promise
 export const isOpen = ({ sellBack, deskAddress, amt }: SellBackQuote): boolean =>
   sellBack && deskAddress !== '' && amt !== '0'
 
-/** The quote for as many whole slices as some coins make; `asked` is 0 when they are less than one. */
+/** The quote for as many whole slices as these coins make up; `asked` is 0 if they are fewer than one slice. */
 export async function readQuoteForCoins(launch: string, coins: bigint): Promise<SellBackQuote> {
   const one = await readSellBackQuote(launch, 1)
   const slices = one.amt === '0' ? 0 : Number(coins / BigInt(one.amt))

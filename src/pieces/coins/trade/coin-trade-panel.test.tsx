@@ -14,7 +14,7 @@ import { buy, sellToPool, sellToPot } from './orders.ts'
 
 const token = `${'ab'.repeat(32)}_0`
 const outpointOf = (v: number) => `${'cd'.repeat(32)}_${v}`
-/** One dollar. */
+/** Satoshis for one dollar. */
 const RATE = 1_000_000
 
 const page = (change: Partial<CoinMarketPage> = {}): CoinMarketPage => ({

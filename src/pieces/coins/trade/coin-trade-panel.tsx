@@ -33,7 +33,7 @@ interface CoinTradePanelProps {
   compactHead?: boolean
 }
 
-/** Time to see that something was bought. */
+/** How long the Buy button rests after a purchase, so that the user sees what they have bought. */
 const LOOK_MS = 1_500
 
 const ROUTES = new Map<string, string>([
@@ -81,7 +81,7 @@ function TradePanel({ m, rate, held, onDone, tell, compactHead }: CoinTradePanel
     const isDone = await run(buyingText(wanted), () => buy(m, wanted, { spend, rate }))
     if (!isDone) return
     setHasBought(true)
-    // The same button is back in its place, and an impatient thumb would pay again.
+    // Let the button rest: it is back in its place, and an impatient thumb would pay again.
     setIsResting(true)
     await pause(LOOK_MS)
     setIsResting(false)
@@ -199,8 +199,9 @@ interface AskFirstProps {
 const takeFocus = (element: HTMLElement | null) => element?.focus()
 
 /**
- * The question before a deal like this. Steps and listings only sell as a whole, so the cheapest may cost more than the user wanted to
- * spend; and a small pool gives far less than its price suggests.
+ * The question before a deal that costs more than the user typed, or moves the price a lot. Steps and listings only
+ * sell as a whole, so the cheapest may cost more than the user wanted to spend; and a small pool gives far less than
+ * its price suggests.
  */
 function askedFor({ m, rate, asked, spend, side }: AskFirstProps): { title: string; text: string } {
   const { sats, coins, impact = 0 } = asked

@@ -18,16 +18,16 @@ export interface BookAsk {
   price: number
   /** In the smallest unit. */
   coins: string
-  /** The price of all of it. */
+  /** The price of all these coins, in satoshis. */
   sats: number
   seller?: string | null
 }
 
 export interface CoinMarketPage {
   coin: { token: string; symbol: string; decimals?: number; launchTxid: string }
-  /** How it trades now: "pool", "ladder"; anything else means by listing. */
+  /** How the coin trades now: "pool", "ladder"; anything else means by listing. */
   route: string
-  /** What lies in the pool, as whole numbers. */
+  /** What lies in the pool, in satoshis and in the coin's smallest unit. */
   pool?: { bsv: string; coins: string } | null
   ladder?: { sold: number } | null
   book?: { asks: BookAsk[] }
@@ -58,7 +58,7 @@ const isAsk = (value: unknown): value is BookAsk =>
 const isStep = (value: unknown): value is LadderStep =>
   isText(pick(value, 'outpoint')) && isWhole(String(pick(value, 'amt'))) && isSats(pick(value, 'price'))
 
-/** Reads from an answer how a coin trades; null if the answer is about another coin. */
+/** Reads from an answer how a coin trades; null if the answer is not about this coin. */
 export function marketIn(answer: unknown, token: string): CoinMarketPage | null {
   const coin = pick(answer, 'coin')
   const pool = pick(answer, 'pool')

@@ -8,7 +8,7 @@ import { text } from '#common/shape.ts'
 /** For each token, the outpoints of the offers that are being paid. */
 const purchases = ordersOf('trades', 'your purchase', text)
 
-/** Buys offers of a token with `pay`. Pass no offers if it buys from a pool. */
+/** Buys offers of a token with `pay`. Pass no offers if `pay` buys from a pool. */
 export async function buyOffersOnce<Answer>(
   token: string,
   offers: readonly { outpoint: string }[],

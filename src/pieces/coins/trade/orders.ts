@@ -1,4 +1,4 @@
-// Carries out the orders of the trade panel. Each returns a sentence that says how it went.
+// Carries out the orders of the trade panel. Each function returns a sentence that says how its order went.
 import { TypedSats } from '#common/paying/moved-price.ts'
 import { formatBsvOrUsd } from '#common/texts/money.ts'
 import { onePurchase } from '#people/paying/one-purchase.ts'
@@ -87,7 +87,7 @@ export const sellToPot = (m: CoinMarketPage, quote: SellBackQuote, rate: number,
 interface LimitOrder {
   /** In the smallest unit. */
   coins: bigint
-  /** Satoshis for all of them. */
+  /** Satoshis for all these coins. */
   sats: number
 }
 
@@ -95,7 +95,7 @@ export async function listAtPrice(m: CoinMarketPage, { coins, sats }: LimitOrder
   const { token, symbol, decimals = 0 } = m.coin
   const amt = String(coins)
   const { txid } = await listForSale({ id: token, sym: symbol, amt, dec: decimals, price: sats })
-  // This only brings the listing into the order book sooner. It stands even if this fails.
+  // Tell the reader, so that the order book shows the listing sooner. The listing stands even if this fails.
   await readerFetchOnce('/api/market/ask', jsonPost({ txid })).catch(() => null)
   return `Listed ${coinsText(coins, m)} for ${formatBsvOrUsd(sats, rate)}. It is in the order book; take it back from Wallet → Manage tokens.`
 }

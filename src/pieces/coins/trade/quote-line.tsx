@@ -7,7 +7,7 @@ import { coinsText, isDeal, priceText, type Quote } from './quote.ts'
 import styles from './trade.module.css'
 import type { TradeForm } from './use-trade-form.ts'
 
-/** From this price impact on, the pool's price is highlighted, and the user is asked before they trade. */
+/** Above this price impact, the impact is highlighted, and the user is asked before they trade. */
 export const HIGH_IMPACT = 0.05
 
 interface LineProps {
@@ -26,7 +26,7 @@ export function LimitLine({ m, form: { coins, asking }, rate }: LineProps) {
   )
 }
 
-/** What a deal costs and, under its details, where the coins come from or go to. Or why there is no deal. */
+/** What a deal costs and, under its details, where the coins come from or go to. If there is no deal, says why. */
 export function QuoteLine({ m, form, rate, quote }: LineProps & { quote: Quote }) {
   if (!isDeal(quote)) return <p className={styles.line}>{quote.none}</p>
   const { via, coins, sats, impact, extra } = quote

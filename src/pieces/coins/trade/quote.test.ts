@@ -11,7 +11,7 @@ const steps = [step(300), step(50, 'sold'), step(100), { ...step(60), script: ''
 test.each([
   [0, []],
   [Number.NaN, []],
-  // The first is taken even when it alone costs more.
+  // The first step is taken even if it costs more than the budget.
   [1, [100]],
   [299, [100]],
   [300, [100, 200]],

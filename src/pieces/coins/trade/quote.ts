@@ -1,4 +1,4 @@
-// What a market order would bring now: through the coin's pool, on its ladder or by a listing.
+// Works out what a market order would bring now: through the coin's pool, on its ladder or by a listing.
 
 import { poolBuyCost, poolCoinsForSats, poolSellProceeds } from '#chain/pools/quotes.ts'
 import { isOwnListing } from '#chain/tokens/own-listings.ts'
@@ -24,7 +24,7 @@ export interface Deal {
   take?: readonly LadderStep[]
   /** The listing that is bought. */
   ask?: BookAsk
-  /** What the pot pays. */
+  /** What the launch's pot pays, if the coins are sold back to it. */
   sellBack?: SellBackQuote
 }
 
@@ -50,7 +50,9 @@ interface LadderPlan {
   got: bigint
 }
 
-/** The cheapest steps for a budget. The first is taken whatever it costs: steps sell only whole. */
+/**
+ * The cheapest steps for a budget. The first step is taken even if it costs more, because steps only sell as a whole.
+ */
 export function planLadderBuy(steps: readonly LadderStep[], budgetSats: number): LadderPlan {
   const take: LadderStep[] = []
   let spent = 0
@@ -75,9 +77,9 @@ function priceRatio({ bsv, coins }: { bsv: bigint; coins: bigint }, sats: bigint
 interface BuyOrder {
   /** Satoshis. */
   spend: number
-  /** null while they are being read. */
+  /** The ladder's steps; null while they are being read. */
   steps: readonly LadderStep[] | null
-  /** Why they could not be read. */
+  /** Why the steps could not be read. */
   stepsError: string | null
   /** Whether something was bought in this panel before. */
   hasBought: boolean
@@ -130,9 +132,9 @@ interface SellOrder {
   /** In the smallest unit, like `held`. */
   coins: bigint
   held: bigint
-  /** null while it is being read. */
+  /** What the pot pays; null while that is being read. */
   sellBack: SellBackQuote | null
-  /** Why it could not be read. */
+  /** Why that could not be read. */
   sellBackError: string | null
 }
 

@@ -25,7 +25,7 @@ export const coinUnit = ({ coin }: Pick<CoinMarketPage, 'coin'>): AmountUnit =>
 export const partText = (held: bigint, percent: number, unit: AmountUnit): string =>
   plainAmount((held * BigInt(percent)) / 100n, unit)
 
-/** One coin is often worth far less than a cent, or than a satoshi. */
+/** How many decimals a price may have. One coin is often worth far less than a cent, or than a satoshi. */
 const PRICE_DECIMALS = 14
 const PRICE_PARTS = 10 ** PRICE_DECIMALS
 export const priceUnit = (rate: number): AmountUnit => ({ ...MONEY_UNITS[unitOf(rate)], decimals: PRICE_DECIMALS })

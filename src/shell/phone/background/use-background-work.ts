@@ -1,4 +1,4 @@
-// Everything that runs in the background from unlock to lock.
+// What the shell does in the background from unlock to lock.
 import { useEffect, useEffectEvent } from 'react'
 import { later, now } from '#common/clock.ts'
 import { listen } from '#common/events.ts'

@@ -71,7 +71,7 @@ export function useOpenWallet() {
       onState(await (options ? window.quenrix.wallet.refresh(undefined, options) : window.quenrix.wallet.refresh())),
     )
 
-  /** Returns a sentence that says how it went. */
+  /** Reads everything again, and returns a sentence that says how that went. */
   const resync = () => counted(setReadings, () => resyncWallet(onState))
 
   const firstRead = useEffectEvent(() => void refresh())

@@ -11,7 +11,7 @@ const fontOf = (weight: number, size: number): string =>
 
 const titleLine = ({ y, radius, small }: Scene): number => y + radius * (small ? 2.6 : 2.5)
 
-/** The title waves, and its red and blue light stand a little apart. */
+/** Draws the title in waving letters, with red light a little to their left and blue light a little to their right. */
 export function drawTitle(pen: CanvasRenderingContext2D, scene: Scene, seconds: number, glitch: boolean): void {
   const shown = Math.min(1, Math.max(0, (seconds - 0.75) / 0.45))
   if (shown === 0) return
@@ -55,7 +55,7 @@ function drawBands(pen: CanvasRenderingContext2D, scene: Scene, seconds: number,
   }
 }
 
-/** Typed letter by letter; in two lines where one is too long. */
+/** Draws the tagline as if it were being typed, on two lines if one would be too long. */
 export function drawTagline(pen: CanvasRenderingContext2D, scene: Scene, seconds: number): void {
   const typed = Math.floor((seconds - 1.2) * 46)
   if (typed <= 0) return

@@ -10,5 +10,5 @@ export const STILL_SECONDS = 3
 export const isOver = (mode: BootMode, seconds: number, checked: boolean): boolean =>
   seconds >= SHOWN_SECONDS[mode] && (checked || seconds >= LONGEST_WAIT_SECONDS)
 
-/** Whether the picture has nothing more to show once the fade-out has begun. */
+/** Whether the picture needs no more frames, although it is still fading out. */
 export const isDrawn = (mode: BootMode, seconds: number): boolean => seconds >= SHOWN_SECONDS[mode] + 0.4

@@ -20,7 +20,7 @@ export interface ShownSummary {
   /** Confirmed and unconfirmed. */
   total: number
   spendable: number
-  /** In wallets that are only watched. */
+  /** What lies in wallets that are only watched. */
   watched: number
   unconfirmed: number
   /** Money that a running reading has seen, but whose coins are not loaded yet. */
@@ -47,8 +47,8 @@ export function shownSourceIds({ sources }: WalletState, focus: string | null): 
 }
 
 /**
- * The wallets that pay: the one in focus or, without a focus, the identity wallet. If the settings allow paying from
- * all wallets, those are all except the ones kept apart and the posting pocket.
+ * The wallets that pay: the one in focus. Without a focus, that is the identity wallet or, if the settings allow paying
+ * from all wallets, every wallet except those kept apart and the posting pocket.
  */
 export function payingSourceIds({ sources, settings }: WalletState, focus: string | null): string[] {
   if (focus !== null && sources.some(({ id }) => id === focus)) return [focus]
@@ -61,7 +61,7 @@ export function payingSourceIds({ sources, settings }: WalletState, focus: strin
   return (mixed.length > 0 ? mixed : sources).map(({ id }) => id)
 }
 
-/** 0 for a watched wallet: it has no keys to spend with. */
+/** What the wallet can spend. That is 0 for a watched wallet, which has no keys to spend with. */
 const canSpend = ({ kind, spendable }: SourceBalance): number => (kind === 'watch' ? 0 : spendable)
 
 /** What these wallets hold together. */
