@@ -8,7 +8,7 @@ import { Page } from '#ui/frame/app-frame.tsx'
 import { lazyScreen } from '#ui/frame/lazy-screen.ts'
 import type { LateRequest, Question } from '#ui/strangers/requests/request.ts'
 
-/** How an app appears on the desktop. Entries without a row (a listed app, a folder) are made while the app runs. */
+/** How an app appears on the desktop. Entries without a row (a listed app, a folder) are made while Quenrix runs. */
 export interface AppEntry {
   /** Never change this: it is stored in people's home layouts. */
   id: string
@@ -22,13 +22,13 @@ export interface AppEntry {
   words?: string
   /** A site is marked as one, and opens as a web page. */
   group: 'app' | 'site'
-  /** The kind of window that it opens; the id, if not given. */
+  /** The kind of window that the app opens; if not set, the kind is the app's id. */
   window?: string
   /** The web address, or "chain:" and an outpoint, that opens instead of a screen. */
   url?: string
-  /** The ids of the apps inside, if it is a folder. */
+  /** The ids of the apps inside, if this is a folder. */
   folder?: readonly string[]
-  /** The name of the network's own site on chain that it opens. */
+  /** The name of the network's own site on chain that the app opens. */
   site?: string
   /** The window that opens instead while that site is not on chain. */
   siteless?: string
@@ -43,7 +43,7 @@ export interface App extends AppEntry {
   unlisted?: true
   /** What runs from unlock to lock, whether its window is open or not. The module's default export starts it. */
   whileOpen?: () => Promise<{ default: (hasApp: HasApp, showUnread: ShowUnread) => Stop }>
-  /** Covers the whole desktop after minutes without a touch; made by `lazyScreen`. */
+  /** A screensaver that covers the whole desktop after some minutes without a touch; made by `lazyScreen`. */
   atRest?: ComponentType<AtRest>
   /** What sites on chain may ask of the app, by the type of their message. */
   siteRequests?: Readonly<Record<string, LateRequest>>

@@ -774,7 +774,7 @@ function withFinder(apps: Desk['apps']): Desk['apps'] {
   return () => [...apps(), ...APPS.filter(({ id }) => id === 'allapps')]
 }
 
-/** The address of the swap partner's page, made to be shown inside another one. */
+/** The address of the swap partner's page, in the form that is shown inside another page. */
 function swapPage(): string {
   const look = { mode: 'swap', partner: 'quenrix', name: 'Quenrix', theme: 'dark', accent: '#a984e8' }
   return `${hosts.swapPartner}/embed.html?${new URLSearchParams({ ...look, host: hosts.productSite })}`

@@ -22,7 +22,10 @@ interface ShownFlag {
   sign?: string
 }
 
-/** The earned flag that the poster chose, or else the first one; without any, the flag of the country. */
+/**
+ * The earned flag that the poster chose, or else the first one. If they have none with a picture, the flag of their
+ * country.
+ */
 export function flagOf({ flags, flag_choice, geo }: FeedPost): ShownFlag | null {
   const flag = flags.find(({ code }) => code === flag_choice) ?? flags[0]
   if (flag?.image) return { title: flag.name, picture: flag.image }
@@ -61,7 +64,7 @@ export const linesOf = (body: string): Line[] =>
 export interface Index {
   /** By number and by the beginning of the txid. */
   byNumber: ReadonlyMap<string, FeedPost>
-  /** Number → the numbers of those that quote it. */
+  /** A post's number → the numbers of the posts that quote it. */
   quotedBy: ReadonlyMap<string, readonly string[]>
   /** Poster → how many posts they have here. */
   posts: ReadonlyMap<string, number>

@@ -103,7 +103,7 @@ function Run({ run, onOpen }: RunProps) {
   )
 }
 
-/** A record under what somebody wrote in it; without words, it is named by its kind. */
+/** A record, titled with the words that somebody wrote in it, or with its kind if there are none. */
 function Record({ row, onOpen }: { row: IndexedRow; onOpen: RunProps['onOpen'] }) {
   const isSaid = hasWords(row)
   return (

@@ -45,7 +45,7 @@ export default function Library() {
   const [picked, setPicked] = useState<ReadonlySet<string>>(new Set())
   const [onlyProblems, setOnlyProblems] = useState(false)
   const [burning, setBurning] = useState<readonly LibraryItem[] | null>(null)
-  /** null until it was opened for the first time. */
+  /** Whether the page for adding a file is open; null until it was opened for the first time. */
   const [isAdding, setIsAdding] = useState<boolean | null>(null)
   /** How often a tag was searched for. Each time, the search field starts again, with the tag in it. */
   const [tagged, setTagged] = useState(0)

@@ -22,8 +22,8 @@ export const readMailBox = async (address: string, box: Box): Promise<Letter[]> 
   (await keptLetters(address, box)).letters
 
 /**
- * Chooses the letters that fit. Letters that nobody vouches for go first. Then go the oldest letters of whoever takes up
- * the most room.
+ * Chooses the letters that fit. Drops letters that nobody vouches for first, and then the oldest letters of the writers
+ * who take up the most room.
  */
 function fitting(letters: readonly Letter[], { count, size }: Room): { kept: Letter[]; left: Room } {
   const taken = new Map<string, Room>()
@@ -48,8 +48,8 @@ function fitting(letters: readonly Letter[], { count, size }: Room): { kept: Let
 }
 
 /**
- * Letters that were read, or that come from people the user has written to, never make room for a stranger's. Even a full box
- * takes new letters.
+ * Returns the letters to keep. Letters that were read, or that come from people the user has written to, never make
+ * room for a stranger's letters. Even a full box takes new letters.
  */
 function worthKeeping(letters: readonly Letter[], writtenTo: ReadonlySet<string>): readonly Letter[] {
   const isKnown = ({ read, verified, mail }: Letter) => read !== false || (verified && writtenTo.has(mail.from))
@@ -96,17 +96,18 @@ export const markMailRead = (address: string, id: string): Promise<boolean> =>
     return place < 0 ? inbox : inbox.map((letter, at) => (at === place ? { ...letter, read: true } : letter))
   })
 
-/** Takes new letters from the network into the inbox, and returns them. What finds no room here stays there. */
+/** Takes new letters from the network into the inbox, and returns those that found room. */
 export async function fetchNewMail(address: string): Promise<Letter[]> {
   const { mail } = window.quenrix
   const listed = await mail.list(hosts.reader)
-  // The box belongs to the identity in front: it may have changed while the list was on its way.
+  // The list is that of the identity in front, and another identity may have come to the front in the meantime.
   const { address: owner } = await window.quenrix.wallet.identityAddress()
   if (owner !== address) return []
 
   let known: ReadonlySet<string> = new Set()
   let added: Letter[] = []
-  // The writer dates a letter: one from tomorrow would stay above all others for good.
+  // Bring dates from the future back to now: writers date their letters themselves, and such a letter would stay above
+  // all others.
   const latest = unixNow()
   const sure = new Set(listed.filter(({ verified }) => verified).map(({ id }) => id))
   const isKept = await changeMailBox(address, 'inbox', (inbox) => {

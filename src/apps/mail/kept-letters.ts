@@ -28,7 +28,7 @@ export interface Letter {
   why?: string
   /** The key of whoever put the letter into the box, as the network reports it. */
   senderKey?: string
-  /** Missing for letters that the user sent. */
+  /** Whether the user has read the letter; missing for letters that they sent. */
   read?: boolean
   /** Whether the user wrote it. */
   out?: boolean
@@ -77,7 +77,7 @@ export async function keptLetters(address: string, box: Box): Promise<KeptLetter
   return { letters: [...letters.values()].sort((a, b) => b.mail.t - a.mail.t), ...rest }
 }
 
-/** Returns whether the device had room for them. */
+/** Stores the letters, and returns whether the device had room for them. */
 export async function keepLetters(
   address: string,
   box: Box,

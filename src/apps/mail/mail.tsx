@@ -73,7 +73,7 @@ export default function Mail({ at }: { at?: At | null }) {
   const onOwner = useEffectEvent(() => {
     setOpen(null)
     if (owner && owner.address !== writer.current) {
-      // The letter may quote one to the last identity, and must not be sent by this one.
+      // The letter may quote what was written to the last identity, so the new identity must not send it.
       if (writer.current) {
         putAside()
         setWriting(null)
@@ -100,7 +100,7 @@ export default function Mail({ at }: { at?: At | null }) {
       })
       if (writing !== sent) return
       setWriting(rest)
-      // After a reply, the letter that it answers is still open.
+      // Show the sent letters, unless this was a reply: then the letter that it answers is still open.
       if (!rest && !open) setFolder('sent')
     },
   })

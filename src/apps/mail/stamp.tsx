@@ -11,7 +11,10 @@ interface StampProps {
   size?: number
 }
 
-/** The stamp shows the writer. They are known by their key, because anyone can write any name. */
+/**
+ * A stamp with the face of whoever wrote or gets the letter. It goes by their key or address, because anyone can write
+ * any name.
+ */
 export function Stamp({ who, name, size = 56 }: StampProps) {
   const person = usePerson(who)
   return (

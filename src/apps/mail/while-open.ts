@@ -26,7 +26,7 @@ export default function watchMail(_: HasApp, showUnread: ShowUnread): () => void
     isChecking = true
     checkedAt = now()
     try {
-      // Asked each time: another identity has a box of its own.
+      // Ask each time who is in front: each identity has a box of its own.
       const { address } = await window.quenrix.wallet.identityAddress()
       for (const { id, mail } of await fetchNewMail(address))
         if (isWatching)

@@ -62,7 +62,7 @@ export default function Market({ at, walletName }: { at?: At | null; walletName:
   }
   useOpenFromElsewhere(at, open, tell)
 
-  /** Goes back from the page that started something, unless the user has already moved on to another one. */
+  /** Goes back to the front once an action is done, unless the user has already left the page where they started it. */
   const leave = () => go((now) => (now === view ? FRONT : now))
   const sell = () => {
     if (filter.category === CARDS_CATEGORY) setDraft({ ...draft, kind: 'good', category: CARDS_CATEGORY })

@@ -8,7 +8,7 @@ const figure = or(number, 0)
 const Pool = record({
   url: maybe(words),
   listening: or(flag, false),
-  /** Whether miners can reach it. */
+  /** Whether miners can reach the pool. */
   reachable: or(flag, true),
   /** The service that pays the pool. */
   upstream: or(record({ ok: or(flag, true), error: maybe(words), mode: maybe(words), fee: maybe(number) }), {
@@ -60,8 +60,8 @@ export const readMiner = (address: string): Promise<Miner> =>
 const ADDRESS = 'crask.address'
 
 /**
- * The address where the user is paid; "" while the wallet is locked. It stays the same for good, unless the device has
- * another wallet by now: payments would still go to the old one.
+ * The address where the user is paid; "" while the wallet is locked. It stays the same as long as it belongs to a
+ * wallet on this device.
  */
 export async function payoutAddress(): Promise<string> {
   const { wallet } = window.quenrix

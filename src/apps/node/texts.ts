@@ -20,7 +20,7 @@ export function speed(hashes: number | undefined): string {
 
 export const bsv = (sats: number): string => `${bsvDecimalText(sats)} BSV`
 
-/** Of unix seconds: "5 min ago". */
+/** How long ago a time in unix seconds was: "5 min ago". */
 export function shareText(t: number | undefined): string {
   if (!t) return 'never'
   const age = Math.floor(now() / 1000 - t)
@@ -46,7 +46,7 @@ export function poolText(pool: Pool | null, failed: boolean): { text: string; is
   return { text: 'Open: point a machine at it.', isOpen: true }
 }
 
-/** How much of what they mine a miner gets. */
+/** Says how much of what they mine a miner gets. */
 export function shareOfMiner(pool: Pool | null): string {
   const { upstream, youGet = 0.96, cut = 0.01, minPayout = 5000 } = pool ?? {}
   const { mode = 'PPS+', fee = 0.03 } = upstream ?? {}

@@ -6,7 +6,7 @@ interface Source<State, Change> {
   set: (change: Change) => Promise<State>
 }
 
-/** The state of a machine: as it reports it, and as it answers a change. If a change fails, the error is kept, too. */
+/** The state of a node on this computer, kept up to date. If a change fails, `error` says why. */
 export function useHostState<State, Change extends { payTo?: string }>(
   source: Source<State, Change>,
   listen: (listener: (state: State) => void) => () => void,

@@ -14,7 +14,7 @@ import { cacheLine } from './cache-line.ts'
 
 const COPIED_MS = 1_600
 
-/** `onOpen` closes this and opens the service's site. */
+/** `onOpen` closes this window and opens the service's site. */
 export default function NotesCaches({ onOpen }: { onOpen: () => void }) {
   const host = new URL(hosts.notesSite).host
   const caches = useRead('caches', listOmbrickCaches)

@@ -48,7 +48,7 @@ export default function Player() {
   )
 }
 
-// The player reports something new several times a second, so each of these draws on its own.
+// The player reports something new several times a second, so each of the parts below is drawn on its own.
 
 function Stage() {
   const { queue, at } = usePlayer()

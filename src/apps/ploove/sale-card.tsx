@@ -10,7 +10,7 @@ import { useRead } from '#ui/use-read.ts'
 import styles from './ploove.module.css'
 import { readOffer, type Video } from './videos.ts'
 
-/** What the video costs; nothing if it is not for sale. */
+/** Shows what the video costs, with a button to buy it. Shows nothing if the video is not for sale. */
 export function SaleCard({ video: { origin, title } }: { video: Video }) {
   const offer = useRead(origin, readOffer)
   const price = useBsvPrice()

@@ -13,7 +13,7 @@ import { mediaContentUrls, mediaHeld } from '#pieces/media/media-items.ts'
 import type { PlayerItem } from '#ui/player/player-item.ts'
 
 export interface Video {
-  /** The outpoint where it was inscribed. */
+  /** The outpoint where the video was inscribed. */
   origin: string
   title: string
   about: string
@@ -21,7 +21,7 @@ export interface Video {
   urls: readonly string[]
   /** In bytes; null if unknown. */
   size: number | null
-  /** Its post in the feed; null for a video of the user's that was never announced. */
+  /** The video's post; null for a video of the user's that the newest posts of the feed don't name. */
   post: FeedPost | null
 }
 
@@ -68,7 +68,7 @@ export const toPlayerItem = ({ origin, title, urls, post }: Video): PlayerItem =
 /** Videos that were announced just now, and will be listed in a moment. */
 const toldNow = new Set<string>()
 
-/** Whether nobody but the user knows about the video. */
+/** Whether the video seems not to be announced: no post that was read names it, and it was not announced just now. */
 export const isUntold = ({ post, origin }: Video): boolean => !post && !toldNow.has(origin)
 
 /** Announces a video on chain, only once: uploading it again while the first upload is running must not list it twice. */

@@ -21,7 +21,7 @@ import { comment, isUntold, tellOf, type Video } from './videos.ts'
 
 interface WatchProps {
   video: Video
-  /** Whether the user holds it. */
+  /** Whether the user holds the video. */
   isOwn: boolean
   version: number
   walletName: string

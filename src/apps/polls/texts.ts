@@ -84,7 +84,7 @@ interface Result {
   answer: string
   count: number
   percent: number
-  /** How long its bar is, compared with that of the leading answer. */
+  /** The length of the answer's bar, as a fraction of the leading answer's. */
   length: number
   leads: boolean
 }
@@ -121,7 +121,10 @@ export function resultsOf(poll: Poll): Results {
   }
 }
 
-/** Whether there is a result to show. Public votes count from the first one on, sealed ones once the first is revealed. */
+/**
+ * Whether there is a result to show. Polls with public votes always have one. Sealed votes have one once the first is
+ * revealed after the close, and secret ballots once the trustees have opened the total.
+ */
 export function hasResults({ mode, final, status, votes, counts = [] }: Poll): boolean {
   if (mode === 'open') return true
   if (mode === 'encrypted') return final === true

@@ -183,7 +183,7 @@ function QuestionView({ question, seat, bet, settle }: QuestionViewProps) {
   const price = useBsvPrice()
   const sats = Number(amountIn(amount, BSV))
   const dollars = price && sats > 0 ? formatUsd((sats / SATS_PER_BSV) * price.usd) : null
-  /** Does what the user said yes to. The question stays open until it is done. */
+  /** Does what the user has confirmed. The dialog stays open until it is done. */
   const work = useAction(async (task: () => Promise<void>) => {
     await task()
     close()

@@ -15,9 +15,11 @@ export interface Heard {
   readonly said: string
 }
 
-/** How many are listed. There can only be more while all of them are waiting. */
+/** When so many transactions are listed, a new one replaces the oldest that was sent or refused, if there is one. */
 const MOST = 20
-/** How many may wait. That many take minutes to play even if they are small, so nobody gets there by accident. */
+/**
+ * How many transactions may wait to be sent. Playing so many takes minutes, so nobody reaches this limit by accident.
+ */
 const WAITING_MOST = 200
 
 const Kept = record({ raw: text, at: count })

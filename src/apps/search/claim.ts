@@ -42,7 +42,7 @@ export async function readClaim({
 
 const tooLarge = () => new Failure('invalid', 'Only pictures of up to 8 MB can be claimed, and this one is larger.')
 
-/** Returns the new piece's txid. */
+/** Inscribes the user's copy of the meme, and returns its txid. */
 export async function claim({ txid, title, type, bytes }: Claim): Promise<string> {
   const made = await window.quenrix.wallet.inscribe({
     bytesBase64: toBase64(bytes),

@@ -23,7 +23,7 @@ export type Result =
 
 const client = communityClient({})
 
-/** Everything that contains the query; without a query, everything except posts. */
+/** Finds the entries that contain the query. Without a query, lists all entries that were read, but no posts. */
 export async function search(typed: string): Promise<Result[]> {
   const query = typed.trim().toLowerCase()
   const holds = (...said: string[]) => said.join(' ').toLowerCase().includes(query)

@@ -46,7 +46,7 @@ const WORDS = {
   code: { title: 'A new folder', files: 'Files, a folder, or a zip of it.' },
 } as const
 
-/** A page that is typed here, and who it is for. */
+/** What the user has typed here: the page's text, and who may read it. */
 const EMPTY: { text: string; who: keyof typeof WHO } = { text: '', who: 'open' }
 
 /** The page's own title, or else the name of the folder or the file. */
@@ -76,7 +76,7 @@ export function PublishPage({ kind, site, draft, onBack, onPublished }: PublishP
     if (!name) setName(nameOf(given, found))
   })
   const write = (text: string) => {
-    // The name follows the heading until the user gives it one of its own.
+    // The site's name follows the heading until the user types a name.
     if (name === headingOf(page.text)) setName(headingOf(text))
     writing.change({ text })
   }

@@ -36,7 +36,10 @@ type View = { at: 'list' } | { at: 'publish'; site?: OwnSite; draft?: SiteDraft 
 /** The user's own sites on chain. */
 export default function Sites({ at, onOpenApp }: { at?: At | null; onOpenApp: (id: string) => boolean }) {
   const [view, setView] = useState<View>({ at: 'list' })
-  /** Goes up with every draft, which gets a new form: what was chosen for the last one must not be published under its name. */
+  /**
+   * Goes up with each draft, so that every draft gets a new form: files that were chosen for the last draft must not be
+   * published under the new one's name.
+   */
   const [round, setRound] = useState(0)
   useAt(at, (place) => {
     const draft = draftIn(place)
@@ -201,7 +204,7 @@ function OneSite({ site, onOpenApp, onVersion, onChange, onBack }: OneSiteProps)
   )
 }
 
-/** For people who pick the network's featured sites: whether this one is on every start page. */
+/** Lets people who pick the network's featured sites put this site on everybody's start page, or take it off. */
 function Feature({ address, name }: { address: string; name: string }) {
   const featured = useRead(address, async () => ((await checkFeaturer()) ? readFeaturedSites() : null))
   const isOn = featured.data?.some(({ url }) => url === address) ?? false

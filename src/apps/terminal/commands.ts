@@ -225,7 +225,7 @@ export const COMMANDS: readonly Command[] = [
   { name: 'clear', about: 'wipe the screen', run: () => [] },
 ]
 
-/** What the typed text could become, the most likely first. */
+/** The lines that the typed text could become, in the order of the commands or apps. */
 export function completions(typed: string, apps: readonly AppEntry[]): string[] {
   const text = typed.trimStart().toLowerCase()
   const open = /^open\s+(.*)$/.exec(text)

@@ -34,13 +34,13 @@ async function answerTo(typed: string, desk: TerminalDesk): Promise<readonly Lin
   }
 }
 
-/** A prompt that reads the wallet, pays after asking, and opens every app. */
+/** A prompt that reads the wallet, pays after asking, and opens apps. */
 export default function Terminal(desk: TerminalDesk) {
   const [turns, setTurns] = useState<readonly Turn[]>([])
   const [text, setText] = useState('')
   /** The lines typed so far, including those from before the screen was cleared. */
   const [typedLines, setTypedLines] = useState<readonly string[]>([])
-  /** Which of these is at the prompt, counted from the newest; 0 is a new line. */
+  /** Which of the typed lines is at the prompt, counted from the newest; 0 is a new line. */
   const [back, setBack] = useState(0)
   const ids = useRef(0)
   const tellWhoLeft = useTellWhoLeft()
@@ -81,7 +81,7 @@ export default function Terminal(desk: TerminalDesk) {
   }
 
   useEffect(() => {
-    // A phone's keyboard would cover half of it.
+    // Don't open the keyboard of a phone: it would cover half of the terminal.
     if (!isThumbed()) input.current?.focus()
   }, [])
   // biome-ignore lint/correctness/useExhaustiveDependencies: what was answered last stays in sight.

@@ -136,7 +136,7 @@ function TodSheet({ tod, installed, onOpen, onClose }: TodSheetProps) {
   const install = useAction(async () => {
     if (!outpoint) return
     const found = parseTod((await fetchTodSource(outpoint)).text)
-    // The registry only says what is on its list. Which small app it really is, the page itself decides.
+    // Check the page's own name: the list may lead to a different small app than it says.
     if (found.name !== name) throw new Error('That page is not the small app that the list says it is.')
     installTod(found, outpoint, isAnother)
   })

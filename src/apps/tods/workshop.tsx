@@ -43,7 +43,7 @@ function firstDraft(): Tod {
   }
 }
 
-/** Without the first line, which comes from the fields: the editor shows only the page. */
+/** Removes the first line, which is written from the fields, so that the editor shows only the page. */
 const withoutHead = (tod: Tod): Tod => ({ ...tod, page: tod.page.replace(/^<!-- tod .*? -->\n/, '') })
 
 /** For making a small app out of one page, which runs while it is being written. */
@@ -65,7 +65,7 @@ export default function Workshop({ onTry, onAsk, onOpenApp }: WorkshopProps) {
   }, [draft])
 
   const change = (fields: Partial<Tod>) => setDraft((last) => ({ ...last, ...fields }))
-  /** Passes on the draft as it will be read later, or says what is wrong with its name. */
+  /** Passes on the draft as it will be read later, or tells the user what is wrong with it. */
   const checked = (next: (tod: Tod) => void) => {
     tell(null)
     try {

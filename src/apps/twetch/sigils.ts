@@ -14,7 +14,7 @@ export function sigilName(sigil: Pick<SigilAsset, 'name' | 'number' | 'collectio
   return sigil.number === null ? collection : `${collection} #${sigil.number}`
 }
 
-/** The id of its collection at Twetch's market, if known. */
+/** The id of the Sigil's collection at Twetch's market; null if unknown. */
 export const sigilMarketCollection = ({
   marketCollection,
   collectionId,

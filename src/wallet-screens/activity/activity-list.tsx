@@ -150,7 +150,10 @@ function Everything({ read, history }: { read: ReturnType<typeof useHistory>; hi
   )
 }
 
-/** Older lines appear above the button that asked for them. If the focus is still there, it moves to the first of them. */
+/**
+ * Moves the focus from the button "Show older" to the first of the older lines, once they have appeared above the
+ * button.
+ */
 function useFirstOlder(count: number, loading: boolean) {
   const list = useRef<HTMLDivElement>(null)
   const asked = useRef<{ button: HTMLElement; count: number } | null>(null)
@@ -170,13 +173,16 @@ function useFirstOlder(count: number, loading: boolean) {
 interface Item {
   key: string
   line: ActivityEntry
-  /** One of the lines that a run stands for. */
+  /** Whether the line is part of an unfolded run. */
   isPart?: boolean
-  /** Shown instead of a line: how many more belong to the run. */
+  /** How many parts of the run are not listed; shown in place of a line. */
   left?: number
 }
 
-/** The lines with the parts of unfolded runs under them: one flat list, so that a long run costs no more than a short one. */
+/**
+ * One flat list of the lines, with the parts of unfolded runs below them. `LongList` then draws only the parts in
+ * sight, so a long run costs no more than a short one.
+ */
 function itemsOf(lines: readonly ActivityEntry[], unfolded: ReadonlySet<string>): Item[] {
   return lines.flatMap((line): Item[] => {
     const { txid, parts = [], count = 1 } = line
@@ -194,7 +200,7 @@ const FILTER_NAMES = Object.fromEntries(Object.entries(ACTIVITY_FILTERS).map(([i
   string
 >
 
-/** Rows as high as the real ones, so that nothing moves when those appear. */
+/** Empty rows, as high as the real ones, so that nothing moves when the history appears. */
 const Placeholder = ({ compact }: { compact: boolean }) => (
   <div className={styles.list}>
     <div aria-busy="true" role="status" aria-label="Reading the chain" className={styles.waiting}>

@@ -44,7 +44,8 @@ function activityTitle(line: ActivityEntry): string {
 export function activityWords(line: ActivityEntry, known: string | undefined): { title: string; about: string[] } {
   const title = activityTitle(line)
   const { kind, group, count = 1, detail, counterparty, who } = line
-  // Only for records: nobody knows who paid for a piece or a token that came. It may have been this wallet, a moment before.
+  // Say this of records only. Nobody knows who paid for a piece or a token that came in: it may have been this wallet,
+  // a moment before.
   const house = line.house && group === 'record'
   const person = known ?? (who?.name || undefined)
   if (count === 1 && (title === 'Sent' || title === 'Received')) {

@@ -70,7 +70,7 @@ test('what was minted and what it cost are one line', () => {
     ['', 1],
     ['Minted Harbour Cats #4', -5],
   ])
-  // The piece alone, if its payment is on a later page.
+  // If the payment is on a later page, the piece has a line of its own.
   expect(linesOf(withFirstPage(null, page([piece]))).map(({ what }) => what)).toEqual(['Got Harbour Cats #4'])
 })
 
@@ -93,7 +93,7 @@ test('what a swap paid or brought is named as the swap', () => {
   } as const
   keepZortaSwap(swap)
   keepZortaSwap({ ...swap, id: 'in', from: 'SOL', to: 'BSV', paidTxid: 'on the other chain', payoutTxid: idOf(8) })
-  // The app closed in the middle of this one.
+  // The app closed before it had noted the payment of this swap.
   keepZortaSwap({ ...swap, id: 'cut short', payTo: 'theirs too', paidTxid: null })
   const sent = (height: number, counterparty: string) => entry(height, { kind: 'sent', delta: -5, counterparty })
   const list = page([entry(9), entry(8), sent(7, 'theirs'), sent(6, 'theirs too'), sent(5, 'a friend')])

@@ -1,11 +1,14 @@
-// The history as it was read, page by page, and the list that they make together.
+// The pages of the history, and the list that they make together.
 import { foldActivity } from '#chain/scripts/activity/fold.ts'
 import { keptSwaps } from '#chains/swap/kept-swaps.ts'
 import type { ActivityEntry, ActivityPage } from '#common/types/activity.ts'
 import type { SourceBalance } from '#common/types/wallet.ts'
 import { mintedPieces } from '#people/paying/minted.ts'
 
-/** What is known of a list. Its entries stay as they were read: a run that goes on across two pages is not joined here. */
+/**
+ * What has been read of the history. The entries stay as they were read: only `linesOf` joins a run that goes on across
+ * two pages.
+ */
 export interface History {
   entries: ActivityEntry[]
   more: boolean
@@ -16,14 +19,17 @@ export interface History {
 
 const folded = new WeakMap<History, ActivityEntry[]>()
 
-/** The lines to show, with runs joined across pages. There may be thousands, so this is only done once for each history. */
+/**
+ * The lines to show, with runs joined across pages. There may be thousands, so the lines are only worked out once for
+ * each history.
+ */
 export function linesOf(history: History): ActivityEntry[] {
   const lines = folded.get(history) ?? foldActivity(withSwaps(withMints(history.entries)))
   folded.set(history, lines)
   return lines
 }
 
-/** A minted piece and its payment are one line: "Minted Harbour Cats #4", with what it cost. */
+/** Joins a minted piece and its payment into one line: "Minted Harbour Cats #4", with what it cost. */
 function withMints(entries: readonly ActivityEntry[]): ActivityEntry[] {
   const byTxid = new Map(entries.map((entry) => [entry.txid, entry]))
   const mints = mintedPieces().filter(({ pay, piece }) => byTxid.has(pay) && byTxid.get(piece)?.what.startsWith('Got '))
@@ -42,7 +48,8 @@ function withMints(entries: readonly ActivityEntry[]): ActivityEntry[] {
 function withSwaps(entries: readonly ActivityEntry[]): ActivityEntry[] {
   const swaps = keptSwaps()
   const swapOf = new Map(swaps.map((swap) => [swap.from === 'BSV' ? swap.paidTxid : swap.payoutTxid, swap] as const))
-  // If the app was closed before it heard of the payment, only the order's own address tells which one it was.
+  // If the app was closed before it had noted a swap's payment, only the address tells which payment belongs to the
+  // swap.
   const unheard = new Map(swaps.filter(({ paidTxid }) => !paidTxid).map((swap) => [swap.payTo, swap] as const))
   return entries.map((entry) => {
     const swap = swapOf.get(entry.txid) ?? (entry.kind === 'sent' ? unheard.get(entry.counterparty ?? '') : undefined)
@@ -50,7 +57,7 @@ function withSwaps(entries: readonly ActivityEntry[]): ActivityEntry[] {
   })
 }
 
-/** The first page, read again: older pages stay below it. */
+/** Replaces the first page with a new reading of it. Older pages stay below. */
 export function withFirstPage(known: History | null, page: ActivityPage): History {
   const fresh = { entries: page.entries, more: page.more, cursor: page.cursor, pages: 1 }
   if (!known || known.pages < 2 || !page.cursor) return fresh
@@ -76,7 +83,7 @@ export function withOlderPages(start: History, pages: readonly ActivityPage[], n
   return withFirstPage(known, { entries: now.entries, more: now.more, cursor: now.cursor })
 }
 
-/** The part of a line, or of a run, that lies below the cursor. */
+/** Returns what lies below the cursor and is not in `seen`: the entry, some parts of a run, or nothing. */
 function olderThan(entry: ActivityEntry, cursor: string, seen: ReadonlySet<string>): ActivityEntry[] {
   const isOlder = (one: ActivityEntry) => !seen.has(one.txid) && isBelow(one, cursor)
   const { parts } = entry
@@ -85,7 +92,7 @@ function olderThan(entry: ActivityEntry, cursor: string, seen: ReadonlySet<strin
   if (left.length === parts.length) return [entry]
   const unlisted = (entry.count ?? parts.length) - parts.length
   if (unlisted === 0) return left
-  // A long run lists its newest parts and only counts the older ones. Those stay in its count and in its sums.
+  // A long run lists its newest parts and only counts the older ones, which stay in its count and in its sums.
   const gone = parts.filter((one) => !isOlder(one))
   const less = (of: 'delta' | 'sent' | 'received') => gone.reduce((sum, one) => sum - one[of], entry[of])
   const newest = left[0] ?? { ...entry, height: parts.at(-1)?.height ?? null, time: entry.since ?? entry.time }
@@ -116,6 +123,6 @@ function isBelow({ height, txid }: ActivityEntry, cursor: string): boolean {
   return own < cursorHeight || (own === cursorHeight && txid > last.toLowerCase())
 }
 
-/** Changes whenever money moves: a list with this as its `refreshKey` reads again. */
+/** Changes whenever a balance does. A list with this as its `refreshKey` is then read again. */
 export const balancesKey = (balances: readonly SourceBalance[]): string =>
   balances.map(({ sourceId, confirmed, unconfirmed }) => `${sourceId}:${confirmed}:${unconfirmed}`).join('|')

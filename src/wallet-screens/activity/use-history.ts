@@ -7,8 +7,8 @@ import { useWhenBack } from '#ui/page/use-when-back.ts'
 import { type History, linesOf, withFirstPage, withOlderPage, withOlderPages } from './pages.ts'
 
 /**
- * The smallest number of lines to read. A shorter list shows the first of them, so that one reading serves the home and
- * the history.
+ * The smallest number of lines to read. The home shows only the first few of them, so one reading serves both the home
+ * and the history.
  */
 const LEAST_PAGE = 40
 
@@ -17,7 +17,9 @@ const keyOf = (sourceIds: string[] | null, limit: number): string => `activity2|
 /** If a new reading takes longer than this, the user is told that the newest payments may be missing. */
 const SOON_MS = 1_000
 
-/** How many pages one press may read, as long as they only add to the last run. */
+/**
+ * How many pages one press of "Show older" may read. It goes on to the next page if a page only added to the last run.
+ */
 const MOST_PAGES_A_PRESS = 4
 
 interface Known {
@@ -27,7 +29,10 @@ interface Known {
   note: string | null
 }
 
-/** The history of these wallets (null for all), newest first. It appears as it was last seen, and is read again in the background. */
+/**
+ * The history of the wallets in `sourceIds` (null for all), newest first. Starts with what was last seen, and reads the
+ * history again in the background.
+ */
 export function useHistory(sourceIds: string[] | null, lines: number, refreshKey: string) {
   const limit = Math.max(lines, LEAST_PAGE)
   const key = keyOf(sourceIds, limit)
@@ -35,7 +40,7 @@ export function useHistory(sourceIds: string[] | null, lines: number, refreshKey
   const [known, setKnown] = useState(remembered)
   const [round, setRound] = useState(0)
   const [loadingOlder, setLoadingOlder] = useState(false)
-  /** What happened last may be missing: it is still being read. */
+  /** Whether to tell the user that the newest payments may be missing, since they are still being read. */
   const [isBehind, setIsBehind] = useState(false)
   const current = known.key === key ? known : remembered()
   const shownKey = useRef(key)
@@ -94,7 +99,7 @@ export function useHistory(sourceIds: string[] | null, lines: number, refreshKey
     }
   }, [key, refreshKey, round])
 
-  // The failure stays on the screen until the app tries again.
+  // After a failure, read again once the network is back, and every now and then.
   useWhenBack(current.error !== null, () => setRound((last) => last + 1))
 
   const loadOlder = async () => {

@@ -41,7 +41,7 @@ test.each(kinds)('a phrase comes back as the wallet that it was: %j', async (kno
   // Many people write their phrase down like this.
   const numbered = WORDS.split(' ').map((word, at) => `${at + 1}. ${word.toUpperCase()}\n`)
   type('Your 12 or 24 word recovery phrase', numbered.join(''))
-  // Before the dialog asks by itself what the phrase was used for.
+  // Press before the dialog has asked what the phrase was used for.
   press('Find everything')
   await waitFor(() => expect(onClose).toHaveBeenCalled())
   expect(facade.argsOf('wallet.addMnemonic')).toEqual([[WORDS, name, '', kind]])
@@ -70,7 +70,7 @@ test('other new words have not been written down yet', async () => {
   fireEvent.click(await written())
   press('Other words')
   await screen.findByText('zoo')
-  // The words are above the button, so somebody who uses a screen reader is taken there.
+  // The new words are above the button, so the focus moves to their heading for people who use a screen reader.
   expect(document.activeElement?.textContent).toBe('Write these 12 words down, in order')
   expect((await written()).checked).toBe(false)
   expect(button('Create it').disabled).toBe(true)

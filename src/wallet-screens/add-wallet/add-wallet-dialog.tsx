@@ -26,9 +26,9 @@ const WAYS: Readonly<Record<WayId, Way>> = { yours, twetch, file, phrase, key, w
 const WAY_IDS = Object.keys(WAYS) as WayId[]
 
 interface AddWalletDialogProps {
-  /** The wallet is reading the chain, or doing something else for the user. */
+  /** Whether the wallet is reading the chain, or doing something else for the user. */
   busy: boolean
-  /** The way that is open first: somebody who has just been asked for a phrase wants to type one. */
+  /** The way that is open first. */
   start?: WayId
   onState: (state: WalletState) => void
   onClose: () => void

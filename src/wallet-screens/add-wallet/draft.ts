@@ -52,19 +52,22 @@ export type WayId = 'yours' | 'twetch' | 'file' | 'phrase' | 'key' | 'watch' | '
 
 /** One way to add a wallet. */
 export interface Way {
-  /** The text of its button in the row; not set if another way leads to this one. */
+  /** The text of the button that chooses this way; not set if another way leads here. */
   title?: string
   icon?: IconName
   Fields: ComponentType<FieldsProps>
   /**
-   * What appears by itself once it is known what the words were used for. It stands below the fields, so that they
-   * don't move away from under the finger.
+   * Appears once it is known what the words were used for. Stands below the fields, so that they don't move away from
+   * under the finger.
    */
   Found?: ComponentType<FieldsProps>
-  /** The button that adds it. */
+  /** The text of the button that adds the wallet. */
   action: string
   isReady: (draft: Draft) => boolean
-  /** An example for the wallet's name, in the field for it. Without one there is no such field, since a file names its wallets. */
+  /**
+   * An example of a name, shown in the field for the wallet's name. Not set for a backup file: its wallets have names,
+   * so there is no such field.
+   */
   nameExample?: string
   add: (draft: Draft, probe: PhraseProbe | null) => Promise<WalletState>
 }

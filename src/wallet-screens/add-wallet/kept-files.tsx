@@ -6,7 +6,7 @@ import styles from './add-wallet.module.css'
 
 const date = dateFormat({ day: 'numeric', month: 'short', year: 'numeric', hour: 'numeric', minute: '2-digit' })
 
-/** Read in the same way as a file that the user chose. */
+/** A wallet file that was kept on this device. It is read in the same way as a file that the user chose. */
 export type KeptFile = Pick<File, 'name' | 'text'>
 
 interface KeptFilesProps {

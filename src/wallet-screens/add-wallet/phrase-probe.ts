@@ -20,7 +20,7 @@ export function usePhraseProbe({ phrase, passphrase }: Typed): PhraseProbe | nul
   return read.data ?? null
 }
 
-/** The same, asked at once; null if there is no answer soon. */
+/** Asks at once what the phrase was used for. Returns null if that fails or takes longer than ten seconds. */
 export const probePhrase = ({ phrase, passphrase }: Typed): Promise<PhraseProbe | null> =>
   within(
     LONGEST_WAIT_MS,

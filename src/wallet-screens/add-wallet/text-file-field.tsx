@@ -3,7 +3,10 @@ import { FileField } from '#ui/controls/field.tsx'
 import { JSON_FILES } from './outside-files.ts'
 
 interface TextFileFieldProps extends Pick<ComponentProps<typeof FileField>, 'label' | 'hint' | 'disabled'> {
-  /** Gets null as soon as another file is chosen, or none: what was read before no longer counts. */
+  /**
+   * Called with a file once it has been read. Called with null as soon as the user chooses another file or none, since
+   * the earlier text no longer counts.
+   */
   onRead: (file: { name: string; text: string } | null) => void
 }
 

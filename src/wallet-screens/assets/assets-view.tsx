@@ -51,27 +51,27 @@ interface AssetsViewProps {
   shownSourceIds: readonly string[]
   collections: readonly CollectionRecord[]
   sources: readonly PublicSource[]
-  /** Some wallet holds more than was loaded. */
+  /** Whether some wallet holds more than was loaded. */
   truncated: boolean
   onImport: () => void
   onState: (state: WalletState) => void
-  /** Only set on the wallet's home, which shows tabs and collections only: opens the full view. */
+  /** Opens the full view. Only set on the wallet's home, which has no tools for finding, picking and burning. */
   onManage?: () => void
-  /** Only set on the wallet's home: opens the tokens' own screen. */
+  /** Opens the tokens' own screen. Only set on the wallet's home. */
   onTokens?: () => void
-  /** Only set in the full view: leads back to the wallet. */
+  /** Leads back to the wallet. Only set in the full view. */
   onBack?: () => void
 }
 
 const KINDS = ['ordinals', 'zevizo', 'tokens', 'run', 'coins', 'unknown'] as const
 type Tab = (typeof KINDS)[number]
 
-/** Everything that the wallets hold besides money: by collection, to look at, send, sell and burn. */
+/** What the wallets hold: pieces by collection, to look at, send, sell and burn; tokens; and the coins one by one. */
 export default function AssetsView(props: AssetsViewProps) {
   const { wallet, held, collections, sources, truncated, onImport, onState, onManage, onTokens, onBack } = props
   const simple = onManage !== undefined
   const hasPieces = held.ordinals.length + held.sigils.length + Object.keys(props.left ?? {}).length > 0
-  // Somebody without any piece has come for the coins.
+  // Begin with the coins if the full view has no pieces to show.
   const [tab, setTab] = useState<Tab>(() => (simple || hasPieces || held.utxos.length === 0 ? 'ordinals' : 'coins'))
   const [more, setMore] = useState(tab === 'coins')
   const wallets = walletLook(sources)
@@ -138,7 +138,7 @@ export default function AssetsView(props: AssetsViewProps) {
   }
 
   const withMore = more || tab === 'coins' || tab === 'unknown'
-  /** It says 0 only if everything was read. */
+  /** The count to show on a tab. Shows 0 only if all pieces were read; until then, there may be more. */
   const countOf = ({ length }: readonly unknown[]) => (length > 0 || piecesRead(wallet) === 'all' ? length : undefined)
   const tabs: Partial<Record<Tab, ReactNode>> = {
     ordinals: <Counted name="Ordinals" count={countOf(ordinals)} />,
@@ -164,7 +164,7 @@ export default function AssetsView(props: AssetsViewProps) {
       <TestCoinsPanel sources={sources} onState={onState} />
       {simple ? (
         <div className={styles.kinds}>
-          {/* No tabs here: the home has its own right above. */}
+          {/* Plain buttons instead of tabs, since the home has tabs right above. */}
           {KINDS.filter((kind) => tabs[kind]).map((kind) => (
             <Pill
               key={kind}
@@ -174,7 +174,7 @@ export default function AssetsView(props: AssetsViewProps) {
               {tabs[kind]}
             </Pill>
           ))}
-          {/* This stands above the collections, since there may be hundreds. */}
+          {/* This button stands above the collections, since there may be hundreds of them. */}
           {(hasPieces || held.utxos.length > 0) && (
             <Button kind="quiet" className={styles.manage} onClick={onManage}>
               {hasPieces ? 'Manage: select many, filter, coins' : 'See your coins one by one'}

@@ -37,7 +37,7 @@ interface PieceTabProps {
   wallets: WalletLook
   picking: Picking
   browsing: Browsing
-  /** Collections only. */
+  /** Whether to leave out the tools for finding, picking and burning. */
   simple: boolean
   onState: (state: WalletState) => void
 }
@@ -64,7 +64,7 @@ export function PieceTab(props: PieceTabProps) {
   const [many, setMany] = useState('')
   const [buying, setBuying] = useState<{ id: string; label: string } | null>(null)
   const proof = useProof()
-  /** While pieces burn, nothing else can be pressed: burning can't be undone. */
+  /** While pieces burn, presses on pieces do nothing, and the burn mode can't be left. */
   const [isBurning, setIsBurning] = useState(false)
   useBackKey(burning !== null, () => !isBurning && setBurning(null))
 

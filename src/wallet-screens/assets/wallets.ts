@@ -2,7 +2,7 @@ import type { WalletSource } from '#common/types/wallet.ts'
 
 const COLOURS = ['#a984e8', '#f26522', '#4fc3b0', '#e0b44c', '#e0645c', '#7aa8f0', '#c77dd4', '#8fbf6a'] as const
 
-/** How to tell the wallets apart wherever their pieces are shown together. */
+/** The names and colours that tell the wallets apart where their pieces are shown together. */
 export interface WalletLook {
   nameOf: (id: string) => string
   colourOf: (id: string) => string | undefined

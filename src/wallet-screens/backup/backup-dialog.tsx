@@ -30,7 +30,7 @@ const ALL = 'all'
 const COPIED = { text: 'Copied. Paste it somewhere safe, then copy something else so it is not left on the clipboard.' }
 const NOT_COPIED = { text: 'Could not copy. Write it down or save it as a text file instead.', isError: true }
 
-/** Keeps a copy of all wallets, or of one, as words, keys or a file. The password is asked for each time. */
+/** Backs up all wallets, or one of them, as words, keys or a file. Asks for the password each time. */
 export default function BackupDialog({ wallets, start, onClose }: BackupDialogProps) {
   const form = useId()
   const [what, setWhat] = useState(wallets.some(({ id }) => id === start) && start ? start : ALL)

@@ -9,7 +9,10 @@ interface SecretProps {
   text: string
 }
 
-/** Shows words or keys that the user writes down. If it is one wallet's phrase, its words are numbered, as when it was made. */
+/**
+ * Shows words or keys for the user to write down. The words of a single phrase are numbered, as when the phrase was
+ * made.
+ */
 export function Secret({ name, text }: SecretProps) {
   const one = phraseIn(text)
   // biome-ignore lint/a11y/noNoninteractiveTabindex: without something to focus, a keyboard cannot scroll a long text.

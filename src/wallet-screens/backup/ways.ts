@@ -41,7 +41,10 @@ export const BACKUP_BUTTONS: Readonly<Record<BackupWay, string>> = {
   locked: 'Share the file',
 }
 
-/** The name of a shared text: "quenrix-savings-recovery-phrase-2026-12-20". Without a wallet's name, it holds all wallets. */
+/**
+ * The name of a shared text: "quenrix-savings-recovery-phrase-2026-12-20". If `wallet` is undefined, the text holds all
+ * wallets.
+ */
 export function textFileName(wallet: string | undefined, way: BackupWay): string {
   const kind = way === 'words' ? 'recovery-phrase' : 'private-keys'
   return `quenrix-${wallet === undefined ? 'all' : slugOf(wallet)}-${kind}-${new Date(now()).toISOString().slice(0, 10)}`

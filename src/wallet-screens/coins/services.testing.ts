@@ -4,7 +4,7 @@ import { useRequest as answerRequests } from '#common/request.ts'
 type Answer = object | (() => object | Promise<object>)
 
 export interface Services {
-  /** The answer for each path. A service without one is down. */
+  /** The answer for each path. A path without an answer fails, as if its service were down. */
   answers: Record<string, Answer>
   /** Every path that was asked, with its query. */
   asked: string[]

@@ -23,7 +23,10 @@ function askIn(data: unknown): OpenAsk | null {
   }
 }
 
-/** Answers paying calls that run short of BSV, one at a time. Mounted while a wallet is unlocked. */
+/**
+ * Offers to pay with another coin when a payment runs short of BSV, for one payment at a time. Mounted while a wallet
+ * is unlocked.
+ */
 export function CoverRequestHost() {
   const [ask, setAsk] = useState<OpenAsk | null>(null)
   const open = useRef<string | null>(null)

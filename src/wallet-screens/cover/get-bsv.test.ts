@@ -52,7 +52,7 @@ test('who asks again after the app was closed does not pay for the same BSV twic
   status = 'seen'
   await untilTurning()
   expect(facade.argsOf('chains.send')).toEqual([['sol', 'there', '0.2', 'p1']])
-  // That one is over: its coin was sent back.
+  // That order is over: its coin was sent back.
   status = 'failed'
   await untilTurning()
   expect(facade.argsOf('chains.send')).toHaveLength(2)
@@ -133,7 +133,7 @@ test('while nobody can say whether the coin went out, nobody is told that it is 
   vi.setSystemTime(Date.now() + 600_000)
   await expect(press()).rejects.toThrow('No answer.')
   vi.useRealTimers()
-  // Never into a second order.
+  // The coin was never paid into a second order.
   expect(facade.argsOf('chains.send')).toEqual(Array(3).fill(['sol', 'there', '0.2', 'p3']))
 })
 

@@ -28,16 +28,16 @@ export const COVER_STEPS = ['Paying Zorta', 'Zorta pays the BSV', 'In your walle
 interface CoverOrder {
   coin: CoverCoin
   quote: ZortaBsvQuote
-  /** The wallet that receives. */
+  /** The wallet that receives the BSV. */
   sourceId: string | null
-  /** The user agreed to a moving price. */
+  /** Whether the user accepted the price impact. */
   moveAccepted: boolean
-  /** The user asked for an amount in dollars, not just for what a payment lacks. */
+  /** Whether the user chose an amount in dollars, since nobody knows how much the payment lacks. */
   inDollars?: boolean
 }
 
 interface OpenOrder extends ZortaCheckout {
-  /** Its payment surely went out. */
+  /** Set once the order's payment has surely gone out. */
   isPaid?: true
 }
 
@@ -57,7 +57,10 @@ const forget = ({ id }: ZortaCheckout): void => openOrders.drop((order) => order
 const isUnheard = ({ id }: ZortaCheckout, status: ZortaStatus): boolean =>
   status === 'waiting' && !openOrders.all().some((order) => order.id === id && order.isPaid)
 
-/** The order that an earlier try has paid, or may have paid. */
+/**
+ * Returns an earlier try's order if its BSV can still come. If nobody knows whether that order was paid, pays into it
+ * again. Returns null if there is no such order.
+ */
 async function leftOrder(
   { coin, quote: { toSat }, inDollars }: CoverOrder,
   signal: AbortSignal,
@@ -84,7 +87,10 @@ async function leftOrder(
   return null
 }
 
-/** Resolves once the BSV is in the wallet. Aborting it only ends the waiting, never the order: what was paid is still turned into BSV. */
+/**
+ * Resolves once the BSV is on the chain, and gives the wallet a moment to count it. After an abort, a coin that was
+ * already paid is still turned into BSV.
+ */
 export async function getBsv(cover: CoverOrder, tell: Tell, signal: AbortSignal): Promise<void> {
   const { coin, sourceId } = cover
   tell(0, 'Asking Zorta…')
@@ -96,9 +102,9 @@ export async function getBsv(cover: CoverOrder, tell: Tell, signal: AbortSignal)
   await payout(order, signal)
   tell(2, 'The BSV is on chain. Taking it into the wallet…')
   const isCounted = await waitForMore(held, sourceId, signal)
-  // Don't forget the order earlier: if the user closed this, or their wallet does not count the BSV yet, it has to be
-  // found when they pay again. An order that an earlier try left, and that adds nothing now, was already counted and
-  // spent.
+  // Don't forget the order earlier. If the user closed the dialog, or their wallet does not count the BSV yet, the
+  // order has to be found when they pay again. An order that an earlier try left, and that adds nothing now, was
+  // already counted and spent.
   if (isCounted || left) forget(order)
 }
 
@@ -108,7 +114,10 @@ const spendable = (): Promise<number> =>
     () => 0,
   )
 
-/** Waits until the wallet holds more, and returns whether it does: an explorer may list what is on chain a little later. */
+/**
+ * Reads the wallet up to four times, until it holds more than `held`, and returns whether it does. An explorer may list
+ * a transaction a little later than the chain.
+ */
 async function waitForMore(held: number, sourceId: string | null, signal: AbortSignal): Promise<boolean> {
   for (let looks = 0; looks < COUNT_LOOKS; looks++) {
     if (looks > 0) await pause(LOOK_MS, signal)
@@ -154,7 +163,7 @@ async function pay(coin: CoverCoin, order: ZortaCheckout, signer: string | undef
     openOrders.mustAdd({ ...order, secret: null }, 'your order')
     await payInto(order, coin, signer)
   } catch (error) {
-    // Nobody knows whether it went: if it did, the partner pays.
+    // Nobody knows whether the coin went out. Go on as if it did: Zorta then pays the BSV.
     if (codeOf(error) === 'outcome-unknown') return
     if (isUnpaid(error)) {
       forget(order)

@@ -31,13 +31,13 @@ export interface CoverCoin {
   address: string
   /** Whole coins, decimal text. */
   holds: string
-  /** Dollars for one. */
+  /** What one coin is worth in dollars; null while unknown. */
   price: number | null
 }
 
 export interface CoverOffer {
   coins: CoverCoin[]
-  /** The wallet that receives. */
+  /** The wallet that receives the BSV. */
   sourceId: string | null
   /** The partner's smallest order, in satoshis. */
   least: number
@@ -49,11 +49,14 @@ export interface CoverOffer {
 export const coverTarget = (need: number, least = LEAST_SATS): number =>
   Math.max(Math.ceil(least), Math.ceil(need) + COVER_MARGIN_SATS)
 
-/** The same for an amount in dollars; null while nobody knows what a dollar is worth. */
+/**
+ * The satoshis to ask the partner for if the user wants an amount in dollars; null while nobody knows what a dollar is
+ * worth.
+ */
 export const dollarTarget = (dollars: number, { rate, least }: CoverOffer): number | null =>
   rate > 0 ? coverTarget(Math.ceil(dollars * rate), least) : null
 
-/** Whether the coin pays its quote and its own chain's fee. */
+/** Whether the wallet holds enough of the coin for the quote and for the fee of the coin's chain. */
 export const canPay = ({ chain, holds }: CoverCoin, quote: ZortaBsvQuote): boolean =>
   Number(holds) >= Number(quote.amount) + COVER_FEE_RESERVE[chain]
 

@@ -22,7 +22,7 @@ interface CoverProps {
   need: number | null
   /** What is paid for: "this payment". */
   what: string
-  /** Called once: whether the BSV came. */
+  /** Called once, with whether the BSV came. */
   onDone: (covered: boolean) => void
 }
 
@@ -126,7 +126,7 @@ function CoverDialog({ need, what, offer, onDone }: CoverProps & { offer: CoverO
     `${amount} ${asset}${worth(price && Number(amount) * price)}`
 
   if (phase.at === 'going') {
-    // Only the button may end this, not a tap outside the dialog.
+    // This dialog has no `onClose`, so that only the button closes it, not a tap outside.
     return (
       <Dialog {...frame} actions={closeButton}>
         {subtitle}

@@ -4,7 +4,7 @@ import { CopyButton } from '#ui/controls/copy-button.tsx'
 import { useAction } from '#ui/use-action.ts'
 import styles from './diagnostics-panel.module.css'
 
-/** Checks the device, the services and the wallet, and shows the report to be copied. */
+/** Checks the device, the services and the wallet, and shows a report that the user can copy. */
 export function DiagnosticsPanel() {
   const [report, setReport] = useState('')
   const check = useAction(async () => setReport(await window.quenrix.diagnostics()))

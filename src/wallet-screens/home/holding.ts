@@ -1,4 +1,4 @@
-// Everything the wallet holds, as rows of one kind.
+// Turns what the wallet holds, from BSV to tokens, into rows of one shape.
 import { CHAIN_COINS, type ChainCoin } from '#chains/catalogue/coins.ts'
 import { MNEE_ICON_OUTPOINT, MNEE_TOKEN_ID } from '#chains/catalogue/mnee-amounts.ts'
 import { timeOrDay } from '#common/texts/ages.ts'
@@ -15,24 +15,24 @@ import { isPartlyRead, knownTokens, worthOf, worthOfTokens } from '../coins/list
 export interface Holding {
   key: string
   asset: AssetRef
-  /** What can be done with it. */
+  /** What the user can do with it: "BSV: receive, send, swap". */
   tip: string
   src: string | null | undefined
   letter: string
   name: string
   line: string
-  /** What is read first: its worth, or the amount while nobody knows its worth. */
+  /** The large text: what the holding is worth, or its amount while nobody knows its worth. */
   large: string
   small: string
-  /** What it is worth in dollars; null while nobody knows. */
+  /** What the holding is worth in dollars; null while nobody knows. */
   usd: number | null
-  /** null while it is not known. */
+  /** Whether the wallet holds any of it; null while that is not known. */
   isHeld: boolean | null
   /** Set if there may be more, because part of it has not been read yet or could not be. */
   unread?: 'waiting' | 'failed' | undefined
 }
 
-/** The amount, below its worth if that is known. */
+/** The texts of a row: the worth with the amount below it, or only the amount if the worth is unknown. */
 const sum = (amount: string, usd: number | null, unit = '') =>
   usd === null ? { usd, large: amount, small: unit } : { usd, large: formatUsd(usd), small: amount }
 
@@ -68,7 +68,7 @@ export const mneeHolding = (mnee: { dollars: number } | null, error?: string | n
 
 const OWN_COINS = CHAIN_COINS.filter(({ inside }) => !inside)
 
-/** The coins of the other chains; none for a wallet that has no addresses there. */
+/** The coins of the other chains; none if the shown wallets have no addresses there. */
 export const chainHoldings = (data: ChainHoldings): Holding[] =>
   data.accounts?.sol && !data.areElsewhere ? OWN_COINS.map((coin) => chainHolding(coin, data)) : []
 
@@ -92,17 +92,20 @@ function chainHolding({ id, logo, letter, name, sym, on }: ChainCoin, data: Chai
     line: isPart && balance !== null ? `${sym} · not all tokens read` : line,
     ...sum(
       balance === null ? '—' : formatChainAmount(balance),
-      // Together with the tokens that the row mentions.
+      // The worth includes the tokens that the row mentions.
       worth === null ? null : worth + worthOfTokens(known),
       sym,
     ),
-    // What could not be read is not empty.
+    // Don't call a holding empty if it was not read.
     isHeld: tokens > 0 || Number(balance) > 0 || (unread ? null : false),
     unread,
   }
 }
 
-/** Without MNEE, which has a row of its own; tokens of unknown worth come last. */
+/**
+ * The rows of the tokens, by their worth; tokens of unknown worth come last. MNEE is left out, since it has a row of
+ * its own.
+ */
 export const tokenHoldings = (rows: readonly HeldToken[], rate: number): Holding[] =>
   rows
     .filter(({ id }) => id !== MNEE_TOKEN_ID)

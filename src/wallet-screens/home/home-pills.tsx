@@ -6,7 +6,7 @@ interface HomePillsProps {
   canSend: boolean
   onSend: () => void
   onReceive: () => void
-  /** The activity panel is open. */
+  /** Whether the activity panel is open. */
   activity: boolean
   onActivity: () => void
 }

@@ -15,24 +15,27 @@ interface HomeTokenListProps {
   total: number | null
   /** Satoshis for a dollar; 0 while unknown. */
   rate: number
-  /** null while it is unknown. */
+  /** null while the balance is unknown. */
   mnee: { dollars: number } | null
-  /** Why the last reading of it failed. */
+  /** Why the last reading of MNEE failed. */
   mneeError?: string | null
-  /** null while they are being read. */
+  /** The tokens; null until they have been read once. */
   rows: readonly HeldToken[] | null
-  /** Why the last reading of them failed, and how to try again; `rows` are from before then. */
+  /** Why the last reading of the tokens failed. `rows` are then from an earlier reading, or null. */
   rowsError?: string | null
   onReadAgain?: () => void
   /** The other chains' coins. */
   chains?: readonly Holding[]
-  /** Why there are none, or not all. */
+  /** Says why the other chains' coins are missing, or why not all are shown. */
   noChains?: ReactNode
   onOpen: (asset: AssetRef, tab?: AssetTab) => void
   onManage: () => void
 }
 
-/** What the wallet holds: BSV, dollars, the other chains' coins, then tokens by their worth. Empty ones share one line. */
+/**
+ * What the wallet holds: BSV, dollars, the other chains' coins, then tokens by their worth. Empty holdings share one
+ * line.
+ */
 export function HomeTokenList(props: HomeTokenListProps) {
   const { total, rate, mnee, mneeError, rows, rowsError, chains = [], noChains, onReadAgain, onOpen, onManage } = props
   const online = useOnline()
@@ -111,7 +114,9 @@ const HoldingRows = ({ holdings, onOpen }: HoldingsProps) => (
   </Rows>
 )
 
-/** Holdings that are empty or not known yet, behind one line. They can still be received. */
+/**
+ * Hides holdings that are empty or unknown behind one line. The user can unfold it, for example to receive such a coin.
+ */
 function Folded({ holdings, onOpen, children }: HoldingsProps & { children: ReactNode }) {
   const [open, setOpen] = useState(false)
   return (

@@ -27,7 +27,7 @@ const synced = (inStep: boolean) => ({
 const silent = new Error('Twetch did not answer.')
 const unknown = new Error('That wallet is Not A Twetch Account Twetch has named.')
 
-// For each account: whether it is in step, or how asking for it fails.
+// For each account: whether it is in step, or the error when asking about it.
 test.each<[string, (boolean | Error)[], number, string]>([
   ['no accounts', [], 0, 'Resynced.'],
   ['all in step', [true], 2, 'Resynced. 2 NFTs Twetch lists for your account are in the wallet now.'],

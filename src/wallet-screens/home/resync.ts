@@ -22,7 +22,10 @@ export async function resyncWallet(onState: (state: WalletState) => void = () =>
   let mended = 0
   let behind = 0
   let failures = 0
-  /** Returns undefined if it failed. It is no failure if Twetch does not know the account. */
+  /**
+   * Counts a failed task and returns undefined for it. If Twetch does not know the account, returns undefined without
+   * counting a failure.
+   */
   const asked = async <T>(task: Promise<T>): Promise<T | undefined> => {
     try {
       return await task

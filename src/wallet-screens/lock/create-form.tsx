@@ -25,7 +25,8 @@ export function CreateForm({ file, startedOver, onFileChange, onUnlocked }: Form
   const title = useId()
   const [password, setPassword] = useState('')
   const [repeated, setRepeated] = useState('')
-  // Somebody who lost their password wants their money back, not an empty wallet.
+  // After starting over, begin with "I already have one": somebody who lost their password wants their money back, not
+  // an empty wallet.
   const [kind, setKind] = useState<keyof typeof KINDS>(startedOver ? 'known' : 'fresh')
   const [known, setKnown] = useState(NOT_GIVEN)
   /** What is wrong with the chosen file. */
@@ -82,7 +83,7 @@ export function CreateForm({ file, startedOver, onFileChange, onUnlocked }: Form
         <KnownWalletFields
           known={known}
           change={(part) => {
-            // The user is putting right what was wrong.
+            // The user is correcting what was wrong, so the error goes.
             work.clearError()
             setWrongFile(null)
             setKnown((old) => ({ ...old, ...part }))

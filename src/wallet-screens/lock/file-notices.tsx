@@ -9,11 +9,11 @@ import styles from './lock.module.css'
 interface FileNoticesProps {
   errorTitle: string
   error: string | null
-  /** What happened when a save was cut short; an error is more urgent. */
+  /** What happened when a save was cut short. Not shown while there is an error, which is more urgent. */
   mended: string | null
 }
 
-/** What the user should know before typing on. */
+/** Shows an error, or that the wallet file was mended. */
 export function FileNotices({ errorTitle, error, mended }: FileNoticesProps) {
   if (error)
     return (
@@ -46,7 +46,7 @@ function StartAgain() {
   )
 }
 
-/** Where the keys are, and where they are not. */
+/** Says that the keys are only on this device, and what to do if the password is forgotten. */
 export const KeysNote = () => (
   <p>
     Quenrix stores your keys encrypted on this device only. Nothing is uploaded, and there is no account to recover. If

@@ -13,7 +13,7 @@ interface KnownWalletFieldsProps {
   known: KnownWallet
   change: (part: Partial<KnownWallet>) => void
   onError: (text: string | null) => void
-  /** A file was chosen that opens with its own password. */
+  /** Called if the chosen file is locked, and so opens with its own password. */
   onLocked: (text: string) => void
   disabled: boolean
 }

@@ -1,4 +1,5 @@
-// A wallet that the user has elsewhere: what they have given of it, and what the vault takes to make the first wallet from it.
+// A wallet that the user has elsewhere: what they have typed or chosen, and what the vault needs to make this device's
+// first wallet from it.
 import { Failure } from '#common/errors.ts'
 import type { VaultGroup } from '#common/types/facade.ts'
 import { hasPhraseLength, wordsOf } from '#wallet-screens/phrase/word-count.ts'
@@ -12,7 +13,7 @@ export const PLACES = {
 
 export interface KnownWallet {
   place: keyof typeof PLACES
-  /** Of a phrase or of a Twetch wallet. */
+  /** The words of a recovery phrase or of a Twetch wallet. */
   words: string
   backup: { name: string; text: string; wallets: number } | null
   yours: { name: string; text: string } | null
@@ -22,7 +23,7 @@ export const NOT_GIVEN: KnownWallet = { place: 'phrase', words: '', backup: null
 
 type Brought = Parameters<VaultGroup['create']> extends [string, ...infer Rest] ? Rest : never
 
-/** What `vault.create` takes after the password; throws an error that says what is still missing. */
+/** What `vault.create` takes after the password. If something is still missing, throws an error that says what. */
 export function broughtFrom({ place, words, backup, yours }: KnownWallet): Brought {
   const phrase = words.trim()
   switch (place) {

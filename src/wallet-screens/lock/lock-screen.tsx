@@ -14,7 +14,7 @@ import { PixelWordmark } from './wordmark.tsx'
 /** How often to look again while the wallet is open in another tab: it may be locked there at any time. */
 const LOOK_AGAIN_MS = 3_000
 
-/** What the user did to the wallet file. It is kept because the page may load again after that. */
+/** Where to keep what the user did to the wallet file, since the page may load again after that. */
 const CHANGE_KEY = 'quenrix.lock.change'
 const RESTORED = 'restored'
 const LEFT = 'left'

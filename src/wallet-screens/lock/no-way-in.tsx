@@ -24,7 +24,7 @@ interface NoWayInProps {
   onStartOver: () => void
 }
 
-/** What is left when the password does not open the wallet. */
+/** What the user can still do if the password does not open the wallet. */
 export function NoWayIn({ backup, busy, onRestore, onRestoreFile, onStartOver }: NoWayInProps) {
   const [typed, setTyped] = useState('')
   return (

@@ -34,7 +34,7 @@ export function OpenForm({ file, restored, onFileChange, onUnlocked }: FormProps
         setFailures((count) => count + 1)
         form.current?.querySelector('input')?.focus()
         if (codeOf(failure) === 'damaged') setOptionsOpen(true)
-        // Another tab was faster.
+        // Another tab has opened the wallet in the meantime.
         if (codeOf(failure) === 'busy') onFileChange(restored)
         throw failure
       }
@@ -53,7 +53,8 @@ export function OpenForm({ file, restored, onFileChange, onUnlocked }: FormProps
   const restoreFile = (chosen: File | KeptFile) =>
     work.run(async () => {
       const text = await chosen.text()
-      // This file has no password to open it with. It can only be used to make a wallet.
+      // An unlocked backup can't replace this device's wallet, because no password opens it. It can start a new wallet,
+      // or be added to an open one.
       if (plainBackupCount(text) !== null)
         throw new Failure('invalid', 'That backup file is not locked. Start over below, then choose it there.')
       await window.quenrix.vault.importFile(text)

@@ -1,4 +1,7 @@
-/** The passwords at the top of every list of stolen ones. Those that repeat a single character are found without a list. */
+/**
+ * Passwords from the top of the lists of stolen ones. `isTriedFirst` finds those that repeat a single character without
+ * this list.
+ */
 const TRIED_FIRST: ReadonlySet<string> = new Set([
   ...['12345678', '123456789', '1234567890', '87654321', '12341234', '12121212', '123123123', '1q2w3e4r', '1qaz2wsx'],
   ...[
@@ -15,6 +18,6 @@ const TRIED_FIRST: ReadonlySet<string> = new Set([
   ...['abcdefgh', 'abcd1234', 'asdfghjk', 'iloveyou', 'sunshine', 'princess', 'football', 'baseball', 'superman'],
 ])
 
-/** Whether somebody could guess this password within a minute. */
+/** Whether this password is one of the first that anybody would try. */
 export const isTriedFirst = (password: string): boolean =>
   TRIED_FIRST.has(password.toLowerCase()) || /^(.)\1*$/su.test(password)

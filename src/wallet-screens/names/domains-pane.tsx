@@ -44,7 +44,10 @@ export function DomainsPane({ address, version, work }: PaneProps) {
 
 interface RegisterCardProps extends PaneProps {
   own: readonly OwnedName[] | undefined
-  /** Called if the name is taken: the user may have come back while their own purchase of it was still going on. */
+  /**
+   * Called if the name is taken. It may be the user's own by now: they may have come back while they were still buying
+   * it.
+   */
   onTaken: () => void
 }
 
@@ -68,12 +71,12 @@ function RegisterCard({ address, version, work, own = [], onTaken }: RegisterCar
   const register = (price: NamePrice) => {
     setAsking(false)
     void work.run('register', async () => {
-      // Read the price again: the one that the button still shows may be the reason.
+      // After a failure, read the price again: the one that the button still shows may be the reason.
       await window.quenrix.wallet.registerName(name, target, priceDue(price)).catch((failure) => {
         read.again()
         throw failure
       })
-      // The next one may be typed by now.
+      // The user may have typed the next name by now.
       setTyped((now) => (withEnding(now) === name ? '' : now))
       setTarget((now) => (now === target ? '' : now))
       return `${name} registered. It appears here once it indexes`
@@ -128,7 +131,7 @@ function RegisterCard({ address, version, work, own = [], onTaken }: RegisterCar
   )
 }
 
-/** "tea-house" is "tea-house.vyk". */
+/** Adds the ending if there is none: "tea-house" → "tea-house.vyk". */
 const withEnding = (typed: string): string => (typed && !typed.includes('.') ? `${typed}.vyk` : typed)
 
 /** Returns a typed text once it has not changed for a moment. */

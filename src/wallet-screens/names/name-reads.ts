@@ -5,9 +5,9 @@ import { askReader } from '#reader/answer.ts'
 
 export interface OwnedName {
   name: string
-  /** Where it leads; may be empty. */
+  /** Where the name leads; may be empty. */
   target: string
-  /** Unix seconds; null when it does not say. */
+  /** Unix seconds; null when the reader does not say. */
   expires: number | null
 }
 
@@ -21,13 +21,13 @@ export interface Board {
 export interface NamePrice {
   taken: boolean
   sats: number
-  /** The identity registers for free. */
+  /** Whether this identity registers for free. */
   free: boolean
 }
 
 const PATIENCE_MS = 12_000
 
-/** Ends the request when the screen closes, or when the reader stays silent for too long. */
+/** Ends a request when the screen closes, or after 12 seconds. */
 const within = (signal: AbortSignal): RequestInit => ({ signal: AbortSignal.any([signal, deadline(PATIENCE_MS)]) })
 
 /** An amount, sent as a number or in digits. Nonsense counts as 0. */

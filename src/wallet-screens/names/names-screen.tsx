@@ -17,7 +17,10 @@ interface NamesScreenProps {
   first?: keyof typeof PANES
 }
 
-/** The names that the network gives an identity. When another identity is active, the screen starts afresh. */
+/**
+ * The names that the network gives an identity. When another identity becomes active, the screen starts again from the
+ * beginning.
+ */
 export default function NamesScreen(props: NamesScreenProps) {
   return <Names key={useSignerTurn()} {...props} />
 }

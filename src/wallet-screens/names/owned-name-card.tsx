@@ -18,7 +18,7 @@ function expiryText(expires: number): string {
   return ` · until ${day}${expires * 1000 < now() ? ' (expired: renew within 30 days)' : ''}`
 }
 
-/** A name with what can be done with it; one thing is open at a time. */
+/** One of the user's names, with buttons to point, transfer, renew and open it. */
 export function OwnedNameCard({ address, owned, work }: { address: string; owned: OwnedName; work: NameWork }) {
   const { name, target, expires } = owned
   const [open, setOpen] = useState<'point' | 'transfer' | null>(null)

@@ -7,11 +7,14 @@ export interface NameWork {
   running: string | null
   message: News | null
   say(text: string): void
-  /** Runs one task at a time, and shows the text that it returns. `onChanged` follows once the network has had time to see the change. */
+  /**
+   * Runs a task and shows the text that it returns. If there is one, calls `onChanged` three seconds later, when the
+   * network has had time to see the change.
+   */
   run(what: string, task: () => Promise<string | null>): Promise<void>
 }
 
-/** The one task that the names screen does at a time. */
+/** Runs the tasks of the names screen. While one is running, the screen disables the buttons that start another. */
 export function useNameWork(onChanged: () => void): NameWork {
   const [running, setRunning] = useState<string | null>(null)
   const [message, setMessage] = useState<News | null>(null)

@@ -22,7 +22,7 @@ interface RecoveryPhraseModalProps {
   onDone: () => void
 }
 
-/** Shows a new wallet's words, once; only "written down" leads on. */
+/** Shows a new wallet's words. The user can only go on once they have ticked that the words are written down. */
 export function RecoveryPhraseModal({ phrase, onDone }: RecoveryPhraseModalProps) {
   const id = useId()
   const [written, setWritten] = useState(false)

@@ -31,7 +31,7 @@ export default function PocketDialog({ wallets, onClose }: PocketDialogProps) {
   )
 }
 
-/** The same without the sheet around it. */
+/** The content of the pocket's dialog, without the sheet around it. */
 export function PocketCard({
   wallets,
   onMoving,

@@ -2,7 +2,7 @@
 import type { SigilAsset } from '#common/types/wallet.ts'
 
 interface DerevChoice {
-  /** Its outpoint. */
+  /** The collectible's outpoint. */
   key: string
   /** "<collection>/<number>" */
   nft: string
@@ -21,7 +21,7 @@ export function derevRef(text: string | null | undefined): string | null {
   return vout === undefined ? `b://${txid.toLowerCase()}` : `ord://${txid.toLowerCase()}_${Number(vout)}`
 }
 
-/** Each collectible once, however many Sigils name it. */
+/** The collectibles that the user can choose, each only once, however many Sigils name it. */
 export function derevChoices(sigils: readonly SigilAsset[]): DerevChoice[] {
   const choices = new Map<string, DerevChoice>()
   for (const sigil of sigils) {

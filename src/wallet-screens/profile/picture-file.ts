@@ -1,4 +1,4 @@
-// A picture file on its way to the chain.
+// Makes a chosen picture file ready to be written on chain.
 import { Failure } from '#common/errors.ts'
 import { type PictureData, readPictureFile, shrinkPicture } from '#people/pictures/shrink.ts'
 
@@ -7,7 +7,7 @@ const GIF_MAX_BYTES = 8 * 1024 * 1024
 const MAX = { side: 1200, maxBytes: 600 * 1024 }
 
 export interface PreparedPicture extends PictureData {
-  /** To show it until it is saved. */
+  /** A data URL that shows the picture until it is saved. */
   preview: string
 }
 

@@ -30,14 +30,14 @@ interface PicturePickerProps {
   name: string
   /** "$ada · #1204". */
   about: string
-  /** A reference, or the chosen file itself. */
+  /** A reference, or the chosen file as a data URL. */
   banner: string | null
   bannerChosen: boolean
   onBanner: (picture: PreparedPicture) => void
   worn: WornPicture
   onWear: (picture: WornPicture) => void
   onError: (text: string) => void
-  /** Called while a chosen file is being made ready: whatever is saved before that would lack the picture. */
+  /** Called as soon as a file is chosen. Don't save before `ready` has resolved, or the picture would be missing. */
   onPreparing: (ready: Promise<void>) => void
   busy: boolean
 }
@@ -45,7 +45,7 @@ interface PicturePickerProps {
 const shownPicture = (reference: string | null): string | null =>
   reference?.startsWith('data:') ? reference : postPictureUrl(reference)
 
-/** The banner and the picture, whose they are, and the ways to change them. */
+/** Shows the user's banner, picture and name, with buttons to change the banner and the picture. */
 export function PicturePicker({ banner, bannerChosen, worn, onWear, busy, ...rest }: PicturePickerProps) {
   const [list, setList] = useState<'featured' | 'derevs' | null>(null)
   const { pfp, file, nft } = worn

@@ -54,7 +54,8 @@ export async function readProfile(address: string): Promise<ProfileData> {
     readFlags(address).catch(() => []),
     readIfThere(`/api/nft-face/${address}`, Face),
   ])
-  // If neither is found, this is not the reader, but something in front of it that answers everything like that.
+  // If neither the profile nor the numbers are found, the answer is not from the reader, but from something in front of
+  // it that answers everything like that.
   if (!saved && !numbers) throw new Failure('busy', 'Your profile could not be read just now. Try again later.')
   return {
     saved: saved ?? NO_PROFILE,
@@ -76,7 +77,7 @@ const Profile = record({
 
 const NO_PROFILE: SavedProfile = { name: '', bio: '', pfp: null, banner: null, number: null, flag: COUNTRY_FLAG }
 
-/** null if it is not found. Somebody without a profile may also get an empty one. */
+/** Returns null if no profile is found. The reader may also send an empty one for somebody who has none. */
 async function readSaved(address: string): Promise<SavedProfile | null> {
   const answer = await readerAnswer(`/api/profile-addr/${address}`)
   if (answer.status === 404) return null
@@ -107,7 +108,7 @@ export async function readFlags(address: string): Promise<EarnedFlag[]> {
   return (await askReader(`/api/flags/${address}`, record({ earned: listOf(Flag) }))).earned
 }
 
-/** null when the network has none, or refuses; fails when it could not say. */
+/** Returns null if the network has no such record, or refuses. Throws if the network could not say. */
 async function readIfThere<Value>(path: string, shape: Shape<Value>): Promise<Value | null> {
   const answer = await readerAnswer(path)
   if (answer.ok) return readAs(shape, answer.body)

@@ -35,7 +35,7 @@ export function ProfileEditor({ address, data }: ProfileEditorProps) {
   const [notice, setNotice] = useState<{ text: string; good: boolean } | null>(null)
   /** How many chosen files are being made ready. */
   const [preparing, setPreparing] = useState(0)
-  /** "Save" was pressed before they were. */
+  /** Whether "Save profile" was pressed, and waits until the chosen files are ready. */
   const [saveWaits, setSaveWaits] = useState(false)
   const handle = useFaces()?.get(address)?.h
   const change = (fields: Partial<SavedProfile>) => setProfile((old) => ({ ...old, ...fields }))

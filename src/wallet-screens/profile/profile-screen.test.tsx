@@ -36,7 +36,7 @@ test('a number is minted, a picture is written by the house, and the next visit 
   await screen.findByText(/^Minted #100 to this wallet/)
   const gif = new File(['GIF89a'], 'me.gif', { type: 'image/gif' })
   fireEvent.change(screen.getByLabelText('Upload a picture'), { target: { files: [gif] } })
-  // Before the file is read.
+  // Save before the file has been read.
   fireEvent.click(screen.getByRole('button', { name: 'Save profile' }))
   await screen.findByText(/^Saved · [0-9a-f]{10}… Readers/)
   const { saved, numbers } = await readProfile(ann.address)
@@ -81,7 +81,7 @@ test("one identity's profile is never saved over another's", async () => {
   expect(await screen.findByPlaceholderText('what people call you')).toHaveProperty('value', '')
   cleanup()
 
-  // While a picture of hers is being written.
+  // The same, if the identity changes while a picture of Ann's is being written.
   const again = open()
   await screen.findByDisplayValue('Ann')
   const gif = new File(['GIF89a2'], 'me.gif', { type: 'image/gif' })

@@ -1,18 +1,21 @@
-// A window stays open while its user switches to another wallet, but what it shows belongs to the first one.
+// A window stays open while its user switches to another wallet, but what it shows belongs to the first wallet.
 import { useEffect, useState } from 'react'
 import { Failure } from '#common/errors.ts'
 import type { SignedRecord } from '#common/types/facade.ts'
 import { addressOfKey } from '#people/known-person.ts'
 import { onSignerChange } from '#people/signer.ts'
 
-/** A number that changes whenever another wallet speaks for the user. Make it part of every question about them. */
+/**
+ * A number that changes whenever another wallet speaks for the user. Make it part of every question that `useRead` asks
+ * about the user.
+ */
 export function useSignerTurn(): number {
   const [turn, setTurn] = useState(0)
   useEffect(() => onSignerChange(() => setTurn((last) => last + 1)), [])
   return turn
 }
 
-/** Signs a record as this identity; fails if another one speaks for the user by now. */
+/** Signs a record as the identity of `address`. Throws if another identity speaks for the user by now. */
 export async function signAs<Fields extends { p: string }>(
   address: string,
   record: Fields,

@@ -1,4 +1,4 @@
-// Looks for money while somebody holds out their code: more often than at any other time.
+// Looks for money more often than usual while somebody holds out their code.
 import { useEffect, useEffectEvent } from 'react'
 import { every } from '#common/clock.ts'
 import { hosts } from '#common/hosts.ts'
@@ -14,15 +14,15 @@ export interface Arrival {
 
 const LOOK_EVERY_MS = 10_000
 
-/** In satoshis; null when the chain did not say. */
+/** What the address holds, in satoshis; null when the chain did not say. */
 async function heldAt(address: string): Promise<number | null> {
   const { chainConfirmed, chainUnconfirmed } = await window.quenrix.wallet.explainAddress(address)
   return chainConfirmed === null ? null : chainConfirmed + (chainUnconfirmed ?? 0)
 }
 
 /**
- * Looks for payments to the address, to the user's paymails and by name. Those by name wait in a list of their own, and
- * are not reported here.
+ * Looks for payments to the address, to the user's paymails and by name. Payments by name wait in a list of their own,
+ * and are not reported here.
  */
 export function useArrivals(address: string | undefined, onArrival: (arrival: Arrival) => void): void {
   const arrived = useEffectEvent(onArrival)
@@ -44,7 +44,7 @@ export function useArrivals(address: string | undefined, onArrival: (arrival: Ar
     }
     const look = () => {
       if (document.visibilityState === 'hidden') return
-      // What cannot be asked now is asked again in a moment.
+      // If one of these fails, the next look tries it again.
       for (const ask of [lookAtAddress, lookAtPaymails, readWaitingPayments]) void ask().catch(() => {})
     }
     void lookAtAddress().catch(() => {})

@@ -11,7 +11,7 @@ import styles from './send.module.css'
 export interface TypedAmount {
   text: string
   unit: MoneyUnit
-  /** All there is, whatever was typed. */
+  /** Whether to send all there is, whatever was typed. */
   everything: boolean
 }
 
@@ -20,11 +20,11 @@ interface AmountPartProps {
   satoshis: number
   spendable: number
   usdPerBsv: number | undefined
-  /** Why it cannot be sent. */
+  /** Why this amount cannot be sent. */
   error: string | null
   help: string | null
   disabled: boolean
-  /** Set if the payment failed: what went wrong is shown below, and takes the space of the unit and of "Max". */
+  /** Whether the payment failed. What went wrong is then shown below, and takes the space of the unit and of "Max". */
   failed: boolean
   onChange: (typed: TypedAmount) => void
 }

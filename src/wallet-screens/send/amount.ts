@@ -21,8 +21,9 @@ export const worthText = (satoshis: number, usdPerBsv: number): string =>
   formatUsd((satoshis / SATS_PER_BSV) * usdPerBsv)
 
 /**
- * The satoshis to send. The same dollars are a different amount at the next price. If that is close to a payment to the
- * same address that may have gone out, the user means that payment, so returns its exact amount.
+ * Returns the satoshis to send. If the user typed dollars, and a payment of nearly that amount to the same address may
+ * have gone out, they mean that payment: then returns its exact amount. The same dollars are a different amount at the
+ * next price.
  */
 export function asBefore(
   satoshis: number,
@@ -55,7 +56,10 @@ export function restText({ others, watched }: Elsewhere, why = ''): string | nul
   return lines.filter(Boolean).join(' ') || null
 }
 
-/** The amount for the button: as it was typed, or, if others might read that in another way, as the app understood it. */
+/**
+ * The amount for the button: as it was typed, or as the app understood it if the text can be read in more than one way.
+ * Dollars are written in BSV, too.
+ */
 export function buttonAmount(text: string, unit: MoneyUnit, satoshis: number, usdPerBsv: number | undefined): string {
   if (unit === 'usd') return moneyText(satoshis, usdPerBsv)
   const { name } = MONEY_UNITS[unit]

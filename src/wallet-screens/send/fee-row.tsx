@@ -12,7 +12,7 @@ interface FeeRowProps {
   children?: ReactNode
 }
 
-/** What the network takes, in a few words. If the user opens it, it says more. */
+/** The network's fee in a few words. The user can unfold more about it. */
 export function FeeRow({ feePerKb, usdPerBsv, paidFrom, children }: FeeRowProps) {
   const fee = simpleFee(feePerKb)
   return (

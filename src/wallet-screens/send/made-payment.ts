@@ -33,17 +33,17 @@ export async function payByName(name: string, satoshis: number): Promise<Paid> {
     const { before, amount } = await window.quenrix.pay.send(hosts.reader, name, satoshis)
     return { ...paid(amount, 'The money arrives when they accept it.'), before }
   } catch (error) {
-    // Don't let this count as a failure: that would be shown above the button that pays once more.
+    // The money went out, so don't report a failure: it would be shown above the button that pays once more.
     if (codeOf(error) === 'payee-untold') return paid(satoshis, messageOf(error))
     throw error
   }
 }
 
-/** `before`: when it went out. */
+/** Marks a payment as one that had gone out earlier. `before` says when. */
 export const asMadeBefore = (made: Made, before: number): Made =>
   'paid' in made ? { paid: { ...made.paid, before } } : { ...made, result: { ...made.result, before } }
 
-/** For somebody who left the screen before the payment was made. */
+/** What to tell somebody who left the screen before the payment was made. */
 export function noteOf(made: Made): string {
   const { before } = 'paid' in made ? made.paid : made.result
   if (before !== undefined) return `${wentOut(before)} ${NOT_AGAIN}`

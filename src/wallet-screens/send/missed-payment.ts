@@ -9,11 +9,11 @@ interface Sent {
   from: readonly string[]
   to: string
   satoshis: number
-  /** If it was typed in dollars, the same sum is a different number of satoshis a minute later. */
+  /** Whether the amount was typed in dollars. A minute later, the same dollars are a different number of satoshis. */
   inDollars: boolean
 }
 
-/** After this time, somebody who sends the same means another payment. */
+/** After this time, somebody who sends the same amount means another payment. */
 const FORGET_MS = 10 * 60_000
 
 const isSame = (one: Sent, other: Sent): boolean =>
@@ -21,14 +21,14 @@ const isSame = (one: Sent, other: Sent): boolean =>
   one.from.join() === other.from.join() &&
   (one.satoshis === other.satoshis || (one.inDollars && other.inDollars && isSameMoney(one.satoshis, other.satoshis)))
 
-/** Remembers the last such payment, and what came of it. */
+/** Remembers the last payment that its sender may have missed, and what came of it. */
 export function missedPayment<Made>() {
   let last: { sent: Sent; made: Made; at: number } | null = null
   return {
     note(sent: Sent, made: Made): void {
       last = { sent, made, at: now() }
     },
-    /** Returns the earlier payment if this is the same one, but only once. */
+    /** Returns the earlier payment if `sent` is the same one, otherwise null. Forgets it either way. */
     take(sent: Sent): { made: Made; at: number } | null {
       const before = last
       last = null

@@ -13,7 +13,7 @@ interface PaymentAskProps {
   /** The address that a name leads to, if the money goes to one. */
   address?: string
   who?: KnownPerson | null
-  /** Why it may be the wrong receiver. */
+  /** Why the address may be the wrong one. */
   doubt?: string | undefined
   facts?: Readonly<Record<string, ReactNode>> | undefined
   onYes: () => void

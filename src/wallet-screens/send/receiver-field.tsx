@@ -12,10 +12,13 @@ interface ReceiverFieldProps {
   kind: Recipient
   /** The person that the text means, once they are known. */
   who: KnownPerson | null
-  /** It is an address of the wallet that pays. */
+  /** Whether the text is the address of one of the user's own identities. */
   isOwn: boolean
   disabled: boolean
-  /** Set if the payment failed: what went wrong is shown below, so this no longer says how the money would go. */
+  /**
+   * Whether the payment failed. What went wrong is then shown below, so the field no longer says how the money would
+   * go.
+   */
   failed: boolean
   onChange: (text: string) => void
 }
@@ -24,7 +27,8 @@ interface ReceiverFieldProps {
 export function ReceiverField({ text, kind, who, isOwn, disabled, failed, onChange }: ReceiverFieldProps) {
   const isAddress = kind === 'address' || kind === 'test-address' || kind === 'mistyped'
   const isWrong = kind === 'unknown' || kind === 'mistyped'
-  // A screen reader would read this out at each letter, so it waits for a pause.
+  // The text at the last pause in typing. What is wrong with the text is only said after a pause, since a screen reader
+  // would read it out at each letter.
   const [rested, setRested] = useState(text)
   useEffect(() => later(1500, () => setRested(text)), [text])
   const areKnown = useFaces() !== null

@@ -61,7 +61,7 @@ const NAMELESS = /^(#?\d+|0[23][0-9a-f]{64})$/i
 export const receiverName = (to: string, who: KnownPerson | null): string =>
   who && NAMELESS.test(to) ? nameAndNumber(who) : to
 
-/** How the money will go there, in a sentence. */
+/** Says how the money will go to the receiver, or why it can't; null for an address, or if nothing is typed. */
 export function recipientText(kind: Recipient, to: string): string | null {
   switch (kind) {
     case 'paymail':

@@ -45,12 +45,12 @@ interface SendScreenProps {
   /** The wallet that takes the change. */
   changeSourceId?: string
   sources: readonly PublicSource[]
-  /** The shell is doing something else for the user. */
+  /** Whether the shell is doing something else for the user. */
   busy: boolean
-  /** The balance is being read. */
+  /** Whether the balance is being read. */
   refreshing: boolean
   onSend: (request: SendRequest) => Promise<SendResult>
-  /** The same for a person or a paymail. */
+  /** Runs a payment to a person or a paymail. */
   onPay?: (pay: () => Promise<Paid>) => Promise<Paid>
   onState: (state: WalletState) => void
   /** Says how a payment went if its sender has left this screen. */
@@ -68,7 +68,7 @@ export default function SendScreen(props: SendScreenProps) {
   const { onSend, onPay = (pay) => pay(), onState, onNote, watched = 0 } = props
   const [recipient, setRecipient] = useState('')
   const [typed, setTyped] = useState(NO_AMOUNT)
-  /** The satoshis that are asked about: a new price must not change them between the question and the answer. */
+  /** The satoshis that the user is asked to confirm. A new price must not change them before the user answers. */
   const [asked, setAsked] = useState<number | null>(null)
   const payment = usePayment({ onSend, onPay, onNote, changeSourceId })
   const { made, trouble } = payment
@@ -91,7 +91,7 @@ export default function SendScreen(props: SendScreenProps) {
   const satoshis = everything ? spendable : asBefore(satsOf(text, unit, usd ? SATS_PER_BSV / usd : 0), unit, to, unsure)
 
   const onlyOne = payerIds === sourceIds ? '' : `: people are paid from ${paying[0]?.label} only`
-  /** A user who types dollars compares dollars. */
+  /** What can be spent. Says it in dollars, too, if the user types dollars, so that they can compare. */
   const ready = unit === 'usd' ? moneyText(spendable, usd) : `${formatBsv(spendable)} BSV`
   const whereRest = restText({ others: spendableOf(shownSourceIds) - spendable, watched }, onlyOne)
   const lack = everything
@@ -112,7 +112,7 @@ export default function SendScreen(props: SendScreenProps) {
       setRecipient('')
       setTyped({ ...NO_AMOUNT, unit })
     }
-    // At the next price, the same dollars would be a different amount, and so a different payment.
+    // Switch to BSV: at the next price, the same dollars would be a different amount, and so a different payment.
     if (end === 'unsure' && inDollars && !everything) setTyped({ ...typed, text: bsvDecimalText(sats), unit: 'bsv' })
   }
 
@@ -162,7 +162,7 @@ export default function SendScreen(props: SendScreenProps) {
   ) : (
     `Send ${buttonAmount(text, unit, satoshis, usd)}`
   )
-  /** If a person is paid again, they may get it twice. So the user should look first. */
+  /** Whether the user should look at their activity before they pay again: the receiver may get the money twice. */
   const looksFirst = trouble?.unsure === true && kind !== 'address'
 
   return (

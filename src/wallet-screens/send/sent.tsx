@@ -25,11 +25,11 @@ import styles from './send.module.css'
 export interface Paid {
   to: string
   satoshis: number
-  /** What the wallet says about it, in full. */
+  /** What the wallet says about the payment, in full. */
   told: string
-  /** What is still to come. */
+  /** What still has to happen, such as the receiver accepting the money. */
   more?: string
-  /** Set if it had already gone out, and says when: nothing was paid now. */
+  /** Set if the payment had already gone out earlier, so that nothing was paid now: the time when it did. */
   before?: number
 }
 
@@ -111,7 +111,7 @@ interface PageProps extends SentProps {
   title: string
   line: ReactNode
   before?: number
-  /** Behind "Details". */
+  /** What the user can unfold under "Details". */
   children: ReactNode
 }
 

@@ -3,7 +3,7 @@ import { Notice } from '#ui/notice.tsx'
 import { bringIntoSight } from '#ui/page/into-sight.ts'
 import type { Trouble } from './trouble.ts'
 
-/** How a payment failed: amber while nobody knows, red only when it failed for certain. */
+/** Says what went wrong with a payment: amber while it may have gone out, red only when it certainly failed. */
 export const TroubleNotice = ({ trouble: { title, text, details, unsure } }: { trouble: Trouble }) => (
   <div ref={bringIntoSight}>
     <Notice tone={unsure ? 'warn' : 'bad'} title={title} {...(unsure && { sign: 'off' as const })}>

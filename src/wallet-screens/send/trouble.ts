@@ -6,7 +6,7 @@ export interface Trouble {
   text: string
   /** What was thrown, word for word, if the sentence leaves something out. */
   details?: string
-  /** It may have gone out. */
+  /** Whether the payment may have gone out. */
   unsure: boolean
 }
 

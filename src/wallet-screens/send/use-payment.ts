@@ -15,7 +15,7 @@ export interface Order {
   everything: boolean
   /** The wallets that pay. */
   from: readonly string[]
-  /** If it was typed in dollars, the same sum is a different number of satoshis a minute later. */
+  /** Whether the amount was typed in dollars. A minute later, the same dollars are a different number of satoshis. */
   inDollars: boolean
 }
 
@@ -30,7 +30,9 @@ interface Ways {
 
 const missed = missedPayment<Made>()
 
-/** Makes one payment at a time, and keeps what its sender has to see of it. */
+/**
+ * Makes payments, and keeps what the sender has to see: whether one is being sent, what was paid, and what went wrong.
+ */
 export function usePayment({ onSend, onPay, onNote, changeSourceId }: Ways) {
   const [sending, setSending] = useState<'address' | 'person' | null>(null)
   const [trouble, setTrouble] = useState<Trouble | null>(null)
@@ -44,7 +46,10 @@ export function usePayment({ onSend, onPay, onNote, changeSourceId }: Ways) {
     return { result: await onSend({ ...request, ...(changeSourceId && { changeSourceId }) }), to }
   }
 
-  /** Returns whether the form has done its work ("made"), or must ask for the very same again ("unsure"). */
+  /**
+   * Returns "made" if the sender now sees what was paid, and "unsure" if the payment may have gone out: the form must
+   * then ask for exactly the same amount again. Otherwise returns null.
+   */
   const pay = async (order: Order): Promise<'made' | 'unsure' | null> => {
     setTrouble(null)
     const before = missed.take(order)

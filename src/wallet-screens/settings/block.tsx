@@ -6,7 +6,7 @@ interface BlockProps {
   title: string
   /** Set if the row above has the same title: it is not shown a second time. */
   alone?: boolean
-  /** What it is about. If that takes more than two lines, it is folded away. */
+  /** What the block is about. If the text takes more than two lines, it is folded away. */
   hint?: ReactNode
   children?: ReactNode
 }

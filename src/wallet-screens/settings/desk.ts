@@ -8,7 +8,7 @@ import { useIsShown } from '#ui/use-is-shown.ts'
 
 export interface SettingsProps {
   state: WalletState
-  /** The shell is doing something for the user, or reading the chain. */
+  /** Whether the shell is doing something for the user, or reading the chain. */
   busy: boolean
   /** Runs a task, and keeps the shell busy until it ends. */
   run: (task: () => Promise<void>) => Promise<unknown>
@@ -16,14 +16,14 @@ export interface SettingsProps {
   onState: (state: WalletState) => void
   /** Says something where it is seen from every screen. */
   onNote: (text: string, isError?: boolean) => void
-  /** Whether there is such an app yet. */
+  /** Whether the app with this id exists yet. */
   hasApp: (id: string) => boolean
-  /** Shows a new wallet's words once, to be written down. */
+  /** Shows a new wallet's words, for the user to write down. */
   onPhrase: (phrase: string) => void
 }
 
 export interface Desk extends SettingsProps {
-  /** Includes what is still being saved. */
+  /** The settings, including changes that are still being saved. */
   settings: WalletSettings
   saving: boolean
   /** The name of the task that runs for this screen. */

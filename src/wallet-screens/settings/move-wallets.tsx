@@ -29,7 +29,10 @@ export function MoveWallets({ desk }: { desk: Desk }) {
   )
 }
 
-/** Uses words of our own: what services say about a lost answer reads like a refusal. */
+/**
+ * If the pieces may have moved, throws an error in our own words: what services say about a lost answer reads like a
+ * refusal.
+ */
 function lostAnswer(cause: unknown): never {
   if (isUnpaid(cause)) throw cause
   const text = 'The last of them may have moved. Look at your activity before you move them again.'

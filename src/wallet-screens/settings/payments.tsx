@@ -10,7 +10,7 @@ export function WhoPays({ desk: { settings, state, save } }: { desk: Desk }) {
   const all = settings.spendFromAllWallets === true
   const own = state.sources.find(({ id }) => id === settings.identitySourceId)?.label
   return (
-    // A user with one wallet has nothing to choose.
+    // Only unfolded if there is more than one wallet, since otherwise there is nothing to choose.
     <Details row open={state.sources.length > 1} name={WHO} value={all ? 'every wallet' : own && `${own} only`}>
       <Block
         alone
@@ -29,7 +29,7 @@ export function WhoPays({ desk: { settings, state, save } }: { desk: Desk }) {
   )
 }
 
-/** What a payment says about the app or site where it was made. */
+/** Whether payments carry a public note about the app or site where they were made. */
 export const PaymentNotes = ({ desk: { settings, save } }: { desk: Desk }) => (
   <Block
     title="Notes on app payments"

@@ -17,7 +17,7 @@ import { Screensaver } from './screensaver.tsx'
 import styles from './settings.module.css'
 import { StartingUp } from './starting-up.tsx'
 
-/** Every choice about the wallet and this device, one row for each, with its current value. */
+/** The settings of the wallet and this device, in rows that unfold. */
 export default function SettingsScreen(props: SettingsProps) {
   const desk = useDesk(props)
   const { hasApp } = props

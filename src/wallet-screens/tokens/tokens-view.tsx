@@ -27,7 +27,7 @@ import { TokenToolsPanel } from './tools/token-tools-panel.tsx'
 /** How many addresses to ask about at most. */
 const ADDRESSES_MAX = 40
 
-/** Every token of the user's wallets, with the dollars on BSV above them and the tools for tokens below. */
+/** The tokens of the user's wallets, with the dollars on BSV above them and the tools for tokens below. */
 export default function TokensView({ state }: { state: WalletState }) {
   const { sources, settings, tokens } = state
   const version = `${sources.length} ${settings.identitySourceId}`
@@ -88,7 +88,7 @@ export default function TokensView({ state }: { state: WalletState }) {
   )
 }
 
-/** Names an address by its wallet. */
+/** Returns a function that names an address by its wallet, or shortens it if the wallet is unknown. */
 function addressLabels({ sources }: WalletState, ids: readonly Identity[]): (address: string) => string {
   const labels = new Map(sources.flatMap(({ label, keys }) => keys.map(({ address }) => [address, label] as const)))
   for (const { identityAddress, label } of ids) labels.set(identityAddress, label)

@@ -18,7 +18,7 @@ interface WebAccountFormProps {
   /** The identity address. */
   address: string
   mode: FormMode
-  /** Fixed in mode "bring". */
+  /** The account's name; fixed in mode "bring". */
   username?: string
   onDone: (message: string) => void
   onCancel: () => void

@@ -11,7 +11,7 @@ interface WebAccountRowProps {
   link: LinkedAccount
   /** The action of this row that runs now. */
   running: string | null
-  /** An action of any row runs. */
+  /** Whether an action of any row runs. */
   busy: boolean
   confirming: boolean
   wordsShown: boolean

@@ -143,7 +143,10 @@ export function WebAccountsPanel({ address }: { address: string }) {
   )
 }
 
-/** Read when shown and whenever the window comes to the front; a failed reading leaves the list as it was. */
+/**
+ * Reads the linked accounts when they are first shown, and whenever the window comes to the front. A failed reading
+ * leaves the list as it was.
+ */
 function useLinkedAccounts(address: string) {
   const [known, setKnown] = useState<{ address: string; list: LinkedAccounts } | null>(null)
   const run = useRef(0)

@@ -18,7 +18,7 @@ export interface PostActions {
   preview: (post: FeedPost | null) => void
   hide: (txid: string) => void
   report: (post: FeedPost) => void
-  /** Only for moderators. */
+  /** null if the user does not moderate. */
   pin: ((post: FeedPost) => void) | null
   mark: (poster: string | null) => void
 }
@@ -26,7 +26,10 @@ export interface PostActions {
 interface PostProps {
   post: FeedPost
   index: Index
-  /** Pressing a post's number quotes it in a thread, and opens the thread from a list. */
+  /**
+   * Whether the post is shown among the posts of its thread. A quote then scrolls to the quoted post; in a list of
+   * threads, it opens the quoted thread.
+   */
   inThread: boolean
   first: boolean
   hidden: boolean

@@ -16,7 +16,10 @@ interface AddPageProps {
   children: ReactNode
 }
 
-/** Only hidden when it is closed, so that what was typed stays, and so does the progress of a file that is under way. */
+/**
+ * The page for adding a file. When the user closes it, it is only hidden: what they typed stays, and so does the
+ * progress of a file that is under way.
+ */
 export function AddPage({ isInSight, folder, feePerKb, tell, onAdded, children }: AddPageProps) {
   const { busy, run } = useWork(tell)
   /** How many files were added. After each one, the form starts empty again. */

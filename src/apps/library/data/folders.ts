@@ -1,5 +1,5 @@
 // The folders of the user's current identity: one copy on this device, and one sealed at the chat service for all their
-// devices. They stay in memory as long as the page, whether the Library is open or not.
+// devices. They stay in memory until the page is closed, whether the Library is open or not.
 import { useSyncExternalStore } from 'react'
 import { toHex, utf8 } from '#common/bytes.ts'
 import { later, now } from '#common/clock.ts'
@@ -81,7 +81,7 @@ function keepBefore(sealed: LibraryTree): void {
 const isCounted = () => tree.at < COUNTED_MAX
 
 function change(next: LibraryTree): void {
-  // Always later than the tree it is based on, even if that came from a device whose clock is ahead.
+  // Date the new tree later than the one that it is based on, even if that came from a device whose clock is ahead.
   const time = isCounted() && !wasRead ? 0 : now()
   keep(normalizeLibraryTree({ ...next, at: Math.max(time, tree.at + 1, next.at + 1) }))
   scheduleSave(LIBRARY_SAVE_DELAY_MS)
@@ -223,7 +223,7 @@ export function renameFolder(id: string, name: string): void {
 
 export const removeFolder = (id: string): void => change(withoutFolder(tree, id))
 
-/** Moves a folder into another one, or to the top for null; never into itself. */
+/** Moves a folder into another one, or to the top for null. Does nothing if that would put the folder inside itself. */
 export function moveFolder(id: string, parent: string | null): void {
   if (!folderPath(parent).some((folder) => folder.id === id)) change(moved(tree, id, parent))
 }

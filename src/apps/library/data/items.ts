@@ -10,9 +10,12 @@ import { coverOf, mediaContentUrls, tagsOf } from '#pieces/media/media-items.ts'
 import type { PlayerItem } from '#ui/player/player-item.ts'
 
 export interface LibraryItem {
-  /** The outpoint where it is now. */
+  /** The outpoint where the piece is now. */
   key: string
-  /** The outpoint where it was inscribed. Its folder and the user's own name for it are stored under this. */
+  /**
+   * The outpoint where the piece was inscribed. Its folder and the user's own name for it are stored under this
+   * outpoint.
+   */
   origin: string
   folder: ShelfId
   name: string
@@ -37,7 +40,7 @@ export interface LibraryItem {
   indexOnly?: true
 }
 
-/** Whether the wallet can send or sell it. */
+/** Whether the wallet can send or sell the piece. */
 export const isAtHand = ({ coming, indexOnly }: LibraryItem): boolean => !coming && !indexOnly
 
 interface Held {

@@ -3,7 +3,7 @@ import { type News, useWork } from '#ui/use-work.ts'
 
 /** How the last action went, and where to see the result. */
 export interface LibraryNews extends News {
-  /** The piece that it is about. */
+  /** The piece that the news is about. */
   piece?: string
   txid?: string
 }

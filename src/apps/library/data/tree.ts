@@ -14,7 +14,10 @@ export interface LibraryFolder {
 /** The folders as they are stored and sealed. Pieces are named by their origin, so that they stay in place when they are sent. */
 export interface LibraryTree {
   v: 1
-  /** When it last changed, in milliseconds; 0 for one that never did. */
+  /**
+   * When the tree last changed, in milliseconds; 0 if it never did. On a new device, it may be a small number that
+   * counts the changes.
+   */
   at: number
   folders: readonly LibraryFolder[]
   /** Piece → its folder. */
@@ -146,7 +149,7 @@ export const renamed = (tree: LibraryTree, id: string, name: string): LibraryTre
 export const moved = (tree: LibraryTree, id: string, parent: string | null): LibraryTree =>
   changed(tree, id, { parent })
 
-/** Removes a folder. What was in it goes to the one around it. */
+/** Removes a folder. What was in it goes to the folder around it. */
 export function withoutFolder(tree: LibraryTree, id: string): LibraryTree {
   const gone = tree.folders.find((folder) => folder.id === id)
   if (!gone) return tree

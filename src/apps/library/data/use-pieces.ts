@@ -30,7 +30,7 @@ const Memes = record({
   ),
 })
 
-/** Memes that the index counts as this address's. */
+/** The memes that this address holds, as the index counts them. */
 async function readMemes(address: string): Promise<LibraryItem[]> {
   const { memes } = await askReader(`/api/memes/held/${encodeURIComponent(address)}`, Memes)
   return memes.map(({ outpoint, title, image, kind, edition, supply, valid }) => {

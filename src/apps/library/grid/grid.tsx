@@ -20,7 +20,7 @@ interface GridProps {
   children?: ReactNode
 }
 
-/** Pieces on their boards. */
+/** The cards of the pieces, with `children` before them. */
 export function Grid({ items, most, lineOf, problemOf, chosen, onOpen, onChoose, children }: GridProps) {
   const grown = useGrowing(items, most)
   const shown = useMemo(() => items.slice(0, grown), [items, grown])
@@ -53,7 +53,7 @@ export function Grid({ items, most, lineOf, problemOf, chosen, onOpen, onChoose,
 
 interface FolderTileProps {
   folder: LibraryFolder
-  /** How many pieces and folders are directly in it. */
+  /** How many pieces and folders are directly in the folder. */
   count: number
   drop: DropActions
   onOpen: (id: string) => void

@@ -12,9 +12,9 @@ export function editionText({ extra }: LibraryItem): string {
 
 interface PieceCardProps {
   item: LibraryItem
-  /** The text under its name. */
+  /** The text under the piece's name. */
   line: string
-  /** Why it is not the real thing. */
+  /** Why the piece is not the real thing. */
   problem: string | undefined
   chosen: boolean
   /** Whether any pieces are chosen. A press then chooses, too, instead of opening. */

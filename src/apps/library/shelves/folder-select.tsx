@@ -13,7 +13,7 @@ interface FolderSelectProps {
   /** The name of the entry for no folder. */
   none: string
   value?: string | null
-  /** Called with a folder, null for none, or a wish for a new one. */
+  /** Called with a folder's id, null for no folder, or `isNew` for a new one. */
   onChoose: (folder: string | null | { isNew: true }) => void
 }
 

@@ -17,7 +17,7 @@ interface TileProps {
 /** One thing on the stall, with its paper price tag. */
 export const Tile = memo(({ listing, open }: TileProps) => {
   const { title, kind, imgs, auction, category, seller_addr } = listing
-  /** The least that an auction asks for, with the highest bid that is known. */
+  /** What the price tag shows for an auction: its reserve, or the highest known bid if that is more. */
   const asked = auction && { reserve: Math.max(auction.reserve, highBidOn(listing.txid)) }
   const grade = isCardListing(listing) ? gradeText(listing.card) : ''
   return (

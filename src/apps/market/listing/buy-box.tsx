@@ -112,7 +112,10 @@ const tellBefore = (onBought: (news: News) => void) => (error: unknown) => {
 
 interface BuyQuestionProps {
   deal: Deal
-  /** The price as the seller set it. */
+  /**
+   * The price in words, without the network's fees: that of the listing, of a bid that won, or of an offer that was
+   * accepted.
+   */
   price: string
   shop: MarketShop | null
   onClose: () => void

@@ -31,7 +31,10 @@ const SHOWN_MS = 5000
 const MORE_OF_SHOP = 12
 const SHOP_WORDS = 280
 
-/** An auction that ends later than this needs no timer of its own: it is read again often enough, and timers can't run that long. */
+/**
+ * An auction that ends later than this gets no timer: browsers can't wait for months, and the page reads the auction
+ * again every 15 seconds anyway.
+ */
 const WAITED_FOR_S = 86_400
 
 /** Reads an auction again the moment it ends, so that nobody bids on what is over. */
@@ -69,7 +72,10 @@ export function ListingPage({ listing, me, work, tell, open, ...on }: ListingPag
   const details = useRead(txid, readListing, { every: EVERY_MS })
   const { offers = [], auction: state = null, shop = null } = details.data ?? {}
   const auction = details.data?.listing?.auction ?? listing.auction
-  /** The seller may take an offer while others are still bidding. */
+  /**
+   * Whether the thing is sold although it is up for auction: the seller may take an offer while others are still
+   * bidding.
+   */
   const isAuctionSold = auction !== undefined && isSoldOut(details.data?.listing ?? listing)
   useWhenOver(auction?.end, details.again)
   const more = useRead(shop?.txid, readShopListings)
@@ -154,7 +160,8 @@ export function ListingPage({ listing, me, work, tell, open, ...on }: ListingPag
                 )}
               </Details>
             )}
-            {/* Without the details, the price of an auction or of an accepted offer is not known. */}
+            {/* Tell the user if the details could not be read: without them, the price of an auction or of an accepted
+                offer is not known. */}
             <ErrorLine text={details.error} />
             {isOwn && (
               <Offers

@@ -1,4 +1,4 @@
-// Everything that the wallet has for sale, in all markets, in one place.
+// What the user has for sale, in all markets, in one place.
 import { type ReactNode, useEffect, useState, useSyncExternalStore } from 'react'
 import { ownListings as ownTokenListings } from '#chain/tokens/own-listings.ts'
 import { later } from '#common/clock.ts'
@@ -79,7 +79,7 @@ export default function MyListings() {
       edit(null)
     } catch (error) {
       tell({ tone: 'bad', text: messageOf(error) })
-      // It may just have been sold.
+      // The thing may just have been sold, so ask the chain again.
       over.again()
     } finally {
       setBusy(null)

@@ -21,7 +21,7 @@ export type Ad = Read<typeof Ad>
 export const readAdsOf = async (author: string): Promise<Ad[]> =>
   (await askReader(`/api/classifieds?author=${author}&limit=100`, record({ listings: listOf(Ad) }))).listings
 
-/** An ad that was placed without a name stays without one. */
+/** The record that changes an ad. If the ad was placed without a name, it stays without one. */
 export function changedAd(ad: Ad, title: string, price: number): { p: string } & Readonly<Record<string, unknown>> {
   const { txid, body, category, city, location, currency, imgs, poster } = ad
   return {

@@ -1,5 +1,5 @@
-// Changes the price of the user's token listings, or takes them back. Only the entry with that lock is changed, because
-// another window may have changed the others.
+// Changes the price of the user's token listings, or takes them back. On this device's list, only the entry with the
+// listing's lock is changed, because another window may have changed the others.
 import { dropOver, ownListings, type TokenListingCacheEntry } from '#chain/tokens/own-listings.ts'
 import { keepFromSigning } from '#pieces/listings/keep-from-signing.ts'
 

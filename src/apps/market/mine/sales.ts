@@ -179,7 +179,7 @@ export async function readNumbersForSale(): Promise<ListingCacheEntry[]> {
   })
 }
 
-/** Takes back as many of them as possible; returns how it went, in a sentence. */
+/** Takes back as many of the listings as possible. Returns how it went, in a sentence. */
 export async function takeBackAll(entries: readonly ListingCacheEntry[]): Promise<string> {
   keep(entries)
   const { moved, txids, fee, stopped, leftBehind } = await takeBackListings(entries.map(({ lock }) => lock))

@@ -48,7 +48,7 @@ export function OrdinalListings({ me, search, work, tell }: OrdinalListingsProps
         setBought((before) => new Set([...before, outpoint]))
         tell({ tone: 'good', text: `Bought ${ordinalLabel(row)}. It is in your wallet (${txid.slice(0, 10)}…).` })
       } catch (error) {
-        // It may be gone, or have another price.
+        // The piece may be gone, or have another price.
         read.again()
         throw error
       } finally {

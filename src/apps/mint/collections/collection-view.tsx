@@ -211,7 +211,7 @@ interface PressProps {
   seed: string
   won: MintAnswer
   roll: () => void
-  /** Keeps the piece in the frame while one is being minted. */
+  /** Whether a piece is being minted, so that the one in the frame must stay. */
   still: boolean
 }
 

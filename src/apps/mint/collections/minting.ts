@@ -117,7 +117,10 @@ async function checkPrice({ id, houseCutSats, creatorCutSats }: Collection): Pro
     throw new Failure('refused', 'Its price has changed since you opened it, so nothing was paid. Open it again.')
 }
 
-/** Payments on their way. Whoever pressed must hear of them first: finishing them elsewhere could make that person pay again. */
+/**
+ * The txids of payments that are being sent right now. `finishPendingMints` leaves these mints alone: if the user who
+ * pressed did not hear first how theirs ended, they might pay again.
+ */
 const leaving = new Set<string>()
 
 async function payFor(collection: Collection, order: Omit<PaidMint, 'txid'>): Promise<PaidMint> {
@@ -171,7 +174,10 @@ async function pollMint(mint: PaidMint, limit: number, wasAsked: boolean, say?: 
   return { ok: false, error, fatal: false }
 }
 
-/** Every request is signed again, because the network refuses old signatures, and a refusal would end a paid mint. */
+/**
+ * Asks the network for a paid piece. Signs each request again, because the network refuses old signatures, and a
+ * refusal would end a paid mint.
+ */
 async function askForPiece({ said, txid }: PaidMint, mayBeMade: boolean): Promise<Outcome> {
   try {
     const request = { p: 'morvik-collection-mint', ...said, pay: txid, t: unixNow() }

@@ -101,7 +101,10 @@ async function inscribe(
   return inscribed
 }
 
-/** `made` is called for each part that goes on chain. What is there stays, whatever fails afterwards. */
+/**
+ * Mints a Sigil, and calls `made` for each part that goes on chain. Those parts stay on chain even if a later step
+ * fails.
+ */
 export async function mintSigil(
   form: SigilForm,
   made: (parts: SigilMade) => void,

@@ -1,9 +1,10 @@
-// Asks for the canvas. If there are workers, one of them reads the answer, so that a stroke is never held up by it.
+// Asks for the canvas. If the browser has web workers, one of them reads the answers, so that they never hold up a
+// stroke.
 import { deadline } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { readerFetchOnce } from '#reader/reader.ts'
 import { answerReader, type News } from './answer.ts'
-// Its code is included as text: a separate file may fail to load, and then nobody would read the answers.
+// The worker's code is included as text: a separate file may fail to load, and then nobody would read the answers.
 import CanvasWorker from './canvas.worker.ts?worker&inline'
 
 const LIMIT_MS = 25_000

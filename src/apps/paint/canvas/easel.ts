@@ -1,5 +1,5 @@
-// The canvas as the network has it, and what the user has drawn on it but not painted yet. This is kept when the screen
-// closes, but not when the page does.
+// The canvas as the network has it, and what the user has drawn on it but not painted yet. Both are kept when the
+// screen closes, but not when the page does.
 import type { PriceAnswer } from '#chain/payments/network-split.ts'
 import { newListeners } from '#common/listeners.ts'
 import type { News } from './answer.ts'
@@ -209,5 +209,5 @@ export function newEasel() {
 
 const placeOf = (key: Key): [number, number] => [xOf(key), yOf(key)]
 
-/** The whole app shares this one. */
+/** The one easel that the whole app shares. */
 export const easel = newEasel()

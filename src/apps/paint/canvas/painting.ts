@@ -52,14 +52,14 @@ const priceOf = (easel: Easel, batch: readonly Pixel[]): number =>
 
 const cellsOf = (pixels: readonly Pixel[]) => pixels.map(([x, y, colour]) => [keyOf(x, y), colourOf(colour)] as const)
 
-/** What was signed but may never have left. */
+/** A painting that was signed, but whose payment may never have left the wallet. */
 async function cutOff(): Promise<Begun | undefined> {
   const { address } = await window.quenrix.wallet.identityAddress()
   return begun.open(orderId(address, []))[0]
 }
 
 /**
- * Easels that have already got back what an earlier run of the app left over. It is not put back again, since the user
+ * Easels that have already got back what an earlier run of the app left over. It is put back only once, since the user
  * may have cleared it.
  */
 const takenUp = new WeakSet<Easel>()
@@ -119,7 +119,8 @@ export async function paintAll(
     const batches = batchesOf(easel.waiting)
     agreed = sats
     for (const [i, batch] of batches.entries()) {
-      // While the others were being paid for, some may have been taken back or given another colour.
+      // While the earlier parts were being paid for, some of these pixels may have been taken back or given another
+      // colour.
       const pixels = batch.filter(([x, y, colour]) => easel.waiting.get(keyOf(x, y)) === colourOf(colour))
       if (pixels.length === 0) continue
       const price = priceOf(easel, pixels)

@@ -1,6 +1,6 @@
 // Pictures in the system's clipboard.
 
-/** Copies a picture there, if the system lets a page do that. Returns whether it worked. */
+/** Copies a picture to the clipboard, if the system lets a page do that. Returns whether it worked. */
 export async function sharePicture(canvas: HTMLCanvasElement): Promise<boolean> {
   try {
     const picture = new Promise<Blob>((resolve, reject) =>

@@ -5,7 +5,7 @@ import styles from './colours.module.css'
 import type { Studio } from './studio.ts'
 
 const HALF = CLASSIC.length / 2
-/** Column by column: the dark one above the light one. */
+/** The palette column by column: each dark colour is above its light one. */
 const PAIRED = CLASSIC.slice(0, HALF).flatMap((colour, i) => [colour, CLASSIC[HALF + i] as Colour])
 
 export function Colours({ studio }: { studio: Studio }) {

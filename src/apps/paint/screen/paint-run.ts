@@ -1,4 +1,5 @@
-// What is being painted. It goes on when the screen closes: if you come back, you find it under way, and you are told how it ends.
+// The painting that is under way. It goes on when the screen closes: if you come back, you find it still running, and
+// you are told how it ends.
 import { messageOf, plainErrorText } from '#common/errors.ts'
 import { announce } from '#common/events.ts'
 import { counted } from '#common/texts/numbers.ts'
@@ -14,14 +15,14 @@ interface Said {
 
 const AT_REST: Said = { message: '', isBad: false, isPainting: false }
 
-/** The whole app shares this one. */
+/** The latest message about the painting that is under way. The whole app shares it. */
 let said = AT_REST
 let hear: ((said: Said) => void) | null = null
 
 /** The last message, while something is being painted. */
 export const paintRun = (): Said => said
 
-/** Passes every message to one screen at a time. */
+/** Passes each message to the screen that followed last. */
 export function followPainting(hearer: typeof hear): () => void {
   hear = hearer
   return () => {

@@ -3,13 +3,13 @@ import { type Clip, clipOf, firstLook, inkOf, type Look, type Picture, turned, w
 import { drawnClip } from '../pictures/read-picture.ts'
 
 export interface Piece {
-  /** The cell of its first corner. */
+  /** The cell of the piece's top left corner. */
   readonly x: number
   readonly y: number
   readonly clip: Clip
   readonly picture: HTMLCanvasElement
   readonly isWords: boolean
-  /** A picture can still be turned and resized. */
+  /** Only set for pictures, which can still be turned and resized. */
   readonly source?: { readonly picture: Picture; readonly look: Look; readonly block: number }
 }
 

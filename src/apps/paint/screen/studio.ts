@@ -88,7 +88,7 @@ export function openStudio(canvas: HTMLCanvasElement) {
   const stopFollowing = followPainting(set)
   const stopReading = every(READ_MS, readQuietly)
 
-  /** Ends a gesture, and says so if there was no more room. */
+  /** Ends a gesture, and tells the user if there was no room for all of it. */
   function commit(changes: Changes) {
     if (easel.commit(changes))
       say(

@@ -5,7 +5,7 @@ import type { Fill } from './tools.ts'
 export type Cell = readonly [x: number, y: number]
 export type Dab = readonly [x: number, y: number, colour: Colour]
 
-/** From end to end, both included. */
+/** The cells of a line, including both ends. */
 export function linePoints([x0, y0]: Cell, [x1, y1]: Cell): Cell[] {
   const dx = Math.abs(x1 - x0)
   const dy = -Math.abs(y1 - y0)
@@ -103,7 +103,9 @@ function boxedShape({ kind, from, to, size, fill, colour, inside }: Shape, bound
   return dabs
 }
 
-/** With Shift held: a square, a circle, or a line that is horizontal, vertical or at 45°. */
+/**
+ * Where a shape ends if Shift is held: it becomes a square, a circle, or a line that is horizontal, vertical or at 45°.
+ */
 export function straightened(kind: ShapeKind, from: Cell, to: Cell): Cell {
   const dx = to[0] - from[0]
   const dy = to[1] - from[1]

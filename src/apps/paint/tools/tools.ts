@@ -10,7 +10,7 @@ interface Tool {
   readonly tip: string
   /** The tip for people who paint with a finger. */
   readonly touchTip?: string
-  /** Whether the chosen size sets how thick it draws. */
+  /** Whether the chosen size sets how thick the tool draws. */
   readonly hasSize?: true
 }
 

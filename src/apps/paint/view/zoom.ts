@@ -4,7 +4,7 @@ import type { Box } from '../canvas/cells.ts'
 export interface Sight {
   /** How many screen pixels a cell takes. */
   scale: number
-  /** In cells, with fractions. */
+  /** The point of the canvas in the middle of the stage, in cells with fractions. */
   ox: number
   oy: number
 }

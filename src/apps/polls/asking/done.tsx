@@ -19,7 +19,7 @@ interface DoneProps {
   onOpen: () => void
 }
 
-/** The election is on chain. Its invitations are on this device and nowhere else. */
+/** Says that the election is on chain, and lets the user save its invitations, which are only on this device. */
 export const Done = ({ txid, codes, question, org, onOpen }: DoneProps) => (
   <Page label="Published">
     <header className={styles.published}>

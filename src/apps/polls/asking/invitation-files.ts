@@ -5,7 +5,7 @@ import { toBase64, utf8 } from '#common/bytes.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 import { votePage } from '../data/poll.ts'
 
-/** How many cards one file may hold. With more drawings in it, no browser would print it. */
+/** How many cards one file may hold. With more QR codes in one file, browsers could not print it. */
 export const SHEET_MAX = 1000
 const CELL = 3
 

@@ -28,7 +28,7 @@ interface PublishingProps {
   onUnfinished: (said: string) => void
 }
 
-/** Publishing takes a while, and goes on when another page is opened. */
+/** Publishes the election that is being written. That takes a while, and goes on when another page is opened. */
 export function usePublishing({ onDone, onUnfinished }: PublishingProps) {
   const [progress, setProgress] = useState<Progress>(null)
   const action = useAction(async () => {

@@ -23,7 +23,10 @@ const NOTES = {
 }
 type Notes = { [Name in keyof typeof NOTES]: Read<(typeof NOTES)[Name]> }
 
-/** "vote.receipt.<poll>", to which notes now add ".<voter>". Older notes lack that. Sealed votes are under "vote.<poll>". */
+/**
+ * The key of a note: "vote.receipt.<poll>", or "vote.<poll>" for sealed votes. Notes now add ".<voter>" to it; older
+ * notes don't.
+ */
 const keyOf = (name: keyof Notes, poll: string) => (name === 'sealed' ? `vote.${poll}` : `vote.${name}.${poll}`)
 
 /** The address that the user votes with. */

@@ -52,7 +52,7 @@ export const Poll = record({
   invited: maybe(count),
   /** Whether the trustees' total is in. */
   final: maybe(flag),
-  /** How many trustees have opened it. */
+  /** How many trustees have done their part to open the total. */
   revealed: maybe(count),
   trusteesRequired: maybe(count),
   trustees: maybe(listOf(anything)),

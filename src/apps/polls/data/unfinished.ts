@@ -39,14 +39,17 @@ export const unfinishedElections = async (): Promise<Unfinished[]> =>
 
 const others = (entries: unknown[], { at }: Unfinished) => entries.filter((entry) => pick(entry, 'at') !== at)
 
-/** Stores an entry, in place of an older one from the same moment. Returns whether it was stored. */
+/**
+ * Stores an entry in place of an older one from the same moment, and drops other entries that were never signed.
+ * Returns whether the entry was stored.
+ */
 export const keepUnfinished = (entry: Unfinished): Promise<boolean> =>
   changeSealed(PENDING, (entries) => [...others(entries, entry).filter((one) => pick(one, 'poll')), entry])
 
 export const dropUnfinished = (entry: Unfinished): Promise<boolean> =>
   changeSealed(PENDING, (entries) => others(entries, entry))
 
-/** Moves the codes to where their poll's invitations are kept. If the device is full, they stay where they are. */
+/** Copies the codes to where the invitations of a poll are kept. Returns false if the device has no room for them. */
 export async function keepInvitations(txid: string, { codes, question, org, at }: Unfinished): Promise<boolean> {
   return codes === null || changeSealed(keyOf(txid), () => [{ codes, question, ...(org && { org }), at }])
 }

@@ -50,7 +50,7 @@ export async function castVote(poll: Poll, answers: readonly number[]): Promise<
   const said: Omit<SealedVote, 'salt'> = takesSeveral(poll) ? { choices } : { choice: first }
   let vote: object = said
   if (mode === 'sealed') {
-    // Store it first: a vote whose salt is lost can never be revealed.
+    // Store the vote before it is sent: it is needed again to reveal it after the close.
     const sealed = { ...said, salt: await saltFor(txid) }
     const before = readNote('sealed', txid, voter)?.votes ?? []
     mustKeep(writeNote('sealed', txid, voter, { votes: [...before, sealed] }))

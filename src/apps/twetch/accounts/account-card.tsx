@@ -17,7 +17,7 @@ import { TestCoins } from './test-coins.tsx'
 
 interface AccountCardProps {
   wallet: TwetchWallet
-  /** The Sigils that it holds. */
+  /** The Sigils that the wallet holds. */
   sigils: readonly SigilAsset[]
   onState: (state: WalletState) => void
 }

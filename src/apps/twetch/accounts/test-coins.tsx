@@ -17,7 +17,7 @@ import type { NamedWork } from '../use-named-work.ts'
 
 interface TestCoinsProps {
   sourceId: string
-  /** Shared with the card that this is part of. */
+  /** Shared with the account's card, so that only one thing runs at a time. */
   work: NamedWork
   tell: (news: News) => void
   onState: (state: WalletState) => void

@@ -24,7 +24,7 @@ const TOLD_MS = 2500
 
 interface SigilDetailProps {
   sigil: SigilAsset
-  /** The name of its wallet. */
+  /** The name of the wallet that holds the Sigil. */
   label: string
   collections: readonly MarketCollection[]
   /** The recipient that the app was opened with, if any. */
@@ -132,7 +132,7 @@ const PLACES: Readonly<Record<string, string>> = {
   'm/0/0': 'Twetch account key (m/0/0)',
 }
 
-/** Twetch is asked only when the user wants to know. */
+/** Says who owns the Sigil according to Twetch. Asks Twetch only once the user presses the button. */
 function OnTwetch({ sigil }: { sigil: SigilAsset }) {
   const [asked, ask] = useState(false)
   const question = { collection: sigilMarketCollection(sigil) ?? '', number: sigil.number ?? 0 }

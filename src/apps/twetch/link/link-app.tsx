@@ -12,7 +12,7 @@ export default function LinkApp({ at, apps, close, openApp }: Pick<Desk, 'at' | 
   const asking = apps().find(({ id }) => at?.place === id)
 
   const go = async (id: string) => {
-    // Otherwise, the app would ask again at once.
+    // Put off the offer to link an account, or the app would show it again at once.
     if (!linked) await offerTwetchLinkLater().catch(() => {})
     close()
     openApp(id)

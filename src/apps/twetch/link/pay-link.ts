@@ -26,7 +26,7 @@ export interface LinkPaymentPlan {
   identity: string
 }
 
-/** From 500 to 999 satoshis. */
+/** The amount that proves this link: from 500 to 999 satoshis. */
 export function payLinkAmount(identity: string, user: number, asked: number): number {
   const hash = sha256(utf8([LABEL, identity, Math.floor(user), Math.floor(asked)].join('|')))
   return 500 + (new DataView(hash.buffer, hash.byteOffset).getUint32(0) % 500)
@@ -97,7 +97,7 @@ async function readPaidCoins(): Promise<void> {
 /** Posts the link that the payment proves; returns the txid of the record. */
 export async function finishLinkPayment(plan: LinkPaymentPlan, paymentTxid: string): Promise<string> {
   const { user, account, asked, sats, to, identity } = plan
-  // The amount depends on the identity. Signed by another one, it would link nothing.
+  // The amount depends on the identity, so a link that another identity signs would not count.
   if ((await window.quenrix.wallet.identityAddress()).address !== identity)
     throw new Failure('declined', 'You started this link with another wallet. Switch to it to finish the link.')
   const t = unixNow()

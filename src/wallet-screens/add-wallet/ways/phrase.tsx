@@ -21,7 +21,8 @@ export const phrase: Way = {
   isReady: (draft) => hasPhraseLength(draft.phrase),
   nameExample: 'Old RelayX wallet',
   add: async (draft, known) => {
-    // If the user presses before the answer is there, wait for it, so that they still get the right kind of wallet.
+    // If it is not known yet what the phrase was used for, ask now and wait, so that the user gets the right kind of
+    // wallet.
     const kind = kindOf(draft, known ?? (await probePhrase(draft)))
     const words = wordsOf(draft.phrase).join(' ')
     return window.quenrix.wallet.addMnemonic(words, draft.name || USUAL_NAMES[`${kind}`], draft.passphrase, kind)

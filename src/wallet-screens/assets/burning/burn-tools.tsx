@@ -20,7 +20,7 @@ interface BurnWarningProps {
   onSelect: (selected: ReadonlySet<string>) => void
 }
 
-/** Stands above the pieces while some are chosen for burning. */
+/** Stands above the pieces while the user chooses which to burn. */
 export const BurnWarning = ({ shown, onSelect }: BurnWarningProps) => {
   const junk = shown.filter((item) => worthKeeping(item) === null)
   return (
@@ -36,19 +36,19 @@ export const BurnWarning = ({ shown, onSelect }: BurnWarningProps) => {
 }
 
 interface BurnBarProps {
-  /** The items of every tab, since a user number is kept whatever is on the screen. */
+  /** All ordinals, not only those on the screen: every chosen one is checked, so that no user number burns. */
   items: readonly AssetItem[]
   pieces: readonly Piece[]
   selected: ReadonlySet<string>
   onBusy: (busy: boolean) => void
   onState: (state: WalletState) => void
-  /** Called when it is over, with a sentence on how it went. */
+  /** Called when the burning is over, with a sentence on how it went. */
   onDone: (said: string | null) => void
 }
 
-/** Turns the selected pieces into money, for ever. */
+/** Burns the selected pieces for good, after asking the user. Their satoshis become ordinary money. */
 export function BurnBar({ items, pieces, selected, onBusy, onState, onDone }: BurnBarProps) {
-  /** What would burn, while the user is asked about it. */
+  /** The sorted pieces, from the question to the user until the burning is over. */
   const [asked, setAsked] = useState<Sorted | null>(null)
   const [trouble, setTrouble] = useState<Trouble | null>(null)
   const work = useAction(async (step: () => Promise<void>) => {

@@ -1,5 +1,5 @@
-// Decides what may burn. Pieces that stand for something or were paid for are kept, and so are those that might still
-// turn out to be a user number.
+// Decides which pieces may burn. User numbers, names, deeds of land and pieces that were paid for are kept, and so are
+// pieces that might still turn out to be a user number.
 import { groupDigits } from '#common/texts/numbers.ts'
 import type { BurnResult } from '#common/types/payments.ts'
 import type { Piece } from '#common/types/wallet.ts'
@@ -12,19 +12,19 @@ export interface Sorted {
   /** Outpoints, as the wallet writes them. */
   burn: string[]
   kept: Readonly<Partial<Record<Worth, number>>>
-  /** How many have no name, and nobody could say what they are. */
+  /** How many pieces are kept because they have no name, and the reader could not say what they are. */
   unsure: number
 }
 
-/** Why a piece is never burned as junk; null for all others. */
+/** Why a piece must not burn as junk; null if nothing in the piece itself speaks against it. */
 export function worthKeeping({ notReal, looksLikeNumber, name, realNumber, worth }: AssetItem): Worth | null {
   const isNumber = looksLikeNumber === true || numberInName(name) !== null || realNumber !== undefined
   return !notReal && isNumber ? 'number' : (worth ?? null)
 }
 
 /**
- * Sorts the chosen outpoints. `items` are those of all pieces, whatever is on the screen; about pieces without a name,
- * it asks the reader.
+ * Sorts the chosen outpoints into those that burn and those that are kept. `items` must hold all pieces, not only those
+ * on the screen. Asks the reader about pieces without a name, and the wallet which pieces were paid for.
  */
 export async function sortForBurning(
   chosen: ReadonlySet<string>,

@@ -25,7 +25,7 @@ async function prove(outpoint: string): Promise<Omit<Proof, 'outpoint'>> {
   }
 }
 
-/** Where pieces come from, proved from the chain. Each answer belongs to the piece that it was asked for. */
+/** Proves from the chain where a piece comes from. Only the piece that was asked about last has an answer. */
 export function useProof() {
   const [proof, setProof] = useState<Proof | null>(null)
   const run = async (outpoint: string) => {

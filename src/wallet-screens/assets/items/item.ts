@@ -9,32 +9,35 @@ export interface AssetItem {
   txid: string
   /** Starts with a warning if something is wrong with the piece. */
   name: string
-  /** The name of the group that it is shown in. */
+  /** The name of the group that the item is shown in. */
   collection: string
   collectionId: string | null
   contentType: string | null
-  /** What to ask the wallet for if its pictures don't load. */
+  /** What to ask the wallet for if the item's pictures don't load. */
   reference: string
   sourceId: string
-  /** The name of the wallet that holds it. */
+  /** The name of the wallet that holds the item. */
   wallet: string
   attributes: readonly Attribute[]
-  /** It may be sent, and picked with others. */
+  /** Whether the item can be sent, and picked together with others. */
   transferable: boolean
-  /** Why it is not junk; not set if nothing says so. */
+  /** Why the item is worth keeping; not set if there is no known reason. */
   worth?: Worth
-  /** It carries a name that lives on another inscription now. */
+  /** Set if the name that the item carries lives on another inscription now. */
   stale?: true
-  /** Why it is not the user number that it claims to be. */
+  /** Why the item is not the user number that it claims to be; not set if the reader says nothing against it. */
   notReal?: 'old' | 'duplicate'
-  /** It is, or claims to be, a user number. */
+  /** Whether the item is, or claims to be, a user number. */
   looksLikeNumber?: boolean
   claimedNumber?: number | null
-  /** The number, if the reader says that this is the real one. */
+  /** The user number, if the reader says that this item is the real one. */
   realNumber?: number
-  /** Who holds the real one. */
+  /** The address that holds the real user number. */
   realHolder?: string | null
-  /** Pictures and models, first choice first. Only call this once the item comes in sight: a wallet may hold twenty thousand. */
+  /**
+   * Pictures and models, first choice first. Only call this once the item comes in sight: a wallet may hold twenty
+   * thousand items.
+   */
   looks: () => Looks
   detail: () => [label: string, value: string][]
 }

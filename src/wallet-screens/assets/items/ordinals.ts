@@ -45,7 +45,10 @@ function unreadNumbers(pieces: readonly Piece[], { numbers }: ReaderFacts, sourc
     })
 }
 
-/** Fills in the name and the collection if the wallet did not read them. A number is left alone, since its own name says more. */
+/**
+ * Fills in the name and the collection from the piece's own record if the wallet did not read them. User numbers are
+ * left alone: their number is a better name.
+ */
 function completed(piece: Piece, map: InscriptionMap | null): Pick<Piece, 'name' | 'collectionId' | 'collectionName'> {
   const { name, collectionId, collectionName } = piece
   if ((name && collectionId) || !map) return piece
@@ -62,7 +65,7 @@ interface KnownNumber {
   live: number | null
   notReal?: 'old' | 'duplicate'
   claimed: number | null
-  /** The reader sees numbers here, but not this one. */
+  /** Whether the reader sees user numbers at the wallet's addresses, but not the one that this piece claims to be. */
   notLive: boolean
   looksLikeNumber: boolean
   real?: number
@@ -71,9 +74,9 @@ interface KnownNumber {
 
 const NO_NUMBER: KnownNumber = { live: null, claimed: null, notLive: false, looksLikeNumber: false }
 
-/** What is known of a piece as a user number, or as something that claims to be one. */
+/** What is known of the user number that a piece is, or claims to be. */
 function numberOf(piece: Piece, name: string | null, key: string, { numbers, coins }: ReaderFacts): KnownNumber {
-  // This is true of nearly all pieces, and there may be twenty thousand.
+  // Nearly all pieces have nothing to do with user numbers, and there may be twenty thousand of them, so return early.
   if (!numbers.has(key) && !coins.has(key) && !isInNumbers(piece) && !name?.includes('User Number')) return NO_NUMBER
   const verdict = coins.get(key)
   const notReal = verdict?.verdict === 'old' || verdict?.verdict === 'duplicate' ? verdict.verdict : undefined
@@ -110,7 +113,10 @@ function looksOf(piece: Piece, liveRecord: string | null, number: number | null)
     : { imageUrls: content, modelUrls: [] }
 }
 
-/** "Harbour Cats #4" → "Harbour Cats": many pieces carry only their collection's id. */
+/**
+ * The collection's name within a piece's name: "Harbour Cats #4" → "Harbour Cats". Many pieces carry their collection's
+ * id, but not its name.
+ */
 const nameOfSeries = (name: string | null): string => /^(.*\S)\s*#\d+$/.exec(name ?? '')?.[1] ?? ''
 
 function ordinalItem(piece: Piece, facts: ReaderFacts, walletName: (id: string) => string): AssetItem {
@@ -187,7 +193,7 @@ function ordinalItem(piece: Piece, facts: ReaderFacts, walletName: (id: string) 
   }
 }
 
-/** What the wallets hold, then what only the reader saw. */
+/** The pieces that the wallets hold, then the user numbers that only the reader saw. */
 export const ordinalItems = (
   pieces: readonly Piece[],
   facts: ReaderFacts,

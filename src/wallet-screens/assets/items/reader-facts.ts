@@ -24,11 +24,11 @@ export type CoinVerdict = Exclude<ReturnType<typeof Verdict>, typeof MISFIT>
 interface SeenNumber {
   outpoint: string
   number: number
-  /** The address that holds it. */
+  /** The address that holds the number. */
   address: string
 }
 
-/** Everything by outpoint key, except for names. */
+/** By outpoint key, except for `names`. */
 export interface ReaderFacts {
   numbers: ReadonlyMap<string, SeenNumber>
   coins: ReadonlyMap<string, CoinVerdict>
@@ -49,14 +49,14 @@ export const numberInName = (name: string | null): number | null => {
   return digits === undefined ? null : Number(digits)
 }
 
-/** Whether nothing says what the piece is: it could be a user number. */
+/** Whether the piece has neither a name nor a collection. It could be a user number. */
 export const isUnnamed = ({ name, collectionId }: Pick<Piece, 'name' | 'collectionId'>): boolean =>
   !name && !collectionId
 
 export const isInNumbers = ({ collectionId }: Pick<Piece, 'collectionId'>): boolean =>
   collectionId?.length === NUMBERS_COLLECTION_ID.length && collectionId.toLowerCase() === NUMBERS_COLLECTION_ID
 
-/** The first values that `pick` finds, each only once, and `most` of them at most. */
+/** The first `most` different values that `pick` finds. */
 function some<Value>(pieces: readonly Piece[], most: number, pick: (piece: Piece) => Value | null): Value[] {
   const found = new Set<Value>()
   for (const piece of pieces) {
@@ -95,7 +95,10 @@ async function seenNumbers(pieces: readonly Piece[]): Promise<Map<string, SeenNu
   })
 }
 
-/** What the reader says about number coins, by outpoint key. What it leaves out stays unknown. */
+/**
+ * What the reader says about coins that may be user numbers, by outpoint key. Coins that it says nothing about are
+ * missing.
+ */
 export const coinVerdicts = (outpoints: readonly string[]): Promise<Map<string, CoinVerdict>> =>
   together(chunks(outpoints.map(outpointKey), 30), async (asked) => {
     const { verdicts } = await askReader(`/api/coins/verdicts?outpoints=${asked.join(',')}`, CoinVerdicts)

@@ -2,7 +2,7 @@ import type { SigilAsset } from '#common/types/wallet.ts'
 import { eggTintOf } from '#pieces/tint/egg.ts'
 import { type AssetItem, detailRows, groupLabel } from './item.ts'
 
-/** Sigils; only those of version 1 can be moved by their owner alone. */
+/** The items for Sigils. Only Sigils of version 1 can be moved by their owner alone. */
 export const sigilItems = (sigils: readonly SigilAsset[], walletName: (id: string) => string): AssetItem[] =>
   sigils.map((sigil) => {
     const { outpoint, txid, number, series, version, sourceId, attributes, collectionId = null } = sigil

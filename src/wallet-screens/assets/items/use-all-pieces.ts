@@ -1,4 +1,4 @@
-// Every piece, however large its collection: of a large one, the wallet only hands the first two thousand to its screens.
+// Reads the rest of large collections: the wallet hands its screens only the first two thousand pieces of each.
 import { startTransition, useEffect, useMemo, useState } from 'react'
 import type { Piece, WalletState } from '#common/types/wallet.ts'
 
@@ -15,7 +15,8 @@ async function readLeft(left: NonNullable<Left>): Promise<Piece[]> {
   return found
 }
 
-// The home and the full view show the same pieces, so what a list leaves out is read only once, for all wallets.
+// The pieces that a list leaves out, of all wallets. They are kept, since the home and the full view show the same
+// list.
 const rests = new WeakMap<readonly Piece[], readonly Piece[]>()
 
 /** Returns `pieces` and, a moment later, those that the wallet left out as well. `left` counts them; `sourceIds` are the shown wallets. */

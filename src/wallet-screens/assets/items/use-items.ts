@@ -9,7 +9,7 @@ import { sigilItems } from './sigils.ts'
 
 interface Built {
   facts: ReaderFacts
-  /** How many times labels had come in. */
+  /** The value of `labelsSeen` when the items were built. */
   labels: number
   wallets: WalletLook
   items: readonly AssetItem[]
@@ -28,7 +28,10 @@ function itemsOf(pieces: readonly Piece[], facts: ReaderFacts, labels: number, w
   return items
 }
 
-/** Everything that the wallets hold besides money, as the view shows it. What arrives late is added without holding up a tap. */
+/**
+ * The wallets' ordinals and Sigils as the view shows them. Names and facts that arrive later are added without holding
+ * up a tap.
+ */
 export function useItems(
   pieces: readonly Piece[],
   sigils: readonly SigilAsset[],

@@ -11,7 +11,7 @@ import { WalletMark } from './wallet-mark.tsx'
 
 const SHOWN = 500
 
-/** The coins themselves, the largest first. */
+/** The coins one by one, the largest first; at most 500 of them. */
 export function CoinRows({ coins, wallets }: { coins: readonly Coin[]; wallets: WalletLook }) {
   const largest = useMemo(() => coins.toSorted((a, b) => b.satoshis - a.satoshis).slice(0, SHOWN), [coins])
   if (coins.length === 0)

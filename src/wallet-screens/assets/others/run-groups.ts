@@ -5,7 +5,7 @@ import type { RunToken } from '#common/types/facade-wallet.ts'
 
 const ABOUT_MAX = 120
 
-/** Tokens of one origin together, the largest groups first. */
+/** Groups the tokens by their origin, the largest group first. */
 export function runGroups(tokens: readonly RunToken[]): RunToken[][] {
   const groups = new Map<string, RunToken[]>()
   for (const token of tokens) {

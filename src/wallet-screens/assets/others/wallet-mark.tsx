@@ -1,6 +1,6 @@
 import styles from './others.module.css'
 
-/** The colour of the wallet that holds something. */
+/** A mark in the colour of the wallet that holds the coin or token. */
 export const WalletMark = ({ colour }: { colour: string | undefined }) => (
   <i className={styles.mark} style={{ background: colour }} />
 )

@@ -16,7 +16,7 @@ const DIALOGS = { send: BulkSendDialog, list: BulkListDialog }
 /** Whether the piece is a number or a name, which belongs to whoever holds the piece. */
 const isIdentity = (item: AssetItem): boolean => ['number', 'name'].includes(worthKeeping(item) ?? '')
 
-/** What can be done with everything that is picked. It stands near the thumb. */
+/** Sends all picked pieces, or lists them for sale. Stands near the thumb. */
 export function PickBar({ picking, onState }: { picking: Picking; onState: (state: WalletState) => void }) {
   const [open, setOpen] = useState<{ what: keyof typeof DIALOGS; items: AssetItem[] } | null>(null)
   const { picked, pick } = picking

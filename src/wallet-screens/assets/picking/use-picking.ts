@@ -7,9 +7,9 @@ export interface Picking {
   picked: ReadonlyMap<string, AssetItem>
   toggleMode: () => void
   toggle: (item: AssetItem) => void
-  /** Adds these to the picked ones. */
+  /** Picks more items, and keeps those that are picked. */
   add: (items: readonly AssetItem[]) => void
-  /** Picks these instead of the picked ones. */
+  /** Replaces the picked items with others. */
   pick: (items: readonly AssetItem[]) => void
 }
 

@@ -52,7 +52,7 @@ const hasTrait = ({ attributes }: AssetItem, name: string, value: string): boole
 
 type Trait = readonly [name: string, values: readonly string[]]
 
-// Kept, since they are asked for whenever the collection is drawn.
+// The traits in each list of items. Kept, since they are asked for whenever a collection is drawn.
 const traits = new WeakMap<readonly AssetItem[], readonly Trait[]>()
 
 /** Traits with more than one value and fewer than 400: only those help to tell pieces apart. */

@@ -11,7 +11,7 @@ interface FindToolsProps {
   onFilters: (filters: Filters) => void
   labels: readonly string[]
   wallets: readonly (readonly [id: string, name: string])[]
-  /** What else can be done, in the same row. */
+  /** More buttons, shown after "Filter" and "Clear". */
   children: ReactNode
 }
 

@@ -7,7 +7,7 @@ const DRAWN_AT_MOST = 300
 export interface Group {
   label: string
   items: readonly AssetItem[]
-  /** The same items by wallet, in the order in which they come. */
+  /** The same items by wallet, in their order in `items`. */
   wallets: readonly (readonly [sourceId: string, items: readonly AssetItem[]])[]
 }
 
@@ -32,7 +32,7 @@ export function byLabel(items: readonly AssetItem[]): ReadonlyMap<string, readon
   return known
 }
 
-/** By label, the largest first. */
+/** Groups the items by collection, the largest group first. */
 export function groupsOf(items: readonly AssetItem[]): Group[] {
   const known =
     groups.get(items) ??
@@ -43,17 +43,17 @@ export function groupsOf(items: readonly AssetItem[]): Group[] {
   return known
 }
 
-/** Small groups are open until the user says otherwise. */
+/** Whether a group is open. Small groups are, until the user closes them. */
 const isOpen = ({ label, items }: Group, chosen: Readonly<Record<string, boolean>>): boolean =>
   chosen[label] ?? items.length <= OPEN_AT_MOST
 
 export type AssetRow = { key: string; group: Group } & (
   | { kind: 'head'; open: boolean }
-  /** What can be done with the group, and what there is to say about it. */
+  /** The collection's description, and the tools to pick, buy and filter its pieces. */
   | { kind: 'tools' }
   | { kind: 'wallet'; sourceId: string; count: number }
   | { kind: 'tiles'; items: readonly AssetItem[] }
-  /** Only the first of `count` items are drawn, until the user asks for all. */
+  /** Says that not all `count` items are drawn, with a button to show all. */
   | { kind: 'more'; sourceId: string; count: number }
 )
 
@@ -61,7 +61,7 @@ export type AssetRow = { key: string; group: Group } & (
 export const partKey = (label: string, sourceId: string): string => `${label}|${sourceId}`
 
 interface Drawn {
-  /** What the user opened and closed, by label. */
+  /** Whether the user opened or closed a group, by its label. */
   chosen: Readonly<Record<string, boolean>>
   /** Parts that are drawn whole, by `partKey`. */
   whole: ReadonlySet<string>
@@ -69,7 +69,7 @@ interface Drawn {
   withTools: boolean
 }
 
-/** What is drawn, line by line; `columns` tiles stand side by side. */
+/** The rows to draw, with `columns` tiles side by side. */
 export function rowsOf(groups: readonly Group[], { chosen, whole, columns, withTools }: Drawn): AssetRow[] {
   return groups.flatMap((group): AssetRow[] => {
     const { label, wallets } = group

@@ -20,7 +20,7 @@ export const ItemArt = memo(({ item, colour }: { item: AssetItem; colour?: strin
   )
 })
 
-/** Some of many items, like cards in a hand; nothing when none of them is a picture. */
+/** Shows up to six of the items, like cards in a hand. Shows nothing if none of the items is a picture. */
 export function ItemFan({ items }: { items: readonly AssetItem[] }) {
   const pictures = firstPictures(items, IN_FAN)
   if (pictures.length === 0) return null
@@ -34,8 +34,8 @@ export function ItemFan({ items }: { items: readonly AssetItem[] }) {
 }
 
 /**
- * The first items that are pictures themselves. For others, a picture would have to be looked for all over the network,
- * just to show it as small as a stamp.
+ * The first items that are pictures themselves. For other items, a picture would have to be looked for all over the
+ * network, just to show it as small as a stamp.
  */
 export function firstPictures(items: readonly AssetItem[], count: number): AssetItem[] {
   const found: AssetItem[] = []

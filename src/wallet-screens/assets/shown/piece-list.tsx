@@ -19,17 +19,17 @@ const HEIGHTS = { head: 62, tools: 60, wallet: 34, more: 58 }
 interface PieceListProps {
   groups: readonly Group[]
   wallets: WalletLook
-  /** What the user opened and closed, by label. */
+  /** Whether the user opened or closed a group, by its label. */
   open: Readonly<Record<string, boolean>>
   onOpen: (group: Group, open: boolean) => void
-  /** What can be done with an open group. */
+  /** The row of tools above the pieces of an open group. */
   tools?: (group: Group) => ReactNode
-  /** While the user picks items: whether this one is picked, or undefined if it can't be. */
+  /** Only set while the user picks items. Returns whether an item is picked, or undefined if it can't be. */
   pickedOf?: (item: AssetItem) => boolean | undefined
   onPress: (item: AssetItem) => void
 }
 
-/** Collections with their pieces; only what is in sight stands on the page. */
+/** Collections with their pieces. Only the rows in sight, and a few around them, are on the page. */
 export function PieceList({ groups, wallets, open, onOpen, tools, pickedOf, onPress }: PieceListProps) {
   const place = useRef<HTMLDivElement>(null)
   const [width, setWidth] = useState(0)

@@ -4,11 +4,11 @@ import { type Filters, NO_FILTERS } from './filters.ts'
 /** What the user asked to see, and what they chose for burning. It stays when the tab changes. */
 export function useBrowsing() {
   const [filters, setFilters] = useState<Filters>(NO_FILTERS)
-  /** What was opened and closed, by label. */
+  /** Whether the user opened or closed a collection, by its label. */
   const [open, setOpen] = useState<Readonly<Record<string, boolean>>>({})
-  /** What is chosen for burning, by key; null while the user is not burning anything. */
+  /** The keys of the pieces chosen for burning; null outside the burn mode. */
   const [burning, setBurning] = useState<ReadonlySet<string> | null>(null)
-  /** What the last burning came to. */
+  /** How the last burning went, in a sentence for the user. */
   const [burned, setBurned] = useState<string | null>(null)
   return { filters, setFilters, open, setOpen, burning, setBurning, burned, setBurned }
 }

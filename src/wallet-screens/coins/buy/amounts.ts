@@ -18,6 +18,6 @@ const LEAST_SOL = 0.003
 export function swapAmountAfterBuy(amount: string): string {
   const bought = Number(amount)
   if (!(bought > LEAST_SOL) || !Number.isFinite(bought)) return ''
-  // Cut off after six places, not rounded. With nine, the number is still exact.
+  // Writes nine decimal places, which rounds nothing away, and cuts off the last three.
   return cutZeros((bought - FEES_SOL).toFixed(9).slice(0, -3))
 }

@@ -22,10 +22,10 @@ interface CardBuyPanelProps {
   /** null when the wallet has none on that chain. */
   address: string | null
   forBsv: boolean
-  /** The chain's page of a transaction. */
+  /** The address of a transaction's page on an explorer. */
   explorer: (txid: string) => string
   onArrived: () => void
-  /** Swaps this much of the coin to BSV. */
+  /** Opens the swap to BSV, with this amount filled in. */
   onSwap: (amount: string) => void
 }
 

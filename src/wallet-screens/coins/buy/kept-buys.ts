@@ -9,7 +9,7 @@ const MOST = 20
 const FOLLOWED_MS = 24 * 3_600_000
 
 export interface KeptBuy {
-  /** The id of its session. */
+  /** The id of the session in which the user pays. */
   id: string
   coin: BuyableChain
   /** Whether the coin was bought to be swapped to BSV. */
@@ -30,7 +30,7 @@ export const keepBuy = (buy: KeptBuy): boolean => writeStoredJson(KEY, [...witho
 
 export const forgetBuy = (id: string): boolean => writeStoredJson(KEY, without(id))
 
-/** The last purchase of a coin for an address that may still be on its way. */
+/** The last purchase of this coin for this address, if it may still be on its way; otherwise null. */
 export function openBuyFor(address: string, coin: BuyableChain, forBsv: boolean): KeptBuy | null {
   const isWanted = (buy: KeptBuy) =>
     buy.address === address && buy.coin === coin && buy.forBsv === forBsv && now() - buy.at < FOLLOWED_MS

@@ -1,26 +1,26 @@
-// Buying coins by card: the reader makes the sessions, and the user pays on the maker's buy page.
+// Buying coins by card: the reader makes the sessions, and the user pays on the buy page of our site.
 import { as, either, flag, number, or, orNull, record, text, words } from '#common/shape.ts'
 import { askReader, jsonPost } from '#reader/answer.ts'
 import type { BuyableChain } from './buyable.ts'
 
 interface OnrampInfo {
-  /** For the buy page. */
+  /** The public key that the buy page needs. */
   publishable: string
-  /** Buying is open. */
+  /** Whether coins can be bought now. */
   ready: boolean
 }
 
 interface OnrampSession {
   id: string
-  /** The buy page needs it; it is never stored. */
+  /** Lets the buy page open the session. It is never stored. */
   clientSecret: string
 }
 
 export interface OnrampStatus {
   status: string
-  /** Of the coin bought, decimal text. */
+  /** How much of the coin was bought, as decimal text. */
   amount: string | null
-  /** The transaction that brought it. */
+  /** The transaction that brought the coins. */
   transaction: string | null
 }
 
@@ -35,7 +35,7 @@ const Status = record({
 
 export const onrampInfo = (): Promise<OnrampInfo> => askReader('/api/onramp', Info, FRESH)
 
-/** `usd` as typed; without it the amount is chosen on the buy page. */
+/** `usd` is the amount in dollars; if it is empty, the user chooses the amount on the buy page. */
 export const startOnrampSession = (coin: BuyableChain, address: string, usd: string): Promise<OnrampSession> =>
   askReader('/api/onramp/session', Session, { ...jsonPost({ coin, address, ...(usd && { usd }) }), ...FRESH })
 

@@ -11,7 +11,7 @@ const LOOK_MS = 5_000
 
 interface Goods {
   coin: BuyableChain
-  /** Where it goes; null when the wallet has no address there. */
+  /** The address that gets the coins; null when the wallet has none on that chain. */
   address: string | null
   forBsv: boolean
 }
@@ -20,7 +20,7 @@ interface Goods {
 export function usePurchase({ coin, address, forBsv }: Goods, publishable: string, onArrived: () => void) {
   const [followed, setFollowed] = useState<KeptBuy | null>(() => (address && openBuyFor(address, coin, forBsv)) || null)
   const [status, setStatus] = useState<OnrampStatus | null>(null)
-  /** Only kept in memory, and only while this panel is open. */
+  /** Opens the buy page again. Only kept in memory, and only while this panel is open. */
   const [secret, setSecret] = useState('')
   const { data: heard } = useRead(followed?.id, onrampSession, { every: LOOK_MS })
   const stage = stageOf(status)
@@ -46,7 +46,7 @@ export function usePurchase({ coin, address, forBsv }: Goods, publishable: strin
   return {
     stage,
     status,
-    /** No purchase is under way or has just ended, so the form is shown. */
+    /** Whether to show the form: no purchase is under way, and none has just ended. */
     isNone: followed === null && status === null,
     canOpenPage: stage === 'pay' && secret !== '' && publishable !== '',
     openPage: () => openPage(),

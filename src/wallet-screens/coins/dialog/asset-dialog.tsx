@@ -34,7 +34,7 @@ export interface AssetDialogProps {
 
 const TABS: Readonly<Record<AssetTab, string>> = { receive: 'Receive', send: 'Send', swap: '⇄ Swap', buy: '$ Buy' }
 
-/** One holding: what there is of it, and the ways to receive, send, swap and buy it. */
+/** The dialog of one asset: how much the wallet holds, and the ways to receive, send, swap and buy it. */
 export function AssetDialog(props: AssetDialogProps) {
   const { hub, asset, onClose, Guard } = props
   const [tab, setTab] = useState(props.startTab)

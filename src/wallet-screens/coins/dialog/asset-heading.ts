@@ -16,7 +16,7 @@ interface AssetHeading {
   name: string
   sub: string
   amount: string
-  /** null while nobody knows it. */
+  /** In dollars; null while nobody knows it. */
   worth: string | null
 }
 

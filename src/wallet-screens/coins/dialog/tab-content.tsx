@@ -22,11 +22,11 @@ export default function TabContent(props: TabContentProps) {
   const working = { busy, setBusy }
   const isAwaited = tab === 'receive' && asset.kind !== 'bsv'
   const look = useEffectEvent(() => {
-    // Wait until a reading of the chains has ended: a new one would start from the beginning. A silent chain is only
-    // given up after the next look is due, so nobody would ever hear that it is silent.
+    // Don't read the chains again while a reading is still running. A silent chain is only given up after more than
+    // `LOOK_MS`, so if every look started a new reading, nobody would ever hear that the chain is silent.
     if (asset.kind !== 'chain' || !hub.chains.isReading) hub.reload()
   })
-  // Somebody who shows an address is waiting for money, so look for it. The wallet looks for BSV by itself.
+  // Look for new money while an address is shown: somebody may be waiting for it. The wallet looks for BSV by itself.
   useEffect(() => (isAwaited ? every(LOOK_MS, () => look()) : undefined), [isAwaited])
   if (tab === 'buy') return <BuyTab hub={hub} asset={asset} />
   switch (asset.kind) {
@@ -88,7 +88,7 @@ export default function TabContent(props: TabContentProps) {
   }
 }
 
-/** Swaps BSV with any token, or with a coin that the partner takes. */
+/** Swaps BSV with a token, or with a coin that Zorta swaps. */
 function BsvSwap({ hub, spendable, setBusy }: Pick<TabContentProps, 'hub' | 'spendable' | 'setBusy'>) {
   const chains = hub.chains.accounts?.sol ? CHAIN_COINS.filter(({ zorta }) => zorta) : []
   return (

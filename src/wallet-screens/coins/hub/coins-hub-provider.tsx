@@ -32,12 +32,12 @@ interface CoinsHubProps {
   children?: ReactNode
 }
 
-/** How often to look for tokens: no balance on the chain tells that one came. */
+/** How often to look for new tokens, since no balance tells that one came. */
 const TOKENS_EVERY_MS = 120_000
 
 /**
- * The wallet is read right after an unlock, and so are the tokens. If the wallet is done within this time, the tokens
- * are not read a second time.
+ * If a reading of the wallet ends within this time after an unlock, the tokens are not read again: they were read right
+ * after the unlock, too.
  */
 const UNLOCK_READ_MS = 15_000
 
@@ -104,7 +104,9 @@ export default function CoinsHubProvider(props: CoinsHubProps) {
 const payFromUsual: SendBsv = (to, satoshis, max) =>
   window.quenrix.wallet.send({ to, satoshis, ...(max && { sweep: true }) })
 
-/** `openings` counts the dialogs. Each one reads again, so that it never shows anything older than itself. */
+/**
+ * `openings` counts the dialogs that were opened. Each of them reads the price and the balances on other chains again.
+ */
 function useHoldings(
   state: WalletState,
   shownSourceIds: readonly string[],
@@ -120,7 +122,7 @@ function useHoldings(
   const ids = identities.error === null ? (identities.data ?? []) : []
   const signing = ids.find((id) => id.active)
 
-  // What failed while the wallet could not reach its chain is read again as soon as the wallet can.
+  // What failed while the wallet could not reach the chain is read again as soon as the wallet reaches it.
   const round = `${reloads} ${state.refreshWarning === null}`
   const read = useRead('rate', readSatsPerUsd, { version: `${sources.length} ${openings} ${round}` })
   const rate = useSatsPerUsd(read.data)
@@ -131,11 +133,11 @@ function useHoldings(
   const own = identityAddressesOf(state, shownIds)
   const atTokens = tokens.filter(isShown).map(({ address }) => address)
   const holding = identityAddressesOf(state, shownIds, atTokens)
-  // The shown wallets are part of the question, so that another wallet's money disappears at once.
+  // The shown wallets are part of what `useRead` is asked, so that another wallet's money disappears at once.
   const shown = shownSourceIds.join()
   const areKnown = identities.state !== 'loading' && (ids.length > 0 || holding.length > 0)
   const [opened] = useState(now)
-  // If the wallet itself has found something new, ask the reader for its count again, too.
+  // Changes if the wallet itself finds new tokens. The reader is then asked for its count again, too.
   const found = tokens.map(({ id, amount }) => `${id.slice(0, 8)}:${amount}`).join()
   const rows = useRead(areKnown ? shown : null, () => readTokensWithWorth(holding), {
     version: `${holding} ${reloads} ${found} ${Math.max(state.lastRefresh, opened + UNLOCK_READ_MS)}`,
@@ -152,7 +154,8 @@ function useHoldings(
     state,
     total,
     ids,
-    // While the identities are being read again, the one that was active may have changed: don't lend its address to the new one.
+    // Not set while the identities are being read again: another one may be active now, and must not be shown with the
+    // old address.
     active: identities.reading ? undefined : signing,
     rows: rows.data || (rows.error && counted.length > 0) ? counted : null,
     rowsError: rows.error ?? (rows.data?.failed.length ? 'Some addresses were not read.' : null),

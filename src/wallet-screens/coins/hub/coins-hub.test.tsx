@@ -133,7 +133,7 @@ test('money that comes in another coin shows by itself', async () => {
 })
 
 test('whoever shows an address on a chain that never answers hears so', async () => {
-  // Loaded with the first dialog.
+  // The app loads this file with the first dialog. Load it before the timers are fake.
   await import('../dialog/tab-content.tsx')
   vi.useFakeTimers()
   services = playServices({})
@@ -155,7 +155,7 @@ test('the dollars of one wallet are not shown in another', async () => {
   services = playServices({ '/api/mnee/balance': answer })
   const { look } = show()
   await waitFor(async () => expect((await row(/MNEE/)).textContent).toContain('$150.00'))
-  // The other chains' coins are those of one wallet only.
+  // Only one wallet's coins on other chains are shown, and the screen says whose.
   expect(screen.getByText(/only what/).textContent).toContain('only what Quenrix holds')
   expect(screen.queryByText(/, empty/)).toBeNull()
   look(YOURS_ID)

@@ -29,7 +29,7 @@ export function ChainTokenList({ data, chain, coin, onOpen }: ChainTokenListProp
   const unknown = rows.filter((row) => !row.known)
   const place = chain === 'hype' ? 'Hyperliquid' : coin.on
 
-  // One line from the start, whatever it says, so that the tabs below don't move when the tokens arrive.
+  // Show one line from the start, so that the tabs below don't move when the tokens arrive.
   if (rows.length === 0) {
     const failed = data.tokensRead && data.tokens[chain] === null
     const isPart = data.tokens.partly?.includes(chain)

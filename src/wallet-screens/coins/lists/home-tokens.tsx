@@ -20,7 +20,7 @@ export default function HomeTokens({ onManage }: { onManage: () => void }) {
       mneeError={mneeError}
       rows={rows}
       onManage={onManage}
-      // Without a network, the shell says so once for all, and the last numbers stay.
+      // Without a network, the shell already says so, and the last numbers stay.
       rowsError={online || !rows ? rowsError : null}
       total={state.lastRefresh ? hub.total : null}
       chains={hasOtherChains ? coins.map((coin) => ({ ...coin, isHeld: coin.isHeld || null })) : coins}

@@ -11,7 +11,7 @@ import { MISTYPED, recipientOf } from '../../send/recipient.ts'
 export const bsvWhat = (satoshis: number, text: string, unit: MoneyUnit): string =>
   `${formatBsv(satoshis)} BSV${unit === 'usd' ? ` (${amountText(amountIn(text, USD), USD)})` : ''}`
 
-/** Returns the address of a typed receiver. An address is taken as it is; only names are looked up. */
+/** Returns the address of a typed receiver. An address is taken as it is; a name or a number is looked up. */
 export async function addressFor(to: string): Promise<string> {
   const kind = recipientOf(to)
   if (kind === 'address') return to

@@ -34,7 +34,7 @@ interface BsvSendFormProps extends Busy {
   onState: (state: WalletState) => void
 }
 
-/** BSV to an address, a name or a number, typed in dollars or in BSV. */
+/** Sends BSV to an address, a name or a number. The amount can be typed in dollars or in BSV. */
 export function BsvSendForm({ hub, sendBsv, spendable, elsewhere, sources, onState, ...busy }: BsvSendFormProps) {
   const { rate } = hub
   const form = useSendForm(busy)
@@ -156,7 +156,7 @@ export function BsvSendForm({ hub, sendBsv, spendable, elsewhere, sources, onSta
   )
 }
 
-/** Sends the user to the wallet's own send screen: only that one asks the host of a paymail where to pay. */
+/** Sends the user to the wallet's own send screen, since only that screen asks the host of a paymail where to pay. */
 function PaymailElsewhere({ onGo }: { onGo: () => void }) {
   const go = () => {
     onGo()

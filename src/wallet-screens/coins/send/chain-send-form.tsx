@@ -15,8 +15,8 @@ import { SendFrame, SentView } from './send-frame.tsx'
 import { type Busy, type Payment, useFreshBalance, useSendForm } from './use-send-form.ts'
 
 /**
- * The fee that is shown has room to double. If the user takes longer than this to answer, the fee is looked up again,
- * and may have risen by this factor at most.
+ * How long the fee that the user saw holds: it has room to double. If they take longer to answer, the fee is looked up
+ * again, and nothing is sent if it has risen by more than the factor `FEE_RISE`.
  */
 const FEE_HOLDS_MS = 60_000
 const FEE_RISE = 1.5
@@ -32,7 +32,7 @@ interface ChainSendFormProps extends Busy {
   onDone: () => void
 }
 
-/** A coin of another chain to an address there; the chain's own routine checks the address. */
+/** Sends a coin of another chain to an address there. The chain's own code checks the address. */
 export function ChainSendForm({ coin, balance, prices = {}, needsFuel, onSent, onDone, ...busy }: ChainSendFormProps) {
   const { id, sym, on, decimals, feeNote } = coin
   const form = useSendForm(busy)

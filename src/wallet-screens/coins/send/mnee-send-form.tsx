@@ -14,7 +14,7 @@ import { type Busy, type Payment, useFreshBalance, useSendForm } from './use-sen
 
 const RELOAD_MS = 3_000
 
-/** Dollars on BSV, from the identity's own address. MNEE's fee comes on top. */
+/** Sends MNEE, which are dollars on BSV, from the identity's own address. MNEE's fee comes on top. */
 export function MneeSendForm({ hub, ...busy }: Busy & { hub: CoinsHub }) {
   const { active, mnee } = hub
   const form = useSendForm(busy)

@@ -26,10 +26,10 @@ interface SendFrameProps {
     unit: AmountUnit
     /** The same money in the other currency. */
     other?: string | null
-    /** Why it cannot be sent. */
+    /** Why this amount cannot be sent. */
     error?: string | null
   }
-  /** Under the amount: "Max". */
+  /** The buttons under the amount, such as "Max". */
   buttons?: ReactNode
   help: ReactNode
   /** Shown instead of everything below the receiver. */
@@ -40,7 +40,7 @@ interface SendFrameProps {
   progress?: string
 }
 
-/** Asks how much and who gets it, then for a second look, and then pays. */
+/** Asks how much to send and who gets it, lets the user confirm, and then pays. */
 export function SendFrame({ form, to, amount, buttons, help, instead, ready, prepare, progress }: SendFrameProps) {
   const { busy, payment, preparing } = form
   return (
@@ -122,7 +122,7 @@ interface SentViewProps {
   onDone: () => void
 }
 
-/** A payment that was made, in place of the form. */
+/** Says that the payment was made, in place of the form. */
 export function SentView({ sent, where, onAgain, onDone }: SentViewProps) {
   const { text, page } = sent
   return (

@@ -21,7 +21,7 @@ interface TokenSendFormProps extends Busy {
   id: string
 }
 
-/** A token of BSV, from the identity's own address. */
+/** Sends a token on BSV from the identity's own address. */
 export function TokenSendForm({ hub, id, ...busy }: TokenSendFormProps) {
   const { rows, rowsError } = hub
   const row = rows?.find((held) => held.id === id)
@@ -37,7 +37,7 @@ export function TokenSendForm({ hub, id, ...busy }: TokenSendFormProps) {
   )
 }
 
-/** What the sending identity itself holds; the row counts all of the user's addresses. */
+/** How much of a token the sending identity itself holds. The row's own count is that of all the user's addresses. */
 function heldBy({ by, confirmed }: HeldToken, active: Identity | undefined): bigint {
   if (!by) return BigInt(confirmed)
   return BigInt(by.find(({ addr }) => addr === active?.identityAddress)?.confirmed ?? 0)

@@ -4,29 +4,32 @@ import { every } from '#common/clock.ts'
 import { cleanErrorText } from '#common/errors.ts'
 import { type Trouble, troubleOf } from '../../send/trouble.ts'
 
-/** The dialog's own flag: while it is set, nothing closes the dialog or changes its tab. */
+/** The dialog's own flag: while it is set, the user can't close the dialog or change its tab. */
 export interface Busy {
   busy: boolean
   setBusy: (busy: boolean) => void
 }
 
-/** What was reviewed is what is paid: it holds nothing that a later edit or a new price could change. */
+/**
+ * A payment for the user to review. It holds nothing that a later edit or a new price could change, so what they
+ * reviewed is what is paid.
+ */
 export interface Payment {
   /** "0.5 SOL". */
   what: string
   to: string
   /** The address that a name leads to, if a name was typed. */
   address?: string
-  /** Why it may be the wrong one. */
+  /** Why the address may be the wrong one. */
   doubt?: string
-  /** What else to know before it goes. */
+  /** What else the user should know before they pay, by label. */
   facts?: Readonly<Record<string, string>>
   send: () => Promise<Sent>
 }
 
 export interface Sent {
   text: string
-  /** Its page on an explorer. */
+  /** The payment's page on an explorer. */
   page?: string
 }
 
@@ -38,7 +41,7 @@ export function useSendForm({ busy, setBusy }: Busy) {
   const [preparing, setPreparing] = useState(false)
   const [sent, setSent] = useState<Sent | null>(null)
   const [trouble, setTrouble] = useState<Trouble | null>(null)
-  /** Counts the edits: a payment that was prepared before the last one no longer matches the form. */
+  /** Counts the edits: a payment that was prepared before the last edit no longer matches the form. */
   const edits = useRef(0)
   const sending = useRef(false)
 
@@ -115,10 +118,16 @@ export function useSendForm({ busy, setBusy }: Busy) {
 
 export type SendForm = ReturnType<typeof useSendForm>
 
-/** Don't look more often: giving up a silent service takes more than 20 seconds, and each look ends the one before. */
+/**
+ * How often to read the balance. Giving up a silent service takes more than 20 seconds, and each reading ends the one
+ * before it.
+ */
 const LOOK_MS = 60_000
 
-/** Reads the balance again if a payment may have gone out: a user who is told to look at it must not see the one from before. */
+/**
+ * Keeps reading the balance while a payment may have gone out. The user is told to look at the balance, and must not
+ * see an old one.
+ */
 export function useFreshBalance({ trouble }: SendForm, reload: () => void): void {
   const isUnsure = trouble?.unsure === true
   const look = useEffectEvent(reload)

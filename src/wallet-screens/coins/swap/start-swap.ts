@@ -35,19 +35,19 @@ export interface SwapChoice {
   address: string
   sourceId: string | null
   quote: ZortaSwapQuote
-  /** The user agreed to the move of the price that the quote names. */
+  /** Whether the user accepted the price impact that the quote names. */
   accepted: boolean
 }
 
 interface PaidSwap {
   swap: KeptZortaSwap
-  /** It had been paid before: nothing was paid now. */
+  /** Whether the swap had been paid before, so that nothing was paid now. */
   isFromBefore: boolean
 }
 
 /**
- * Tells how the swap stands as soon as there is an order, and again once it is paid. Throws if it could not be started
- * or paid. An order whose payment may have gone out stays open, and is followed.
+ * Starts a swap and pays for it. Calls `tell` as soon as there is an order, and again once it is paid. Throws if the
+ * swap could not be started or paid; if its payment may have gone out, the order stays open and is followed.
  */
 export const startSwap = onePurchase(
   start,
@@ -74,13 +74,13 @@ async function start(choice: SwapChoice, tell: (swap: KeptZortaSwap) => void): P
     await checkStillInFront(signer?.address)
     if (!before && !areSwapsStored()) throw noRoomFor('your swap')
     const paidTxid = await pay(order)
-    // Only the payment is new: the rest may have been updated in the meantime.
+    // Change only the payment's id: the rest of the order may have been updated in the meantime.
     const swap = changeZortaSwap(order.id, { paidTxid }) ?? { ...order, paidTxid }
     tell(swap)
     return { swap, isFromBefore: false }
   } catch (error) {
     const { secret } = order
-    // An earlier order no longer has its secret, and may have been paid after all.
+    // Only cancel a new order. An earlier one no longer has its secret, and may have been paid after all.
     if (isUnpaid(error) && secret !== undefined) {
       changeZortaSwap(order.id, { status: 'expired', done: true })
       await zortaCancelSwap({ ...order, secret }).catch(() => {})
@@ -89,15 +89,15 @@ async function start(choice: SwapChoice, tell: (swap: KeptZortaSwap) => void): P
   }
 }
 
-/** What the partner says of an order that must not be paid any more. */
+/** The statuses of an order that must not be paid any more. */
 const ENDED: readonly ZortaStatus[] = ['failed', 'expired']
-/** After this time, somebody who swaps the same amount means another swap. */
+/** How long a swap of the same amount counts as another try of the same swap. */
 const SAME_SWAP_MS = 3_600_000
 
 /**
- * An earlier order for the same swap, if nobody could say whether its payment went out; with its present status. Pay
- * into that one again: to the wallet, it is the same payment. A new order would have another address, and would be paid
- * as well.
+ * Returns an earlier order for the same swap, with its present status, if nobody could say whether its payment went
+ * out; otherwise null. Pay into that order again: to the wallet, it is the same payment. A new order would have another
+ * address, so the user might pay twice.
  */
 async function unheardOrder({ address, quote }: SwapChoice): Promise<KeptZortaSwap | null> {
   const isSame = ({ from, to, fromAddress, toAddress, amount }: KeptZortaSwap) =>
@@ -143,10 +143,13 @@ async function newOrder({ coin, address, sourceId, quote, accepted }: SwapChoice
   return kept
 }
 
-/** How far what comes for a swap may have fallen by the time of the order, as a fraction of what the user saw. */
+/** How far the amount that the user gets may have fallen since they saw it, as a fraction. */
 const FALL_MAX = 0.01
 
-/** Looks at the price once more: the order is made at the current one, and the question before it may have been open for long. */
+/**
+ * Throws if the price has fallen since the user saw it. The order is made at the current price, and the user may have
+ * taken long to confirm.
+ */
 async function checkPrice({ from, to, amount, receive: seen }: ZortaSwapQuote): Promise<void> {
   const { receive } = await zortaSwapQuote(from, to, amount)
   if (Number(receive) < Number(seen) * (1 - FALL_MAX))

@@ -30,7 +30,7 @@ const PRICE_MS = 30_000
 const PLACES_MAX = 9
 
 export interface TypedSwap {
-  /** The coin is given for BSV; otherwise the other way round. */
+  /** Whether the user pays with the coin and gets BSV; otherwise, they pay with BSV. */
   toBsv: boolean
   amount: string
 }
@@ -43,11 +43,11 @@ interface SwapFormProps extends ZortaSwapPanelProps {
   onSwap: (choice: { quote: ZortaSwapQuote; accepted: boolean }) => void
 }
 
-/** What is given, what comes for it, and on which terms. */
+/** The form for a swap: what the user pays, what they get, and on which terms. */
 export function SwapForm(props: SwapFormProps) {
   const { coin, balance, bsvSats, rate, usd, typed, busy, error, pools, onTyped, onSwap } = props
   const { toBsv } = typed
-  /** The move of the price that the user agreed to, as they read it. */
+  /** The price impact that the user accepted, as they read it: "2.31". */
   const [agreed, setAgreed] = useState<string | null>(null)
   const asset = ZORTA_ASSET_OF_CHAIN[coin.id]
   const [paid, got]: [ZortaAsset, ZortaAsset] = toBsv ? [asset, 'BSV'] : ['BSV', asset]
@@ -62,7 +62,7 @@ export function SwapForm(props: SwapFormProps) {
       await pause(TYPING_MS, signal)
       return zortaSwapQuote(wanted.paid, wanted.got, wanted.amount)
     },
-    // After a failure, ask again: the price that the form still shows may have been the reason.
+    // After a swap has failed, ask for a new price: the old one may have been the reason.
     { every: PRICE_MS, version: error ?? '' },
   )
   const quote = asked.data
@@ -145,7 +145,7 @@ export function SwapForm(props: SwapFormProps) {
           onClick={() =>
             quote &&
             look({
-              // One side of it is always BSV.
+              // One side of a swap is always BSV.
               satoshis: Number(wholeUnits(toBsv ? quote.receive : amount, 8)),
               question: `${dealOf(quote)}?`,
               yes: 'Swap now',
@@ -156,7 +156,8 @@ export function SwapForm(props: SwapFormProps) {
           {quote ? dealOf(quote) : isAsking ? 'Getting a price…' : 'Swap'}
         </Button>
       )}
-      {/* Below the button, since it appears together with the price: a press that was meant for the button must not accept it. */}
+      {/* This box is below the button, since it appears together with the price: a press that was meant for the button
+          must not tick it. */}
       {needsAcceptance && (
         <Check
           label={`I accept a price impact of ${impact}%`}

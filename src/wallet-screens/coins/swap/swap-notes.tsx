@@ -19,7 +19,7 @@ import { receive } from './use-followed-swap.ts'
 
 const LOOK_MS = 60_000
 
-/** Tells of each swap that ended badly after its dialog was closed, until its user has read that. */
+/** Shows a notice for each swap that ended badly after its dialog was closed, until the user presses OK. */
 export function SwapNotes() {
   const { sol, evm, bells } = useCoinsHub()?.chains.accounts ?? {}
   const addresses = [sol, evm, bells].filter((address) => typeof address === 'string')
@@ -50,7 +50,7 @@ export function SwapNotes() {
   ))
 }
 
-/** Asks how a swap ended. If it went well, its own dialog tells that. */
+/** Asks whether a swap has ended, and keeps the result. If it went well, the swap's own dialog tells the user. */
 async function lookAt(swap: KeptZortaSwap): Promise<void> {
   const { id, to, toAddress } = swap
   if (swap.status === 'completed') return
@@ -59,7 +59,7 @@ async function lookAt(swap: KeptZortaSwap): Promise<void> {
   const { status, payoutTxid } = heard
   const isOnChain = status === 'completed' && to === 'BSV' && payoutTxid
   const came = isOnChain ? await paidTo(payoutTxid, toAddress) : Number.POSITIVE_INFINITY
-  // Not on chain yet.
+  // The payout is not on the chain yet.
   if (came === null) return
   // Its dialog may have told the end in the meantime.
   if (keptSwaps().find((one) => one.id === id)?.done) return

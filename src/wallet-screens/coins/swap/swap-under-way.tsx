@@ -24,7 +24,7 @@ const LOOK_MS = 10_000
 interface SwapUnderWayProps {
   swap: KeptZortaSwap
   coin: ChainCoin
-  /** This wallet is making its payment. */
+  /** Whether this wallet is paying for the swap right now. */
   isPaying: boolean
   error: string | null
   pools: readonly LaunchPool[]
@@ -104,7 +104,7 @@ export function SwapUnderWay({ swap, coin, isPaying, error, pools, onLaunched, o
   )
 }
 
-/** How many satoshis a payout brought, by the chain rather than by the partner's word; null until that is read. */
+/** How many satoshis a payout brought, as read from the chain rather than as Zorta says; null until it is read. */
 function useCame(swap: KeptZortaSwap | null): number | null {
   const { id, payoutTxid = null, toAddress } = swap ?? {}
   const { data = null } = useRead(id && payoutTxid ? { id, payoutTxid, toAddress } : null, async (payout, signal) => {

@@ -9,7 +9,7 @@ const LOOK_MS = 5_000
 export function useFollowedSwap(address: string, onEnd: () => void) {
   const [swap, setSwap] = useState<KeptZortaSwap | null>(() => {
     const open = openZortaSwapFor(address)
-    // The home may have heard that it went well, and left it to this dialog to say so.
+    // The home may have heard that the swap went well, and leaves it to this dialog to say so.
     return open && { ...open, done: open.done || open.status === 'completed' }
   })
   const { id = null, status = null } = swap?.done === false ? swap : {}
@@ -49,8 +49,8 @@ export function useFollowedSwap(address: string, onEnd: () => void) {
 }
 
 /**
- * Looks for the money that came: what was bought, or BSV that was sent back. If the wallet was locked in the meantime,
- * it no longer knows that this money is coming.
+ * Reads the wallet again to find the BSV that was bought or sent back, and names the address where it came in: if the
+ * wallet was locked in the meantime, it no longer expects money there.
  */
 export function receive({ to, toAddress, fromAddress }: KeptZortaSwap): void {
   const delivered = to === 'BSV' ? toAddress : fromAddress

@@ -22,12 +22,12 @@ export interface ZortaSwapPanelProps extends Busy {
   bsvSats: number
   /** Satoshis for a dollar; 0 while unknown. */
   rate: number
-  /** Dollars for one of the coin; undefined while unknown. */
+  /** What one coin is worth in dollars; undefined while unknown. */
   usd?: number | undefined
   startAmount: string
   /** Starts with BSV as the coin to pay with. */
   startPayBsv?: boolean
-  /** An order was paid or has ended, so the balances have changed. */
+  /** Called when an order was paid or has ended, since the balances have changed. */
   onDone: () => void
   /** Opens the swap of a coin that was launched on the network. */
   onLaunched: (pool: LaunchPool) => void

@@ -5,7 +5,7 @@ import { AmountField } from '#ui/money/amount-field.tsx'
 
 type LeaveFieldProps = Omit<ComponentProps<typeof Field>, 'value' | 'onChange' | 'onBlur' | 'hint'> & {
   hint?: string
-  /** What it shows at first. */
+  /** What the field shows at first. */
   start: string
   /** Called when the user leaves the field or presses Enter. Returns what the field shows from then on. */
   onLeave: (text: string) => string

@@ -9,5 +9,5 @@ export const feeOf = (text: string): number => viableFee(Number(amountIn(text, S
 /** How many coins are peeled off: "9" → 8, "2.6" → 3. */
 export const piecesOf = (text: string): number => clamp(Math.round(Number(text)) || 0, 0, 8)
 
-/** Their size in satoshis: "0.05" → 5000000. */
+/** The size of those coins in satoshis: "0.05" → 5000000. */
 export const pieceSizeOf = (text: string): number => Number(amountIn(text, BSV))

@@ -25,12 +25,12 @@ const AMOUNTS: Readonly<Record<string, string>> = { 1: '$1', 5: '$5', 20: '$20' 
 
 const Donations = record({ enabled: yes, address: words, gifts: or(count, 0) })
 
-/** Where gifts go and how many there were; null while none are taken. */
+/** Where gifts go and how many there were; null if none are taken, or if nobody could say. */
 const readDonations = () => askReader('/api/donate', Donations).catch(() => null)
 
 type GiftDesk = Pick<Desk, 'busy' | 'running' | 'perform'>
 
-/** The same amount in dollars is the same gift, even at a new price. */
+/** Pays a gift. A second try with the same dollars counts as the same gift, even at a new price. */
 const payGift = onePurchase(
   async (to: string, satoshis: number, _dollars: number) => {
     await agreeToNetwork('gift', { payTo: to }, satoshis)
@@ -61,7 +61,10 @@ function Giving({ address, desk: { busy, running, perform } }: { address: string
   const [amount, setAmount] = useState('5')
   const [asking, setAsking] = useState(false)
   const price = useBsvPrice()
-  /** The rate of a gift that may have gone out: at a different one, it would be a different payment. */
+  /**
+   * The rate of a gift that may have gone out; null if there is none. At a different rate, it would be a different
+   * payment.
+   */
   const [unsureRate, setUnsureRate] = useState<number | null>(null)
   const rate = unsureRate ?? (price && !price.stale ? price.usd : null)
   const dollars = Number(amountIn(amount, USD)) / 100

@@ -26,7 +26,9 @@ export function setMapPinLevel(level: MapPinLevel): void {
   void sendMapPin(level, true)
 }
 
-/** Shows the pin until the returned function is called. */
+/**
+ * Sends the pin now and then every ten minutes, unless the user wants none. Ends when the returned function is called.
+ */
 export function startMapPin(): () => void {
   const level = mapPinLevel()
   void sendMapPin(level, level !== 'off')

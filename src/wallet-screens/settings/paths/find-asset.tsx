@@ -14,7 +14,7 @@ const SHORTEST_ADDRESS = 26
 
 type Outcome = { found: FoundPath | null } | { added: number }
 
-/** Finds the path of an address in a phrase, and has the wallet read that from then on. */
+/** Finds the path of an address in a phrase. If the user adds the path, the wallet reads it from then on. */
 export function FindAsset({ desk }: { desk: Desk }) {
   const { state, settings, busy, running, perform, onState } = desk
   const phrases = state.sources.filter(({ kind }) => kind === 'mnemonic')

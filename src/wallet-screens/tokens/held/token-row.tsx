@@ -14,10 +14,10 @@ interface TokenRowProps {
   rate: number
   ids: readonly Identity[]
   labelOf: (address: string) => string
-  /** The wallet whose identity is just being made the active one. */
+  /** The wallet whose identity is being made the active one right now; null if there is none. */
   switching: string | null
   onUse: (sourceId: string) => void
-  /** Not set where it can't be traded. */
+  /** Not set if the token can't be traded here. */
   onTrade?: () => void
 }
 

@@ -48,7 +48,7 @@ export function MneeCard({ ids, addrs }: MneeCardProps) {
   const held = by.find(({ address }) => address === active?.identityAddress)?.dollars ?? 0
   const feesRead = useRead('fees', readMneeFees)
   const fees = feesRead.data ?? []
-  // Without the fees nothing can be sent.
+  // Also tell the user if only the fees could not be read: without them, nothing can be sent.
   const error = balance.error ?? feesRead.error
   const readAgain = () => {
     balance.again()

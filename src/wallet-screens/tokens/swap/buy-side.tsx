@@ -31,11 +31,11 @@ interface BuySideProps extends SideProps {
   /** Satoshis. */
   held: number
   chains: readonly ChainCoin[]
-  /** Called with the amount of BSV that was typed. */
+  /** Opens the swap to another chain's coin, with the amount of BSV that was typed. */
   onChain?: (id: ChainId, amount: string) => void
 }
 
-/** BSV above, the token below. It is bought from the market's cheapest listings. */
+/** BSV above, the token below. The token is bought from the market's cheapest listings. */
 export function BuySide(props: BuySideProps) {
   const { token, rate, busy, picks, flip, pay, onPay, paySats, plan, held, chains, onChain } = props
   const worth = paySats > 0 && rate > 0 && ` · you pay about ${usdAboutText(paySats, rate)}`
@@ -101,7 +101,7 @@ export function BuySide(props: BuySideProps) {
 
 interface MarketProps extends Pick<BuySideProps, 'token' | 'rate' | 'plan' | 'paySats' | 'onPay'> {}
 
-/** What the market has for the amount, or how to get something from it. */
+/** Says what the amount buys on the market. If it buys nothing, names the smallest or the cheapest listing instead. */
 function Market({ token, rate, plan, paySats, onPay }: MarketProps) {
   const { isId, typed, offers, offersError, sym, dec } = token
   if (!isId) return typed ? 'That is not a token id.' : null

@@ -27,8 +27,8 @@ export function planListingBuy(listings: readonly TokenListing[], budgetSats: nu
 }
 
 /**
- * Buys all listings in one transaction if their locks allow it, otherwise one after the other. `onBought` hears at once
- * what was paid for, since the next purchase may fail.
+ * Buys all listings in one transaction if their locks allow it, otherwise one after the other. Calls `onBought` right
+ * after each purchase, since the next one may fail.
  */
 export async function buyListings(
   id: string,

@@ -18,7 +18,7 @@ interface SellSideProps extends SideProps {
   onAsk: (text: string) => void
 }
 
-/** The token above, the price asked for it below: it waits on the market for a buyer. */
+/** The token above, the price to ask for it below. The token is then listed on the market until somebody buys it. */
 export function SellSide({ token, rate, busy, picks, flip, sell, onSell, amount, ask, onAsk }: SellSideProps) {
   const { held, offers, dec } = token
   const [cheapest] = offers ?? []

@@ -5,7 +5,7 @@ import styles from './swap.module.css'
 
 interface TokenPicksProps {
   tokens: readonly HeldToken[]
-  /** The id of the chosen token; null while another one's id is typed. */
+  /** The id of the chosen token; null while the user types the id of another token. */
   picked: string | null
   onPick: (id: string) => void
   /** Offers to type the id of any token. */

@@ -25,7 +25,7 @@ import { TokenPicks } from './token-picks.tsx'
 import { type SwapToken, useSwapToken } from './use-swap-token.ts'
 
 interface TokenSwapPanelProps {
-  /** What the reader says is held. */
+  /** The tokens that the user holds, as the reader counts them. */
   tokens: readonly HeldToken[]
   /** The token shown first. */
   startId?: string
@@ -33,14 +33,14 @@ interface TokenSwapPanelProps {
   bsvSats: number
   /** Satoshis for a dollar; 0 while unknown. */
   rate: number
-  /** Called after everything that went well, at least in part. */
+  /** Called after a purchase or a listing that went well, at least in part. */
   onDone?: () => void
   /** Coins of other chains that the swap partner takes. */
   chains?: readonly ChainCoin[]
   onChain?: (id: ChainId, amount: string) => void
-  /** Stays with one token. */
+  /** Whether to stay with one token. */
   fixed?: boolean
-  /** Called whenever it starts or stops working. */
+  /** Called whenever a purchase or a listing begins or ends. */
   onBusy?: (busy: boolean) => void
 }
 
@@ -61,7 +61,7 @@ export function TokenSwapPanel(props: TokenSwapPanelProps) {
     if (!fixed) pick(listed.some((one) => one.id === id) ? id : (listed[0]?.id ?? ''))
     task.clear()
   }
-  /** What was typed for one token means nothing for another. */
+  /** Changes the token, and empties the fields for selling: what was typed for one token means nothing for another. */
   const change = (choose: () => void) => {
     choose()
     type({ sell: '', ask: '' })

@@ -32,15 +32,15 @@ export function useSwapToken(tokens: readonly HeldToken[], startId: string) {
     held,
     sym: held?.sym ?? offers?.[0]?.sym ?? '',
     dec: held?.dec ?? offers?.[0]?.dec ?? 0,
-    /** The id of any token, as typed; null while one is picked. */
+    /** The id of any token, as typed; null while a held token is picked. */
     typed,
     /** What is for sale, cheapest first; undefined while it is being read. */
     offers: isId ? (offers ?? (listings.state === 'failed' ? [] : undefined)) : undefined,
     offersError: listings.error,
     readOffers: listings.again,
-    /** The page of one of the network's own coins. */
+    /** The market page of the token if it is one of the network's own coins; otherwise null. */
     market: market.data ?? null,
-    /** It is one of them, but its page is still on its way. */
+    /** Whether the token is one of the network's own coins, and its market page is still being read. */
     awaitsMarket: held?.quenrix === true && market.state === 'loading',
     readMarket: market.again,
     pick: (next: string) => setChoice({ start, picked: next, typed: null }),

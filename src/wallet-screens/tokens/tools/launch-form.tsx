@@ -17,7 +17,7 @@ interface Launch {
   /** In the smallest unit. */
   supply: bigint
   dec: number
-  /** What is paid for its indexing, in satoshis; 0 for nothing now. */
+  /** What is paid for the token's indexing, in satoshis; 0 for nothing now. */
   sats: number
 }
 

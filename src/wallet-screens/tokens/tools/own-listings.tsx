@@ -7,7 +7,7 @@ import { Button } from '#ui/controls/button.tsx'
 import type { Task } from './form.ts'
 import styles from './tools.module.css'
 
-/** What the user has for sale, to take back. */
+/** The tokens that the user has for sale, with a button to take them back. Also says which listings have ended. */
 export function OwnListings({ task }: { task: Task }) {
   const listings = useSyncExternalStore(ownListings.subscribe, ownListings.all)
   const sales = useSalesOver(listings)

@@ -47,7 +47,7 @@ export function SellBackForm({ held, chosen, token, onChoose, task, run }: ToolF
       const coin = picked(token)
       if (!quote || !isOpen(quote)) throw new Failure('refused', quote?.why || 'Get a quote first.')
       return sellBack(coin, quote, say).catch((error) => {
-        // Those coins are already gone. With the same choice, the button would sell as many once more.
+        // The coins of an earlier try are already gone. Clear the choice, or the button would sell as many once more.
         if (txidOfBefore(error)) onChoose('')
         throw error
       })

@@ -10,7 +10,7 @@ interface TokenSelectProps {
   disabled: boolean
 }
 
-/** One of the tokens held, with how much there is. */
+/** Lets the user pick one of the tokens they hold, and shows how much they have of each. */
 export const TokenSelect = ({ label = 'Token', held, chosen, onChoose, disabled }: TokenSelectProps) => (
   <Select
     label={label}
