@@ -17,10 +17,12 @@ interface PersonFinderProps {
   taken: (person: ChatPerson) => string | null
   /** Returns whether the person was added. If not, what was typed stays. */
   onAdd: (person: ChatPerson) => Promise<boolean>
+  /** Called with the field's text whenever it changes. */
+  onTyped?: (text: string) => void
 }
 
 /** Finds one person by number, handle or name. */
-export function PersonFinder({ busy, taken, onAdd }: PersonFinderProps) {
+export function PersonFinder({ busy, taken, onAdd, onTyped }: PersonFinderProps) {
   const [query, setQuery] = useState('')
   const asked = query.trim()
   const found = useRead(asked.replace(/^[#$@]/, '') ? asked : null, async (who, signal) => {
@@ -30,8 +32,12 @@ export function PersonFinder({ busy, taken, onAdd }: PersonFinderProps) {
   const person = found.data
   const reason = person ? taken(person) : null
 
+  const type = (text: string) => {
+    setQuery(text)
+    onTyped?.(text)
+  }
   const add = async () => {
-    if (person && !reason && !busy && (await onAdd(person))) setQuery('')
+    if (person && !reason && !busy && (await onAdd(person))) type('')
   }
   const onKeyDown = (event: KeyboardEvent) => {
     if (event.key !== 'Enter') return
@@ -51,7 +57,7 @@ export function PersonFinder({ busy, taken, onAdd }: PersonFinderProps) {
         autoComplete="off"
         spellCheck={false}
         value={query}
-        onChange={setQuery}
+        onChange={type}
         onKeyDown={onKeyDown}
       />
       {found.state === 'loading' && asked.replace(/^[#$@]/, '') && <Spinner label="Looking…" />}

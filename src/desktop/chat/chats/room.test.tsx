@@ -123,8 +123,20 @@ test('what got no answer and stands in the room all the same is gone from the fi
     answer?.(Response.json({}, { status: 502 }))
     expect(field().readOnly).toBe(false)
   })
-  // An older message with the same words is not this one.
+  // The older message with the same words is not the one that was just sent.
   expect(field().value).toBe('on my way')
   await act(async () => roomInSight()?.heard(readAs(Message, line(2, 'on my way')) as ChatMessage))
   await waitFor(() => expect(field().value).toBe(''))
+})
+
+test('a group is not made while somebody who was typed is not added yet', async () => {
+  render(<Chats onFull={nothing} onPicture={nothing} />)
+  fireEvent.click(await screen.findByRole('button', { name: /New group/ }))
+  fireEvent.change(await screen.findByLabelText('Name'), { target: { value: 'Tea' } })
+  const make = screen.getByRole<HTMLButtonElement>('button', { name: 'Make the group' })
+  const find = (value: string) => fireEvent.change(screen.getByPlaceholderText(/#12/), { target: { value } })
+  find('#12')
+  expect(make.disabled).toBe(true)
+  find('')
+  expect(make.disabled).toBe(false)
 })
