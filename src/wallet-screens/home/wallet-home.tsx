@@ -24,9 +24,9 @@ interface WalletHomeProps {
   /** Wallets of the activity panel; null for all. */
   activitySourceIds: string[] | null
   activityKey: string
-  /** Without a network nothing can be sent. */
+  /** False without a network, since nothing can be sent then. */
   canSend?: boolean
-  /** Not set while it is folded away. */
+  /** The balance; not set while it is folded away. */
   balance?: ReactNode
   /** What the shell has to say about the wallets. */
   notes?: ReactNode
@@ -34,11 +34,11 @@ interface WalletHomeProps {
   /** What is owned besides money; not shown if not set. */
   assets?: ReactNode
   assetCount?: number
-  /** There are more than were counted. */
+  /** Whether there are more assets than `assetCount`. */
   hasMoreAssets?: boolean
 }
 
-/** The first thing of an open wallet: the ways to pay and be paid, the latest activity, and what it holds. */
+/** The first screen of an open wallet: the ways to pay and be paid, the latest activity, and what the wallet holds. */
 export function WalletHome(props: WalletHomeProps) {
   const { wallets, onImport, onSend, onReceive, onRefresh, onHistory, activitySourceIds, activityKey } = props
   const [activityOpen, setActivityOpen] = useState(false)
@@ -64,10 +64,11 @@ export function WalletHome(props: WalletHomeProps) {
       {props.balance}
       {list && list.length > 0 && (
         <section aria-label="Payments waiting for you" className={styles.waiting}>
-          {list.map((payment) => (
+          {list.map((payment, place) => (
             <WaitingCard
               key={payment.messageId}
               payment={payment}
+              place={place}
               working={working}
               accept={accept}
               decline={decline}

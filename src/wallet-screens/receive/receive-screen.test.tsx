@@ -114,6 +114,20 @@ test('what is worth more than five dollars is sent back only after a question, a
   stop()
 })
 
+test('a second tap on "Decline" does not send back the next payment, which has moved to its place', async () => {
+  let waiting = [1_000, 2_000].map((amount) => ({ messageId: `${amount}`, sender: IDENTITY.pub, token: { amount } }))
+  const decline = () => {
+    waiting = waiting.slice(1)
+  }
+  const { facade } = show({ pay: { waiting: () => waiting, decline } })
+  await screen.findByText('1,000 sats')
+  fireEvent.click(screen.getAllByRole('button', { name: 'Decline' })[0] as HTMLElement)
+  await waitFor(() => expect(screen.queryByText('1,000 sats')).toBeNull())
+  fireEvent.click(button('Decline'))
+  expect(facade.argsOf('pay.decline')).toHaveLength(1)
+  await waitFor(() => expect(button('Decline').disabled).toBe(false), { timeout: 3_000 })
+})
+
 test('money of one’s own that comes back is called that', async () => {
   show({
     pay: { waiting: [{ messageId: '7', sender: IDENTITY.pub, token: { amount: 49_999_000 }, isReturned: true }] },

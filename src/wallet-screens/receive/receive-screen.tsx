@@ -30,9 +30,9 @@ interface ReceiveScreenProps {
   selected: readonly string[]
   identitySourceId: string | undefined
   focusSourceId: string | null
-  /** Change of every payment returns to the identity wallet. */
+  /** Whether the change of every payment returns to the identity wallet. */
   funnel: boolean
-  /** Money came that the wallet has not read yet. */
+  /** Called when money came that the wallet has not read yet. */
   onArrival: () => void
   onDone: () => void
 }
@@ -53,7 +53,7 @@ export default function ReceiveScreen(props: ReceiveScreenProps) {
   }, [start])
 
   const chosen = sources.find(({ id }) => olderMode && id === olderId) ?? identity ?? older[0]
-  // A new question clears the old answer, so that another wallet's address never stands under this one's name.
+  // When another wallet is chosen, the old address goes at once: it must never stand under the new wallet's name.
   const target = useRead(chosen?.id, async (id) => {
     // A watched wallet has no keys to make another address from, but the addresses that it watches can be paid.
     const [watched] = chosen?.kind === 'watch' ? chosen.keys : []
@@ -95,10 +95,11 @@ export default function ReceiveScreen(props: ReceiveScreenProps) {
     <>
       {list && list.length > 0 && (
         <section aria-label="Payments waiting for you" className={styles.waiting}>
-          {list.map((payment) => (
+          {list.map((payment, place) => (
             <WaitingCard
               key={payment.messageId}
               payment={payment}
+              place={place}
               working={working}
               accept={accept}
               decline={decline}

@@ -16,25 +16,30 @@ import styles from './waiting-card.module.css'
 
 interface WaitingCardProps {
   payment: WaitingPayment
+  /** The card's place in the list. The card moves up when one above it is gone. */
+  place: number
   /** Payments being taken or sent back, by message id. */
   working: ReadonlySet<string>
   accept: (payment: WaitingPayment) => unknown
   decline: (payment: WaitingPayment) => unknown
   /** What came: "0.2 BSV was sent to you". If it is the user's own money coming back, the card says that instead. */
   words: ReactNode
-  /** Stands above the words if nobody knows who sent it. */
+  /** Stands above the words if nobody knows who sent the money. */
   title?: string
-  /** The text of the button that sends it back. */
+  /** The text of the button that sends the money back. */
   no: string
-  /** The card may appear under a thumb that was about to press something else. */
+  /** Whether the card may appear under a thumb that was about to press something else. */
   sudden?: boolean
 }
 
 /** How long a card that appeared by itself ignores presses. */
 const SETTLES_MS = 700
+/** How long a card that moved up ignores presses: a second tap is meant for the payment that was there before. */
+const MOVED_MS = 1_500
 
 /** Money that somebody sent by name. The user takes it or sends it back, and only one of the two can run. */
-export function WaitingCard({ payment, no, sudden = false, working, accept, decline, ...said }: WaitingCardProps) {
+export function WaitingCard(props: WaitingCardProps) {
+  const { payment, place, no, sudden = false, working, accept, decline, ...said } = props
   const { amount } = payment.token
   const { words, title } = payment.isReturned ? { words: `Your ${formatBsv(amount)} BSV came back` } : said
   const person = usePerson(payment.sender)
@@ -45,9 +50,12 @@ export function WaitingCard({ payment, no, sudden = false, working, accept, decl
   useEffect(() => {
     if (!isKnown) void loadFaces(true)
   }, [isKnown])
-  const [settled, setSettled] = useState(!sudden)
-  useEffect(() => (settled ? undefined : later(SETTLES_MS, () => setSettled(true))), [settled])
-  const isOff = !settled || working.has(payment.messageId)
+  const [settledAt, setSettledAt] = useState(sudden ? null : place)
+  useEffect(() => {
+    if (settledAt === place) return
+    return later(settledAt === null ? SETTLES_MS : MOVED_MS, () => setSettledAt(place))
+  }, [settledAt, place])
+  const isOff = settledAt !== place || working.has(payment.messageId)
   const { look, asking } = useSecondLook()
   const askToDecline = () =>
     look({
