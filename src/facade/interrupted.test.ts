@@ -70,9 +70,9 @@ test('a payment that was on its way is paid once when it is asked for again', as
   await killedAt('arc/v1/tx', 'answered', pay)
   app = await openApp(network)
   expect(await app.wallet.state()).toMatchObject({ cutShort: [{ sent: 4_000 }] })
-  // The wallet has read of it on the chain by now: without the note, it would choose other coins.
+  // The wallet reads the payment from the chain. Without its note, it would now choose other coins and pay twice.
   await total()
-  // Users who saw it there, and meant a second payment, hear that none was made.
+  // `before` tells users who wanted a second payment that this is the earlier one.
   expect(await pay()).toMatchObject({ before: expect.any(Number) })
   expect(paid()).toBe(1)
   expect((await app.wallet.state()).cutShort).toBeUndefined()
@@ -120,7 +120,7 @@ test('nobody hears at each start of a payment that is in the history, or of one 
   await vi.waitFor(() => expect(localStorage.getItem('quenrix.wallet.leaving.v1')).toBe('[]'))
   app = await openApp(network)
   expect((await app.wallet.state()).cutShort).toBeUndefined()
-  // The wallet still knows it: users who ask for it again pay only once.
+  // The wallet still knows the payment: users who ask for it again pay only once.
   await pay()
 
   const [{ requireWallet }, { loseAnswers }, { saveNow }] = await Promise.all([
@@ -169,6 +169,29 @@ test('a payment to a person stands on the home while nobody can say whether it w
   found()
 })
 
+test.each<[string, at: string, () => Promise<unknown>, () => object]>([
+  ...['arc/v1/tx', 'sendMessage'].map((at): [string, string, () => Promise<unknown>, () => object] => [
+    'a person',
+    at,
+    () => app.pay.send(undefined, bob.identityKey, 4_250),
+    () => ({ address: addressOf(fromHex(bob.identityKey)) }),
+  ]),
+  [
+    'a paymail',
+    'arc/v1/tx',
+    () => app.paymail.send(undefined, 'lena@friends.example', 4_250),
+    () => ({ name: 'lena@friends.example' }),
+  ],
+])('the activity says that %s was paid, though the app was closed at %s', async (_, at, pay, who) => {
+  await killedAt(at, at === 'sendMessage' ? 'asking' : 'answered', pay)
+  app = await openApp(network)
+  // The home screen calls this when it opens. It also tells the payee.
+  await app.pay.waiting()
+  await total()
+  const sent = (await app.wallet.activityPage()).entries.find(({ kind }) => kind === 'sent')
+  expect(sent).toMatchObject({ who: who() })
+})
+
 test('whoever leaves before they read that a person was paid, and not told yet, hears at the next start that it went out', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {}) // The library writes every failure there.
   network.fault('mail', { drop: true, only: 'sendMessage' })
@@ -213,7 +236,7 @@ const outputsTo = (name: string) => {
     .filter(({ script }) => toHex(script) === lock)
 }
 
-// With these, the payee is told, or another chain takes the payment, long after the wallet has done its part.
+// In these payments, the payee is told, or another chain takes the money, long after the wallet has done its part.
 test.each([
   {
     whom: 'a person',
@@ -410,7 +433,7 @@ test.each([
   const before = await total()
   await killedAt(part, when, () => app.pay.send(undefined, bob.identityKey, 20_000))
   app = await openApp(network)
-  // Nobody told the user that it is paid.
+  // The user never heard that it was paid, and asks again.
   expect(await app.pay.send(undefined, bob.identityKey, 20_000)).toMatchObject({ before: expect.any(Number) })
   const [payment, ...others] = await bobsPay().waiting()
   if (!payment) throw new Error('Nothing waits.')
@@ -418,7 +441,7 @@ test.each([
   expect([bob.taken, others]).toEqual([[20_000], []])
   expect(before - (await total())).toBeLessThan(21_000)
 
-  // Or the user does not ask again.
+  // This time, the user does not ask again.
   await killedAt(part, when, () => app.pay.send(undefined, bob.identityKey, 30_000))
   app = await openApp(network)
   await tellPayees()
@@ -504,7 +527,7 @@ test.each([
   await read()
   const first = await pay()
   expect(first).toHaveProperty('before')
-  // If it were made of the same coins, it would be the very same transaction.
+  // If the second payment were made of the same coins, it would be the very same transaction.
   expect((await pay()).txid).not.toBe(first.txid)
 })
 

@@ -1,12 +1,13 @@
 // The `pay` group: payments from person to person. Each export is a member.
 import { addressOf } from '#chain/keys/address.ts'
-import { fromHex, toHex } from '#common/bytes.ts'
+import { fromHex } from '#common/bytes.ts'
 import { shortId } from '#common/texts/short-text.ts'
 import type { Payee, WaitingPayment } from '#common/types/facade-services.ts'
 import { payPerson } from '#engine/payments/sending/behind-lock.ts'
 import { requireWallet } from '../session.ts'
+import { identityAddress } from '../wallet/identity.ts'
 import { keepPayee } from '../wallet/payees.ts'
-import { peerPayFor } from './payment-clients.ts'
+import { nameUntold, peerPayFor, subjectOf } from './payment-clients.ts'
 
 export const send = async (
   reader: string | undefined,
@@ -19,7 +20,11 @@ export const send = async (
     ),
   )
 
-export const waiting = async (reader?: string): Promise<WaitingPayment[]> => peerPayFor(reader).waiting()
+export async function waiting(reader?: string): Promise<WaitingPayment[]> {
+  const client = peerPayFor(reader)
+  nameUntold((await identityAddress()).pub)
+  return client.waiting()
+}
 
 export async function accept(reader: string | undefined, payment: WaitingPayment): Promise<unknown> {
   const taken = await peerPayFor(reader).accept(payment)
@@ -29,10 +34,6 @@ export async function accept(reader: string | undefined, payment: WaitingPayment
 
 const keepSender = ({ sender }: WaitingPayment, txid: string): void =>
   keepPayee({ txid, name: '', address: addressOf(fromHex(sender)) })
-
-/** The txid of a transaction that came with its proofs. It follows the format's first four bytes, in reverse order. */
-const subjectOf = (beef: unknown): string =>
-  Array.isArray(beef) ? toHex(Uint8Array.from(beef.slice(4, 36)).reverse()) : ''
 
 /** Sends a payment back. */
 export const decline = async (reader: string | undefined, payment: WaitingPayment): Promise<unknown> =>

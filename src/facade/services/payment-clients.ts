@@ -1,19 +1,22 @@
-// The clients that pay people from the wallet in front, and take in what people send. Each wallet keeps the one for the
-// reader that it used last.
+// The clients that pay people from the wallet in front, and take in what people send. Each wallet keeps one client of
+// each kind, for the reader that it used last.
+import { addressOf } from '#chain/keys/address.ts'
 import { PeerPay } from '#chains/mail/peer-pay.ts'
-import { isBegunElsewhere as isPersonPaidElsewhere } from '#chains/mail/undelivered.ts'
+import { isBegunElsewhere as isPersonPaidElsewhere, undeliveredOf } from '#chains/mail/undelivered.ts'
 import { Paymail } from '#chains/paymail/paymail.ts'
-import { isBegunElsewhere as isPaymailPaidElsewhere } from '#chains/paymail/untold.ts'
-import type { ClientWallet } from '#chains/wallet-signer.ts'
-import type { Bytes } from '#common/bytes.ts'
+import { isBegunElsewhere as isPaymailPaidElsewhere, leftUntold } from '#chains/paymail/untold.ts'
+import { type ClientWallet, identityKeyOf } from '#chains/wallet-signer.ts'
+import { type Bytes, fromHex, toHex } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
+import { parseJson, pick } from '#common/json.ts'
 import { appWallet } from '../app-wallet/opened.ts'
 import { walletOfKey } from '../identity-wallet.ts'
 import { requireWallet } from '../session.ts'
+import { keepPayee, payeeOf } from '../wallet/payees.ts'
 
 function keptClient<Client>(make: (wallet: ClientWallet, reader: string) => Client) {
-  /** Each is forgotten together with its wallet, whose keys it holds. */
+  /** Each client holds the keys of its wallet, so it is forgotten together with the wallet. */
   const kept = new WeakMap<object, { reader: string; client: Client }>()
   return (reader: string = hosts.reader): Client => {
     const wallet = appWallet()
@@ -29,10 +32,10 @@ function keptClient<Client>(make: (wallet: ClientWallet, reader: string) => Clie
 export const peerPayFor = keptClient((wallet, reader) => new PeerPay(wallet, reader, walletsBehind))
 export const paymailFor = keptClient((wallet, reader) => new Paymail(wallet, reader, {}, walletsBehind))
 
-/** A wallet for clients that pay nobody: keys are enough. */
+/** A wallet that has keys, but cannot pay: some clients need no more. */
 const keysOf = (identityKey: Bytes) => walletOfKey(identityKey) as unknown as ClientWallet
 
-/** The user's other wallets: one of them may have begun the payment that the one in front is asked for. */
+/** Returns the user's other wallets. One of them may have begun the very payment that is asked for now. */
 function walletsBehind(): ClientWallet[] {
   const engine = requireWallet()
   return engine.identities().flatMap(({ sourceId, active }) => {
@@ -41,17 +44,35 @@ function walletsBehind(): ClientWallet[] {
   })
 }
 
-/** Tells the payees that an identity has paid and could not reach. */
+/** The txid of a transaction that came with its proofs. It follows the format's first four bytes, in reverse order. */
+export const subjectOf = (beef: unknown): string =>
+  Array.isArray(beef) ? toHex(Uint8Array.from(beef.slice(4, 36)).reverse()) : ''
+
+/**
+ * Saves who was paid, so that the activity can show it, in case the app was closed before the wallet file had the
+ * names. Call this before the payees are told, because it only finds payees who have not been told.
+ */
+export function nameUntold(payer: string): void {
+  for (const { recipient, unsure, body } of undeliveredOf(payer)) {
+    const txid = unsure?.txid ?? subjectOf(pick(parseJson(body), 'transaction'))
+    if (txid && !payeeOf(txid)) keepPayee({ txid, name: '', address: addressOf(fromHex(recipient)) })
+  }
+  for (const { txid, destination } of leftUntold(payer))
+    if (!payeeOf(txid)) keepPayee({ txid, name: destination.paymail, address: null })
+}
+
+/** Tells the payees of one identity who could not be reached when they were paid. */
 export async function tellPayeesOf(identityKey: Bytes): Promise<void> {
   const wallet = keysOf(identityKey)
+  nameUntold(await identityKeyOf(wallet))
   const pay = new PeerPay(wallet, hosts.reader)
   const paymail = new Paymail(wallet, hosts.reader)
   await Promise.allSettled([pay.deliverKept(), paymail.tellKept()])
 }
 
 /**
- * Whether another phone of the user has begun the payment that this one is making with a transaction. `left` is what
- * that phone still has open.
+ * Whether another phone of the user has begun or ended the payment that this phone is making (`txid`). `left` are the
+ * notes of the other phone.
  */
 export const isBegunElsewhere = (txid: string, left: readonly unknown[]): boolean =>
   isPersonPaidElsewhere(txid, left) || isPaymailPaidElsewhere(txid, left)
