@@ -10,12 +10,12 @@ interface ActivityRowProps {
   line: ActivityEntry
   usdPerBsv: number | undefined
   isPart?: boolean
-  /** Whether a run is unfolded; not set for a single line. */
+  /** Whether a group of similar entries is unfolded; not set for a single entry. */
   unfolded?: boolean
   onPress: () => void
 }
 
-/** One line of the history: who, or what happened, and what it came to. */
+/** One line of the history: the person or what happened, and the amount. */
 export function ActivityRow({ line, usdPerBsv, isPart, unfolded, onPress }: ActivityRowProps) {
   const person = usePerson(line.who?.address ?? line.counterparty)
   const { title, about } = activityWords(line, person?.name)
@@ -34,7 +34,9 @@ export function ActivityRow({ line, usdPerBsv, isPart, unfolded, onPress }: Acti
         <Face
           pic={person?.pic ?? null}
           name={name}
-          who={line.who?.address ?? line.counterparty}
+          // The face takes its colour from this address. Prefer the person's own address: a payment to a paymail has a
+          // new address each time.
+          who={line.who ? line.who.address : line.counterparty}
           ring={person?.ring}
           size={48}
           quiet={line.kind !== 'sent'}

@@ -24,13 +24,16 @@ interface PaymentTrayProps {
 
 const day = dateFormat({ month: 'long', day: 'numeric', hour: 'numeric', minute: '2-digit' })
 
-/** The amount in the unit that is not shown above yet. From a cent upwards, the line above shows dollars. */
+/**
+ * A row with the amount in BSV. For less than a cent, the heading of the tray shows the BSV, so this row shows what
+ * they are worth.
+ */
 function otherAmount(amount: ReturnType<typeof activityAmount>): Record<string, string> {
   if (!amount?.usd) return {}
   return amount.usd.startsWith('under') ? { Worth: amount.usd } : { BSV: amount.bsv }
 }
 
-/** Everything that the history knows of one transaction. */
+/** One transaction of the history, with its amount, address and id. */
 export function PaymentTray({ line, usdPerBsv, onClose }: PaymentTrayProps) {
   const id = useId()
   const { txid, time, delta, kind, counterparty, who, detail } = line
@@ -49,7 +52,7 @@ export function PaymentTray({ line, usdPerBsv, onClose }: PaymentTrayProps) {
           <Face
             pic={person?.pic ?? null}
             name={name}
-            who={who?.address ?? counterparty}
+            who={who ? who.address : counterparty}
             ring={person?.ring}
             size={64}
             quiet={kind !== 'sent'}
