@@ -21,8 +21,8 @@ export interface PayingWallet extends IdentityWallet {
   receiveAddress(sourceId?: string, options?: { fresh?: boolean }): Promise<ReceiveTarget>
   /**
    * Pays the outputs in the order given, and takes the change. The inputs that the caller named come first, then the
-   * coins that the wallet adds. Only coins that pay the sellers of v2 listings come before them, each with an output of
-   * its own.
+   * coins that the wallet adds. A purchase of v2 listings begins with the coins that pay the sellers, and with one
+   * output for each of those coins.
    */
   sendToScripts(outputs: readonly ScriptOutput[], options?: ScriptPaymentOptions): Promise<ScriptPayment>
   /**
@@ -42,11 +42,11 @@ export interface MovingWallet extends IdentityWallet {
 
 export interface TokenWallet extends IdentityWallet, Pick<PayingWallet, 'sendToScripts'> {
   /**
-   * Sends a payment again if nobody knows yet whether it went out. Returns whether it is out: false also for a payment
-   * that the wallet does not know. Throws if that is still unclear.
+   * Sends a payment again if it is not certain that it went out. Returns true if it is out, and false if it is not or
+   * if the wallet does not know the payment. Throws if that is still uncertain.
    */
   sendOpen(txid: string): Promise<boolean>
-  /** Every wallet that the user can put in front. */
+  /** Every wallet that the user can switch to. */
   identities(): readonly { identityAddress: string }[]
   /** Addresses that hold the token, and whose tokens this wallet can spend. */
   tokenAddresses(tokenId: string): string[]
@@ -73,7 +73,7 @@ export interface PrepareOptions {
   /** The wallets that pay; an empty list is refused. */
   fromSourceIds?: readonly string[]
   /**
-   * Set this if the user asked for the payment a while ago. By default, the wallets of this moment pay and get the
+   * Set this if the user asked for the payment a while ago. Without it, the wallets that are in use now pay and get the
    * change.
    */
   asked?: Asked
@@ -83,8 +83,8 @@ export interface PrepareOptions {
   /** Whether the payment is the user's own. Then it may take coins that are set aside for payments of sites. */
   isUsers?: boolean
   /**
-   * Whether the caller sends the payment right away, without asking anybody first. Until then, other payments that need
-   * its coins wait.
+   * Whether the caller sends the payment right away, without asking anybody first. Other payments that need its coins
+   * then wait until it is sent.
    */
   untilSent?: boolean
 }

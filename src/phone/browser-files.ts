@@ -1,5 +1,5 @@
-// The app's folder in a browser: a store of IndexedDB. A move is one transaction, so a page that is closed in the
-// middle of it leaves the file under the old name or under the new one, never under none.
+// The app's folder in a browser, kept in IndexedDB. If the page is closed while a file is being moved, the file is
+// still there, under its old name or its new one.
 import { Failure } from '#common/errors.ts'
 import { answerOf } from '#common/storage/indexed-db.ts'
 import type { Files } from './files.ts'
@@ -29,7 +29,7 @@ export function browserFiles(): Files {
       const text = await read(name)
       return text === null ? null : text.length
     },
-    // A finished write is on the disk already ("strict", see below), so it counts as written long ago.
+    // 0, because a finished write is on the disk already.
     writtenAt: async () => 0,
     measure: (text) => text.length,
     rename: (from, to) =>
@@ -47,7 +47,7 @@ export function browserFiles(): Files {
 
 let opened: Promise<IDBDatabase> | null = null
 
-/** The one connection of the page; a browser may close it at any time, and the next use opens it again. */
+/** The page's connection to the database. Browsers may close it at any time; the next call then opens another one. */
 function database(): Promise<IDBDatabase> {
   opened ??= new Promise<IDBDatabase>((resolve, reject) => {
     const request = indexedDB.open('quenrix.files', 1)

@@ -5,19 +5,19 @@
 export interface Files {
   read(name: string): Promise<string | null>
   write(name: string, text: string): Promise<void>
-  /** In the same unit as `measure`. */
+  /** Bytes on a phone, characters in a browser. */
   size(name: string): Promise<number | null>
   /**
-   * When the file's text was last written, in Unix milliseconds; moving the file does not change this. A phone may take
-   * another half a minute to put the text on the disk. 0 if a finished write is always on the disk already; null if
-   * unknown.
+   * When the file's text was last written, in Unix milliseconds; null if unknown. Moving the file does not change this.
+   * On a phone, the text may reach the disk up to half a minute later. In a browser, this is 0: a finished write is on
+   * the disk already.
    */
   writtenAt(name: string): Promise<number | null>
-  /** The size of a file with this text, in whichever unit is quick to count here. */
+  /** The `size` that a file with this text would have. */
   measure(text: string): number
   /**
-   * Moves a file, replacing any file with the new name. If the app ends in the middle, the moved file is whole under
-   * its old name or its new one.
+   * Moves a file, replacing any file with the new name. If the app ends in the middle, the moved file is still
+   * complete, under its old name or its new one.
    */
   rename(from: string, to: string): Promise<void>
   remove(name: string): Promise<void>

@@ -1,8 +1,8 @@
 import { onPhone } from './platform.ts'
 
 /**
- * Whether the browser may delete the wallet on its own: Safari does after a week without a visit, private windows when
- * they close.
+ * Whether the browser may delete the wallet on its own. Safari does so after a week without a visit, and a private
+ * window does when it is closed.
  */
 export async function mayBeCleared(): Promise<boolean> {
   if (onPhone) return false

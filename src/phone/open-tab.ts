@@ -2,8 +2,8 @@ import { announce } from '#common/events.ts'
 import { onPhone } from './platform.ts'
 
 /**
- * Opens a web address outside the app. Call it right after a tap: later, Safari opens no tab and does not tell the
- * user. The shell then offers the address for another tap.
+ * Opens a web address outside the app. Call this right after a tap. Otherwise Safari opens no tab, and the app has to
+ * ask the user to tap the address.
  */
 export function openTab(url: string): void {
   const tab = window.open(url, '_blank')

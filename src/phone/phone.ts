@@ -26,7 +26,7 @@ export interface Phone {
   life: AppLife
   /** Why the app last ended; null if there is no record of it. */
   lastExit(): Promise<ExitRecord | null>
-  // No browser has these: they are null there, and the screens say so or leave them out.
+  // These are null in a browser.
   webView: WebView | null
   updater: Updater | null
   tor: Tor | null

@@ -5,8 +5,8 @@ import { Failure } from '#common/errors.ts'
 
 const LOCK = 'quenrix.wallet-file'
 /**
- * How long to wait before checking who has the file. Other tabs use it only for moments, and a page that reloads soon
- * lets go: a tab that keeps it longer has a wallet open.
+ * How long another tab may keep the wallet file before this tab concludes that a wallet is open there. Tabs without an
+ * open wallet need the file only for moments.
  */
 const PATIENCE_MS = 1_500
 
@@ -64,7 +64,7 @@ export function releaseWalletFile(): void {
 }
 
 async function whenFree<Result>(task: () => Promise<Result>): Promise<Result> {
-  // Only pages of secure origins have locks, and only those can open a wallet.
+  // Browsers only offer locks on secure pages, and no wallet can be opened on any other page.
   const locks = globalThis.navigator?.locks
   if (!locks) return task()
   const patience = new AbortController()

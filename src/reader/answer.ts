@@ -12,16 +12,16 @@ export interface ReaderAnswer {
   body: Record<string, unknown>
 }
 
-/** Stands for an answer that is not JSON, such as the login page of a Wi-Fi. A list missing from it must not count as empty. */
+/** The body of an answer that is not JSON, such as the login page of a Wi-Fi network. `bodyOf` refuses it. */
 const NO_JSON: ReaderAnswer['body'] = Object.freeze({})
 const SENSELESS = 'The network gave an answer that makes no sense. Try again later.'
 
-/** Whether the request only asks for something: if its answer makes no sense, nothing has changed on the server. */
+/** Whether a request only reads from the server, and changes nothing there. */
 export const isQuestion = ({ method = 'GET' }: RequestInit = {}): boolean => method.toUpperCase() === 'GET'
 
 /**
- * Reads an answer. Set `asked` if the request only asked for something: then an answer that is not JSON counts as a
- * failure. If the request sent something, such an answer is no failure, since what was sent may well have arrived.
+ * Reads an answer. Set `asked` for a request that only reads: an answer that is not JSON then counts as a failure. Any
+ * other request may have done its work all the same.
  */
 export async function readAnswer(response: Response, asked = false): Promise<ReaderAnswer> {
   const json = parseJson(await response.text())
@@ -34,8 +34,7 @@ export async function readAnswer(response: Response, asked = false): Promise<Rea
 const isLater = (status: number): boolean => status >= 500 || status === 408 || status === 429
 
 /**
- * The usual names of HTTP statuses, letters only. Servers in front of the reader answer with these, and can't tell what
- * is really wrong.
+ * The usual names of HTTP statuses, without spaces. An error text that is only such a name doesn't say what went wrong.
  */
 const STATUS_WORDS = new Set(
   `badrequest unauthorized unauthorised paymentrequired forbidden accessdenied notfound pagenotfound routenotfound
@@ -61,13 +60,13 @@ export const refusalOf = (answer: ReaderAnswer, otherwise: string): Failure =>
 export const networkAnswerError = (answer: ReaderAnswer): Failure =>
   refusalOf(answer, `The network answered ${answer.status}.`)
 
-/** Asks the reader, and returns refusals like any other answer, for callers that tell them apart. */
+/** Asks the reader. A refusal is returned like any other answer, not thrown. */
 export const readerAnswer = async (path: string, init?: ReaderInit): Promise<ReaderAnswer> =>
   readAnswer(await readerFetch(path, init), isQuestion(init))
 
 /**
- * Whether a list was expected, but the answer has none of the expected fields, such as a host's "under maintenance"
- * sent as a success. Its missing list must not count as empty.
+ * Whether the answer has none of the expected fields, although a list is expected. Some hosts send "under maintenance"
+ * as a success, which must not be read as an empty list.
  */
 const isOfSomethingElse = (body: ReaderAnswer['body'], read: unknown): boolean =>
   Object.values(read ?? {}).some(Array.isArray) && !Object.keys(read ?? {}).some((name) => Object.hasOwn(body, name))

@@ -1,10 +1,10 @@
-// Listens to events that the reader sends on its own. Unlike the browser's EventSource, this goes through `request`,
-// and it also connects again after an answer such as 502.
+// Listens to events that the reader sends. Unlike the browser's EventSource, this also connects again after an answer
+// such as 502.
 import { now, pause } from '#common/clock.ts'
 import { parseJson } from '#common/json.ts'
 import { request } from '#common/request.ts'
 
-/** The first pause before the next try; each failure doubles it. */
+/** How long to wait before connecting again. Each failure doubles the wait, up to `AGAIN_MAX_MS`. */
 const AGAIN_MS = 1_000
 const AGAIN_MAX_MS = 30_000
 
@@ -20,12 +20,15 @@ interface EventStreamListener {
 }
 
 export interface EventStream {
-  /** Drops the connection, so that a new one follows. If there is none right now, connects at once. */
+  /**
+   * Ends the current connection, so that a new one is made. If the stream is waiting to connect again, it connects at
+   * once.
+   */
   reopen(): void
   close(): void
 }
 
-/** `url` is called for each connection; if it fails, that counts as a failed connection. */
+/** `url` is called before each connection. If it throws, that counts as a failed connection. */
 export function listenToEvents(url: () => string | Promise<string>, listener: EventStreamListener): EventStream {
   const closed = new AbortController()
   let connection = new AbortController()
@@ -34,11 +37,11 @@ export function listenToEvents(url: () => string | Promise<string>, listener: Ev
     while (!closed.signal.aborted) {
       connection = new AbortController()
       const began = now()
-      // However the connection ended, another one has to follow.
+      // An error only ends this connection. The loop makes another one.
       await readOnce(url, listener, connection.signal).catch(() => {})
       if (closed.signal.aborted) return
       listener.lost?.()
-      // After a connection that lasted a while, the pauses start short again.
+      // After a connection that lasted a while, start with a short wait again.
       if (now() - began > again) again = AGAIN_MS
       connection = new AbortController()
       const endPause = () => connection.abort()

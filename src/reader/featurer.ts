@@ -7,7 +7,10 @@ const ASK_MS = 5_000
 
 const known = new Map<string, { at: number; yes: boolean }>()
 
-/** Whether the identity with this address may feature apps and posts. While the reader is away, its last answer holds. */
+/**
+ * Whether the identity with this address may feature apps and posts. If the reader does not say, its last answer
+ * counts.
+ */
 export async function isFeaturer(address: string, base: string): Promise<boolean> {
   const last = known.get(address)
   if (last && now() - last.at < KEPT_MS) return last.yes

@@ -5,7 +5,7 @@ import { readStoredJson } from '#common/storage/storage.ts'
 
 export const PRICE_KEY = 'quenrix.price'
 
-/** After this time, a price says nothing about what something costs now. */
+/** A price older than this says nothing about what something costs now. */
 export const PRICE_DROPPED_AFTER_S = 86_400
 
 /** Dollars for 1 BSV; null if no price from the last 24 hours is known. */

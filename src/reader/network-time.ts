@@ -1,5 +1,4 @@
-// Finds out whether this device's clock is wrong. It only counts as wrong if the time of a fresh price and the miners
-// both say so.
+// Finds out whether this device's clock is wrong, from the time of a fresh price and from the miners' time.
 import { deadline, heardNetworkTime, networkNow, now } from '#common/clock.ts'
 import { hosts } from '#common/hosts.ts'
 import { pick } from '#common/json.ts'
@@ -7,36 +6,36 @@ import { request } from '#common/request.ts'
 import { readerAnswer } from './answer.ts'
 
 const ASK_MS = 8_000
-/** How far off a clock may be. The network accepts signatures for ten minutes. */
+/** A clock that is off by less than this is left alone: the network accepts a signature for ten minutes. */
 const SUSPICIOUS_SECONDS = 300
 const SLACK_SECONDS = 60
-/** If the price is older than this, it can't confirm what the miners say. */
+/** A price older than this can't confirm the miners' time. */
 const PRICE_AGE_SECONDS = 900
 
 /**
- * Corrects the time that the app goes by if this device's clock is wrong. `priceTime` is the time of a price that was
- * read just now, in Unix seconds.
+ * Corrects the app's time if this device's clock is wrong. `priceTime` is the time of a price that was read just now,
+ * in Unix seconds.
  */
 export async function compareClock(priceTime: number): Promise<void> {
   const isRight = (time: number) => Math.abs(time / 1000 - priceTime) < SUSPICIOUS_SECONDS
   if (!(priceTime > 0) || isRight(networkNow())) return
-  // The device's own clock has been set right in the meantime.
+  // The device's own clock is right, so an earlier correction no longer applies.
   if (isRight(now())) return heardNetworkTime(now())
   try {
     const signal = deadline(ASK_MS)
     const answer = await request(`${hosts.policyArc}/v1/policy`, { cache: 'no-store', signal })
     const time = Date.parse(String(pick(await answer.json(), 'timestamp')))
     const later = time / 1000 - priceTime
-    // If the miners' time is before the price's, their answer comes from some cache.
+    // The miners' time must not be earlier than the price's: such an answer comes from a cache.
     if (later > -SLACK_SECONDS && later < PRICE_AGE_SECONDS) heardNetworkTime(time)
   } catch {
-    // Without the miners' word nothing changes: the price may simply be an old one.
+    // Without the miners' time, correct nothing: the price may simply be old.
   }
 }
 
 /**
- * Checks this device's clock. Call this before paying for something that is signed only afterwards: the network may
- * refuse a signature with a wrong time, and by then the money is spent.
+ * Corrects the app's time if this device's clock is wrong. Call this before a payment that is followed by a signed
+ * request: the network may refuse a signature with a wrong time, and by then the money is spent.
  */
 export async function checkClock(): Promise<void> {
   const price = await readerAnswer('/api/price').catch(() => null)

@@ -1,11 +1,11 @@
-// What BSV is worth, according to the reader and to the explorer, which can tell whether the reader is right.
+// Reads the price of BSV from the reader and from the explorer. Comparing the two shows whether one is wrong.
 import { deadline } from '#common/clock.ts'
 import { hosts } from '#common/hosts.ts'
 import { pick } from '#common/json.ts'
 import { request } from '#common/request.ts'
 import { fetchReaderJson } from './reader.ts'
 
-/** Satoshis for one US dollar, as the reader counts; 0 when it does not know. */
+/** Satoshis for one US dollar, according to the reader; 0 if it does not know. */
 export async function readSatsPerUsd(): Promise<number> {
   const rate = pick(await fetchReaderJson('/api/rate'), 'satsPerUsd')
   return typeof rate === 'number' && rate > 0 && Number.isFinite(rate) ? rate : 0
@@ -13,7 +13,7 @@ export async function readSatsPerUsd(): Promise<number> {
 
 const EXPLORER_MS = 6_000
 
-/** Dollars for 1 BSV, as the explorer counts; null when it does not say. */
+/** Dollars for 1 BSV, according to the explorer; null if it does not say. */
 export async function readExplorerPrice(): Promise<number | null> {
   const answer = await request(`${hosts.explorer}/v1/bsv/main/exchangerate`, { signal: deadline(EXPLORER_MS) })
   const rate = Number(pick(await answer.json(), 'rate'))

@@ -31,14 +31,11 @@ async function direct(path: string, init: RequestInit = {}): Promise<Response> {
 const sponsored = new SponsorQueue(direct, SPONSOR_PATH)
 
 export interface ReaderInit extends RequestInit {
-  /** Asks only the first host. The second does not have what the first works out itself, such as odds and leaderboards. */
+  /** Asks only the first host. Some answers, such as odds and leaderboards, come from that host alone. */
   first?: true
 }
 
-/**
- * Asks the reader for a path that begins with `/api/`, and returns refusals, too. Several sponsored records may be sent
- * together.
- */
+/** Sends a request to the reader, for a path that begins with `/api/`. Returns refusals like any other answer. */
 export function readerFetch(path: string, { first, ...init }: ReaderInit = {}): Promise<Response> {
   if (first) return init.body ? readerFetchOnce(path, init) : ask(hosts.reader, path, init)
   return path === SPONSOR_PATH && init.method?.toUpperCase() === 'POST' ? sponsored.post(init) : direct(path, init)
@@ -57,7 +54,10 @@ export const readerFetchSlow = (path: string, init: RequestInit): Promise<Respon
     ask(hosts.fallbackReader, path, { ...init, signal: uploadSignal(SLOW_MS, init.body) }),
   )
 
-/** The JSON of the first host that sends any. A refusal is final: the second host is not asked then. */
+/**
+ * Returns JSON from the first host or, if that host fails, from the second. If the first host refuses, throws without
+ * asking the second.
+ */
 export async function fetchReaderJson(path: string, init?: RequestInit, fetcher: Request = request): Promise<unknown> {
   let failure: unknown = new Failure('busy', 'the reader did not answer')
   for (const base of readerBases()) {

@@ -1,4 +1,4 @@
-// The reader pays for the records of its members. Records posted while others are on their way travel together.
+// Sends records that the reader pays for. Records that had to wait for earlier ones are sent together.
 import { parseJson, pick } from '#common/json.ts'
 
 const BATCH_MAX = 20
@@ -16,7 +16,7 @@ type Send = (path: string, init: RequestInit) => Promise<Response>
 const json = (body: unknown, status: number) =>
   new Response(JSON.stringify(body), { status, headers: { 'Content-Type': 'application/json' } })
 
-/** The response that the record would have got on its own. */
+/** The response for one record of a batch, as if the record had been sent on its own. */
 function answerOf(item: unknown): Response {
   if (pick(item, 'ok') === true) return json(item, 200)
   const status = pick(item, 'status')
@@ -37,7 +37,9 @@ export class SponsorQueue {
     this.path = path
   }
 
-  /** Sends a record and returns its answer. A record travels with others only if it is a JSON object and has no abort signal. */
+  /**
+   * Sends a record and returns its answer. Only a JSON object without an abort signal can be sent together with others.
+   */
   post(init: RequestInit): Promise<Response> {
     const body = typeof init.body === 'string' ? init.body.trim() : ''
     if (init.signal || !body.startsWith('{') || !body.endsWith('}')) return this.send(this.path, init)

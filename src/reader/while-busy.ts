@@ -5,7 +5,9 @@ const BUSY = /busy|try again|slow down|not seen|time(d )? ?out|failed to fetch|n
 const FIRST_WAIT_MS = 2_500
 const LONGEST_WAIT_MS = 20_000
 
-/** Repeats work that failed because the reader was busy or out of reach. Each wait is twice as long as the one before. */
+/**
+ * Repeats work that failed because the reader was busy or out of reach. Each wait is twice as long, up to 20 seconds.
+ */
 export async function retryWhileBusy<Result>(work: () => Promise<Result>, tries = 5): Promise<Result> {
   for (let tried = 1; ; tried++) {
     try {

@@ -1,4 +1,5 @@
-// The unlocked backup file: wallets with their secrets in the clear. It comes from outside, so every field is checked.
+// Reads the unlocked backup file, which holds wallets with their secrets in the clear. Anybody can write such a file,
+// so every field is checked.
 import { parseJson, pick } from '#common/json.ts'
 import type { WalletSource } from '#common/types/wallet.ts'
 import { isKeyRow, type KeyRow } from '../discovery/address-book.ts'
@@ -59,7 +60,7 @@ const isRole = (value: unknown) => value === 'native' || value === 'imported'
 const isOrigin = (value: unknown) => ['quenrix', 'yours', 'tripcode', 'twetch', 'other'].some((one) => one === value)
 const isPath = (value: unknown) => isText(value, 120) && /^m(\/\d+'?)*$/.test(value)
 
-/** The check that each note of a wallet has to pass; notes that fail it are left out. */
+/** The checks for a wallet's optional fields. A field that fails its check is left out. */
 const NOTES: [name: keyof WalletNotes, isGood: (value: unknown) => boolean][] = [
   // Keep even a very long passphrase: without it, the phrase opens a different, empty wallet.
   ['passphrase', (value) => isText(value, 10_000)],

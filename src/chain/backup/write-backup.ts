@@ -75,8 +75,8 @@ function entriesOf(source: WalletSource): BackupWallet[] {
 }
 
 /**
- * The addresses that go with one part of a wallet's private keys. Their paths count the keys from 0 in each part.
- * Addresses that are derived from the keys go with the first part.
+ * Picks the addresses for one entry of a split backup. Each entry holds some of the wallet's private keys, and a path
+ * such as "wif:5" counts them from 0 in each entry. All other addresses go into the first one.
  */
 function keysOfPart(keys: readonly KeyEntry[], part: number): KeyEntry[] {
   return keys.flatMap((key) => {
@@ -88,7 +88,10 @@ function keysOfPart(keys: readonly KeyEntry[], part: number): KeyEntry[] {
   })
 }
 
-/** The rows of an address book. If there are too many, those that no search would find again are kept first. */
+/**
+ * The rows of an address book that fit into a backup. Rows that a search of the phrase's addresses would find again are
+ * left out first.
+ */
 function fittingRows(keys: readonly KeyEntry[]): KeyRow[] {
   const rows = keyRows(keys)
   if (rows.length <= BACKUP_LIMITS.rows) return rows

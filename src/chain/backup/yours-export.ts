@@ -5,7 +5,7 @@ import { isValidMnemonic, normaliseMnemonic } from '../keys/bip39.ts'
 import { YOURS_IDENTITY_PATH } from '../keys/key-paths.ts'
 import { loadWif } from '../keys/wif.ts'
 
-/** Keys are in WIF. If the export does not name a path, the usual one is filled in, but only if there is a phrase. */
+/** Keys are in WIF. If the export has a phrase but names no path, the usual path is filled in. */
 export interface YoursExport {
   mnemonic?: string
   payPk: string

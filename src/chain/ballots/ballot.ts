@@ -54,8 +54,8 @@ export function sealChoice(poll: string, tallyKeyText: string, answers: number, 
 }
 
 /**
- * Whether each sealed answer holds 0 or 1, and all of them together exactly one 1. Lets the page breathe between the
- * answers.
+ * Whether each sealed answer holds 0 or 1, and exactly one of them holds 1. Awaits `breathe` between the answers, so
+ * that the page can draw.
  */
 export async function isSoundBallot(
   poll: string,
@@ -76,7 +76,7 @@ export async function isSoundBallot(
 }
 
 /**
- * Identifies a ballot by what is sealed in it. Its token would not do: somebody could put the token on a different
+ * Identifies a ballot by what is sealed in it. Its token is not enough: somebody could put the token on a different
  * vote.
  */
 export const fingerprintOf = (cts: readonly Ciphertext[]): string =>

@@ -73,7 +73,7 @@ test('an honest election passes, and each kind of fraud has its own line', async
   expect(failed(await check({}, [1, 3, 1]))).toEqual([
     'The count worked out here (3, 1, 1) does not match the result shown',
   ])
-  // The same part sent twice doesn't count as two.
+  // If a trustee sends the same part twice, it counts once.
   const half = await check({ partials: [part, part] })
   expect(half.at(-1)?.text).toBe('The trustees have not opened the total yet')
   await expect(check({ tallyKey: pointText(INFINITY) })).rejects.toThrow('seals nothing')

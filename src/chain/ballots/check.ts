@@ -1,4 +1,4 @@
-// The check that anybody can run over a whole election, from the records alone.
+// Checks a whole election. Anybody can do this, because it only needs the public records.
 import { breather } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { listOf, type Read, record, text } from '#common/shape.ts'
@@ -24,7 +24,7 @@ export interface CheckLine {
   text: string
 }
 
-/** What the poll itself claims, which is compared with the ballots. */
+/** What the poll says about itself. The check compares this with the ballots. */
 interface Claimed {
   txid: string
   who?: string
@@ -95,7 +95,8 @@ async function checkTotals(
   { options, ballots, trustees, partials }: BallotBook,
   breathe: () => Promise<void> | void,
 ): Promise<CheckLine[]> {
-  // A part that was sent twice counts once, so that it can't stand in for a trustee whose part is missing.
+  // Count only one part of the total for each trustee. Otherwise, a part that was sent twice could stand in for a
+  // missing one.
   const given = [...new Map(partials.toReversed().map((partial) => [partial.trustee, partial])).values()]
   const missing = trustees.some(({ i }) => !given.some(({ trustee }) => trustee === i))
   if (trustees.length === 0 || missing) {
@@ -119,8 +120,8 @@ async function checkTotals(
     await breathe()
   }
   const same = counts.every((count, at) => count === poll.counts?.[at])
-  // A trustee who casts the last ballot could shift the total and still pass the proofs. Comparing the sum with the
-  // number of ballots catches most of that.
+  // A trustee who casts the last ballot could change the total and still pass the proofs. In most of these cases, the
+  // counts no longer add up to the number of ballots.
   const whole = counts.reduce((sum, count) => sum + count, 0) === ballots.length
   return [
     lineOf(

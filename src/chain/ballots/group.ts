@@ -1,5 +1,5 @@
-// The group of the ballots: secp256k1 with its point at infinity, and how points and numbers are written and hashed.
-// The compiled curve multiplies ten times as fast as the library; it can't add two points, so the library does that.
+// Calculates with the points of the curve secp256k1, for secret ballots. The compiled curve multiplies ten times as
+// fast as the library, but it can't add two points, so the library does that.
 import { secp256k1 } from '@noble/curves/secp256k1.js'
 import { fromHex, toHex, utf8 } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
@@ -36,7 +36,7 @@ export const pointText = (point: Point): string => (point.is0() ? INFINITY_TEXT 
 export function readPoint(text: string | undefined): Point {
   if (!text || text === INFINITY_TEXT) return INFINITY
   try {
-    // Every prefix but 02 (even) is read as 03 (odd).
+    // Any prefix other than 02 (even) is read as 03 (odd).
     const prefix = text.startsWith('02') ? '02' : '03'
     return Curve.fromBytes(uncompress(fromHex(prefix + text.slice(2))))
   } catch {
@@ -65,5 +65,5 @@ export const randomScalar = (): Scalar => reduce(BigInt(`0x${toHex(randomBytes(3
 export const hashHex = (data: string | Uint8Array): string =>
   toHex(sha256(typeof data === 'string' ? utf8(data) : data))
 
-/** Hashes the parts to the challenge of a proof or token. Their order is part of the format. */
+/** Makes the challenge of a proof or token by hashing the parts. Their order is part of the format. */
 export const hashToScalar = (...parts: readonly string[]): Scalar => reduce(BigInt(`0x${hashHex(parts.join('|'))}`))

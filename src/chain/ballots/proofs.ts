@@ -22,7 +22,7 @@ export type Ciphertext = Read<typeof Ciphertext>
 export const ZeroOrOne = record({ c0: text, s0: text, c1: text, s1: text })
 export type ZeroOrOne = Read<typeof ZeroOrOne>
 
-/** Proof that two points are the same multiple of two other points. */
+/** Proof that two points were made by multiplying two known points by the same secret number. */
 export const SameLog = record({ c: text, s: text })
 export type SameLog = Read<typeof SameLog>
 
@@ -53,7 +53,7 @@ export function proveZeroOrOne(
   return { c0, s0, c1, s1 }
 }
 
-/** What the prover must have committed to, as texts. */
+/** The points that the prover committed to, worked out again from the challenge and the response. */
 const commitments = (tallyKey: Point, a: Point, b: Point, challenge: Scalar, response: Scalar): string[] => [
   pointText(times(G, response).subtract(times(a, challenge))),
   pointText(times(tallyKey, response).subtract(times(b, challenge))),

@@ -1,4 +1,4 @@
-// How the trustees open the total, and only the total.
+// The trustees of an election open its totals together, without opening any single ballot.
 import { Failure } from '#common/errors.ts'
 import { allOf, either, listOf, number, type Read, record, text } from '#common/shape.ts'
 import { G, INFINITY, type Point, pointText, readKeyPoint, readPoint, type Scalar, sum, times } from './group.ts'
@@ -7,12 +7,12 @@ import { type Ciphertext, checkSameLog, proveSameLog, SameLog } from './proofs.t
 const Id = either(number, text)
 export const Trustee = record({ i: Id, pk: text })
 export type Trustee = Read<typeof Trustee>
-/** What one trustee contributes: its part of each answer's total. */
+/** What one trustee contributes to opening the totals: one part for each answer. */
 export const Partial = record({ trustee: Id, parts: allOf(record({ D: text, proof: SameLog })) })
 export type Partial = Read<typeof Partial>
 export const Partials = listOf(Partial)
 
-/** The sum of what all ballots seal for one answer. It holds the number of votes. */
+/** All ballots' sealed votes for one answer, added up. The sum is sealed, too. */
 interface Total {
   A: Point
   B: Point
@@ -35,7 +35,7 @@ export async function totalsOf(
 
 const partContext = (poll: string, trustee: Trustee['i'], answer: number) => `${poll}|dec|${trustee}|${answer}`
 
-/** The trustee's side: its part of each total, with the proof that it was made with the trustee's own key. */
+/** Makes a trustee's part of each total, with a proof that it was made with that trustee's key. */
 export const openTotals = (poll: string, trustee: Trustee['i'], key: Scalar, totals: readonly Total[]): Partial => ({
   trustee,
   parts: totals.map(({ A }, answer) => ({

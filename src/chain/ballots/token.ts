@@ -50,7 +50,9 @@ export const unblind = ({ Rp, alpha }: Blinded, s: string): Token => ({
   s: scalarText(reduce(readScalar(s) + readScalar(alpha))),
 })
 
-/** The registrar's side: signs what it cannot read, with the secret `k` behind the point that it offered. */
+/**
+ * Signs a hidden token message as the registrar. `k` is the secret number behind the point that the registrar offered.
+ */
 export const signBlindly = (key: Scalar, k: Scalar, challenge: string): string =>
   scalarText(reduce(k + readScalar(challenge) * key))
 

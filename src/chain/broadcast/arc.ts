@@ -26,10 +26,7 @@ const TAKEN = new Set([
 ])
 const TAKEN_IN_BATCH = new Set([...TAKEN, 'STORED'])
 const ORPHAN = 'SEEN_IN_ORPHAN_MEMPOOL'
-/**
- * The statuses that mean no. Every other status leaves open what becomes of the payment: if two payments spend the same
- * coin, either may be mined, and new statuses get added.
- */
+/** The statuses that mean a refusal. After any other status, the payment may still be mined. */
 const REFUSED = new Set(['REJECTED', 'INVALID', 'MALFORMED', ORPHAN])
 
 /** What became of one transaction of a batch. */
@@ -38,8 +35,7 @@ export type BatchResult = { txid: string; ok: true } | { txid?: string; ok: fals
 const statusOf = (answer: unknown): string => String(pick(answer, 'txStatus') ?? '').toUpperCase()
 
 /**
- * The words of the first field that has any. "OK" is skipped, because a transaction that is refused by its status has
- * that title, too.
+ * The text of the first field that has one. "OK" is skipped, because a refused transaction can have that title, too.
  */
 function wordsOf(answer: unknown, fields: readonly string[]): string {
   const words = fields.map((field) => pick(answer, field)).filter((value) => value && value !== 'OK')

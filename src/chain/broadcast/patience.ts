@@ -1,33 +1,28 @@
-// How long sending to the miners may take. People wait for small payments: within a minute, each is settled or reported
-// as open, even if a service stays silent.
+// Time limits for sending payments to the miners. Within a minute, a small payment has either been settled or is
+// reported as uncertain, even if a service stays silent.
 import { within } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { sizeOf, uploadSignal } from '#common/files/upload.ts'
 import type { WhatsOnChain } from '../explorer/client.ts'
 
-/**
- * Requests up to this many characters (a payment of some thirty coins) take no time to upload, so a service that
- * doesn't answer soon is down.
- */
+/** The most characters of a request that counts as small. A payment of some thirty coins is about this long. */
 const SMALL_REQUEST = 10_000
 /**
- * How long a service may take to answer about a small payment. Broadcasters report what they know so far after five
- * seconds.
+ * How long a service may take to answer about a small payment. Broadcasters need at most five seconds to say what they
+ * know so far.
  */
 export const ANSWER_MS = 8_000
 
 /**
- * Ends a request that hands over payments. Small ones get `ANSWER_MS`; large ones, such as files and batches, get `ms`.
+ * Returns the signal that ends a request if sending payments takes too long. Small requests get `ANSWER_MS`; large
+ * ones, such as files and batches, get `ms`.
  */
 export const handOverSignal = (ms: number, body: unknown): AbortSignal =>
   uploadSignal(sizeOf(body) > SMALL_REQUEST ? ms : ANSWER_MS, body)
 
 export type Explorer = Pick<WhatsOnChain, 'broadcast' | 'txKnown'>
 
-/**
- * The explorer with a time limit for small payments. The limit of the client itself is not enough: it only starts when
- * a request's turn has come.
- */
+/** The explorer with a time limit for small payments. The limit includes the time that a request waits for its turn. */
 export function explorerInTime(explorer: Explorer, hex: string): Explorer {
   if (hex.length > SMALL_REQUEST) return explorer
   return {

@@ -44,7 +44,10 @@ export async function broadcastManyViaRelay(
 ): Promise<BatchResult[]> {
   if (hexes.length === 0) return []
   let failure: unknown = new Failure('busy', 'our relay could not be reached')
-  /** The failure of a relay that may have sent the transactions all the same. No later refusal undoes that. */
+  /**
+   * The failure of a relay that may have sent the transactions all the same. Even if another relay refuses them, this
+   * failure is thrown.
+   */
   let lost: unknown = null
   for (const endpoint of endpoints) {
     try {
@@ -63,7 +66,7 @@ export async function broadcastViaRelay(hex: string): Promise<string> {
   const [result] = await broadcastManyViaRelay([hex])
   if (result?.ok) return result.txid
   const why = result?.why ?? 'no answer'
-  // The relay may have lost the miners' answer, as we may lose the relay's.
+  // The relay may not have heard whether the miners took the transaction.
   const code = refusalKind(why) === 'busy' ? 'outcome-unknown' : 'refused'
   throw new Failure(code, `Our relay could not send it: ${why}`)
 }

@@ -13,9 +13,11 @@ import { broadcastViaRelay } from './relay.ts'
 
 interface Route {
   readonly send: () => Promise<string>
-  /** A double spend that this route reports ends the attempt. */
+  /** If this route reports a double spend, no other route is tried. */
   readonly endsOnDoubleSpend?: boolean
-  /** The route's line in the error message when all routes failed; a route without one is not mentioned. */
+  /**
+   * What the error message says about this route when all routes have failed. Without it, the route is not mentioned.
+   */
   readonly line?: (error: unknown) => string
 }
 
@@ -39,13 +41,13 @@ async function tryRoutes(routes: readonly Route[], hex: string, size: string, ex
       const kind = refusalKind(broadcastErrorText(error))
       if (kind === 'known') return txidOf(hex)
       if (kind === 'double-spend' && endsOnDoubleSpend)
-        // The payment may conflict with itself, if an earlier route has already sent it.
+        // If an earlier route has already sent the payment, the double spend may be the payment itself.
         throw unsure ? new Failure('outcome-unknown', messageOf(error), { cause: error }) : error
       if (wasStopped(error)) throw new Failure('outcome-unknown', messageOf(error), { cause: error })
       unsure ||= mayHaveSent(error)
       if (hex.length > BIG_TX_HEX && pick(error, 'name') === 'TimeoutError') {
-        // The other routes send the payment as text, which is twice as large. Go on only if the explorer says that it
-        // does not have the payment.
+        // The other routes would take longer: they send the payment as text, which is twice as large. Try them only if
+        // the explorer says that it does not have the payment.
         const known = await explorer.txKnown(txidOf(hex), 'now')
         if (known) return txidOf(hex)
         if (known === null) throw new Failure('outcome-unknown', messageOf(error), { cause: error })
@@ -77,8 +79,8 @@ export function broadcast(hex: string, explorer: Explorer): Promise<string> {
 }
 
 /**
- * The transaction together with the outputs that it spends, so that a broadcaster need not look them up. If these
- * outputs are unknown, the transaction alone.
+ * Returns the transaction together with the outputs that it spends, so that a broadcaster need not look them up.
+ * Returns the plain transaction if these outputs are unknown.
  */
 export function extendedHex(transaction: Transaction): string {
   try {

@@ -6,8 +6,8 @@ import { refusalKind } from './refusals.ts'
 import { broadcastViaRelay } from './relay.ts'
 
 /**
- * How long to wait for a refusal, which comes at once. A broadcaster that takes longer may be looking up a payment that
- * every miner already has.
+ * How long to wait for a refusal. Refusals come quickly; a broadcaster that takes longer may be looking up a payment
+ * that the miners already have.
  */
 const REFUSAL_MS = 2_000
 
@@ -17,8 +17,8 @@ function isNo(error: unknown): boolean {
 }
 
 /**
- * Whether the broadcaster refuses the payment, and our relay does not take it within two seconds either. The
- * broadcaster alone may lag some seconds behind. Even so, the payment may still get into a block.
+ * Whether the broadcaster refuses a payment and our relay does not take it either, each within two seconds. Even then,
+ * the payment may still get into a block.
  */
 export async function isTurnedDown(hex: string): Promise<boolean> {
   if (hex.length > BIG_TX_HEX) return false

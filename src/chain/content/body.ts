@@ -25,8 +25,8 @@ export async function firstText(answer: Response, length: number): Promise<strin
 }
 
 /**
- * The bytes of an answer, or null if there are more than `most`. `enough` gets the first bytes, and ends the reading
- * there by returning true.
+ * The bytes of an answer, or null if there are more than `most`. Stops reading after the first bytes if `enough`
+ * returns true for them.
  */
 export async function bytesUpTo(
   answer: Response,

@@ -25,7 +25,7 @@ const owner = '1BgGZ9tcN4rm9KBzDn7KprQz87SZ26SAMH'
 const ink = (contentType: string, body: string | Uint8Array) => inscribe(network.main, owner, { contentType, body })
 const png = Uint8Array.of(0x89, 0x50, 0x4e, 0x47, 1, 2, 3)
 
-/** A picture behind this many wrappers. */
+/** A picture behind this many pages, each of which only points at the next. */
 function wrapped(times: number): { picture: string; reference: string } {
   const picture = ink('image/png', png)
   let reference = picture
@@ -170,12 +170,12 @@ test.each([
 })
 
 const smooth = { attributes: { POSITION: 0, NORMAL: 1, TEXCOORD_0: 2 }, indices: 3 }
-/** The shapes that a face can take on. Each is stored as the few points that move. */
+/** Other shapes of a face. Each stores only the few points that move. */
 const shapes = Array.from({ length: 114 }, () => ({ count: 8_000, sparse: {} }))
 
 test.each([
   [
-    // 48 MB: two million triangles between a million points with normals and places on the picture.
+    // 48 MB: two million triangles and a million points, which have normals and texture coordinates.
     'as large as models may be',
     {
       accessors: [1e6, 1e6, 1e6, 6e6].map((count, bufferView) => ({ count, bufferView })),
@@ -185,7 +185,7 @@ test.each([
     },
   ],
   [
-    // A packed model names no place for its points.
+    // In a packed model, the points have no buffer view of their own.
     'of a scanned statue, packed',
     {
       accessors: [1e6, 1e6, 1e6, 6e6].map((count) => ({ count })),
@@ -262,7 +262,7 @@ test('a model that was sent asks no host of its sender', async () => {
     }
     await expect(packModel('https://a.example/m', { fetchFn })).rejects.toThrow('kept on tracker.example.')
   }
-  // Depending on the length at the start, the viewer would use the last description or the one before it.
+  // A file with two descriptions: which one the viewer reads depends on the length that the file gives at its start.
   for (const file of [`glTF\x02\0\0\0\0\0\0\0${chunk(model())}${chunk(json)}`, `${binary}${chunk(model())}`])
     await expect(packModel('https://a.example/m', { fetchFn: async () => new Response(file) })).rejects.toThrow(
       'could not be read',
@@ -284,7 +284,7 @@ test('parts of dead file hosts are looked for on the chain first', () => {
     `https://media.bitcoinfiles.org/${txid}.bin`,
   ])
   expect(modelPartCandidates(' part.bin ', from)).toEqual(['https://models.example/a/part.bin'])
-  // The last address would tell a stranger who looks at the model.
+  // A request to the last address would show a stranger that somebody is looking at the model.
   for (const none of ['', 'data:,x', 'javascript:alert(1)', 'https://', 'https://tracker.example/for-ann.bin'])
     expect(modelPartCandidates(none, from)).toEqual([])
 })

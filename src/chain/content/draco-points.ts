@@ -15,10 +15,7 @@ interface Unpacked {
   corners: number
 }
 
-/**
- * How large the mesh is once it is unpacked: endless if its head cannot be read, and nothing if it is not packed with
- * Draco.
- */
+/** The size of a mesh after unpacking: infinite if its head cannot be read, and 0 if it is not packed with Draco. */
 export function unpackedSize(bytes: Uint8Array): Unpacked {
   // This is not Draco, so the viewer cannot unpack it.
   if (fromUtf8(bytes.subarray(0, MARK.length)) !== MARK) return { points: 0, corners: 0 }

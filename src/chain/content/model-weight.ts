@@ -1,5 +1,5 @@
-// How much it takes to draw a glTF model. A few hundred bytes can name a billion points, or hold a picture that fills
-// the memory.
+// Works out whether a glTF model is too large to draw. Even a file of a few hundred bytes can name a billion points, or
+// hold a picture that fills the memory.
 import { fromBase64 } from '#common/bytes.ts'
 import { pick } from '#common/json.ts'
 import { unpackedSize } from './draco-points.ts'
@@ -9,7 +9,7 @@ import { pixelsIn } from './picture-size.ts'
 const POINTS_MAX = 10_000_000
 /** How many points to count for each part, however small it is. */
 const PART_POINTS = 1_000
-/** Six large textures, which take half a gigabyte. */
+/** The most pixels that all textures may have: six large textures, which take half a gigabyte. */
 const PIXELS_MAX = 6 * 4_096 ** 2
 
 export const listIn = (json: unknown, name: string): unknown[] => {
@@ -20,7 +20,7 @@ export const listIn = (json: unknown, name: string): unknown[] => {
 const sum = (numbers: readonly number[]): number => numbers.reduce((all, one) => all + one, 0)
 const sized = (value: unknown): number => Math.max(0, Number(value) || 0)
 
-/** `inside` is what follows the description in a binary model. */
+/** `inside` is the binary chunk of a binary model, which can hold its points and pictures. */
 export function isTooHeavy(json: unknown, inside?: Uint8Array): boolean {
   const bytesIn = viewsOf(json, inside)
   return (
@@ -48,14 +48,17 @@ function viewsOf(json: unknown, inside: Uint8Array = new Uint8Array()): BytesIn 
 
 const countsIn = (json: unknown): number[] => listIn(json, 'accessors').map((points) => sized(pick(points, 'count')))
 
-/** How many points the file only claims to have: the viewer makes room for each. */
+/** How many points have no data of their own in the file. The viewer makes room for them all the same. */
 function madeUpPoints(json: unknown): number {
   const counts = countsIn(json)
   const isHeld = (points: unknown) => pick(points, 'bufferView') !== undefined && pick(points, 'sparse') === undefined
   return sum(listIn(json, 'accessors').map((points, at) => (isHeld(points) ? 0 : (counts[at] ?? 0))))
 }
 
-/** How many points there are to draw, in every shape that a part can take on, and at every place where it stands. */
+/**
+ * How many points there are to draw. Each part counts once for every shape that it can take, at every place where it is
+ * drawn.
+ */
 function drawnPoints(json: unknown, bytesIn: BytesIn): number {
   const counts = countsIn(json)
   const countOf = (accessor: unknown) => counts[Number(accessor)] ?? 0
@@ -75,7 +78,7 @@ function drawnPoints(json: unknown, bytesIn: BytesIn): number {
   )
 }
 
-/** How many pixels the textures take. A picture counts once for each way in which it is drawn. */
+/** How many pixels the textures take. Textures with the same picture and the same sampler count once. */
 function pixelsOfTextures(json: unknown, bytesIn: BytesIn): number {
   const pixels = listIn(json, 'images').map((image) => {
     const place = pick(image, 'bufferView')
@@ -91,7 +94,7 @@ function pixelsOfTextures(json: unknown, bytesIn: BytesIn): number {
   return sum([...ways.values()])
 }
 
-/** What a data address holds; nothing for any other address. */
+/** The bytes in a `data:` address; none for any other address. */
 function bytesAt(uri: unknown): Uint8Array {
   const [, type = '', data = ''] = /^\s*data:([^,]*),(.*)$/is.exec(typeof uri === 'string' ? uri : '') ?? []
   const text = data.replace(/%([0-9a-f]{2})/gi, (_, code) => String.fromCharCode(Number.parseInt(code, 16)))

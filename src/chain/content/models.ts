@@ -1,4 +1,4 @@
-// 3D models for the viewer: checks whether one can be shown, and packs it with all its parts into one address.
+// 3D models for the viewer: checks whether one can be shown, and packs it into one `data:` address.
 import { fromUtf8, toBase64, utf8 } from '#common/bytes.ts'
 import { deadline } from '#common/clock.ts'
 import { Failure, messageOf } from '#common/errors.ts'
@@ -50,7 +50,7 @@ interface Part {
 
 interface Model {
   readonly json: unknown
-  /** What follows the description in a binary model. */
+  /** The binary chunk of a binary model, which can hold its points and pictures. */
   readonly inside?: Uint8Array
   readonly buffers: Part[]
   readonly images: Part[]
@@ -65,7 +65,7 @@ function readModel(bytes: Uint8Array): Model {
 /** After its head, a binary model consists of chunks. Each has its length, its type, and its content. */
 const CHUNKS_AT = 12
 const CHUNK_HEAD = 8
-/** "JSON" and "BIN". */
+/** The types of the two chunks that are read: "JSON" and "BIN", written as numbers. */
 const DESCRIPTION = 0x4e4f534a
 const PARTS = 0x004e4942
 
@@ -75,7 +75,7 @@ function readBinaryModel(file: Uint8Array): Model {
   for (let at = CHUNKS_AT; at + CHUNK_HEAD <= file.length; ) {
     const end = at + CHUNK_HEAD + view.getUint32(at, true)
     const type = view.getUint32(at + 4, true)
-    // Refuse a second description and second parts: the viewer might use those that were not checked.
+    // Refuse a file with a second "JSON" or "BIN" chunk: the viewer might use the one that was not checked.
     if (chunks.has(type) && (type === DESCRIPTION || type === PARTS)) throw unread()
     chunks.set(type, file.subarray(at + CHUNK_HEAD, end))
     at = end
@@ -85,7 +85,7 @@ function readBinaryModel(file: Uint8Array): Model {
   return { ...modelOf(json), ...(inside && { inside }) }
 }
 
-/** The strangers' hosts that the viewer would fetch parts from. A binary model may name parts outside itself, too. */
+/** The strangers' hosts from which the viewer would fetch parts of the model. */
 function strangeHostsOf({ buffers, images }: Model, url: string): string[] {
   const named = [...buffers, ...images].flatMap((part) => partAddress(outsideUri(part) ?? '') ?? [])
   return [...new Set(named.filter((address) => !isPartHost(address, url)).map(({ host }) => host))]
@@ -121,7 +121,9 @@ async function fetchPart(
   return null
 }
 
-/** A model with everything that belongs to it, as one data address. */
+/**
+ * Downloads a model and returns it as one `data:` address. The separate files of a glTF JSON model are packed into it.
+ */
 export async function packModel(
   url: string,
   { maxBytes = SIZE_MAX, fetchFn = request }: { maxBytes?: number; fetchFn?: Request } = {},
@@ -203,8 +205,8 @@ async function check(url: string): Promise<ModelCheck> {
 const checked = new Map<string, Promise<ModelCheck>>()
 
 /**
- * Whether a model can be shown, as far as its first bytes and the hosts of its parts tell. Never throws, and checks
- * each model only once.
+ * Whether a model can probably be shown: its file can be read, and the hosts of its parts answer. Never throws, and
+ * checks each model only once.
  */
 export function checkModel(url: string): Promise<ModelCheck> {
   const known = checked.get(url)

@@ -1,4 +1,4 @@
-// Reads how large a picture is from its first bytes: unpacked, it could fill the memory.
+// Reads how many pixels a picture has without unpacking it, because even a small file could fill the memory.
 import { indexOfBytes, utf8 } from '#common/bytes.ts'
 
 const startsWith = (bytes: Uint8Array, text: string, at = 0) =>
@@ -46,9 +46,9 @@ function area(bytes: Uint8Array, view: DataView): number {
   }
 }
 
-/** Marks without any data: the next mark follows at once. */
+/** Whether no data follows this marker of a JPEG. */
 const isBare = (mark: number) => mark <= 1 || (mark >= 0xd0 && mark <= 0xd8)
-/** Marks that come with the picture's size. Three in this range mean something else. */
+/** Whether this marker of a JPEG comes with the picture's size. Three markers in the range mean something else. */
 const isSize = (mark: number) => mark >= 0xc0 && mark <= 0xcf && ![0xc4, 0xc8, 0xcc].includes(mark)
 
 function areaOfJpeg(view: DataView): number {
@@ -63,7 +63,7 @@ function areaOfJpeg(view: DataView): number {
 
 const AVIF_SIZE = utf8('ispe')
 
-/** An AVIF names the sizes of its parts, too, so the largest one counts. */
+/** An AVIF also names the sizes of its parts. The whole picture has the largest one. */
 function areaOfAvif(bytes: Uint8Array, view: DataView): number {
   let largest = 0
   for (let at = indexOfBytes(bytes, AVIF_SIZE); at >= 0; at = indexOfBytes(bytes, AVIF_SIZE, at + 1))

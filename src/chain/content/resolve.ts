@@ -1,5 +1,5 @@
-// Finds where an inscription's picture, model or film can be shown, even if it is behind wrappers that only point at
-// it.
+// Finds where an inscription's picture, model or film can be shown. Many inscriptions do not hold one, but point at
+// another inscription that does.
 import { request } from '#common/request.ts'
 import type { ResolvedContent } from '#common/types/facade-services.ts'
 import { firstText, leaveBody } from './body.ts'
@@ -17,7 +17,7 @@ const KINDS: readonly (readonly [type: RegExp, kind: ContentKind])[] = [
 ]
 const SHOWN: readonly ContentKind[] = ['image', 'model', 'video']
 const TEXT_MAX = 8000
-/** An SVG drawing of this many bytes or more counts as a picture itself. */
+/** Bytes. A smaller SVG drawing may only point at another picture; a larger one counts as a picture itself. */
 const WRAPPER_SVG_MAX = 8192
 
 const kindOf = (contentType: string): ContentKind => KINDS.find(([type]) => type.test(contentType))?.[1] ?? 'unknown'

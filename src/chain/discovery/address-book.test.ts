@@ -53,7 +53,7 @@ test('a book is sealed as any BRC-100 wallet of the phrase would', async () => {
   expect(JSON.parse(fromUtf8(Uint8Array.from(plaintext)))).toEqual(bookOf())
 })
 
-// With the second identity key, the key that makes the name begins with a zero.
+// For identity key 142, the key that the name is made with begins with a zero byte.
 test.each([1, 142])('a book has the name that any BRC-100 wallet of the phrase finds, key %i', async (number) => {
   const key = Uint8Array.from({ length: 32 }, (_, at) => (at === 31 ? number : 0))
   const { hmac } = await new ProtoWallet(new PrivateKey([...key])).createHmac({

@@ -1,6 +1,5 @@
-// The list of keys that a wallet has found, kept for the user's other devices. The server that stores the list only
-// sees an encrypted text under a meaningless name. The name and the encryption key are made from the wallet's identity
-// key.
+// The list of keys that a wallet has found, stored on a server for the user's other devices. The server only sees an
+// encrypted text, and a name that tells it nothing.
 import { hmac } from '@noble/hashes/hmac.js'
 import { sha256 } from '@noble/hashes/sha2.js'
 import { fromBase64, fromUtf8, toBase64, toHex, utf8 } from '#common/bytes.ts'
@@ -30,7 +29,9 @@ const BOOK = 'quenrix address book'
 
 const PROTOCOL: ProtocolID = [2, BOOK]
 
-/** The name under which the server keeps the book: the HMAC that a BRC-100 wallet makes for itself. */
+/**
+ * The name under which the server keeps the book. Any BRC-100 wallet with the same identity key makes the same name.
+ */
 export function bookName(identityKey: Uint8Array): string {
   const key = sealingKeyOf(identityKey, PROTOCOL, 'name', 'self')
   // BRC-100 wallets treat the key as a number, so its leading zeros are dropped.
@@ -40,7 +41,7 @@ export function bookName(identityKey: Uint8Array): string {
 
 const sealingKey = (identityKey: Uint8Array) => sealingKeyOf(identityKey, PROTOCOL, 'seal', 'self')
 
-/** Encrypts the book the way a BRC-100 wallet encrypts for itself. */
+/** Encrypts the book so that any BRC-100 wallet with the same identity key can open it. */
 export const sealBook = async (identityKey: Uint8Array, book: AddressBook): Promise<string> =>
   toBase64(await sealBytes(sealingKey(identityKey), utf8(JSON.stringify(book))))
 
@@ -74,8 +75,7 @@ const isTemplateId = (value: unknown): value is string => isText(value, 64)
 export const isKeyRow = (row: unknown): row is KeyRow =>
   Array.isArray(row) &&
   /^[1-9A-HJ-NP-Za-km-z]{25,35}$/.test(String(row[0])) &&
-  // The path of a derived key contains the key's id, which may be long. If the row were left out, the money at its
-  // address could not be found.
+  // Allow long paths, because derived keys can have them. Without its path, the money of a key could not be found.
   isText(row[1], 5_000) &&
   isTemplateId(row[2]) &&
   (row.length === 3 || (row.length === 4 && (row[3] === 0 || row[3] === 1)))

@@ -10,11 +10,11 @@ const INDEX_MAX = 500
 interface Extension {
   /** The next unused addresses. */
   free: KeyEntry[]
-  /** Addresses found on the way that another device or app with the same phrase has used. */
+  /** Addresses that another device or app with the same phrase has already used. */
   used: KeyEntry[]
 }
 
-/** The next addresses of a template's first branch that the wallet does not hold yet. */
+/** Finds the next addresses that the wallet does not hold yet, on the first branch of a template. */
 export async function extendSource(
   root: HdKey,
   sourceId: string,

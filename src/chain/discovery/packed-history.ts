@@ -1,4 +1,4 @@
-// Combines many small questions about addresses into a few full requests.
+// Combines questions about single addresses into a few larger requests.
 import { later } from '#common/clock.ts'
 
 interface AddressHistory {
@@ -28,8 +28,8 @@ interface Question {
 }
 
 /**
- * Asks for histories in packs, a few at a time. After the first failure, all waiting and later questions fail with the
- * same error.
+ * Asks for the histories of many addresses in few requests. After the first failure, all waiting and later questions
+ * fail with the same error.
  */
 export function packedHistory(
   provider: HistoryProvider,

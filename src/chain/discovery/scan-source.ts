@@ -16,7 +16,7 @@ export interface ScanOptions {
   /** Searched in addition to `templates`. */
   extraTemplates?: readonly PathTemplate[]
   onProgress?: (progress: ReadProgress) => void
-  /** The scan asks for no history before this promise has ended, even if it fails. */
+  /** The scan asks for no histories until this promise has settled. */
   after?: Promise<unknown>
   /** The first index to look at; 0 when missing. */
   startAt?: (template: PathTemplate, branch: number) => number
@@ -34,9 +34,9 @@ interface ScanResult {
 const FIRST_CHOICE = 'bip44-bsv'
 
 /**
- * Walks each branch of the templates until `gapLimit` addresses in a row are unused, or `maxIndexPerBranch` is reached.
- * An address whose history can't be read counts as used, since it may hold money. Throws if none of the histories that
- * a branch asks for together can be read.
+ * Searches each branch of the templates until `gapLimit` addresses in a row are unused, or `maxIndexPerBranch` is
+ * reached. An address whose history can't be read counts as used, since it may hold money. Throws if none of a branch's
+ * next addresses can be read.
  */
 export async function scanSource(
   root: HdKey,

@@ -6,7 +6,7 @@ const PART_SIZE = 20
 
 const SHARED = ''
 
-/** Address or txid → id of the wallet kept apart that owns it. */
+/** For wallets that are kept apart: address or txid → the wallet's id. */
 type ApartKeys = ReadonlyMap<string, string>
 
 export function chunk<T>(list: readonly T[], size = PART_SIZE): T[][] {
@@ -19,7 +19,7 @@ export type ApartLookup = () => ApartKeys | null | undefined
 
 export class ApartGroups {
   private readonly lookup: ApartLookup
-  /** Txid → wallet kept apart, learned from the explorer's answers. */
+  /** Txid → id of the wallet that is kept apart, learned from the explorer's answers. */
   private readonly learned = new Map<string, string>()
 
   constructor(lookup: ApartLookup) {
@@ -41,15 +41,15 @@ export class ApartGroups {
     return [...groups.values()]
   }
 
-  /** Divides the items into requests; `split` says whether wallets kept apart had to be separated. */
+  /** Divides the items into requests. `split` is true if some of them had to be kept apart. */
   parts(items: readonly string[]): { parts: string[][]; split: boolean } {
     const groups = this.split(items, (item) => item)
     return { parts: groups.flatMap((group) => chunk(group)), split: groups.length > 1 }
   }
 
   /**
-   * Notes transactions that were found at an address. If the address is of a wallet kept apart, requests keep them
-   * apart, too.
+   * Remembers which transactions were found at an address of a wallet that is kept apart, so that requests about them
+   * are kept apart, too.
    */
   learn(address: string, txids: readonly string[]): void {
     const owner = this.lookup()?.get(address)

@@ -5,10 +5,7 @@ import type { Connection } from './connection.ts'
 import { addressRows, type BalanceRow, numberOr0, told, UNTOLD, withUntold } from './rows.ts'
 import type { Lane } from './scheduler.ts'
 
-/**
- * Puts rows that were read wallet by wallet back into the order in which their addresses were given. Rows of unknown
- * addresses come last.
- */
+/** Puts rows back into the order in which their addresses were given. Rows of unknown addresses come last. */
 function inOrderOf<Row extends { address: string }>(addresses: readonly string[], rows: readonly Row[]): Row[] {
   const places = new Map(addresses.map((address, place) => [address, place]))
   const placeOf = (row: Row) => places.get(row.address) ?? addresses.length
@@ -36,7 +33,8 @@ const sharesLocks = (row: unknown): boolean =>
 async function askBalances(client: Connection, addresses: string[], lane: Lane): Promise<BalanceRow[]> {
   const ask = async (kind: 'confirmed' | 'unconfirmed') =>
     addressRows(await client.post(`/addresses/${kind}/balance`, { addresses }, lane))
-  // Ask both at the same time: a coin that a block takes between the two questions would be in neither answer.
+  // Ask both at the same time. Otherwise, a coin that a block takes between the two questions would be in neither
+  // answer.
   const [confirmed, waiting] = await Promise.all([ask('confirmed'), ask('unconfirmed')])
   const waitingAt = new Map(waiting.map((row) => [row.address, row]))
   const rows = confirmed.map((row): BalanceRow => {
@@ -106,11 +104,11 @@ export const pendingBalances = (
 interface BalanceNow {
   readonly confirmed: number
   readonly unconfirmed: number
-  /** The scripts that lock the address's confirmed coins, each named by the explorer's hash of it. */
+  /** The scripts that lock the address's confirmed coins. `script` is the explorer's hash of the script. */
   readonly scripts: { readonly script: string; readonly type: string }[]
 }
 
-/** What lies at one address at this moment, and under which scripts. */
+/** The current balance of one address, with the scripts that lock its coins. */
 export async function balanceNow(client: Connection, address: string, lane: Lane): Promise<BalanceNow> {
   const ask = async (kind: 'confirmed' | 'unconfirmed'): Promise<unknown> => {
     const answer = await client.get(`/address/${address}/${kind}/balance`, lane).catch((error: unknown) => {

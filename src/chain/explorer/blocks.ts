@@ -22,7 +22,7 @@ const uint32 = (value: unknown): Bytes => {
   return bytes
 }
 
-/** The bytes of a hash as headers hold them, which is the reverse of the order in which hashes are written. */
+/** The bytes of a hash in the order that block headers use, which is the reverse of the written one. */
 const reversed = (hex: unknown): Bytes => fromHex(String(hex)).reverse()
 
 /** The 80 bytes of a block's header, hex, checked against the block's hash. */

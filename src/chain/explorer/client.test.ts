@@ -166,7 +166,7 @@ test.each([
   [undefined, false, false],
   [500, null, 'JungleBus answered 500.'],
   [{ txid: TXID, id: TXID }, true, true],
-  // Neither of these answers is a yes: a user who hears that a payment went out does not pay again.
+  // Neither answer may count as a yes: a user who is told that a payment went out won't send it again.
   [{}, null, 'JungleBus answered 200.'],
   ['<html>Back soon</html>', null, 'JungleBus answered 200.'],
 ])('an answer of %s about a transaction means %s', async (said, known, jungle) => {

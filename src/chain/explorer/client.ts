@@ -50,7 +50,7 @@ export class WhatsOnChain extends Connection {
 
   // Transactions kept in memory.
   hasTx = (txid: string) => this.cache.has(txid)
-  /** Does not count as a use, so the transaction may still be dropped as old. */
+  /** Returns a kept transaction without marking it as used, so that it may still be dropped as old. */
   keptTx = (txid: string) => this.cache.peek(txid)
   keepTx = (txid: string, hex: string, own = false) => this.cache.keep(txid, hex, own)
   forgetTx = (txid: string) => this.cache.drop(txid)
@@ -62,7 +62,7 @@ export class WhatsOnChain extends Connection {
   dumpTxCache = () => this.cache.dump()
   txCacheSize = () => this.cache.size()
 
-  // For requests that must not mix wallets kept apart with others.
+  // Divide lists into requests. The addresses of a wallet that is kept apart never share a request with others.
   chunk = chunk
   parts = (items: readonly string[]) => this.groups.parts(items)
   apartGroups = <T>(items: readonly T[], keyOf: (item: T) => string) => this.groups.split(items, keyOf)

@@ -1,5 +1,5 @@
-// How questions reach the block explorer: no faster than it allows, with the user's key, and without linking wallets
-// kept apart.
+// Sends the wallet's questions to the block explorer: no faster than it allows, with the user's key, and without
+// showing that wallets kept apart belong together.
 import { Failure, type FailureCode } from '#common/errors.ts'
 import { uploadSignal } from '#common/files/upload.ts'
 import { hosts } from '#common/hosts.ts'
@@ -28,7 +28,7 @@ interface Answer {
 
 function codeOfStatus(status: number): FailureCode {
   if (status === 404) return 'not-found'
-  // A broken server may have done the work before it broke.
+  // The server may have done the work before it failed.
   return status >= 500 ? 'outcome-unknown' : 'refused'
 }
 
@@ -52,7 +52,7 @@ export class Connection {
   /** The current pace, in requests per second. */
   paceNow = (): number => this.scheduler.rate()
 
-  /** The longest that a "soon" request has waited since the last call, in milliseconds. */
+  /** The longest time in milliseconds that a "soon" request has waited for its turn since this was last called. */
   takeSoonWait = (): number => this.scheduler.takeSoonWait()
 
   /** Refuses all waiting and later requests, except those that a person waits for. */
@@ -81,8 +81,7 @@ export class Connection {
   }
 
   private async body(path: string, init: RequestInit, lane?: Lane): Promise<string> {
-    // Requests without a body leave out the content type: for that header, a browser first has to ask the explorer for
-    // permission.
+    // Send no content type without a body: a browser would first have to ask the explorer for permission.
     const headers = { ...(init.body && { 'Content-Type': 'application/json' }), ...this.key() }
     const { ok, status, text } = await this.ask(path, { ...init, headers }, lane)
     if (!ok) throw new Failure(codeOfStatus(status), `WhatsOnChain ${status} on ${path}: ${text.slice(0, 200)}`)
@@ -108,7 +107,7 @@ export class Connection {
     const url = `${hosts.explorer}/v1/bsv/${this.network}${path}`
     const response = await request(url, { ...init, signal: uploadSignal(TIME_LIMIT_MS, init.body) })
     const { ok, status } = response
-    // A refusal counts even if its text can't be read; any other answer needs its text.
+    // A refusal counts even if its text can't be read. Any other answer needs its text.
     const text = ok ? await response.text() : await response.text().catch(() => '')
     return { ok, status, text, retryAfter: response.headers.get('retry-after') }
   }

@@ -11,7 +11,7 @@ const LIMIT_MAX = 1000
 export interface AddressHistory {
   readonly address: string
   readonly history: HistoryRow[]
-  /** The explorer has more rows. Its limit counts the rows of all addresses in a request together. */
+  /** Set if the explorer has more rows than it sent. Its limit is for all addresses in a request together. */
   readonly hasMore?: true
   readonly error?: string
 }
@@ -33,8 +33,8 @@ export function usedAmong(
 }
 
 /**
- * Unconfirmed rows come first. If a block takes a transaction while the explorer reads its lists, both have it, and the
- * later row counts.
+ * Lists the confirmed rows last. A transaction that a block has just taken can be in both lists, and callers then use
+ * the last row.
  */
 const KINDS = ['unconfirmed', 'confirmed'] as const
 
@@ -54,7 +54,7 @@ async function askHistories(client: Connection, addresses: string[], lane: Lane)
   } catch (error) {
     if (codeOf(error) !== 'not-found') throw error
   }
-  // Try the explorer's older form of this request, too: restoring a wallet depends on this list.
+  // The explorer may only know the older form of this request.
   const rows = addressRows(await client.post('/addresses/history', { addresses }, lane))
   return rows.map((row) => ({ ...row, history: historyRows(pick(row, 'history')) }))
 }

@@ -47,7 +47,7 @@ export function addressRows(answer: unknown): { address: string }[] {
 
 export const UNTOLD = 'nothing was said of this address'
 
-/** The rows of an answer, and an error for each address that it left out, which may hold money all the same. */
+/** Adds a row with an error for each address that the answer left out, since there may be money at it. */
 export function withUntold<Row extends { address: string }>(
   addresses: readonly string[],
   rows: readonly Row[],

@@ -85,8 +85,8 @@ test('six refusals in a row end a request, each wait longer than the last', asyn
   const waits = times().map((at, i) => at - (times()[i - 1] ?? 0))
   expect(waits).toHaveLength(6)
   for (const [i, least] of [500, 1000, 2000, 4000, 8000].entries()) {
-    // No token is left after a refusal. At a fifth of the rate, the next one takes two seconds, some of which pass
-    // during the wait.
+    // Refusals slow the requests down to one every two seconds at worst. So a request may come that late, even after a
+    // shorter pause.
     expect(waits[i + 1]).toBeGreaterThanOrEqual(least)
     expect(waits[i + 1]).toBeLessThanOrEqual(Math.max(least + 300, 2000) + 20)
   }

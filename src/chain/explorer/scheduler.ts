@@ -15,10 +15,7 @@ const LANES: readonly Lane[] = ['now', 'soon', 'later']
 export const laneOrder = (lane: Lane): number => LANES.indexOf(lane)
 
 const IN_FLIGHT_MAX = 6
-/**
- * How many requests may run while no person is waiting for one. The sixth place is kept for requests that a person
- * waits for.
- */
+/** How many requests may run while no person is waiting for one. If a person is waiting, one more may run. */
 const IN_FLIGHT_OTHERS = 5
 const SHARE_MIN = 0.2
 const CALM_MS = 10_000
@@ -26,7 +23,7 @@ const HALVING_GAP_MS = 2_000
 const TOKEN_WAIT_MIN_MS = 20
 const FIRST_RETRY_MS = 500
 const JITTER_MS = 300
-/** The longest wait, even if the explorer asks for more: payments have to wait, too. */
+/** The longest pause after a refusal, even if the explorer asks for more. Payments have to wait during it, too. */
 const WAIT_MAX_MS = 60_000
 
 const locked = () => new Failure('locked', 'The wallet is locked.')
@@ -67,7 +64,7 @@ export class Scheduler {
     return this.fullRate() * this.share
   }
 
-  /** The longest that a "soon" request has waited since the last call, in milliseconds. */
+  /** The longest time in milliseconds that a "soon" request has waited for its turn since this was last called. */
   takeSoonWait(): number {
     const longest = this.soonWaitMax
     this.soonWaitMax = 0
@@ -80,7 +77,7 @@ export class Scheduler {
     if (this.closed && lane !== 'now') throw locked()
     await new Promise<void>((start, refuse) => {
       this.waiting[lane].push({ start, refuse })
-      // The loop may be waiting for one of the five places, and this request may have the sixth.
+      // The loop may be waiting for another request to end, but an urgent one may start earlier.
       if (lane === 'now') this.wake()
       void this.pump()
     })
@@ -110,7 +107,7 @@ export class Scheduler {
     // Timers know whole milliseconds only.
     const wait = Math.ceil(asked > 0 ? Math.min(asked, WAIT_MAX_MS) : 2 ** retry * FIRST_RETRY_MS + jitter)
     this.pausedUntil = Math.max(this.pausedUntil, now() + wait)
-    // A burst of refusals halves the rate once.
+    // Halve the rate only once for a burst of refusals.
     if (timeSince(this.halvedAt) > HALVING_GAP_MS) {
       this.share = Math.max(SHARE_MIN, this.share / 2)
       this.halvedAt = now()

@@ -8,7 +8,7 @@ import { type Lane, laneOrder } from './scheduler.ts'
 
 const HEX = /^(?:[0-9a-f]{2})+$/i
 
-/** Whether the hex really is this transaction: its outputs decide what a payment spends. */
+/** Whether the hex is the transaction with this id. The wallet relies on its outputs when it pays. */
 const isTransaction = (txid: string, hex: string): boolean => txidOf(hex) === txid.toLowerCase()
 
 async function fetchRawTx(client: Connection, txid: string, lane: Lane): Promise<string> {

@@ -1,4 +1,4 @@
-// Lists of unspent outputs. The explorer returns long ones in pages, and some coins appear in them late.
+// Reads lists of unspent outputs. The explorer returns long lists in pages, and lists some coins late.
 import { codeOf, type Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import type { Connection } from './connection.ts'
@@ -10,7 +10,7 @@ const PAGE_CAP_WHILE_COINS_MISSING = 300
 
 const KINDS = ['confirmed', 'unconfirmed'] as const
 
-/** The satoshis in rows that nothing in the mempool spends. */
+/** The satoshis in these outputs, without those that an unconfirmed payment spends. */
 const foundValue = (rows: readonly UnspentRow[]): number =>
   rows.reduce((sum, row) => (row.isSpentInMempoolTx ? sum : sum + row.value), 0)
 
@@ -18,7 +18,7 @@ const txidsOf = (rows: readonly UnspentRow[]) => rows.map((row) => row.tx_hash)
 
 interface Paged {
   readonly pages: number
-  /** More pages were there when the reading stopped. */
+  /** Whether there are more pages than were read. */
   readonly open: boolean
   readonly failure: Failure | null
 }
@@ -53,14 +53,17 @@ function missingEnds(error: unknown): null {
   return null
 }
 
-/** The cap for an address that is known to hold `known` satoshis, of which `found()` were listed so far. */
+/**
+ * The most pages to read at an address. `known` is its balance in satoshis, and `found()` is how much of that has been
+ * listed so far.
+ */
 const capFor = (known: number | null | undefined, found: () => number) => () =>
   known != null && found() < known ? PAGE_CAP_WHILE_COINS_MISSING : PAGE_CAP
 
 export interface UnspentList {
   readonly result: UnspentRow[]
   readonly pages: number
-  /** The list is longer than what was read. */
+  /** Whether the list is longer than what was read. */
   readonly capped: boolean
   /** What the explorer said is wrong with the list; empty when nothing. */
   readonly error: string
@@ -121,8 +124,8 @@ export async function unspentSplit(
 }
 
 /**
- * The unspent outputs under one locking script, up to a limit of pages. The script is named by the explorer's hash of
- * it.
+ * The unspent outputs under one locking script, up to a limit of pages. `scriptHash` is the explorer's hash of the
+ * script.
  */
 export async function scriptUnspent(client: Connection, scriptHash: string, lane: Lane): Promise<UnspentRow[]> {
   const rows: UnspentRow[] = []
@@ -135,13 +138,13 @@ export async function scriptUnspent(client: Connection, scriptHash: string, lane
 
 export interface FewUnspent {
   result: UnspentRow[]
-  /** Whether `result` is everything; if not, the address is read with `unspentAll`. */
+  /** Whether `result` has all coins of the address. If not, read the address with `unspentAll`. */
   whole: boolean
 }
 
 /**
- * Reads the coins of many addresses in few requests. If the explorer does not list all coins of an address this way,
- * the address is not `whole`.
+ * Reads the coins of many addresses in few requests. `whole` is false for an address if the explorer did not list all
+ * its coins.
  */
 export async function unspentFew(
   client: Connection,
@@ -164,7 +167,8 @@ export async function unspentFew(
     for (const one of rows) entry.result.push({ ...one, status })
   }
 
-  // Ask for both lists at the same time: a coin that a block takes between the two questions would be in neither.
+  // Ask for both lists at the same time. Otherwise, a coin that a block takes between the two questions would be in
+  // neither.
   const asked = KINDS.flatMap((kind) =>
     parts.map((part) => {
       const answer = client.post(`/addresses/${kind}/unspent`, { addresses: part }, lane)
@@ -191,8 +195,8 @@ interface AddressUnspent {
 }
 
 /**
- * The unspent outputs at many addresses. An address whose outputs are not all listed in the common requests is read by
- * itself.
+ * The unspent outputs at many addresses. Reads them together first, and then again one by one where the explorer did
+ * not list all outputs.
  */
 export async function unspent(client: Connection, addresses: readonly string[]): Promise<AddressUnspent[]> {
   const few = await unspentFew(client, addresses, 'later')

@@ -16,7 +16,7 @@ export interface AddressAssets {
   /** Outputs that hold a token or an inscription. */
   protectedOutpoints: Set<string>
   tokenOutpoints: Set<string>
-  /** The list went on beyond what was read. */
+  /** Whether the list is longer than what was read. */
   hasMore: boolean
   /** How many rows were read. `classifyAddress` does not count those of tokens. */
   total: number
@@ -32,7 +32,10 @@ export function oneSatKind({ data, origin }: TxoRow): 'token' | 'ordinal' | null
   return origin?.data?.insc || data?.insc || origin?.outpoint ? 'ordinal' : null
 }
 
-/** Origin → the data of its output, for rows that only name their origin. */
+/**
+ * What the indexer says about the outputs in which pieces were inscribed, by outpoint. The row of a piece may only name
+ * that output.
+ */
 const origins = new Map<string, Promise<TxoData | null>>()
 
 function dataOfOrigin(outpoint: string): Promise<TxoData | null> {
@@ -85,7 +88,7 @@ class TokenTotals {
   readonly holdings = new Map<string, TokenHolding>()
 
   add({ id, tick, sym, amt, dec }: TokenData, address: string, sourceId: string): void {
-    // An output whose amount is unknown adds nothing here, but is still kept from being spent.
+    // Without an amount, the output adds nothing to the total. It is kept from being spent all the same.
     if (amt === null) return
     const key = id ?? tick ?? 'unknown'
     const known = this.holdings.get(key)
@@ -142,7 +145,7 @@ export async function classifyTxos(address: string, sourceId: string, rows: read
 }
 
 /**
- * Takes the indexer's own sums for BSV-21 tokens: single rows may lack the symbol and decimals, or may not be valid.
+ * Uses the indexer's own totals for BSV-21 tokens. Single rows may lack the symbol and decimals, or may not be valid.
  */
 async function summedTokens({ address, tokens }: AddressAssets, sourceId: string): Promise<TokenHolding[]> {
   const others = tokens.filter(({ protocol }) => protocol !== 'bsv-21')
@@ -159,7 +162,7 @@ export async function classifyAddress(
   if (!read) return { ...noAssets(address), failed: true }
   const { txos, hasMore, others } = read
   const rows = new Map(txos.map((row) => [row.outpoint, row]))
-  // If the list was cut off, ask for the inscriptions alone, too. Pieces behind the cut would be missing otherwise.
+  // If the list was cut off, ask for the inscriptions alone, too. Otherwise, some of them would be missing.
   const behind = hasMore ? await inscriptionsAt(address).catch(() => []) : []
   for (const row of behind) if (!rows.has(row.outpoint)) rows.set(row.outpoint, row)
   const assets = await classifyTxos(address, sourceId, [...rows.values()])

@@ -11,7 +11,7 @@ const TRAITS_LONGEST = 200_000
 
 const known = new Map<string, CollectionRecord>()
 
-/** Trait → its values. Makers write them as a list, or as the names of an object's members. */
+/** Reads the values of each trait. Makers write them as a list, or as the keys of an object. */
 const traitsIn = (traits: unknown): [trait: string, values: string[]][] =>
   Object.entries(typeof traits === 'object' && traits !== null ? traits : {}).map(([trait, values]) => [
     trait,

@@ -125,7 +125,7 @@ test('an address is sorted into pieces, tokens and the rest', async () => {
 
 test('a piece keeps its origin wherever its satoshi goes, also when the blocks that moved it are lost', async () => {
   const [first = '', second = ''] = inscribeMany(network.main, home, [{ body: 'first' }, { body: 'second' }])
-  // The second piece is the first input, so it goes to the first output.
+  // Ordinals keep their order: the second piece is in the first input, so it goes to the first output.
   const moved = await move([second, first], [payTo(home), payTo(other)])
   const again = await move([`${moved}_0`], [payTo(home)])
   network.main.mine()

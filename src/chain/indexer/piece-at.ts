@@ -1,4 +1,4 @@
-// What the indexer says about one output, for checking what somebody else claims about it.
+// Reads from the indexer what one output holds, to check what somebody else says about it.
 import type { InscriptionMap } from '#common/types/wallet.ts'
 import { networkCollectionName } from '../content/collections.ts'
 import { ordinalDetails } from './collections.ts'

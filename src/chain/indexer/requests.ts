@@ -1,4 +1,5 @@
-// How questions reach the ordinals indexer: a few at a time, with the user's key, and again if it is busy or slow.
+// Sends questions to the ordinals indexer: a few at a time, with the user's key, and again if the indexer is busy or
+// slow.
 import { deadline, pause } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
@@ -58,13 +59,10 @@ function read(text: string): unknown {
   return answer
 }
 
-/** The parsed answer; an empty one is an empty list. */
+/** Returns the parsed answer. An empty answer counts as an empty list. */
 export const indexerGet = (path: string, lane: IndexerLane = 'rest'): Promise<unknown> => ask(path, {}, lane)
 
-/**
- * The rows of a list. Throws if the answer is something else: taken for an empty list, it would make the address's
- * assets vanish.
- */
+/** The rows of a list. Throws if the answer is not a list: an empty list would make the address's assets vanish. */
 export async function indexerRows(path: string, get = indexerGet, lane?: IndexerLane): Promise<unknown[]> {
   const answer = (await get(path, lane)) ?? []
   if (!Array.isArray(answer)) throw new Failure('damaged', '1Sat indexer sent an answer that is no list')

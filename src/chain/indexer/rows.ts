@@ -14,7 +14,7 @@ export interface TxoRow {
   readonly spent: boolean
   /** The price in satoshis; null if the output is not for sale. */
   readonly price: number | null
-  /** What the output itself carries. */
+  /** The inscription or token in the output itself. */
   readonly data: TxoData | null
   /** The first output that held the inscription. */
   readonly origin: { readonly outpoint: string | null; readonly data: TxoData | null } | null

@@ -6,7 +6,7 @@
  */
 export type IndexerLane = 'first' | 'now' | 'rest'
 
-/** A request starts only while fewer than this are under way, whatever their lane. */
+/** The most requests that may run at the same time. Urgent ones may still start when the others have to wait. */
 const PLACES: Record<IndexerLane, number> = { first: 8, now: 7, rest: 6 }
 const LANES: readonly IndexerLane[] = ['first', 'now', 'rest']
 
@@ -24,7 +24,7 @@ function startNext(): void {
 
 /** Runs the work when a place is free. */
 export async function inSlot<T>(lane: IndexerLane, work: () => Promise<T>): Promise<T> {
-  // A request that had to wait was already counted by `startNext`.
+  // If the request had to wait, `startNext` has counted it already.
   if (underWay >= PLACES[lane] || waiting[lane].length > 0)
     await new Promise<void>((start) => waiting[lane].push(start))
   else underWay++

@@ -17,7 +17,7 @@ export interface UnspentOptions {
   /** Reading stops at the first page that reaches this many rows; 0 or less reads the whole list. */
   readonly maxPerAddress?: number
   readonly lane?: IndexerLane
-  /** Whether to ask for a page again if the connection is lost. This does not go for the first page. */
+  /** Whether to ask again for a page if the connection is lost. The first page is only asked for once. */
   readonly patient?: boolean
   readonly onPage?: (address: string, rows: number) => void
 }

@@ -7,7 +7,10 @@ import { addToKey, publicKeyOf } from './curve.ts'
 const HARDENED = 0x8000_0000
 const PATH = /^m(\/\d+'?)*$/
 
-/** A key of a BIP-32 tree. It remembers the branches below it, so that the addresses of one branch cost one step each. */
+/**
+ * A key of a BIP-32 tree. It remembers the branches below it, so that each further address of a branch takes only one
+ * step.
+ */
 export class HdKey {
   readonly key: Bytes
   readonly chainCode: Bytes

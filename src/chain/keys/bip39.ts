@@ -19,7 +19,7 @@ export const generateMnemonic = (): string => entropyToMnemonic(randomBytes(16),
 
 const ROUNDS = 2048
 
-/** What the hashing rounds start from. */
+/** The two texts that a phrase's seed is hashed from. */
 const seedParts = (phrase: string, passphrase: string): [words: Bytes, salt: Bytes] => [
   utf8(phrase.normalize('NFKD')),
   utf8(`mnemonic${passphrase}`.normalize('NFKD')),

@@ -41,11 +41,11 @@ const publicKeyOfParty = (rootKey: Uint8Array, counterparty: Counterparty): Uint
 const tweakOf = (rootKey: Uint8Array, party: Uint8Array, invoice: string): Uint8Array =>
   hmac(sha256, multiplyPublicKey(party, rootKey), utf8(invoice))
 
-/** Our private key for a counterparty, under a name that both sides know. */
+/** The private key that we use with a counterparty. `invoice` is a name for the key that both sides know. */
 export const invoicedKey = (rootKey: Uint8Array, invoice: string, counterparty: Counterparty) =>
   addToKey(rootKey, tweakOf(rootKey, publicKeyOfParty(rootKey, counterparty), invoice))
 
-/** The counterparty's public key for us. Only they can derive the private key that belongs to it. */
+/** The public key that the counterparty uses with us. Only they can derive its private key. */
 export function invoicedPublicKey(rootKey: Uint8Array, invoice: string, counterparty: Counterparty) {
   const party = publicKeyOfParty(rootKey, counterparty)
   return addToPublicKey(party, tweakOf(rootKey, party, invoice))
@@ -77,7 +77,10 @@ export const signAs = (
   data: Uint8Array,
 ) => signHash(childOfKey(rootKey, protocolID, keyID, counterparty), hashOf(data))
 
-/** Whether `counterparty` made the signature for the holder of `rootKey` (`ANYONE` checks what was signed for anyone). */
+/**
+ * Whether `counterparty` made the signature for the holder of `rootKey`. Pass `ANYONE` as the root key for a signature
+ * that anyone may check.
+ */
 export const verifyAs = (
   rootKey: Uint8Array,
   protocolID: ProtocolID,

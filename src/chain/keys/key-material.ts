@@ -17,7 +17,7 @@ export interface KeyMaterial {
   identity?: Bytes
 }
 
-/** What a wallet says about its keys, besides the secret itself. */
+/** Where a wallet keeps its identity key, and private keys that do not come from its phrase. */
 export interface KeyMaterialOptions {
   identityPath?: string
   identityWif?: string

@@ -17,7 +17,7 @@ export interface PathTemplate {
   ordinalBranch?: true
 }
 
-/** Walks start with the first template. Some templates reach keys that an earlier one reaches, too. */
+/** In the order in which they are tried. Some templates lead to the same keys as an earlier one. */
 export const PATH_TEMPLATES: readonly PathTemplate[] = [
   {
     id: 'bip44-bsv',
@@ -125,7 +125,7 @@ export const PATH_TEMPLATES: readonly PathTemplate[] = [
 export const templateById = (id: string): PathTemplate | undefined =>
   PATH_TEMPLATES.find((template) => template.id === id)
 
-/** The catalogue without templates that repeat an earlier one's pattern and branches. */
+/** All templates, without those that have the same pattern and branches as an earlier one. */
 export function uniqueTemplates(): PathTemplate[] {
   const kept = new Map<string, PathTemplate>()
   for (const template of PATH_TEMPLATES) {

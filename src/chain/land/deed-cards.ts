@@ -29,8 +29,8 @@ const labelsOf = (parcel: string) => ({
 })
 
 /**
- * Asks the house to inscribe the card of a parcel's deed, and returns the card's txid. If a card is already on its way,
- * returns the txid of that card.
+ * Asks the network to inscribe the card of a parcel's deed, and returns the card's txid. If a card is already on its
+ * way, returns the txid of that card.
  */
 export async function inscribeDeed(
   reader: string,

@@ -19,7 +19,7 @@ const DEEDS_PER_PAYMENT = 1_000
 const LISTED_AFTER_MS = 2_500
 const FOUNDERS_ASKED_MAX = 100
 
-/** Founds one parcel for at most `most` satoshis, which the user agreed to. The house inscribes its deed card. */
+/** Founds one parcel for at most `most` satoshis, which the user agreed to. The network inscribes its deed card. */
 export async function foundParcel(
   reader: string,
   signer: RecordSigner,
@@ -73,11 +73,12 @@ export async function foundParcels(
   if (wanted.length === 0) throw new Failure('invalid', 'No plots to found.')
   const identity = await identityAddressOf(signer)
   const way = landOnItsWay(identity)
-  // Reading the coins takes a while, and other people may found land in the meantime: ask only afterwards what is still
-  // free.
+  // Reading the coins takes a while, and other people may found land in the meantime. So ask only afterwards what is
+  // still free.
   tell({ phase: 'land', stage: 'founding', done: 0, total: wanted.length, said: 'Reading your coins' })
   await payer.refresh()
-  // An earlier run may have been cut short. What it paid for is not paid for again, but still gets its cards.
+  // An earlier run may have paid for some of the parcels and then been cut short. Don't pay for them again, but still
+  // draw their cards.
   const before = await foundedBy(reader, identity)
   way.over([...before.keys()])
   await way.settle()
@@ -125,7 +126,10 @@ export async function foundParcels(
   }
 }
 
-/** What the reader lists after it had a moment to read the payments; nothing if it does not answer. */
+/**
+ * The parcels that the reader lists for this identity; none if it does not answer. If some of `wanted` are missing,
+ * asks once more after a moment.
+ */
 async function listedNow(reader: string, identity: string, wanted: readonly string[]) {
   if (wanted.length === 0) return NOTHING_LISTED
   const list = () => foundedBy(reader, identity).catch(() => NOTHING_LISTED)
@@ -136,20 +140,20 @@ async function listedNow(reader: string, identity: string, wanted: readonly stri
 }
 const NOTHING_LISTED: ReadonlyMap<string, { hasCard: boolean }> = new Map()
 
-/** The unlisted parcels that somebody else founded first, as far as the reader has read the payments. */
+/** Which of the unlisted parcels somebody else founded first, as far as the reader knows by now. */
 async function takenByOthers(reader: string, identity: string, unlisted: readonly string[]): Promise<Set<string>> {
   const taken = new Set<string>()
   for (const parcel of unlisted.slice(0, FOUNDERS_ASKED_MAX)) {
     const founder = await founderOf(reader, parcel)
-    // If nobody owns this parcel yet, the reader has not read the payment for it. Then it has not read those for the
-    // other parcels either.
+    // If nobody owns this parcel yet, the reader has not read the payments yet. Asking about the other parcels would be
+    // no use.
     if (!founder) break
     if (founder !== identity) taken.add(parcel)
   }
   return taken
 }
 
-/** Throws if the price is more than the user agreed to: the reader names a new one each time it is asked. */
+/** Throws if the price is more than the user agreed to. The reader may have raised it since then. */
 function checkAgreed(price: number, most: number): void {
   if (price > most)
     throw new Failure('refused', `The network now asks ${groupDigits(price)} sats for that land, so nothing was paid.`)
@@ -180,8 +184,8 @@ function shortWords(why: string, cost: number, count: number): string {
 }
 
 /**
- * How many parcels the coins would pay for, by the amount in the wallet's error message. Always fewer than were asked
- * for.
+ * Estimates how many parcels the coins would pay for, from the amount in the wallet's error message. Always fewer than
+ * `count`.
  */
 function coinsCoverCount(why: string, price: number, count: number): number {
   const available = Number(/You have ([\d,]+) satoshis available/.exec(why)?.[1]?.replaceAll(',', '') ?? 0)

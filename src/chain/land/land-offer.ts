@@ -1,5 +1,5 @@
-// What many parcels cost together. A district has one price and one permission for all its parcels, so asking about one
-// free parcel is enough.
+// Works out what many parcels cost together. All parcels of a district have the same price and need the same
+// permission, so asking about one free parcel is enough.
 import { codeOf, messageOf } from '#common/errors.ts'
 import { mapLimited } from '#common/map-limited.ts'
 import { type ParcelQuote, quoteOf } from './reader.ts'
@@ -56,12 +56,15 @@ async function askDistricts(reader: string, districts: string[][], identity: str
   const [first, ...others] = districts
   if (!first) return []
   const offer = await askDistrict(reader, first, identity)
-  // With a founders' seat, land is free everywhere, so don't ask about the other districts: there may be thousands.
+  // If land is free for this identity everywhere, don't ask about the other districts: there may be thousands.
   if (offer.quote?.free) return [offer, ...others.map((parcels) => ({ parcels, quote: offer.quote, held: [] }))]
   return [offer, ...(await mapLimited(others, DISTRICTS_AT_ONCE, (parcels) => askDistrict(reader, parcels, identity)))]
 }
 
-/** Asks about one parcel after the other until one is free, and leaves out those before it, which somebody holds. */
+/**
+ * Asks about the district's parcels one by one until one is free. The parcels before it belong to somebody, and are
+ * left out.
+ */
 async function askDistrict(reader: string, parcels: string[], identity: string): Promise<DistrictOffer> {
   for (const [at, parcel] of parcels.entries()) {
     const held = parcels.slice(0, at)

@@ -1,5 +1,5 @@
-// Land that was paid for and cards that were inscribed, until the reader lists them. That takes a while, and pressing
-// again in the meantime must not pay a second time.
+// Notes land that was paid for, and deed cards that were inscribed, until the reader lists them. Otherwise, pressing
+// again in the meantime would pay a second time.
 import { now } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { count, listOf, MISFIT, maybe, type Read, record, text } from '#common/shape.ts'
@@ -9,7 +9,9 @@ import { wentOut } from '../tx/raw-transaction.ts'
 
 const HOUR_MS = 3_600_000
 const DAY_MS = 24 * HOUR_MS
-/** How long signing may take. A payment that is not signed by then never will be: the app was closed. */
+/**
+ * How long signing may take. If a payment is not signed by then, the app was closed, and the payment never went out.
+ */
 const SIGNING_MS = 600_000
 
 /** `signed` is the txid of a payment whose outcome nobody knows yet. */
@@ -17,14 +19,14 @@ const RowShape = record({ who: text, parcels: listOf(text), txid: text, until: c
 type Row = Read<typeof RowShape>
 const isRow = (value: unknown): value is Row => RowShape(value) !== MISFIT
 
-/** What one identity has on its way. */
+/** One identity's parcels or deed cards that were paid for, but are not listed yet. */
 export interface OnItsWay {
   /** Parcels with the txid of their payment; an empty text if nobody knows whether it went out. */
   all(): ReadonlyMap<string, string>
   /**
-   * Call this before the payment leaves, since the app may be closed in the middle. Throws if another payment for one
-   * of the parcels has left since they were chosen, or if the device has no room for the note. When there are several
-   * `payments`, `signed` is not called for them.
+   * Notes a payment before it leaves, in case the app is closed in the middle. Throws if a payment for one of the
+   * parcels is noted already, or if the device has no room for the note. `payments` is how many payments follow: if
+   * there are several, `signed` is not called.
    */
   leaving(parcels: readonly string[], payments?: number): void
   /** Notes the txid of the payment that is going out, so that the chain can tell what became of it. */
@@ -89,5 +91,5 @@ function waysIn(key: string, keptMs: { readonly unsure: number; readonly sent: n
 }
 
 export const landOnItsWay = waysIn('quenrix.land.paid.v1', { unsure: DAY_MS, sent: 30 * DAY_MS })
-/** Cards are noted for an hour only, so that one that got lost can be drawn again the same day. */
+/** Cards are noted for an hour only. If one gets lost, it can be drawn again the same day. */
 export const cardsOnTheirWay = waysIn('quenrix.land.cards.v1', { unsure: HOUR_MS, sent: HOUR_MS })

@@ -24,7 +24,7 @@ export async function deedRecord(signer: RecordSigner, fields: object): Promise<
   return { lockingScript: recordScript('morvik-deed', await signRecord(signer, deed)), satoshis: 0 }
 }
 
-/** Shows the reader new transactions right away; by itself, it would find them later. */
+/** Tells the reader about new transactions. It would find them by itself, but later. */
 export const showReader = (reader: string, paid: readonly { txid: string; rawTx: string }[]): Promise<unknown> =>
   mapLimited(paid, INDEXED_AT_ONCE, ({ txid, rawTx }) =>
     request(`${reader}/api/index/${txid}`, {
@@ -78,7 +78,7 @@ export async function payGroups(
       },
     )
     .catch((error: unknown) => {
-      // If several payments fail together, they failed before the first of them left.
+      // With several payments, `payMany` only throws before the first of them has been sent.
       if (groups.length > 1 || isUnpaid(error)) way.over(all)
       if (codeOf(error) !== 'short-of-coins') throw error
       const why = messageOf(error).replace(/^.*no spendable coins.*$/i, 'This wallet has no BSV to spend right now.')

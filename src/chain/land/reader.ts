@@ -30,7 +30,7 @@ async function askLand(url: string, body?: object): Promise<unknown> {
 
 export interface ParcelQuote extends PriceAnswer {
   founded: boolean
-  /** Whether land is free for this identity, wherever it lies. */
+  /** Whether all land is free for this identity. */
   free: boolean
   /** Satoshis; 0 if the identity may found land for free. */
   price: number

@@ -19,8 +19,8 @@ interface AdvertiseOptions {
   /** An earlier advertisement. */
   kept?: MailboxAd | null
   /**
-   * Stores a new advertisement and saves the wallet, so that the next call hands it in again instead of paying for
-   * another.
+   * Stores a new advertisement and saves the wallet. The next call then uses this advertisement again, and does not pay
+   * for another.
    */
   keep(record: MailboxAd): Promise<void> | void
   lookup?: typeof mailboxLookup
@@ -51,8 +51,8 @@ function plainHost(host: string): string {
 export const sameHost = (a: string, b: string): boolean => plainHost(a) === plainHost(b)
 
 /**
- * Lists the wallet's message box, unless it is listed already. Hands in an earlier advertisement again instead of
- * paying for a new one.
+ * Lists the wallet's message box, unless it is listed already. If there is an earlier advertisement, uses it again
+ * instead of paying for a new one.
  */
 export async function advertiseMailbox(host: string, options: AdvertiseOptions): Promise<AdvertiseResult> {
   const { wallet, chain, kept, keep, lookup = mailboxLookup, submit = handInAdvert } = options

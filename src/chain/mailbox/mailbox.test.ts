@@ -12,7 +12,7 @@ const keys = new ProtoWallet(new PrivateKey(7))
 const coin = new Transaction(1, [], [{ satoshis: 100, lockingScript: LockingScript.fromHex('51') }])
 const chain = { rawTx: async () => coin.toHex(), bump: async () => bumpOf(coin) }
 
-/** The proof of the only transaction of block 1. */
+/** The merkle proof of a transaction that is the only one in block 1. */
 const bumpOf = (tx: Transaction) => `01010100${'02'}${Buffer.from(tx.id()).reverse().toString('hex')}`
 
 /** A wallet that pays with one coin, and answers as any BRC-100 wallet does. */

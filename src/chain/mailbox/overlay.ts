@@ -18,7 +18,9 @@ const LOOKUP_MS = 20_000
 
 const send: typeof fetch = (url, init) => request(String(url), init)
 
-/** Whether overlay hosts are configured. If not, the library finds them by itself, and only trusts encrypted ones. */
+/**
+ * Whether overlay hosts are configured. If not, the library finds hosts by itself, and only trusts those with https.
+ */
 const areNamed = () => hosts.overlay.length > 0
 
 /** A client that finds the overlay's hosts and asks them. */

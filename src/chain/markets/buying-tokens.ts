@@ -1,5 +1,5 @@
-// Buys tokens for sale. The price comes from the listing's lock, and the tokens from the inscription in front of it,
-// which the token index must know. What a market says is only compared with them.
+// Buys tokens for sale. The price and the amount are read from the listing's own script, and the token index has to
+// know the tokens. If the market says something else, nothing is bought.
 import { Failure, refused } from '#common/errors.ts'
 import type { TokenOffer } from '#common/types/facade-assets.ts'
 import type { ScriptOutput, ScriptPayment } from '#common/types/payments.ts'
@@ -10,7 +10,7 @@ import { tokensHome } from '../tokens/pay-tokens.ts'
 import { parseBsv21 } from '../tokens/read-token.ts'
 import type { TokenWallet } from '../wallet.ts'
 
-/** The price is only compared if the offer names one. */
+/** `price` may be missing. Then the price in the listing's script is paid without comparing it. */
 type Offer = Omit<TokenOffer, 'price'> & { price?: number | null }
 
 const payoutOfV2 = (script: string): ScriptOutput | null => {

@@ -47,7 +47,7 @@ interface TokenSale {
 }
 
 /**
- * Puts an amount of a token up for sale as a whole. If the user presses again after a lost answer, it is still listed
+ * Puts an amount of a token up for sale, as a whole. If the user presses again after a lost answer, it is still listed
  * only once.
  */
 export async function listTokenFor(
@@ -65,8 +65,8 @@ export async function listTokenFor(
 }
 
 /**
- * What a listing of the wallet really holds. Don't rely on the amount that a caller remembers: if it were too small,
- * the rest would be lost.
+ * Reads from the chain which tokens a listing of the wallet holds. If a caller gave too small an amount, the rest would
+ * be lost.
  */
 async function ownListing(wallet: TokenWallet, lock: string): Promise<{ id: string; amt: string; input: OwnedInput }> {
   const { input, token } = await tokenAt(wallet, { outpoint: lock, cancelKey: lockKeyOf(wallet) })

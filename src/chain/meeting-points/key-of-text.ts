@@ -6,12 +6,12 @@ import { publicKeyOf } from '../keys/curve.ts'
 import { p2pkhScript } from '../scripts/p2pkh.ts'
 
 /**
- * The private key that is made from a text; the label says what it is for. Anyone who knows the text has the key, so
- * its address is a place to meet, never a place to keep money.
+ * Makes a private key from a text; `label` says what it is for. Anyone who knows the text has the key, so never keep
+ * money at its address.
  */
 const keyOfText = (label: string, text: string): Bytes => sha256(utf8(label + text))
 
 export const meetingPoint = (label: string, text: string): string => addressOf(publicKeyOf(keyOfText(label, text)))
 
-/** One satoshi for a meeting point, so that the transaction shows up there. */
+/** An output of one satoshi, which makes a transaction show up at a meeting point. */
 export const markAt = (address: string): ScriptOutput => ({ lockingScript: toHex(p2pkhScript(address)), satoshis: 1 })

@@ -1,5 +1,5 @@
-// Versions of sites on chain: each is announced by a signed line at an address that only those who know the site's secret
-// can work out. A site belongs to a key made from its owner's identity.
+// Announces new versions of sites on chain, at an address that is made from the site's secret. Only people who know the
+// secret can find it. The key that signs for a site is made from its owner's identity.
 import { hmac } from '@noble/hashes/hmac.js'
 import { sha256 as hash } from '@noble/hashes/sha2.js'
 import { type Bytes, fromHex, toHex, utf8 } from '#common/bytes.ts'
@@ -11,7 +11,7 @@ import { signHash, verifyHash } from '../keys/curve.ts'
 import { taggedScript } from '../scripts/records/write.ts'
 import { markAt, meetingPoint } from './key-of-text.ts'
 
-// Never change these: the keys, addresses and signatures of published sites are made with them.
+// Never change these labels: the keys, addresses and signatures of published sites are made with them.
 const OWNER_LABEL = 'quenrix site owner v1:'
 const ADDRESS_LABEL = 'quenrix site head:'
 const LINE_LABEL = 'quenrix site version'
@@ -31,7 +31,8 @@ const siteHeadMessage = ({ siteId, entry, n, manifest }: SiteVersion): string =>
   [LINE_LABEL, siteId, entry, n, manifest].join('|')
 
 /**
- * Whether `n` can be the number of a version. These numbers start at 2, because the first version is the site's entry.
+ * Whether `n` can be the number of an announced version. The first version is never announced, so the numbers start at
+ * 2.
  */
 export const isSiteVersion = (n: unknown): n is number =>
   Number.isSafeInteger(n) && Number(n) >= 2 && Number(n) <= SITE_MAX_VERSION

@@ -4,7 +4,7 @@ import type { ScriptOutput } from '#common/types/payments.ts'
 import { taggedScript } from '../scripts/records/write.ts'
 import { markAt, meetingPoint } from './key-of-text.ts'
 
-/** Never change this: the addresses of all boards are made with it. */
+/** Never change this label: the addresses of all boards are made with it. */
 const BOARD_LABEL = 'void board:'
 
 export const voidBoardAddress = (board: string): string => meetingPoint(BOARD_LABEL, board)

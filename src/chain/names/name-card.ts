@@ -1,4 +1,4 @@
-// The picture of a name: whoever holds its satoshi owns the name.
+// Draws the card of a name. Whoever holds the card's satoshi owns the name.
 const ENTITIES: Readonly<Record<string, string>> = { '&': '&amp;', '<': '&lt;', '>': '&gt;' }
 const escaped = (text: string) => text.replace(/[&<>]/g, (sign) => ENTITIES[sign] ?? sign)
 

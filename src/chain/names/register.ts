@@ -1,5 +1,5 @@
-// Names like example.vyk: the network's house inscribes a card of the name, and the wallet pays the price together with
-// a record that announces the name.
+// Names like example.vyk: the network inscribes a card of the name, and the wallet pays the price together with a
+// record that announces the name.
 import { isName } from '#common/addresses/chain-name.ts'
 import { fromHex, utf8 } from '#common/bytes.ts'
 import { deadline, unixNow } from '#common/clock.ts'
@@ -41,7 +41,7 @@ async function askName(reader: string, name: string, identityKey: string): Promi
   const path = `/api/name/resolve/${encodeURIComponent(name)}?for=${encodeURIComponent(address)}`
   const answer = await request(reader + path, { signal: deadline(ASK_MS) })
   const body = parseJson(await answer.text())
-  // If an error passed for an answer, we might pay for a name that is taken, or register one without paying its price.
+  // Don't take an error for an answer. We might pay for a name that is taken, or register one without paying its price.
   if (!answer.ok || pick(body, 'registered') === undefined) {
     const said = pick(body, 'error')
     throw new Failure('busy', typeof said === 'string' && said ? said : `the network answered ${answer.status}`)
@@ -64,8 +64,8 @@ function priceIn(answer: NameAnswer): ScriptOutput[] {
 }
 
 /**
- * The outputs that pay the price. Throws if that is more than `most`, which the user agreed to: the network names a new
- * price each time it is asked.
+ * The outputs that pay the price. Throws if the price is more than `most`, which the user agreed to: the network may
+ * have raised it since then.
  */
 async function agreedPrice(answer: NameAnswer, most: number): Promise<ScriptOutput[]> {
   const price = priceIn(answer)
@@ -91,7 +91,7 @@ async function payForName(
   })
 }
 
-/** Asks the house to inscribe the card of a name; returns its txid. */
+/** Asks the network to inscribe the card of a name; returns its txid. */
 async function inscribeCard(
   reader: string,
   signer: RecordSigner,
@@ -136,8 +136,8 @@ export async function registerName(
   const before = await paidBefore(name, 'first')
   if (before) return { inscription: before.said.card ?? '', record: before.txid, name, paid: 0 }
   const toAddress = await payer.receiveAddress()
-  // Reading the coins takes a while, and other people may register names in the meantime: ask only afterwards whether
-  // the name is free.
+  // Reading the coins takes a while, and other people may register names in the meantime. So ask only afterwards
+  // whether the name is free.
   await payer.refresh?.().catch(() => null)
   const answer = await askName(reader, name, await signer.identityPublicKey())
   if (answer.registered) throw new Failure('refused', `${name} is taken`)

@@ -1,4 +1,5 @@
-// Notes payments for years of names until their outcome is known, so that nobody pays twice because the app was closed.
+// Notes each payment for a year of a name until its outcome is known, so that nobody pays twice because the app was
+// closed.
 import { now } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { ordersOf, type Paid } from '#common/paying/orders.ts'
@@ -22,8 +23,8 @@ export async function payYear(name: string, year: Year, pay: (onSigned: OnSigned
 }
 
 /**
- * A payment for a first or a later year that went out before the app was closed; null if there is none. Throws while
- * that is unclear.
+ * Returns the payment for the name's first year, or for a later one, if it went out before the app was closed. Returns
+ * null if there is none, and throws while that is unclear.
  */
 export async function paidBefore(name: string, which: 'first' | 'later'): Promise<Paid<Year> | null> {
   const known = years.paid(name)

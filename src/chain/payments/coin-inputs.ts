@@ -7,7 +7,7 @@ import { readSources, type SourceReader } from './sources.ts'
 import { outpointOf } from './spendable.ts'
 import { unlockerFor } from './unlock.ts'
 
-/** Chosen coins turned out to be tokens. The caller marks them and chooses again. */
+/** Thrown when chosen coins turn out to be tokens. The caller then marks them and chooses again. */
 export class TokensAmongCoins extends Failure {
   readonly outpoints: readonly string[]
 

@@ -41,7 +41,7 @@ async function signedSize(transaction: Transaction): Promise<number> {
 
 const sum = (amounts: readonly (number | undefined)[]): number => amounts.reduce<number>((all, one = 0) => all + one, 0)
 
-/** The satoshis that a transaction's inputs bring; each input needs its source transaction. */
+/** The sum of the satoshis in a transaction's inputs. Each input needs its source transaction. */
 export const inputSatoshis = ({ inputs }: Transaction): number =>
   sum(
     inputs.map(({ sourceTransaction, sourceOutputIndex }) => {
@@ -53,7 +53,7 @@ export const inputSatoshis = ({ inputs }: Transaction): number =>
 
 export const outputSatoshis = ({ outputs }: Transaction): number => sum(outputs.map(({ satoshis }) => satoshis))
 
-/** The fee of a payment that need not be signed yet. */
+/** The fee of a payment, which may still be unsigned. */
 export const feeOf = async (transaction: Transaction, feePerKb = DEFAULT_FEE_PER_KB): Promise<number> =>
   Math.ceil(((await signedSize(transaction)) / 1000) * feePerKb)
 
@@ -80,8 +80,8 @@ interface Boost {
 }
 
 /**
- * Works out the fee of a payment to oneself (the child) that spends from a slow payment (the parent), so that miners
- * take both into a block.
+ * Works out the fee of a payment to oneself (the child) that spends from a slow payment (the parent). With this fee,
+ * miners take both into a block.
  */
 export function planBoost(plan: {
   readonly parentBytes: number

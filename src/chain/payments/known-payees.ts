@@ -1,5 +1,5 @@
-// Remembers who was paid before. The reader says who owns a name and where a price is paid: if that is somebody else
-// than before, the user decides, with the sum on the button.
+// Remembers who was paid before. If the reader then names somebody else as the owner of a name, or as the payee of a
+// price, the user is asked first.
 import { calledAs } from '#common/addresses/called-as.ts'
 import { toHex, utf8 } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
@@ -10,7 +10,7 @@ import { formatBsv } from '#common/texts/money.ts'
 import { phone } from '#phone/phone.ts'
 import { type PriceAnswer, payeesNamed } from './network-split.ts'
 
-/** What was paid for → the keys or addresses of its payees. */
+/** For each thing that was paid for: the keys or addresses of its payees. */
 const PAYEES_KEY = 'quenrix.payees.v1'
 
 interface Payees {
@@ -30,8 +30,8 @@ const markOf = (text: string): string => toHex(sha256(utf8(text))).slice(0, 32)
 const PERSON = /^(?:person|address of) /
 
 /**
- * Hashes the entries of people: nobody else should read whom the user pays and writes to. Entries from older versions
- * of the app are not hashed yet.
+ * Hashes the entries of people, so that nobody else can read whom the user pays and writes to. Entries from older
+ * versions of the app are not hashed yet.
  */
 const hidden = ([name, keys]: [string, string[]]): [string, string[]] =>
   PERSON.test(name) ? [markOf(name), keys.map(markOf)] : [name, keys]
@@ -40,7 +40,7 @@ const known = (): Map<string, string[]> =>
   new Map([...(readAs(bookOf(listOf(words)), readStoredJson(PAYEES_KEY)) ?? [])].map(hidden))
 
 /**
- * Asks the user before anybody is paid who is not noted under this name, and throws if the user says no. The first
+ * Asks the user before paying somebody who is not remembered under this name, and throws if the user says no. The first
  * payees of a name are accepted without a question, unless they are unproven.
  */
 export async function agreeToPayees({ name: what, keys, satoshis, isUnproven, title, message }: Payees): Promise<void> {
@@ -60,8 +60,8 @@ export async function agreeToPayees({ name: what, keys, satoshis, isUnproven, ti
 }
 
 /**
- * Whether all these payees are noted under the name. For callers that ask the user themselves, and then note the yes
- * with `notePayees`.
+ * Whether all these payees are remembered under the name. If not, callers may ask the user themselves and then call
+ * `notePayees`.
  */
 export const arePayees = (name: string, keys: readonly string[]): boolean => {
   const before = known().get(name)

@@ -5,7 +5,9 @@ export interface NetworkPayee {
   sats: number
 }
 
-/** The network's payees: two founders and the house. */
+/**
+ * The addresses that the network is paid at: those of its two founders, and the one of the network itself (`house`).
+ */
 interface NetworkAddresses {
   one?: string | null
   two?: string | null
@@ -17,7 +19,9 @@ interface NetworkAddresses {
   twoTo?: string | null
 }
 
-/** How the reader says where a price goes: exact amounts, else the network's payees, else one address. */
+/**
+ * How the reader says where a price goes. Exact amounts count first, then the network's payees, then the one address.
+ */
 export interface PriceAnswer {
   pays?: readonly Partial<NetworkPayee>[] | null
   network?: NetworkAddresses | null
@@ -32,8 +36,8 @@ const FOUNDERS_PERCENT = 45
 const wholeSats = (price: unknown): number => Math.max(0, Math.floor(Number(price)) || 0)
 
 /**
- * Splits a price: of 1000, each founder gets 450 and the house 100. What is left from rounding goes to the house or, if
- * the house gets nothing, to the first founder.
+ * Splits a price: of 1000 satoshis, each founder gets 450 and `house` gets 100. What is left from rounding goes to
+ * `house` or, if it gets nothing, to the first founder.
  */
 export const networkPays: Split = (price, { one, two, house }) => {
   const total = wholeSats(price)
@@ -88,8 +92,8 @@ export function networkOutputs(
 }
 
 /**
- * Everyone who may be paid according to the reader's answer, even those who would get nothing of this very price. The
- * user agrees once to the whole sum, and may then pay it in parts, which are split differently.
+ * Everyone whom the reader's answer names as a payee. A price may be paid in parts, and those may go to other payees
+ * than the whole price would.
  */
 export function payeesNamed(answer: PriceAnswer | null | undefined, price: number): string[] {
   if (!answer || !wholeSats(price)) return []

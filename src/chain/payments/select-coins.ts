@@ -32,8 +32,8 @@ const isUncompressed = (coin: Coin) => coin.compressed === false
  */
 const paymentBytes = (inputs: number, uncompressed: number) => estimateTxBytes(inputs, 2, uncompressed) + inputs + 2
 /**
- * Sorts by amount, and coins of the same amount by outpoint. So a payment that is made again, after a crash or by
- * another device, takes the same coins, and the miners refuse the second one.
+ * Sorts by amount, and coins of the same amount by outpoint. If a payment is made again, after a crash or by another
+ * device, it takes the same coins, and the miners refuse the second one.
  */
 const bySize = (a: Coin, b: Coin) =>
   a.satoshis - b.satoshis || (a.txid === b.txid ? a.vout - b.vout : a.txid < b.txid ? -1 : 1)
@@ -61,8 +61,8 @@ export function selectCoins(coins: readonly Coin[], options: SelectionOptions): 
   if (candidates.length === 0) throw short('No spendable coins. Every output is either dust or holds an ordinal.')
 
   if (sweep) {
-    // Leave out coins that cost more than they bring. Anyone can send thousands of them, and their fee would come out
-    // of the user's own money.
+    // Leave out coins that cost more than they are worth. Anyone can send thousands of them, and the user would pay the
+    // fee for them.
     const chosen = candidates.filter((coin) => coin.satoshis > inputCost(coin, feePerKb))
     const { total, uncompressed } = totalOf(chosen)
     const estimatedFee = feeFor(estimateTxBytes(chosen.length, 1, uncompressed), feePerKb)

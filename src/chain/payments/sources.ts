@@ -1,4 +1,4 @@
-// Reads the transactions that hold the coins of a payment: without them, the payment cannot be signed.
+// Reads the transactions that hold the coins of a payment. The payment cannot be signed without them.
 import { Transaction } from '@bsv/sdk'
 import { pause, within } from '#common/clock.ts'
 import { codeOf, Failure, messageOf } from '#common/errors.ts'
@@ -12,10 +12,13 @@ const AT_ONCE = 4
 /** How long to wait for the explorer before JungleBus is asked, too. */
 const ALONE_MS = 5_000
 const BULK_MS = 10_000
-/** The longest wait for one transaction, whichever service is silent. */
+/** The longest wait for one transaction, from all services together. */
 const LIMIT_MS = 30_000
 
-/** No service has the transaction that a coin comes from. Such a coin cannot pay, even if the explorer lists it. */
+/**
+ * Thrown when no service has the transaction that a coin comes from. Such a coin cannot pay, even if the explorer lists
+ * it.
+ */
 export class NoSuchSource extends Failure {
   readonly source: string
 
@@ -77,7 +80,7 @@ const isSilent = (asked: Promise<void>): Promise<boolean> =>
 
 /** Reads all of the transactions; returns them by txid. */
 export async function readSources(woc: SourceReader, txids: readonly string[]): Promise<Map<string, Transaction>> {
-  // If the explorer did not answer the request for all transactions together, don't wait for it again for each one.
+  // If the explorer is silent when asked for all transactions together, don't wait for it again for each single one.
   const aloneMs = txids.length > 1 && (await isSilent(woc.rawTxsBulk(txids))) ? 0 : ALONE_MS
   const sources = new Map<string, Transaction>()
   const waiting = txids.values()

@@ -1,6 +1,6 @@
 import type { Coin } from '#common/types/wallet.ts'
 
-/** Outputs of this many satoshis or fewer are where ordinals and tokens live, so they are never spent as money. */
+/** Outputs of this many satoshis or fewer usually hold ordinals and tokens, so they are never spent as money. */
 export const ORDINAL_DUST_CEILING = 10
 
 interface Place {
@@ -9,8 +9,8 @@ interface Place {
 }
 
 /**
- * Coin → its outpoint as text. Reading the chain needs these texts a dozen times, and a shop may hold tens of thousands
- * of coins. Sets and maps also find a text faster if it is the very same one.
+ * Remembers the text of each coin's outpoint. A wallet may hold tens of thousands of coins, and needs each text many
+ * times while it reads the chain.
  */
 const outpoints = new WeakMap<Place, string>()
 
@@ -22,10 +22,7 @@ export function outpointOf(place: Place): string {
   return outpoint
 }
 
-/**
- * The coins that may pay. `excluded` are outpoints to leave alone, but a coin that is marked `standard` may pay all the
- * same.
- */
+/** The coins that may pay. Coins at the `excluded` outpoints may not, unless they are marked `standard`. */
 export const spendable = (coins: readonly Coin[], excluded: ReadonlySet<string> = new Set()): Coin[] =>
   coins.filter(
     (coin) =>

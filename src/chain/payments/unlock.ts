@@ -1,4 +1,4 @@
-// Opens the wallet's plain coins.
+// Signs for coins that belong to one key of the wallet.
 import type { ScriptTemplateUnlock, Transaction } from '@bsv/sdk'
 import { type Bytes, sameBytes } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
@@ -26,7 +26,7 @@ function spentBy(transaction: Transaction, inputIndex: number) {
   return { satoshis: output.satoshis, subscript: output.lockingScript.toUint8Array() }
 }
 
-/** Opens any coins of a key: under the lock of its address, or under the bare public key. */
+/** Opens coins of a key, whether they are locked to its address or to the bare public key. */
 export function unlockerFor(key: Uint8Array, compressed = true): ScriptTemplateUnlock {
   let publicKey: Bytes | undefined
   return {

@@ -1,4 +1,4 @@
-// The house signs for a pool's outputs when somebody trades with the pool, after it has checked the transaction.
+// When somebody trades with a pool, the network checks the transaction and signs for the pool's outputs.
 import { type ScriptTemplateUnlock, Transaction, UnlockingScript } from '@bsv/sdk'
 import { isHex } from '#common/bytes.ts'
 import { deadline } from '#common/clock.ts'
@@ -10,7 +10,7 @@ const PARENTS_MAX_CHARS = 8_000_000
 const HOUSE_UNLOCK_BYTES = 182
 const PATIENCE_MS = 30_000
 
-/** The transaction as it stands; inputs that are not signed yet stay empty. */
+/** The transaction in hex, in which inputs that are not signed yet stay empty. */
 function hexWhileSigning({ version, inputs, outputs, lockTime }: Transaction): string {
   const written = inputs.map((input) => ({ ...input, unlockingScript: input.unlockingScript ?? new UnlockingScript() }))
   return new Transaction(version, written, outputs, lockTime).toHex()
@@ -45,7 +45,9 @@ async function askHouse(reader: string, token: string, tx: string, parents: Reco
     : new Failure('busy', 'The pool could not be reached just now. Try again in a moment.')
 }
 
-/** Opens a pool's outputs. Outputs that are signed at the same time share one request to the house. */
+/**
+ * Opens a pool's outputs with signatures from the network. Outputs that are signed at the same time share one request.
+ */
 export function houseUnlocks(reader: string, token: string): ScriptTemplateUnlock {
   let last: { tx: string; unlocks: Promise<unknown> } | null = null
   return {

@@ -1,5 +1,5 @@
-// Pools that were opened from this device. The reader takes a while to show a new one, and the money in a second pool
-// of the same coin would be lost: nobody trades with it, and nothing unlocks it again.
+// Notes the pools that were opened from this device. The reader shows a new pool late, and if the user then opened a
+// second one for the same coin, the money in it would be lost.
 import { now, timeSince } from '#common/clock.ts'
 import { Failure, isUnpaid } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
@@ -31,7 +31,7 @@ const opened = storedList('quenrix.pools.opened.v1', isOpened, writeNote)
 const neverLeft = async ({ txid, at }: Opened): Promise<boolean> =>
   timeSince(at) > ON_ITS_WAY_MS && (await rawTransaction(txid).catch(() => undefined)) === null
 
-/** Opens a coin's pool with `pay`, unless one was already opened from here, or may have been. */
+/** Opens a coin's pool with `pay`. Throws if this device has opened one already, or may have. */
 export async function openOnce<Answer>(token: string, pay: (onSigned: OnSigned) => Promise<Answer>): Promise<Answer> {
   let signed = ''
   const forget = (gone: string) => opened.drop(({ txid, at }) => txid === gone || at < now() - KEPT_MS)
@@ -39,8 +39,8 @@ export async function openOnce<Answer>(token: string, pay: (onSigned: OnSigned) 
   if (before && (await neverLeft(before))) forget(before.txid)
   try {
     return await pay(({ txid }) => {
-      // If the payment is signed again with other coins, the first one never went out. If the same payment is sent
-      // again, it makes no second pool.
+      // The payment may have been signed before, with the same coins or with others. Forget that, because signing it
+      // again doesn't open a second pool.
       forget(signed)
       forget(txid)
       if (opened.all().some((pool) => pool.token === token))

@@ -1,5 +1,5 @@
-// Takes the most expensive unsold steps off a launch, and puts their coins into the launch's pot. From there, the house
-// opens the coin's pool.
+// Takes the most expensive unsold steps off a launch, and puts their coins into the launch's pot. From there, the
+// network opens the coin's pool.
 import { refused } from '#common/errors.ts'
 import { listIn, pick } from '#common/json.ts'
 import { textIn, wholeNumber } from '../indexer/rows.ts'

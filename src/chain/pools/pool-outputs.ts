@@ -1,4 +1,4 @@
-// Outputs of transactions with a pool.
+// The outputs of a transaction that opens a pool or trades with it.
 import { toHex } from '#common/bytes.ts'
 import { unixNow } from '#common/clock.ts'
 import type { ScriptOutput } from '#common/types/payments.ts'
@@ -17,7 +17,7 @@ const FUND_PER_COIN_OUTPUT = 1_000
 export const poolCoinsScript = (token: string, amt: bigint, lock: string): string =>
   transferBefore(lock.toLowerCase(), token, String(amt))
 
-/** The outputs that make up the pool from now on. */
+/** The new outputs that hold the pool's satoshis and coins. */
 export const poolOutputs = (token: string, lock: string, { bsv, coins }: Reserves): ScriptOutput[] => [
   { lockingScript: lock, satoshis: Number(bsv) },
   tokenOutput(poolCoinsScript(token, coins, lock)),

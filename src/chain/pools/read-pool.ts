@@ -45,7 +45,7 @@ interface OpenPool extends Reserves {
   fundAddress: string
   /** The total of all shares. */
   shares: bigint
-  /** The pool's outputs, as inputs that the house signs. */
+  /** The pool's outputs, as inputs for which the network signs. */
   inputs: OwnedInput[]
   /** The outputs that hold the pool's coins, with the amounts from their scripts. */
   coinOutputs: TokenOutput[]
@@ -63,7 +63,7 @@ export function fundAddressIn(answer: unknown): string {
   throw new Failure('busy', "The token index has not given this coin's fund address yet. Try again in a minute.")
 }
 
-/** The pool as it stands; throws if it is not open. */
+/** Reads the current state of a pool. Throws if the pool is not open. */
 export async function readOpenPool(wallet: TokenWallet, place: PoolPlace, holder?: string): Promise<OpenPool> {
   const owner = identityAddressOf(wallet)
   const answer = await askPool(place, holder)
@@ -80,8 +80,8 @@ export async function readOpenPool(wallet: TokenWallet, place: PoolPlace, holder
   if (!lock || bsv === null || bsv < 1n || coins === null || coins < 1n || outpoints.length === 0)
     throw unread('damaged')
   const inputs = await poolInputs(wallet, place, outpoints)
-  // A trade spends the whole pool, and makes it again. If the reader named a false lock or false amounts, the money
-  // that the wallet puts in would be lost with the pool.
+  // A trade spends the whole pool and makes a new one. If the reader names a false lock or false amounts, the wallet's
+  // money would be lost with the pool.
   const held = heldUnder(lock, place.token, inputs)
   if (held?.bsv !== bsv || held.coins !== coins) throw unread('damaged')
   if (identityAddressOf(wallet) !== owner)
@@ -132,7 +132,7 @@ async function poolInputs(wallet: TokenWallet, place: PoolPlace, outpoints: read
   })
 }
 
-/** Reads a transaction from the explorer, or else from the reader: the last swap may be only a moment old. */
+/** Reads a transaction from the explorer, or else from the reader, because it may be only a moment old. */
 export async function parentOf({ woc }: TokenWallet, reader: string, txid: string): Promise<Transaction> {
   const ways = [() => woc.rawTx(txid), async () => textIn(pick(await askReaderAt(reader, `/api/rawtx/${txid}`), 'hex'))]
   for (const way of ways)

@@ -30,7 +30,10 @@ interface OpenOrder extends NamedOrder {
   lockShares?: boolean
 }
 
-/** Who shares the pool's lock, in the form that the record of a new pool needs; null if the reader does not say. */
+/**
+ * The parties that share the pool's lock, in the form that the record of a new pool needs; null if the reader does not
+ * say.
+ */
 function partiesIn(answer: unknown): object | null {
   const [house, founders, owner, cosigner] = ['house', 'founders', 'owner', 'cosigner'].map((name) =>
     pick(answer, name),
@@ -120,7 +123,7 @@ async function planAddition(wallet: TokenWallet, order: AddOrder) {
 interface TakeOrder extends NamedOrder {
   /** How many shares to take out; all of them if missing. */
   shares?: string
-  /** The shares of a house seat instead of the wallet's own. */
+  /** Takes the shares of this seat of the network instead of the wallet's own. The wallet has to hold the seat. */
   as?: '#1' | '#2'
   /** The least that the shares must bring. If they would bring less, nothing is taken out. */
   minSats?: number
@@ -161,7 +164,7 @@ async function planTaking(wallet: TokenWallet, order: TakeOrder) {
   return { outputs, inputs: pool.inputs, coins, sats: bsv, shares }
 }
 
-/** The shares of the wallet, or of a seat that it holds. */
+/** The shares of the wallet or, with `as`, of a seat of the network that it holds. */
 function holdingIn(answer: unknown, as?: string): bigint {
   const position = pick(answer, 'position')
   const held = as ? listIn(pick(position, 'seats')).find((seat) => pick(seat, 'as') === as) : position

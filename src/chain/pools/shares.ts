@@ -10,7 +10,10 @@ export interface Reserves {
 /** The coins that have to go in along with the satoshis, rounded up. */
 export const coinsToAdd = ({ bsv, coins }: Reserves, sats: bigint): bigint => (coins * sats + bsv - 1n) / bsv
 
-/** The shares that an addition earns, counted by the side that grew less. */
+/**
+ * The shares that an addition earns. If the satoshis and the coins did not grow by the same percentage, the smaller
+ * increase counts.
+ */
 export function sharesForAdd(total: bigint, before: Reserves, after: Reserves): bigint {
   if (total < 1n || before.bsv < 1n || before.coins < 1n) return 0n
   if (after.bsv < before.bsv || after.coins < before.coins) return 0n

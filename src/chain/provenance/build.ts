@@ -49,8 +49,8 @@ export async function buildProvenance(
   }
 
   /**
-   * The index of the input that carried the satoshi to an output; null if none did. Amounts are read one by one, as far
-   * as they are needed.
+   * The index of the input that carried the satoshi to an output; null if there is none. Reads the amounts of the
+   * inputs one by one, and no more than it needs.
    */
   async function carrier(tx: Transaction, vout: number): Promise<number | null> {
     const amounts: number[] = []

@@ -7,8 +7,8 @@ const COINBASE_TXID = '0'.repeat(64)
 type InputSatoshis = (inputIndex: number) => number | undefined
 
 /**
- * The input that carried an output's satoshi: one of exactly 1 satoshi that lines up with it. Null when there is none, so
- * that the output begins a history; "missing" when an amount must be known first.
+ * Finds the input of exactly 1 satoshi whose satoshi went to this output. Returns null if there is none, because the
+ * ordinal's history begins at this output. Returns "missing" if the amount of an input has to be read first.
  */
 export function ordinalInput(tx: Transaction, vout: number, inputSatoshis: InputSatoshis): number | null | 'missing' {
   const target = tx.outputs.slice(0, vout).reduce((sum, { satoshis = 0 }) => sum + satoshis, 0)

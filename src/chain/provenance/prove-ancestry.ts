@@ -7,7 +7,10 @@ import type { ProofChain } from './build.ts'
 /** How many inputs to follow at the same time. The user's next payment asks the same service, and waits behind these. */
 const AT_ONCE = 4
 
-/** Attaches a transaction's parents, back to mined ones with their proofs, so that others can check all of it. */
+/**
+ * Attaches a transaction's parents and their parents, back to mined ones with their proofs, so that others can check
+ * all of them.
+ */
 export async function proveAncestry(
   tx: Transaction,
   chain: ProofChain,
@@ -48,7 +51,8 @@ export async function proveAncestry(
     return known || (await isMined(txid, source)) ? null : source
   }
 
-  // Attach all the parents first, then all of theirs. That way, the limit holds for the whole ancestry.
+  // Attach all the parents first, then all of their parents. That way, `AT_ONCE` limits the requests for all of them
+  // together.
   let unmined = [tx]
   for (let depth = 0; unmined.length > 0; depth++) {
     if (depth > maxDepth)
@@ -56,6 +60,6 @@ export async function proveAncestry(
     const inputs = unmined.flatMap((child) => child.inputs)
     unmined = (await mapLimited(inputs, AT_ONCE, attach)).filter((source) => source !== null)
   }
-  // If something is still missing, this throws now, and not only when the transaction is handed on.
+  // Throws now if something is still missing. Otherwise, this would only be noticed when the transaction is handed on.
   tx.toBEEFBytes()
 }

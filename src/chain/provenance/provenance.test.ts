@@ -79,7 +79,7 @@ test('an ordinal is walked back to its inscription, and the package proves it', 
   await expect(buildProvenance(outpoint(second), chain)).rejects.toThrow('is not a 1-satoshi output')
 })
 
-/** A package that claims a path over these transactions; all of them are mined unless named. */
+/** A package that claims a path over these transactions. All are mined, except those in `unmined`. */
 function claim(chain: Chain, path: string[], txs = chain.txs, unmined: Transaction[] = []): ProvenancePackage {
   const beef = new Beef()
   for (const tx of txs) {
@@ -98,7 +98,8 @@ test('a made-up package proves nothing', async () => {
   const one = outpoint(first)
   const other = outpoint(first, 1)
   const tip = outpoint(second, 1)
-  // Bait: a piece that is inscribed again on its way, so that a package could hide where it really began.
+  // A piece that is inscribed again after it was passed on. A package could use this to hide where the piece really
+  // began.
   const again = chain.add([[first, 0]], [1], inscription)
   const stolen = chain.add([[first, 0]], [1])
   const cases: [reason: string, asked: string, claimed: unknown][] = [

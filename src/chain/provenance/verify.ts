@@ -85,7 +85,7 @@ function stepOf(beef: Beef, outpoint: string): Step {
   const output = entry?.tx?.outputs[vout]
   demand(entry?.tx && output, `${outpoint} is missing from the package`)
   demand(output.satoshis === 1, `${outpoint} is not a 1-satoshi output`)
-  // Anybody can write a transaction that spends a known ordinal; only its owner gets one into a block.
+  // Anybody can write a transaction that spends a known ordinal, but only the owner's gets into a block.
   demand(entry.bumpIndex !== undefined, `${outpoint} is not proven to be mined`)
   return { outpoint, txid, vout, tx: entry.tx }
 }

@@ -1,4 +1,4 @@
-// The pot of a question: money that only its arbiters can open, two of them together.
+// The pot of a question in the prediction market: money that any two of its arbiters can open together.
 import { fromHex, toHex, utf8 } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import { sha256 } from '#common/hashes.ts'
@@ -13,8 +13,8 @@ const OP_3 = 0x53
 const COMPRESSED = /^0[23][0-9a-f]{64}$/i
 
 /**
- * Whether a pot can be made with these keys. It takes two or three different ones: with any other number, nobody could
- * ever open the pot.
+ * Whether a pot can be made with these keys. It needs two or three different ones. With any other number, nobody could
+ * ever open it.
  */
 export const canHoldPot = (keys: readonly string[]): boolean =>
   (keys.length === 2 || keys.length === 3) &&
@@ -38,8 +38,8 @@ export function potScriptHex(question: string, arbiterKeys: readonly string[]): 
 }
 
 /**
- * The address that tags the market's transactions. Its key is not secret, since anyone who knows the label can make it.
- * So each transaction leaves only one satoshi here.
+ * The address that all transactions of the prediction market pay, so that they can be found. Anyone can work out its
+ * key, so each transaction only leaves one satoshi here.
  */
 const TAG_ADDRESS = addressOf(publicKeyOf(sha256(utf8('quenrix moskel tag'))))
 

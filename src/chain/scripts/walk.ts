@@ -2,7 +2,7 @@
 import { fromHex, fromUtf8 } from '#common/bytes.ts'
 import { OP } from './opcodes.ts'
 
-/** Scripts travel as hex and are read as bytes: readers take either. */
+/** A script as hex or as bytes. */
 export type Script = string | Uint8Array
 
 const NOTHING = new Uint8Array(0)
@@ -17,7 +17,7 @@ export function scriptBytes(script: Script): Uint8Array {
   }
 }
 
-/** One item of a script: its opcode, and for a push where its data begins and how long it says it is. */
+/** One item of a script: its opcode and, for a push, where its data begins and how long it claims to be. */
 export interface ScriptItem {
   readonly op: number
   readonly at: number
@@ -44,8 +44,8 @@ export function itemAt(script: Uint8Array, position: number): ScriptItem | null 
 }
 
 /**
- * How many items of a script to read: far more than any script has that matters here. Each item takes memory, and a
- * stranger's script may have many millions.
+ * The most items of a script to read. Scripts that matter to the wallet have far fewer, but a stranger's script may
+ * have many millions, and each item takes memory.
  */
 const ITEMS_MAX = 100_000
 

@@ -1,5 +1,5 @@
-// Makes the same boxes as the BSV library's cipher, but with the cipher of the browser. With some megabytes, the
-// library would block the page for seconds.
+// Encrypts in the same format as the BSV library, but with the browser's cipher. With some megabytes, the library would
+// block the page for seconds.
 import type { KeyDeriverApi, WalletProtocol } from '@bsv/sdk'
 import { type Bytes, joinBytes } from '#common/bytes.ts'
 import { randomBytes } from '#common/random.ts'
@@ -11,7 +11,7 @@ export async function cipherKeyOf(
   keys: KeyDeriverApi,
   { protocolID, keyID, counterparty = 'self' }: { protocolID: WalletProtocol; keyID: string; counterparty?: string },
 ): Promise<Bytes> {
-  // Prefer the first way: the second blocks the app for longer.
+  // The second way blocks the app for longer.
   const key =
     (await keys.deriveSymmetricKeyAsync?.(protocolID, keyID, counterparty)) ??
     keys.deriveSymmetricKey(protocolID, keyID, counterparty)

@@ -1,4 +1,5 @@
-// Seals long texts that only the wallet itself opens, without blocking the page: a megabyte would take a second.
+// Seals long texts for the wallet itself, without blocking the page. The BSV library would block it for a second for
+// each megabyte.
 import type { ProtoWallet } from '@bsv/sdk'
 import { fromBase64, fromUtf8 } from '#common/bytes.ts'
 import { breather } from '#common/clock.ts'
@@ -6,12 +7,12 @@ import { longBase64, longUtf8 } from '#common/long-texts.ts'
 import { cipherKeyOf, openBytes, sealBytes } from './aes.ts'
 import { mustFit, openText, type SealingWallet, type SealKey, sealText } from './seal.ts'
 
-/** A wallet that may have its keys at hand; if not, it encrypts by itself. */
+/** A wallet that can seal texts. If it has a `keyDeriver`, the browser's cipher seals them with its key. */
 export type OwnWallet = SealingWallet & Pick<ProtoWallet, 'keyDeriver'>
 
 /**
- * The key to seal with; null if the wallet's keys are not at hand, or if the browser has no cipher, as on pages without
- * https.
+ * The key to seal with. null if the wallet does not offer its keys, or if the browser has no cipher, as on pages
+ * without https.
  */
 const cipherKey = async ({ keyDeriver }: OwnWallet, own: SealKey) =>
   keyDeriver && globalThis.crypto.subtle ? cipherKeyOf(keyDeriver, own) : null
@@ -26,7 +27,7 @@ export async function sealLong(
 ): Promise<string> {
   const key = await cipherKey(wallet, own)
   if (!key) return sealText(wallet, own, text, most, tooLong)
-  // Let the page draw in between: the browser's cipher, too, may block it.
+  // Let the page draw between the steps, because each of them may block it for a moment.
   const breathe = breather()
   const plain = mustFit(await longUtf8(text), most, tooLong)
   await breathe()

@@ -1,4 +1,4 @@
-// Playlists that only chosen apps can read: sealed once, with the key in an envelope for each app.
+// Seals playlists so that only chosen apps can read them. The playlist is sealed once, and its key once for each app.
 import { EncryptedMessage, PrivateKey, PublicKey } from '@bsv/sdk'
 import { toBase64, toHex, utf8 } from '#common/bytes.ts'
 import { breather, now } from '#common/clock.ts'

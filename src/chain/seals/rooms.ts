@@ -39,7 +39,7 @@ export const lockDm = async (wallet: SealingWallet, text: string, pub: string, c
 export const unlockDm = async (wallet: SealingWallet, box: string, pub: string, conversation: string) =>
   openText(wallet, dmKey(pub, conversation), box)
 
-/** The name under which both people of a direct room find what they sealed there. */
+/** An id for a direct room that only its two people can work out. They find there what they have sealed. */
 export const sealedRoomId = async (wallet: SealingWallet, pub: string, room: string): Promise<string> =>
   tagOf(wallet, directKey('varnok room', pub, room), 'varnok room')
 
@@ -55,7 +55,7 @@ function checkedRoomKey(roomKey: string): string {
   return roomKey
 }
 
-/** The tag by which a member recognises their own envelope with a room's key. */
+/** The tag of a member's envelope with a room's key. Members find their own envelope by it. */
 export const keyTag = async (wallet: SealingWallet, pub: string, roomKey: string): Promise<string> =>
   tagOf(wallet, dmKey(pub, checkedRoomKey(roomKey)), 'varnok key')
 
@@ -66,8 +66,8 @@ interface RoomKeyHanding {
 }
 
 /**
- * Seals the envelopes. Only its sender and its receiver can make an envelope, so a member who seals one vouches for the
- * key in it.
+ * Seals a room's key in an envelope for one member. The receiver can tell who sealed it, so a member who does this
+ * vouches for the key.
  */
 export interface KeyHander {
   pub: string
@@ -75,7 +75,7 @@ export interface KeyHander {
   varnokTag(pub: string, roomKey: string): Promise<string>
 }
 
-/** A sender made for this one occasion, for somebody who passes a key on without vouching for it. */
+/** Seals with a random key that is used only once, for somebody who passes on a room's key without vouching for it. */
 function nobody(): KeyHander {
   const sender = new PrivateKey([...randomBytes(32)])
   const wallet = new ProtoWallet(sender)

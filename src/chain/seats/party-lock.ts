@@ -1,4 +1,4 @@
-// Puts a piece under two keys of three: its holder's, the house's and a referee's.
+// Locks a piece with three keys, of which any two open it: its holder's, the network's and a referee's.
 import { Transaction } from '@bsv/sdk'
 import { fromHex, toHex } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
@@ -6,7 +6,7 @@ import { OP } from '../scripts/opcodes.ts'
 import { inputPreimage, signPreimage } from '../scripts/sign-input.ts'
 import { writeScript } from '../scripts/write.ts'
 
-/** SIGHASH_NONE, ANYONECANPAY and FORKID: binds the one input and nothing else. */
+/** SIGHASH_NONE, ANYONECANPAY and FORKID: the signature covers its own input and nothing else. */
 const PARTY_PRESIG_SCOPE = 194
 
 const TWO = OP.ONE + 1
@@ -22,8 +22,8 @@ export function partyLockHex(...keys: [holder: string, house: string, referee: s
 }
 
 /**
- * A signature, hex, with which either of the other two key holders can move the piece later, to any address they like.
- * It opens a 1-satoshi output in transactions of version 1 and lock time 0.
+ * A signature (hex) that lets either of the other two key holders move the piece later, to any address. It only works
+ * for an output of 1 satoshi, and in a transaction of version 1 with lock time 0.
  */
 export function partyPresig(txid: string, vout: number, lockScriptHex: string, key: Uint8Array): string {
   const spending = new Transaction(1, [{ sourceTXID: txid, sourceOutputIndex: vout, sequence: 0xffffffff }], [], 0)

@@ -1,5 +1,5 @@
-// Asks the explorer what the long search for Sigils needs: many transactions, in no hurry, and outside the wallet's own
-// queue.
+// Asks the explorer for the many transactions that a long search for Sigils needs. These requests do not wait in the
+// wallet's own queue.
 import { fromHex, toHex } from '#common/bytes.ts'
 import { deadline, pause } from '#common/clock.ts'
 import { sha256 } from '#common/hashes.ts'
@@ -115,12 +115,12 @@ export async function bulkTransactions(txids: readonly string[]): Promise<Map<st
   return found
 }
 
-/** How the explorer names a script. */
+/** The explorer's hash of a script, which names the script in requests. */
 const scriptHash = (scriptHex: string): string => toHex(sha256(fromHex(scriptHex)).reverse())
 
 /**
- * Whether an output is still unspent; null when the explorer cannot say. A Sigil that came back to its owner has the
- * script that it had before, so the script alone does not tell which of the two outputs is there.
+ * Whether an output is still unspent; null if the explorer cannot say. The script alone doesn't tell, because a Sigil
+ * that came back to its owner has the same script as before.
  */
 export async function isStillHeld(scriptHex: string, outpoint: string): Promise<boolean | null> {
   const answer = await read(`/script/${scriptHash(scriptHex)}/unspent`)

@@ -1,4 +1,4 @@
-// Finds the bytes that open a version-1 Sigil. They name its collection, and the lock holds their hash.
+// Finds the bytes that open a version-1 Sigil. The Sigil's lock holds their hash.
 import { type Bytes, fromHex, isHex, toHex, utf8 } from '#common/bytes.ts'
 import { hash160 } from '#common/hashes.ts'
 import { pushData, scriptBytes, scriptPushes } from '../scripts/walk.ts'

@@ -17,7 +17,7 @@ export async function checkReal(id: string, outputs: readonly TokenOutput[]): Pr
   const byTx = new Map(outputs.map((output) => [splitOutpoint(output.outpoint).txid, output]))
   await mapLimited([...byTx.values()], AT_ONCE, async ({ outpoint, amt }) => {
     const answer = await askTokenIndex(`/bsv20/outpoint/${normaliseOutpoint(outpoint)}`)
-    // The index hears of new outputs a little later, and after each trade all outputs of a pool are new.
+    // The index learns of new outputs a little late, and all outputs of a pool are new after each trade.
     if (answer.status === 404)
       throw new Failure(
         'busy',

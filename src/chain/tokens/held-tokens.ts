@@ -25,7 +25,7 @@ export const identityAddressOf = (wallet: IdentityWallet): string => addressOf(p
 
 interface TokenRows {
   readonly held: readonly TokenOutput[]
-  /** Seen, but not confirmed. */
+  /** Listed by the indexer, but not confirmed yet. */
   readonly waiting: readonly TokenOutput[]
 }
 
@@ -49,8 +49,8 @@ export async function tokenRowsOf(address: string, tokenId: string): Promise<Tok
 const sumOf = (outputs: readonly TokenOutput[]): bigint => outputs.reduce((sum, { amt }) => sum + BigInt(amt), 0n)
 
 /**
- * The outputs of a token that the wallet may spend now. Its own fresh outputs count before the indexer has seen them.
- * If an address other than the identity's can't be read, its tokens are left out.
+ * The outputs of a token that the wallet may spend now, including new ones that the indexer has not seen yet. If an
+ * address other than the identity's can't be read, its tokens are left out.
  */
 export async function heldTokenOutputs(wallet: TokenWallet, tokenId: string): Promise<HeldTokens> {
   const home = identityAddressOf(wallet)
@@ -70,7 +70,7 @@ export async function heldTokenOutputs(wallet: TokenWallet, tokenId: string): Pr
   )
 }
 
-/** Adds the wallet's own fresh outputs, and leaves out what it has just spent. */
+/** Adds outputs that the wallet has just made, and leaves out those that it has just spent. */
 function spendableNow(
   wallet: TokenWallet,
   tokenId: string,
@@ -89,8 +89,8 @@ function spendableNow(
 }
 
 /**
- * Chooses the outputs to spend for an amount: from those in `held`, or else from all that the indexer lists, and from
- * the wallet's own fresh ones.
+ * Chooses the outputs to spend for an amount, from `held` or else from all that the indexer lists. Outputs that the
+ * wallet has just made are used, too.
  */
 export async function planPayment(
   wallet: TokenWallet,

@@ -30,7 +30,8 @@ export const isOwnListing = ({ outpoint }: { outpoint: string }): boolean =>
   ownListings.all().some(({ lock }) => lock === outpoint)
 
 /**
- * Drops a listing that was sold or taken back, together with the other lock of a price change whose answer was lost.
+ * Drops a listing that was sold or taken back. If a change of its price got no answer, the listing may be known under
+ * two locks, and both are dropped.
  */
 export function dropOver(lock: string): void {
   const before = ownListings.all().find((entry) => entry.lock === lock)?.before
@@ -38,8 +39,8 @@ export function dropOver(lock: string): void {
 }
 
 /**
- * Forgets a listing that is over. If it was only repriced, or its payment never went out, the listing under the other
- * lock stays.
+ * Forgets a listing that is over. If only its price was changed, or if its payment never went out, the same tokens are
+ * listed under another lock, and that listing stays.
  */
 export function forgetListing({ lock, end }: SaleOver): void {
   if (end === 'repriced' || end === 'unsent') ownListings.drop((entry) => entry.lock === lock)

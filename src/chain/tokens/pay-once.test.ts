@@ -7,7 +7,7 @@ import type { TokenWallet } from '../wallet.ts'
 const rawTx = '01'
 const txid = txidOf(rawTx)
 
-/** A press of the app's button, with the modules of a fresh start. */
+/** Presses the app's button once, with newly loaded modules, as after a start of the app. */
 async function press(status: number, sendToScripts: TokenWallet['sendToScripts'], meanwhile = () => {}) {
   vi.resetModules()
   const { payOnce } = await import('./pay-once.ts')
@@ -93,7 +93,7 @@ test('after a lost answer the same money is the same order, half of it is anothe
     })
   const getsNoAnswer = () => Promise.reject(new Failure('outcome-unknown', 'No answer.'))
   await expect(order(1_000, getsNoAnswer)).rejects.toThrow('No answer.')
-  // A lock ends the next try.
+  // The next try ends because the wallet is locked.
   await expect(order(1_000, () => Promise.reject(new Failure('locked', 'Locked.')))).rejects.toThrow('Locked.')
   expect((await order(500, isPaid)).sats).toBe(500n)
   // The price of BSV has moved a little.

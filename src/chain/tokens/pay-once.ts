@@ -1,5 +1,4 @@
-// Pays for an order only once, even if the answer to the payment is lost. A payment that is planned again would be a
-// second one, because the wallet's tokens and the pools have moved on. So the same order sends the very same
+// Pays for an order only once, even if the answer to the payment is lost: the same order then sends the same
 // transaction again. If the app was closed in the meantime, the chain says whether the payment went out.
 import { now } from '#common/clock.ts'
 import { Failure, isCalledOff, isUnpaid } from '#common/errors.ts'
@@ -37,14 +36,14 @@ interface Signed {
 const isSigned = (value: unknown): value is Signed =>
   typeof pick(value, 'order') === 'string' && typeof pick(value, 'txid') === 'string'
 
-/** Payments whose end the user may not have heard of, kept for the next start of the app. */
+/** Payments whose outcome the user may not know yet, kept for the next start of the app. */
 const signed = storedList('quenrix.paid.pools.v1', isSigned, writeNote)
 
 const forget = (order: string): void => signed.drop((one) => one.order === order)
 
 /**
- * The satoshis in an order. An order that was typed in dollars comes to a few more or fewer satoshis at the next press,
- * if the price of BSV has moved.
+ * The satoshis in an order. If the user typed dollars, the same order has a few more or fewer satoshis after the price
+ * of BSV has moved.
  */
 const TYPED = /"(?:spendSats|bsvSats|priceSats)":(\d+)/
 
@@ -56,8 +55,8 @@ function isSameOrder(one: string, other: string): boolean {
 const keyOf = (address: string, order: object): string => JSON.stringify([address, order])
 
 /**
- * The key of the earlier order that this one repeats, or else the key of this order itself. Another of the user's
- * wallets may have been in front at the earlier order.
+ * The key under which an order is remembered. If the order repeats an earlier one, even one from another of the user's
+ * wallets, this is the key of the earlier one.
  */
 function orderOf(wallet: TokenWallet, order: object): string {
   const home = identityAddressOf(wallet)
@@ -79,7 +78,7 @@ async function checkBefore(wallet: TokenWallet, order: string): Promise<void> {
   if (before.at !== undefined && isPastWish(before.at)) return forget(order)
   // Services lag behind the miners, so ask the miners as well.
   const isOut = (await rawTransaction(before.txid)) !== null || (await wallet.sendOpen(before.txid))
-  // If the wallet was locked in the meantime, the user has not seen the answer: keep the note for the next press.
+  // If the wallet was locked in the meantime, the user has not seen the answer. Then keep the note for the next press.
   if (!isOut || isHeard()) forget(order)
   if (isOut)
     throw new Failure(

@@ -36,8 +36,8 @@ interface Parented {
 }
 
 /**
- * The token in an output that the wallet is about to spend, and the input together with its transaction, which the
- * payment needs.
+ * Reads the token in an output that the wallet is about to spend. Also returns the input with the transaction that made
+ * the output, which the payment needs.
  */
 export async function tokenAt({ woc }: TokenWallet, input: OwnedInput): Promise<Parented> {
   const { txid, vout } = splitOutpoint(input.outpoint)
@@ -47,9 +47,8 @@ export async function tokenAt({ woc }: TokenWallet, input: OwnedInput): Promise<
 }
 
 /**
- * Makes the outputs, and spends the inputs for them. Throws unless both sides hold the same tokens, by the amounts in
- * the transactions themselves. Tokens that a payment does not pass on are lost; if it passes on more than it spends,
- * all its tokens are.
+ * Pays the outputs with the inputs. Throws unless both hold exactly the same tokens, according to the transactions
+ * themselves: otherwise, tokens would be lost.
  */
 export async function payWithTokens(
   wallet: TokenWallet,
@@ -84,8 +83,8 @@ export async function launchTokenFor(wallet: TokenWallet, token: NewToken): Prom
 }
 
 /**
- * Throws if an amount was typed with other decimals than the token was made with. The decimals come from an index, and
- * with wrong ones, a very different amount would leave the wallet.
+ * Throws if an amount was typed with other decimals than the token has. The wallet knows the decimals from an index,
+ * and wrong ones would send a very different amount.
  */
 export async function checkDecimals(wallet: TokenWallet, id: string, dec: number | undefined): Promise<void> {
   if (dec === undefined) return

@@ -18,7 +18,7 @@ export interface HeldTokens {
 export interface TokenSendPlan {
   /** Outpoints to spend. */
   readonly use: string[]
-  /** What comes back; "0" for nothing. */
+  /** The amount that comes back to the wallet; "0" for nothing. */
   readonly change: string
 }
 

@@ -25,7 +25,7 @@ export interface ParsedToken {
   owner: string | null
   /** The tokens are for sale. */
   listed?: true
-  // Of a new token.
+  // Only set for a new token.
   sym?: string
   dec?: number
   icon?: string

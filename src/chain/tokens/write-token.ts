@@ -33,7 +33,7 @@ export function symbolOf(text: unknown): string | null {
   return symbol.length >= 1 && symbol.length <= SYMBOL_MAX && isPlain ? symbol : null
 }
 
-/** What the first output of a new token says. */
+/** The JSON in the first output of a new token. */
 export function deployMintJson({ sym, amt, dec = 0, icon }: NewToken): string {
   const symbol = symbolOf(sym)
   if (symbol === null) throw invalid('A token needs a symbol of 1 to 32 characters.')
@@ -51,7 +51,7 @@ export function deployMintJson({ sym, amt, dec = 0, icon }: NewToken): string {
   })
 }
 
-/** What an output says that passes tokens on. */
+/** The JSON in an output that passes tokens on. */
 export function transferJson(id: string, amt: string): string {
   if (!isTokenId(id)) throw invalid('A token id is its launch output, <txid>_<vout>.')
   return JSON.stringify({ p: 'bsv-20', op: 'transfer', id, amt: checkTokenAmount(amt) })
@@ -60,18 +60,18 @@ export function transferJson(id: string, amt: string): string {
 export const deployMintScript = (address: string, token: NewToken): string =>
   inscriptionScriptHex(address, BSV20_TYPE, utf8(deployMintJson(token)))
 
-/** Tokens in front of any lock, for example that of a pool. */
+/** The script of tokens under any lock, for example that of a pool. */
 export const transferBefore = (lockHex: string, id: string, amt: string): string =>
   toHex(inscriptionBefore(fromHex(lockHex), BSV20_TYPE, utf8(transferJson(id, amt))))
 
-/** Tokens that belong to an address. */
+/** The script of tokens that belong to an address. */
 export const transferScript = (address: string, id: string, amt: string): string =>
   transferBefore(toHex(p2pkhScript(address)), id, amt)
 
-/** Tokens for sale at a price in satoshis: `cancel` takes them back, `seller` is paid. */
+/** The script of tokens for sale at a price in satoshis: `cancel` can take them back, `seller` is paid. */
 export const tokenListingScript = (id: string, amt: string, cancel: string, seller: string, price: number): string =>
   transferBefore(lockV2Hex(cancel, toHex(p2pkhScript(seller)), price), id, amt)
 
-/** Tokens for sale under the older published lock. */
+/** The script of tokens for sale under the older published lock. */
 export const tokenListingScriptV1 = (id: string, amt: string, cancel: string, seller: string, price: number): string =>
   transferBefore(toHex(ordLockScript(cancel, seller, price)), id, amt)

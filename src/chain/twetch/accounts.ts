@@ -30,11 +30,11 @@ export async function twetchAccountOf(publicKeyHex: string, send?: Request): Pro
 interface TwetchPublicWallet {
   readonly balanceSats: number
   readonly coinCount: number | null
-  /** When Twetch counted. */
+  /** When Twetch counted these holdings. */
   readonly asOfMs: number | null
 }
 
-/** What Twetch thinks that an account holds, or null. */
+/** What an account holds, according to Twetch, or null. */
 export async function twetchPublicWallet(userId: number, send?: Request): Promise<TwetchPublicWallet | null> {
   const answer = await askTwetch(`/v1/wallet/${pathOf(userId)}/public`, 12, send)
   const wallet = answer.ok ? parseJson(await answer.text()) : null

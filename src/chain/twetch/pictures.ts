@@ -9,7 +9,7 @@ const WEB_ADDRESS = /^(?!b:\/\/)[a-z0-9+.-]+:\/\//i
 
 const hostOf = (base: string) => new URL(base).host
 
-/** What a web address names, if it is on one of the known servers. Addresses of strangers are never opened. */
+/** The file that a web address names, if it is on one of the known servers; null for every other address. */
 function referenceIn(address: string): string | null {
   let url: URL
   try {

@@ -133,7 +133,7 @@ test('pictures are looked for on the chain and at Twetch, never at addresses of 
 
 test('colours, paths and test addresses', () => {
   const colours = Array.from({ length: 400 }, (_, vout) => eggColorAt('ab'.repeat(32), vout))
-  // The thresholds make about 9, 21 and 70 percent.
+  // About 9 percent of the Eggs are pink, 21 percent blue and 70 percent green.
   const share = (colour: string) => colours.filter((one) => one === colour).length / colours.length
   expect([share('Pink'), share('Blue'), share('Green')].map((part) => Math.round(part * 10))).toEqual([1, 2, 7])
   expect(twetchPathsToSearch()).toHaveLength(160)

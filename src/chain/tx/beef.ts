@@ -24,7 +24,7 @@ export function varIntBytes(n: number): number[] {
   return [size === 2 ? 0xfd : 0xfe, ...Array.from({ length: size }, (_, i) => (n >>> (8 * i)) & 0xff)]
 }
 
-/** Lists every transaction once. If the set holds transactions that it spends from, they come first. */
+/** Lists every transaction once, after those in the set that it spends from. */
 function parentsFirst(items: readonly RawTx[]): string[] {
   const raws = new Map<string, string>()
   for (const { txid, rawTx } of items) if (!raws.has(txid.toLowerCase())) raws.set(txid.toLowerCase(), rawTx)

@@ -1,4 +1,4 @@
-// Whose key opens an output, and whose key opened it: read from the scripts alone.
+// Finds out whose key can open an output, or whose key has opened it, from the scripts alone.
 import { type Bytes, toHex } from '#common/bytes.ts'
 import { addressOf } from '../keys/address.ts'
 import { OP } from '../scripts/opcodes.ts'
@@ -16,7 +16,7 @@ const isKeySize = (size: number) => size === 33 || size === 65
  */
 export const addressOfKeyBytes = (publicKey: Uint8Array): string => addressOf(publicKey)
 
-/** The items that are run, and what follows the OP_RETURN that ends them. */
+/** Splits a script at the OP_RETURN that ends it: into the items that are run, and the data after it. */
 function split(script: Uint8Array): { items: ScriptItem[]; data: Uint8Array | null } {
   const items = scriptPushes(script)
   let depth = 0
@@ -49,8 +49,8 @@ export function signerAddressOf(unlock: Script): string | null {
 }
 
 /**
- * The index after the OP_ENDIF that closes the branch opened at `from`. Null if the branch stays open or has an
- * OP_ELSE: what follows an OP_ELSE is run, and could let somebody else in.
+ * The index after the OP_ENDIF that closes the branch opened at `from`. null if the branch stays open or has an
+ * OP_ELSE, because what follows an OP_ELSE is run and could let somebody else in.
  */
 function behindBranch(items: readonly ScriptItem[], from: number): number | null {
   let depth = 0

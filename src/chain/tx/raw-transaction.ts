@@ -26,8 +26,8 @@ async function hexIn(answer: Response, txid: string, read: (answer: Response) =>
 }
 
 /**
- * The hex of a transaction; null if neither our reader nor the explorer has it. Each of them lags behind at times, so
- * if one has none and the other doesn't answer, this throws. Don't take that for a no, or the user pays again.
+ * The hex of a transaction; null if neither our reader nor the explorer has it. Throws if neither returns it and one of
+ * them gives no clear answer, because the payment may still have gone out.
  */
 export async function rawTransaction(txid: string): Promise<string | null> {
   let open: unknown = null

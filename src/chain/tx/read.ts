@@ -1,5 +1,5 @@
-// Reads transactions out of their hex without building objects: the wallet looks into hundreds of them for one page of
-// its activity.
+// Reads single parts of a transaction straight from its hex. This is fast, and the wallet reads hundreds of
+// transactions for one page of its activity.
 import { toHex } from '#common/bytes.ts'
 import { hash256 } from '#common/hashes.ts'
 import { hexToBytes, lowerHex, readTxid, readUintLE, readVarBytes, readVarInt } from './hex.ts'

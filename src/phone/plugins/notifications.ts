@@ -30,7 +30,7 @@ interface PhoneNote {
 
 export interface Notifications {
   permission(): Promise<NotePermission>
-  /** Shows the device's question when the user has not decided yet. */
+  /** Asks the user for permission if they have not decided yet. */
   askPermission(): Promise<NotePermission>
   createChannel(channel: NoteChannel): Promise<void>
   show(note: PhoneNote): Promise<void>
@@ -72,7 +72,7 @@ export const browserNotifications: Notifications = {
   permission: async () => ('Notification' in globalThis ? plainly(Notification.permission) : 'denied'),
   askPermission: async () =>
     'Notification' in globalThis ? plainly(await Notification.requestPermission()) : 'denied',
-  // A browser knows one kind of notification for each site.
+  // In a browser, a site has only one kind of notification.
   createChannel: async () => {},
   async show({ id, title, body, extra }) {
     const note = new Notification(title, { body, tag: String(id) })

@@ -1,4 +1,4 @@
-// Web requests that the phone makes itself: no origin rules limit them, and they carry bytes as base64.
+// Web requests that the phone makes instead of the page, so that no origin rules limit them.
 
 export interface NativeRequest {
   url: string
@@ -26,11 +26,11 @@ export type NativeRequests = (request: NativeRequest) => Promise<NativeAnswer>
 interface BridgePage {
   Capacitor?: { nativePromise?: (plugin: string, method: string, options: unknown) => Promise<NativeAnswer> }
   androidBridge?: unknown
-  /** The browser's own `fetch`, which the bridge keeps here when it puts its own in place. */
+  /** The browser's own `fetch`. The phone app keeps it here when it replaces `fetch`. */
   CapacitorWebFetch?: unknown
 }
 
-/** The phone's web requests; null where there are none, as in a browser. */
+/** The phone's web requests; null in browsers and on iPhones. */
 export function nativeRequests(page: object = globalThis): NativeRequests | null {
   const { Capacitor, androidBridge, CapacitorWebFetch }: BridgePage = page
   if (!Capacitor?.nativePromise || !androidBridge || !CapacitorWebFetch) return null

@@ -28,7 +28,7 @@ export interface WebViewEvents {
   loaded(view?: string): void
   closed(view?: string): void
   search(): void
-  /** The page, or a frame inside it, posted this. */
+  /** The page, or a frame inside it, posted this message. */
   message(detail: unknown, view: string | undefined): void
 }
 
@@ -50,7 +50,7 @@ export interface WebView {
 
 const plugin = () => import('@capgo/capacitor-inappbrowser')
 
-/** Android takes the picture from the phone app's own resources. */
+/** Android takes the icon from the phone app's own resources. */
 const SEARCH_BUTTON = {
   ios: { iconType: 'sf-symbol', icon: 'magnifyingglass' },
   android: { iconType: 'vector', icon: 'ic_search', width: 24, height: 24 },
@@ -75,8 +75,8 @@ export const nativeWebView: WebView = {
       activeNativeNavigationForWebview: true,
       preventDeeplink: false,
       closeModal: false,
-      // A second window would cover the page while the bar still shows the first page's address, and would stay after
-      // that page is closed.
+      // Links to a new window open in this view. A second window would cover the page while the bar still shows the
+      // first page's address.
       openBlankTargetInWebView: true,
       hiddenPopupWindow: true,
       // The plugin accepts a script only for a view that appears once its first page has loaded.

@@ -4,7 +4,8 @@ import { launchRecord } from './launch-scripts.ts'
 
 test.each<[LadderOrder, string[], number[]]>([
   [{ supply: '1000', steps: 4, firstSats: 100, lastSats: 800 }, ['250', '250', '250', '250'], [100, 200, 400, 800]],
-  // The middle price would be 1 again, so it is raised, and the last goes beyond what was asked.
+  // Rounded, the second price would be 1 again, so it is raised to 2. That raises the last one to 3, although 2 was
+  // asked for.
   [{ supply: '10', steps: 3, firstSats: 1, lastSats: 2 }, ['3', '3', '4'], [1, 2, 3]],
 ])('the ladder of %o', (order, amounts, prices) => {
   const steps = planLadder(order)

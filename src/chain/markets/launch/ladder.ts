@@ -32,7 +32,7 @@ export const heldOf = (supply: bigint): bigint => supply / 5n
 /** The satoshis that the indexer is paid for the outputs of a ladder and their first buyers. */
 export const indexingSats = (steps: number): number => (2 * steps + 5) * SATS_PER_OUTPUT
 
-/** Paid on top if a part is kept back for a pool. */
+/** What the indexer is paid in addition if a part of the supply is kept back for a pool. */
 export const POOL_INDEXING_SATS = 2_000
 
 /**

@@ -87,7 +87,7 @@ async function makeCoin(
     tokenOutput(deployWithIconScript(mark.owner, sym, BigInt(mark.supply))),
     tokenOutput(pictureScript(mark.owner, picture.type, bytes, map)),
   ]
-  // Note the coin before the miners get it: the next launch then checks whether it was made.
+  // Note the coin before the miners get it. The next launch can then check whether it was made.
   let signed = ''
   const onSigned = ({ txid }: { txid: string }) => {
     signed = `${txid}_0`
@@ -123,7 +123,10 @@ async function ladderOutputs(
   ]
 }
 
-/** Spends the new coin into its ladder; waits a little for coins that the first transaction has tied up. */
+/**
+ * Puts the new coin up for sale on its ladder. If the wallet is short of coins, tries again a few times: the first
+ * transaction may still tie some of them up.
+ */
 async function payLadder(
   wallet: TokenWallet,
   outputs: readonly ScriptOutput[],

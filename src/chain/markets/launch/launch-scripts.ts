@@ -27,7 +27,7 @@ export const pictureScript = (address: string, type: string, bytes: Uint8Array, 
 export const ladderStepScript = (token: string, step: LadderStep, cancel: string, pot: string): string =>
   transferBefore(lockV2Hex(cancel, pot, step.price), token, step.amt)
 
-/** Coins that lie in the pot itself. */
+/** The script of coins that belong to the launch's pot. */
 export const heldScript = (token: string, amt: string, pot: string): string =>
   transferBefore(pot.toLowerCase(), token, amt)
 
@@ -45,9 +45,7 @@ interface LaunchNotice {
   app?: string
 }
 
-/**
- * The record that tells the network about a launch, before it is signed. `v` is the index of an output of the ladder.
- */
+/** The unsigned record that tells the network about a launch. In it, `v` is the index of an output of the ladder. */
 export function launchRecord(notice: LaunchNotice) {
   const { token, sym, name, about, pot, arbiters, plan, pool, t = unixNow(), app = 'quenrix' } = notice
   const told = about?.trim().slice(0, 280)

@@ -1,5 +1,5 @@
-// Coins that were made and paid for, but are not on their ladder yet. If they are launched again, the launch goes on
-// from there.
+// Coins that were made and paid for, but are not for sale on their ladder yet. Launching such a coin again continues
+// its first launch.
 import { Transaction } from '@bsv/sdk'
 import { now, timeSince } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
@@ -56,15 +56,15 @@ export interface MadeCoin {
 }
 
 /**
- * The coin that an earlier launch left behind, or null. Throws while a coin that was made a moment ago may not be known
- * everywhere yet.
+ * The coin of an earlier launch that was not finished, as far as this device knows; null if there is none. Throws if
+ * the coin was made a moment ago and may not be known everywhere yet.
  */
 export async function unfinishedCoin(wallet: TokenWallet, mark: CoinMark): Promise<MadeCoin | null> {
   const isSame = (coin: Unfinished) =>
     (['owner', 'sym', 'supply', 'picture'] as const).every((name) => coin[name] === mark[name])
   for (const { token, at = 0 } of kept().filter(isSame)) {
     const { txid } = splitOutpoint(token)
-    // The wallet still has what it sent itself, even if the services lag behind.
+    // The wallet still has the transactions that it sent itself, even if the services lag behind.
     const made = (await rawTransaction(txid)) ?? (await wallet.woc.rawTx(txid).catch(() => null))
     const coin = made === null ? null : await stillOpen(wallet, token, made)
     if (coin) return coin

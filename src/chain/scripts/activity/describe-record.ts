@@ -7,7 +7,7 @@ import { clipText, joinTexts, quotedClip, satsText, scalarText } from './texts.t
 type Fields = NonNullable<ReadRecord['record']>
 
 /**
- * Kinds whose records each say something of their own, so the user's own records of these kinds are not folded into one
+ * Kinds of records that each say something different. The user's own records of these kinds are not folded into one
  * line.
  */
 export const CONTENT_RECORD_KINDS: ReadonlySet<string> = new Set([
@@ -23,7 +23,7 @@ export const CONTENT_RECORD_KINDS: ReadonlySet<string> = new Set([
   'morvik-profile',
 ])
 
-/** Whether the record is a click of the word race. */
+/** Whether the record is a click from the app `clicker`. */
 export const isClickRecord = ({ tag, record }: ReadRecord): boolean =>
   tag === 'morvik-blast' && record?.app === 'clicker'
 

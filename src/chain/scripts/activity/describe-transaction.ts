@@ -44,9 +44,9 @@ export interface TransactionFacts {
   readonly pool: boolean
 }
 
-/** A purchase costs more than this many satoshis; a piece that only arrives costs no more than the fee. */
+/** In satoshis. If the wallet paid more than this when a piece arrived, it bought the piece. Less is only the fee. */
 const LEAST_PRICE = 1000
-/** A move within the wallet leaves at most this much outside. */
+/** In satoshis. If no more than this went to other addresses, the wallet only moved its own money. */
 const LEAST_PAYMENT = 3
 
 const words = (
@@ -91,18 +91,15 @@ const sumOf = (tokens: readonly TokenMove[]): bigint =>
 
 const isSameToken = (a: TokenMove, b: TokenMove): boolean => (a.id || a.tick) === (b.id || b.tick)
 
-/**
- * A token's amount and name as people read them. If a stranger wrote something other than a number, it is shown as it
- * is.
- */
+/** A token's amount and name as people read them. An amount that is not a number is shown as it is. */
 function amountText({ tokenName, tokenDecimals }: TransactionFacts, { amt, tick, id, dec }: TokenMove): string {
   const decimals = dec ?? (id ? tokenDecimals(id) : 0) ?? 0
   return `${formatTokenAmount(amt, decimals)} ${tick || (id && (tokenName(id) || `${id.slice(0, 8)}…`)) || 'coins'}`
 }
 
 /**
- * How much of a pool's coin the wallet got; below zero if the wallet gave some. Only the wallet's own tokens tell that:
- * the pool's output says what the pool holds.
+ * How many of a pool's coins the wallet got; below zero if the wallet gave some. This is counted from the wallet's own
+ * tokens, because the pool's output only says what the pool holds.
  */
 function fromPool({ inside, ours, tokensSpent, pool }: TransactionFacts): { token: TokenMove; gained: bigint } | null {
   if (!pool || !tokensSpent) return null
@@ -115,7 +112,7 @@ function fromPool({ inside, ours, tokensSpent, pool }: TransactionFacts): { toke
 
 const POOL_RECORDS = new Set<unknown>(['pool', 'pool-add', 'pool-remove'])
 
-/** What was put into a pool or taken out for shares of it: the coins say more than the record does. */
+/** Says how many coins the user put into a pool, or took out of it, for shares of the pool. */
 function poolShare(facts: TransactionFacts): ActivityWords | null {
   const { inside, mine } = facts
   const isTold = inside.records.some(
@@ -130,7 +127,7 @@ function poolShare(facts: TransactionFacts): ActivityWords | null {
     : words('token', `Put ${amountText(facts, { ...token, amt: String(-gained) })} in a pool`)
 }
 
-/** Tokens that went under a sale lock: what was spent and did not come back. */
+/** Says how many tokens the user put up for sale: those that were spent and did not come back. */
 function tokensListed(facts: TransactionFacts): ActivityWords | null {
   const { inside, ours, tokensSpent } = facts
   const [token] = tokensSpent ?? []
@@ -157,17 +154,18 @@ function token(facts: TransactionFacts): ActivityWords | null {
   // tokens and satoshis to somebody.
   if (flow && away?.token && flow.gained < 0n && sumOf([away.token]) > -flow.gained)
     return words('token', `Sold ${amountOf({ ...flow.token, amt: String(-flow.gained) })}`)
-  // The wallet spent only satoshis, so it bought these tokens. Tokens that went elsewhere are what the pool keeps. The
-  // steps of a ladder come in separate outputs, so add them up.
+  // The wallet spent only satoshis, so it bought these tokens. Add them up, because a launch sells its coins in several
+  // outputs.
   if (held && ordinalsOut === 0 && received - sent < -LEAST_PRICE) {
     const parts = moves.flatMap((move) =>
       isOurs(move) && move.token && isSameToken(move.token, held) ? move.token : [],
     )
     const amt = parts.length > 1 ? String(sumOf(parts)) : held.amt
-    // Name no seller if it was a pool: the only other address that is paid then is the token index's.
+    // Name no seller if the tokens came from a pool. The only other address that is paid then belongs to the token
+    // index.
     return words('token', `Bought ${amountOf({ ...held, amt })}`, pool ? null : from(counterparty))
   }
-  // If the wallet gave tokens away, it also paid for the transaction.
+  // The wallet only gave these tokens away if it also spent something itself.
   if (away?.token && sent > 0)
     return words('token', `${received > sent ? 'Sold' : 'Sent'} ${amountOf(away.token)}`, to(away.owner))
   if (!held) return null
@@ -227,7 +225,7 @@ function payment({ sent, received, outside, counterparty }: TransactionFacts): A
   return received >= sent ? words('money', 'Received') : words('money', 'Sent', to(counterparty))
 }
 
-/** What a transaction was, in words: the most telling thing about it. */
+/** Describes a transaction by the most interesting thing that it did. */
 export function describeTransaction(facts: TransactionFacts): ActivityWords {
   return (
     poolShare(facts) ??

@@ -39,7 +39,7 @@ function commonDetails(parts: readonly ActivityEntry[]): string | null {
   return details.slice(0, 3).join(', ') + (details.length > 3 ? ' and more' : '') || null
 }
 
-/** The words of the parts if all have the same, and these tell more than "Received"; else null. */
+/** The words that all parts have in common; null if they differ, or if they only say "Received". */
 function commonWords(parts: readonly ActivityEntry[]): string | null {
   const [what = 'Received', ...others] = new Set(parts.map((part) => part.what || 'Received'))
   return others.length === 0 && what !== 'Received' ? what : null

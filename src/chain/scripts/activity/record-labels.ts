@@ -1,4 +1,4 @@
-/** How the apps' own records read, by their type. A type that is not in here reads "Saved an app record". */
+/** The words for the apps' own records, by type. A type that is missing here reads "Saved an app record". */
 export const ASSERTION_LABELS: ReadonlyMap<string, readonly [own: string, noun: string]> = new Map([
   ['bet', ['Placed a bet', 'a bet']],
   ['market', ['Asked what others bet on', 'a question to bet on']],
@@ -14,7 +14,7 @@ export const ASSERTION_LABELS: ReadonlyMap<string, readonly [own: string, noun: 
   ['clan', ['Did something for the clan', "a clan's news"]],
 ])
 
-/** How the records of clans read, by what was done. */
+/** The words for a clan's records, by what was done. */
 export const CLAN_LABELS: ReadonlyMap<string, string> = new Map([
   ['found', 'Started a clan'],
   ['edit', 'Changed the clan'],
@@ -27,7 +27,7 @@ export const CLAN_LABELS: ReadonlyMap<string, string> = new Map([
   ['disband', 'Disbanded the clan'],
 ])
 
-/** How a record of each kind reads: as the user's own line, and as the thing that somebody else made. */
+/** The words for each kind of record: first for the user's own, then for one that somebody else made. */
 export const RECORD_LABELS: ReadonlyMap<string, readonly [own: string, noun: string]> = new Map([
   ['morvik-post', ['Posted', 'a post']],
   ['morvik-like', ['Liked a post', 'a like']],

@@ -1,4 +1,4 @@
-// The house inscribes small pictures for its users, and pays for it.
+// The network inscribes small pictures for its users, and pays for it.
 import { type Bytes, toBase64, toHex } from '#common/bytes.ts'
 import { deadline, unixNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
@@ -7,10 +7,10 @@ import { parseJson, pick } from '#common/json.ts'
 import { request } from '#common/request.ts'
 import { type RecordSigner, signRecord } from '../signed-record.ts'
 
-/** How long to wait for the house, which takes a while to inscribe. */
+/** How long to wait for the network, which takes a while to inscribe. */
 const INSCRIBE_MS = 120_000
 
-/** A signed order. However often it is sent, the house makes only one inscription. */
+/** A signed order. However often it is sent, the network makes only one inscription. */
 type InscriptionOrder = Readonly<Record<string, unknown>>
 
 export async function orderInscription(
@@ -22,7 +22,9 @@ export async function orderInscription(
   return { toAddress, contentType: 'image/svg+xml', base64: toBase64(svg), map, pub, sig, t }
 }
 
-/** Sends an order; returns the txid of the inscription. `refusal` is the error message if the house gives no reason. */
+/**
+ * Sends an order; returns the txid of the inscription. `refusal` is the error message if the network gives no reason.
+ */
 export async function sendInscriptionOrder(reader: string, order: InscriptionOrder, refusal: string): Promise<string> {
   const answer = await request(`${reader}/api/sponsor/inscribe`, {
     method: 'POST',

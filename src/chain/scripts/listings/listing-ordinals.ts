@@ -51,18 +51,20 @@ function listingOutputs(wallet: IdentityWallet, priceSats: number, note: Ordinal
   ]
 }
 
-/** The parts of a wallet that one listing needs. */
+/** What a wallet has to offer for listing a single piece. */
 type SellingWallet = Pick<TokenWallet, 'identityRootKey' | 'sendToScripts'> & {
   readonly woc: Pick<TokenWallet['woc'], 'rawTx'>
 }
 
-/** The script of an output. The index may take tokens for a piece: only the script tells. */
+/**
+ * The script of an output. Only the script tells whether the output holds tokens: the index may list them as a piece.
+ */
 async function scriptAt({ woc }: SellingWallet, outpoint: string): Promise<string> {
   const { txid, vout } = splitOutpoint(outpoint)
   return outputScriptAt(await woc.rawTx(txid), vout) ?? ''
 }
 
-/** Throws if the output carries tokens: sold as a piece, they would be lost. */
+/** Throws if the output holds tokens, because they would be lost if it were sold as a piece. */
 async function checkNoTokens(wallet: SellingWallet, outpoint: string, advice: string): Promise<void> {
   if (holdsTokens(await scriptAt(wallet, outpoint))) throw new Failure('refused', `That carries a token. ${advice}`)
 }
@@ -100,7 +102,7 @@ export async function relistOrdinalFor(
   return { txid: listed.txid, lock: listed.outpoint }
 }
 
-/** Takes a listing back to the identity address; tokens stay tokens. */
+/** Takes a listed piece, or listed tokens, back to the identity address. */
 export async function unlistOrdinalFor(
   wallet: SellingWallet,
   { lock, note }: { lock: string; note: OrdinalSaleNote },

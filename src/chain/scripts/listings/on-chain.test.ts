@@ -1,4 +1,4 @@
-// Everything that the wallet puts up for sale, sold and taken back on a chain that checks it as miners do.
+// Sells and takes back everything that the wallet can put up for sale, on a chain that checks scripts as miners do.
 import type { ScriptTemplateUnlock } from '@bsv/sdk'
 import { afterAll, beforeAll, describe, expect, test } from 'vitest'
 import { toHex } from '#common/bytes.ts'
@@ -37,7 +37,10 @@ const piece = payTo(buyer, 1)
 interface Form {
   readonly purchase: (satoshis: number, lock: string) => ScriptTemplateUnlock
   readonly back: (key: Uint8Array, satoshis: number, lock: string) => ScriptTemplateUnlock
-  /** The older lock wants the piece first, the newer one its price. */
+  /**
+   * The older lock wants the piece in the first output and its price in the second. The newer lock wants the price
+   * first.
+   */
   readonly order: (price: ScriptOutput, received: ScriptOutput) => ScriptOutput[]
 }
 const older: Form = { purchase: ordLockPurchase, back: ordLockCancel, order: (price, received) => [received, price] }

@@ -1,5 +1,5 @@
-// The body of the published OrdLock contract, byte for byte. A lock with any other bytes is not such a listing, and
-// what lies in it may never come back.
+// The body of the published OrdLock contract, byte for byte. If a single byte were different, a piece under this lock
+// might never come back.
 export const OLOCK_SUFFIX =
   '615179547a75537a537a537a0079537a75527a527a7575615579008763567901c161517957795779210ac407f0e4bd44bfc2' +
   '07355a778b046225a7068fc59ee7eda43ad905aadbffc800206c266b30e6a1319c66dc401e5bd6b432ba49688eecd1182970' +

@@ -9,9 +9,10 @@ const SPLIT_EACH_BYTE = '517f'.repeat(31)
 const SPLIT_WHILE_ANY = '76927f'.repeat(31)
 const JOIN_BACKWARDS = '7c7e'.repeat(31)
 
-// The contract has two parameters, so it is three pieces of script around them. To buy, the buyer pushes the preimage
-// of the input's signature. The contract signs it with a key that everybody knows: if that signature is right, the
-// preimage is the transaction's own. Its hash of the outputs then has to match the payment asked for.
+// The contract consists of three parts of script, with a parameter after each of the first two. A buyer pushes the
+// preimage, which is the data that a signature of the transaction covers. The contract signs it with a key that
+// everybody knows: if that signature is valid, the preimage is the transaction's own. The hash of the outputs in it
+// then has to match the payment that the seller asks for.
 const PROVE_PREIMAGE = fromHex(
   [
     '76009c63', // the last item pushed is 0: a purchase

@@ -1,4 +1,4 @@
-// An output as it stands in a transaction. Listings hold the payment they ask for in this form.
+// Reads and writes outputs in the bytes of a transaction. A listing holds the payment that it asks for in this form.
 import { type Bytes, joinBytes } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import { varIntBytes } from '../../tx/beef.ts'

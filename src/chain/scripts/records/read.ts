@@ -67,7 +67,7 @@ const isFields = (value: unknown): value is Fields =>
 /** Scalars as text; the rest becomes the empty text. */
 const textOf = (value: unknown): string => (value === undefined || typeof value === 'object' ? '' : String(value))
 
-// Keep the addresses of authors: the same few people write most of the records that a wallet reads.
+// How many authors' addresses to remember. The same few people write most of the records that a wallet reads.
 const AUTHORS_KEPT = 2000
 const authors = new Map<string, string | null>()
 
@@ -157,8 +157,7 @@ function readInscription(script: Uint8Array): ReadInscription {
 }
 
 /**
- * What an output holds; an empty object if nothing in it is known. For a piece that is for sale, this only says that it
- * is.
+ * What an output holds; an empty object if nothing in it is known. For a listing, this does not say what is for sale.
  */
 export function readOutputScript(lock: Script): ReadOutput {
   const script = scriptBytes(lock)

@@ -10,7 +10,7 @@ export interface RunCode {
   readonly decimals: number | null
   readonly emoji: string | null
   readonly title: string | null
-  /** Whether its jigs are amounts of one token. */
+  /** Whether the class is a token, so that each of its jigs is an amount. */
   readonly fungible: boolean
   readonly parent: string | null
   readonly about: string | null

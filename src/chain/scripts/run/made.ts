@@ -1,8 +1,11 @@
-// Which action of a RUN transaction made which of its outputs, and which jigs an action refers to.
+// Finds out which action of a RUN transaction made which of its outputs, and which jigs (tokens and other objects) an
+// action refers to.
 import { pick } from '#common/json.ts'
 import type { RunAction, RunTx } from './read-tx.ts'
 
-/** What an output of a transaction is: the jig of an input that lives on, or the nth thing that an action made. */
+/**
+ * Where the jig in an output comes from: an input that held it before, or an action, which made it as its `nth` jig.
+ */
 export type JigSource =
   | { readonly tx: RunTx; readonly input: number }
   | { readonly tx: RunTx; readonly input: null; readonly action: RunAction; readonly nth: number }
@@ -25,7 +28,7 @@ export const isCall = ({ op, data }: RunAction, method: string): boolean => op =
 /** Whether the transaction merges tokens: then no single output can be traced to one input. */
 export const combines = (tx: RunTx): boolean => tx.exec.some((action) => isCall(action, 'combine'))
 
-/** How many jig outputs, from the first on, are the jigs of inputs that live on. */
+/** How many jigs of the inputs still exist after the transaction. They are in the first jig outputs. */
 const continuedOf = (tx: RunTx): number => Math.max(0, tx.in - tx.del)
 
 const countMade = (action: RunAction): number => {
@@ -42,7 +45,7 @@ function madeBy(tx: RunTx): { action: RunAction; nth: number }[] {
   )
 }
 
-/** What the output is, or null when the transaction does not tell. */
+/** Where the jig in an output comes from; null if the transaction does not tell. */
 export function sourceOf(tx: RunTx, vout: number): JigSource | null {
   const index = vout - (tx.marker + 1)
   if (index < 0 || index >= tx.out) return null
@@ -64,7 +67,10 @@ export function locationBefore(tx: RunTx, input: number): string | null {
   return spent ? `${spent.txid}_o${spent.vout}` : null
 }
 
-/** The location of the jig that a reference names: an input, a jig only referred to, or one made here. */
+/**
+ * The location of the jig that a number in the transaction refers to. The numbers count the jigs of the inputs first,
+ * then those only referred to, and then those made here.
+ */
 export function named(tx: RunTx, n: number): string | null {
   if (n < tx.in) return locationBefore(tx, n)
   if (n < tx.in + tx.ref.length) return tx.ref[n - tx.in] ?? null

@@ -17,7 +17,7 @@ export interface Jig {
 
 const AMOUNT_STEPS = 16
 
-/** Remembers each answer from the moment it is asked for, so that questions asked at the same time share the work. */
+/** Remembers each answer as soon as it is asked for, so that the same question is only worked out once. */
 function remembering<T>() {
   const answers = new Map<string, Promise<T>>()
   return (question: string, work: () => Promise<T>): Promise<T> => {
@@ -46,8 +46,8 @@ function labelOf(source: JigSource): string | null {
 }
 
 /**
- * Reads jigs with `rawTx`, which returns a transaction's hex. It never throws; what it cannot find out is null. Every
- * step back uses up one of `maxSteps`, so it ends even if a transaction refers to itself in a circle.
+ * Reads jigs (RUN's tokens and other objects). Never throws: what it cannot find out is null. Each step back in the
+ * chain uses up one of `maxSteps`, so that it ends even if transactions refer to each other in a circle.
  */
 export class RunReader {
   readonly #rawTx: (txid: string) => Promise<string>
@@ -78,7 +78,7 @@ export class RunReader {
     })
   }
 
-  /** What a jig output is: the jig of an input that lives on, or one made by an action. */
+  /** Where the jig at a location comes from: an input of its transaction, or an action that made it. */
   async whose(location: string): Promise<JigSource | null> {
     const place = readLocation(location)
     const tx = place && (await this.tx(place.txid))
@@ -117,7 +117,10 @@ export class RunReader {
     })
   }
 
-  /** The one class that a transaction reads besides the parents of that class; null if there is not exactly one. */
+  /**
+   * The class that a transaction refers to; null if there is not exactly one. Parents of a class that it refers to do
+   * not count.
+   */
   async readClass(tx: RunTx, steps = this.#maxSteps): Promise<string | null> {
     const read = await Promise.all(
       tx.ref.map(async (location) => ({
@@ -131,7 +134,7 @@ export class RunReader {
     return new Set(own.map(({ code }) => code?.origin)).size === 1 ? (own[0]?.location ?? null) : null
   }
 
-  /** What the class at a location says about itself, with its last upgrade. */
+  /** What the class at a location says about itself, after its latest upgrade. */
   code(location: string, steps = this.#maxSteps): Promise<RunCode | null> {
     return this.#known.codes(`${location} ${steps}`, async () => {
       const source = steps > 0 ? await this.whose(location) : null
@@ -175,8 +178,7 @@ export class RunReader {
 
   /** All that can be said of a token or other object in the wallet. */
   async jig(location: string): Promise<Jig> {
-    // If something could not be read for an earlier question, forget what followed from that, and read it again. During
-    // one question, a failure is remembered, so that this ends.
+    // If a transaction could not be read for an earlier jig, forget all answers, so that it is read again.
     if (!this.#wasAllRead) this.#known = nothingKnown()
     this.#wasAllRead = true
     const unread = this.#unread

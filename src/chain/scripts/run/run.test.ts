@@ -62,7 +62,10 @@ test.each([
 describe('a token is followed back through the chain', () => {
   const raws = new Map<string, string>()
 
-  /** Puts a transaction on the chain: its inputs' locations, and what its marker (output 0) says. */
+  /**
+   * Puts a transaction on the chain. `spent` lists the locations of its inputs, and `payload` is what its first output
+   * says.
+   */
   function publish(spent: string[], payload: object): (n: number) => string {
     const tx = new Transaction()
     for (const location of spent) {
@@ -101,7 +104,7 @@ describe('a token is followed back through the chain', () => {
   })
   const gold = deploy(1)
   const code = { origin: gold, name: 'Gold', symbol: 'GOLD', decimals: 2, emoji: '🪙', fungible: true, parent: 'Token' }
-  // The class is an input that lives on as output 1; what is minted follows it.
+  // The class comes from the input and goes on as output 1. The minted token is output 2.
   const mint = publish([gold], { in: 1, ref: [], out: outs(2), del: [], cre: ['o'], exec: [call(0, 'mint', 500)] })
   const minted = mint(2)
   // Two payments out of one token: 200 and 50 leave 250.
