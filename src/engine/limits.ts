@@ -10,34 +10,46 @@ const DAY = 24 * HOUR
 /** The version of the saved chain state. If a file has another one, the chain is read again. */
 export const SNAPSHOT_VERSION = 2
 
-// Which coin lists a read pass asks for.
+// Reading coins.
 export const ASSET_CONCURRENCY = 8
-/** How long until an address is read again although its balance did not change. Each pass takes only the oldest few. */
+/**
+ * How long until the coins of an address are read again even if its balance is the same. One read of the chain takes at
+ * most `COIN_SWEEP_MAX` such addresses, those that were read longest ago.
+ */
 export const COIN_REREAD_MS = 6 * HOUR
 export const COIN_SWEEP_MAX = 20
-/** How many addresses to read again to be sure, if they report nothing although the wallet lists coins there. */
+/** How many addresses one read checks if they report no money although the wallet lists coins there. */
 export const DOUBT_READ_MAX = 40
 export const FULL_PEEK_MS = 3 * MINUTE
-/** If there are fewer quiet addresses than this, they are asked about together with the busy ones. */
+/** Addresses without recent activity are checked later than the others, unless there are fewer of them than this. */
 export const COLD_AFTER_MIN = 40
-/** How long after the last walk a pass looks for new addresses again. Once a day, it starts from the first address. */
+/**
+ * How long until the wallet searches the chain for new addresses again. Once a day, the search starts from the first
+ * address.
+ */
 export const WALK_AGAIN_MS = 10 * MINUTE
 export const FULL_WALK_MS = DAY
-/** How far to follow a branch whose addresses were used. Old wallets took a new address for every change. */
+/**
+ * The highest index that a search for used addresses tries. Old wallets used a new address for the change of every
+ * payment.
+ */
 export const WALK_INDEX_MAX = 10_000
 /** How far a reported balance may be from the coins that were read, and still count as the same. */
 export const BALANCE_SLACK_SATS = 1_000
 
-// Which asset lists a read pass asks for.
+// Reading pieces and tokens.
 export const ASSET_REREAD_MS = 15 * MINUTE
 export const HAND_ASSET_FLOOR_MS = 30 * SECOND
 export const COLD_ASSET_REREAD_MS = 6 * HOUR
 export const ASSET_SWEEP_MAX = 40
 export const DEPOSIT_SWEEP_MAX = 12
-/** From this length on, an address's asset list is remembered and checked cheaply. */
+/** If an address has at least this many assets, its list is remembered for a while, and only checked for changes. */
 export const QUICK_LOOK_MIN = 200
 export const QUICK_LOOK_FOR_MS = HOUR
-/** From this length on, only the newest pages are read. */
+/**
+ * If an address has at least this many assets, its list is read whole only once a day. In between, only the newest
+ * pages are read.
+ */
 export const HUGE_LIST = 5_000
 export const HUGE_WHOLE_MS = DAY
 export const HEAD_PAGES_MAX = 5
@@ -50,13 +62,13 @@ export const MOVES_RECOUNT_MS = MINUTE
 export const MOVES_NUDGE_MS = 30 * MINUTE
 export const SIGIL_TOLD_MS = 2 * HOUR
 
-// Long and short coin lists.
+// Addresses with very many or very few coins.
 export const COINS_BY_CHANGE_MIN = 1_000
 export const COINS_BY_CHANGE_TXS = 60
 export const COINS_BY_CHANGE_FOR_MS = HOUR
 export const COINS_HUGE = 20_000
 export const COINS_HUGE_FOR_MS = DAY
-/** Addresses with fewer coins share one request, if there are at least `FEW_MIN` of them. */
+/** Addresses with fewer coins than this are read in one request, if there are at least `FEW_MIN` of them. */
 export const FEW_COINS = 20
 export const FEW_MIN = 3
 
@@ -64,19 +76,22 @@ export const FEW_MIN = 3
 export const PENDING_ASK_MAX = 100
 export const PENDING_FRESH_MS = 10 * SECOND
 export const PENDING_STALE_MS = 10 * MINUTE
-/** How long to hold a coin that the chain has stopped listing. */
+/** How long the wallet keeps a coin that the chain has stopped listing. */
 export const MEMPOOL_HOLD_MS = 20 * MINUTE
 export const WAITING_MAX = 5_000
-/** How many outputs one read may ask about because a list left them out: first the indexer, then the explorer. */
+/**
+ * If outputs are missing from a list, how many of them one read may ask the indexer about, and how many of these the
+ * explorer.
+ */
 export const LEFT_OUT_INDEX_MAX = 50
 export const LEFT_OUT_ASK_MAX = 5
 export const WAITING_SAVED_MAX = 1_000
-/** A read pass need not ask for the balances first if they were looked at this recently. */
+/** If the balances were checked this recently, a read of the chain doesn't ask for them again. */
 export const PEEK_REUSE_MS = 10 * SECOND
 export const PROBE_WAIT_MS = 4 * SECOND
 
 // The wallet's own payments.
-/** For at least this long, an input that the wallet has spent stays out of the lists that it reads. */
+/** The shortest time for which the wallet ignores a coin that it has spent, if a service still lists it. */
 export const SPENT_BY_US_MS = 30 * MINUTE
 export const SPENT_LATELY_MS = 3 * HOUR
 export const OUR_PAYS_MS = SAME_WISH_MS
@@ -88,8 +103,8 @@ export const PAY_CHECK_AFTER_MS = 3 * MINUTE
 export const PAY_SURE_AFTER_MS = HOUR
 export const NEVER_KEPT_AFTER_MS = 8 * MINUTE
 /**
- * As many as are followed: if a payment is lost, so are all that were paid from its change, and the user is told of
- * each.
+ * How many lost payments to remember. If one is lost, so are all that were paid from its change, and the user is told
+ * of each.
  */
 export const UNSENT_MAX = OUR_PAYS_MAX
 export const UNSENT_ASKED_MAX = 20
@@ -114,8 +129,8 @@ export const FEE_POLICY_MS = 10 * MINUTE
 // Keys that apps derive.
 export const DERIVED_KEYS_MAX = 5_000
 /**
- * Each look at the chain includes this many derived keys that were never paid: the newest, and some of the others in
- * turn.
+ * How many of the derived keys that were never paid are included in each check of the balances: the newest ones, and
+ * some of the others in turn.
  */
 export const DERIVED_NEWEST = 50
 export const DERIVED_TURN = 50

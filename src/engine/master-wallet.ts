@@ -52,7 +52,7 @@ export class MasterWallet extends Engine {
     this.rehydrate()
   }
 
-  /** The block explorer, told which wallets it must keep apart. */
+  /** The client for the block explorer. Its requests never mix a wallet that is kept apart with others. */
   get woc(): WhatsOnChain {
     return this.#explorer
   }

@@ -12,8 +12,8 @@ type Group<Methods> = new () => Methods
 type AllOf<Groups extends unknown[]> = Groups extends [infer First, ...infer Rest] ? First & AllOf<Rest> : unknown
 
 /**
- * The engine's state with the methods of every group. The groups are classes because a class's members are typed one by
- * one: so functions can call each other through the wallet without sending the compiler in circles.
+ * Builds the engine's class from its state and the methods of all groups. The groups have to be classes: with plain
+ * objects, functions that call each other through the wallet would have circular types.
  */
 export function engineWith<Groups extends object[]>(
   ...groups: { [Place in keyof Groups]: Group<Groups[Place]> }

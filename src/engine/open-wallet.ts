@@ -7,7 +7,9 @@ import { takeUnsure } from './payments/sending/journal.ts'
 import { bookTaken } from './payments/sending/went-out.ts'
 import { makeMaterial } from './sources/keys.ts'
 
-/** Opens a wallet file. Making the keys of a phrase takes a slow phone 40 ms, so the page may draw in between. */
+/**
+ * Opens a wallet file. Lets the page redraw in between, because making the keys of one phrase takes a slow phone 40 ms.
+ */
 export async function openWallet(contents: WalletContents): Promise<MasterWallet> {
   const material = new Map<string, KeyMaterial>()
   const breathe = breather()
@@ -18,8 +20,8 @@ export async function openWallet(contents: WalletContents): Promise<MasterWallet
     await breathe()
   }
   const wallet = new MasterWallet(contents, 'main', material)
-  // `rehydrate` only does this if the file has a saved chain state. But without one, too, the app may have ended in the
-  // middle of a payment.
+  // Look for payments that were cut short when the app ended. If the file has a saved chain state, `rehydrate` has
+  // already done this.
   if (!contents.snapshot) takeUnsure(wallet, [])
   bookTaken(wallet)
   return wallet

@@ -28,7 +28,7 @@ export interface ApartFreeList {
 
 // Reading.
 
-/** The balance at which an address's coin list last matched, and when its coins and assets were read. */
+/** The balance of an address when its coins last added up to it, and when its coins and assets were read. */
 export interface CoinScan extends Balance {
   at: number
   assetsAt: number
@@ -42,7 +42,7 @@ export interface ListedSize {
   more?: true
 }
 
-/** How the coins of one address were read in this pass: for the report and for whoever looks into a shortfall. */
+/** How the coins of one address were read: for the report, and for whoever looks into missing money. */
 export interface CoinReadNote {
   coins: number
   pages: number
@@ -81,7 +81,7 @@ export interface SharedLock {
   script: string
 }
 
-/** An unconfirmed coin under watch; `gone` is when the chain first failed to list it. */
+/** An unconfirmed coin. `gone` is the time when the chain first failed to list it. */
 export interface WaitingCoin {
   address: string
   gone?: number
@@ -127,7 +127,10 @@ export interface FollowedPayment {
   inputs: string[]
   /** The wallet's addresses that paid. */
   addrs: string[]
-  /** When it was last seen in a block. While it is in none: when it was sent, or 0 if the chain lacks it so far. */
+  /**
+   * When the payment was last seen in a block. If it is in no block: when it was sent, or 0 if the chain does not have
+   * it yet.
+   */
   taken: number
   /** When it was first seen in a block; 0 while it is in none. */
   mined: number
@@ -156,7 +159,7 @@ export interface NotedPayment extends Omit<UnsureRow, 'tx' | 'txid' | 'spent'> {
   tx: Transaction
 }
 
-/** A payment whose end is open. */
+/** A payment whose outcome is not known yet. */
 export interface JournalEntry extends NotedPayment {
   /**
    * - `leaving`: the payment is being handed over right now.
@@ -172,9 +175,9 @@ export interface PreparedEntry {
   tx: Transaction
   chosen: Coin[]
   change: ReceiveTarget & {
-    /** The first output after those the caller asked for. */
+    /** Where the change begins: the index of the first output after those that the caller asked for. */
     from: number
-    /** An earlier output that is change as well. */
+    /** The index of an earlier output that is change as well. */
     cushion?: number
   }
   /** Outpoints of the inputs that the caller named. */

@@ -94,9 +94,9 @@ export class EngineState {
   changedSoon: (() => void) | null = null
   /** Set when the user locks the wallet: from then on, no screen can tell them how a payment ended. */
   locking = false
-  /** Locked: nothing new begins. */
+  /** Set when the wallet is locked: from then on, no new work begins. */
   closed = false
-  /** Set when the wallet's time is over: a payment that has not left by then never will. */
+  /** Set some time after the lock: from then on, no payment leaves any more. */
   ended = false
   /** Called with the wallets that gained keys from an address book. */
   onBookLearned: ((sourceIds: string[]) => void) | null = null
@@ -116,31 +116,34 @@ export class EngineState {
   /** Address → its coins under a lock shared with others. */
   readonly held: ReadonlyMap<string, HeldLock[]> = new Map()
 
-  // What the last read pass said. `lastRefresh` is saved.
+  // The results of the last read of the chain. `lastRefresh` is saved.
 
   lastRefresh = 0
   refreshWarning: string | null = null
-  /** Some coins could not be read, and no read of all wallets has gone well since. */
+  /** Whether some coins could not be read, and no read of all wallets has gone well since. */
   isUnread = false
   lastRefreshReport: RefreshReport | null = null
-  /** Addresses that the last walk found. */
+  /** New addresses that the last search of the chain found. */
   discovered: string[] = []
   shortfall: ShortfallEntry[] = []
   shortAt: string[] = []
-  /** How many more passes check again the addresses where coins were missing. */
+  /** How many more reads of the chain check new coins one by one at addresses where coins were missing. */
   verifyShortNext = 0
 
   // Balances and coins by address.
 
-  /** What the chain reported in this pass. */
+  /** The balances that the chain has reported since the last read began. */
   reported = new Map<string, Balance>()
-  /** Addresses whose coins are still being read: what was reported, and how much of it the wallet lacked then. */
+  /** For addresses whose coins are still being read: the reported balance, and how much of it is new money. */
   reading = new Map<string, { reported: number; toCome: number }>()
   /** Saved. */
   coinScans = new Map<string, CoinScan>()
-  /** By address, the number of the read whose coins are shown: an older read that answers late changes nothing. */
+  /** Address → the number of the read that its coins come from. If an older read ends later, it changes nothing. */
   coinsReadAt = new Map<string, number>()
-  /** Addresses with many coins: the height at which the list last matched, and when it was read whole. Saved. */
+  /**
+   * For addresses with many coins: the block height at which the coins last added up to the balance, and when the whole
+   * list was last read. Saved.
+   */
   coinsAsOf = new Map<string, { height: number; whole: number }>()
   coinReads = new Map<string, CoinReadNote>()
   /** Addresses whose coins did not add up to their balance. */
@@ -148,7 +151,7 @@ export class EngineState {
   /** Unconfirmed satoshis, below 0 if more goes out than comes in. */
   pendingAt = new Map<string, { n: number; at: number }>()
   pendingTurn = 0
-  /** Where the next look goes on among the derived keys that were never paid. */
+  /** Where the next check of the balances goes on among the derived keys that were never paid. */
   derivedTurn = 0
   /** Outpoints that a list left out although they were there, and when that was last checked. */
   stillThere = new Map<string, number>()
@@ -163,7 +166,7 @@ export class EngineState {
   /** Script hash → why it is not a shared lock. */
   lockShapes = new Map<string, string>()
 
-  // Cheap looks at the balances, and walks for new addresses.
+  // Checks of the balances, and searches for new addresses.
 
   peeked: { at: number; rows: BalanceRow[] } | null = null
   peekRows = new Map<string, BalanceRow>()
@@ -177,17 +180,20 @@ export class EngineState {
 
   /** When the assets of an address without money were last read. Saved. */
   assetAt = new Map<string, number>()
-  /** Length of long lists. Saved. */
+  /** Address → the length of its asset list, if that is long. Saved. */
   listed = new Map<string, ListedSize>()
-  /** Lists that were cut short when the wallet was saved, to be read whole. Saved. */
+  /**
+   * Addresses with assets that were left out of the wallet file for lack of room. Their lists must be read whole.
+   * Saved.
+   */
   cut = new Set<string>()
   /** Addresses whose list could not be read when it was last asked for. */
   assetsUnread = new Set<string>()
-  /** Lists longer than the indexer was asked for. */
+  /** Addresses with more assets than were read. */
   truncated = new Set<string>()
-  /** Huge lists whose newest page is due. Saved. */
+  /** Addresses with a huge asset list, whose newest page has to be read. Saved. */
   headDue = new Map<string, number>()
-  /** New outputs at huge addresses that nobody asked about yet. */
+  /** Address → its new outputs that the indexer was not asked about yet. */
   unasked = new Map<string, Set<string>>()
   /** Outpoint → address of outputs that the indexer did not know yet. */
   askAgain = new Map<string, string>()
@@ -197,9 +203,11 @@ export class EngineState {
   // Tokens and Sigils.
 
   tokensAt = new Map<string, number>()
-  /** When the pass began that last wrote the token list. */
+  /** The start of the read of the chain that last changed the list of tokens. */
   tokensSettled = 0
-  /** By "in:" or "out:" and the outpoint. Saved. */
+  /**
+   * The wallet's own token payments that the indexer has not counted yet, by "in:" or "out:" and the outpoint. Saved.
+   */
   tokenMoves = new Map<string, TokenMove>()
   /** Saved. */
   tokenMeta = new Map<string, TokenName>()
@@ -219,7 +227,7 @@ export class EngineState {
   runReader: RunReader | null = null
   /** By outpoint. */
   runNamed = new Map<string, RunToken>()
-  /** Collectibles of kinds without numbers, by outpoint, as Twetch's market lists them. */
+  /** What Twetch's market says of collectibles that have no numbers of their own, by outpoint. */
   numberless: { list: Map<string, { collection: string; token: MarketToken }>; failedAt: number } | null = null
   twetchCols: { at: number; list: MarketCollection[] } | null = null
   /** When the market last failed to answer; 0 once it has answered again. */
@@ -230,12 +238,12 @@ export class EngineState {
   /** Address → the height up to which its history was searched for listings. Saved. */
   salesSeen = new Map<string, number>()
 
-  // The runs under way; each kind runs once at a time.
+  // Work that is going on at the moment. Each kind only runs once at a time.
 
   refreshRun: Promise<void> | null = null
   assetsRun: Promise<void> | null = null
   assetsNext: { run: () => Promise<void>; settled: (() => void)[] } | null = null
-  /** The pass whose money figures count. */
+  /** The latest read of the chain that has finished with the money. Older ones must not replace its balances. */
   moneyPass: object | null = null
   /** Which assets are being read, for the progress that the user sees. */
   readingNow: '' | 'looks' | 'lists' | 'pieces' | 'tokens' = ''
@@ -253,7 +261,7 @@ export class EngineState {
   spentLately = new Map<string, SpentNote[]>()
   /** The wallet's own payments by txid, for as long as they are followed. Saved. */
   ourPays = new Map<string, FollowedPayment>()
-  /** Payments that the chain never took, or that the user let go. Saved. */
+  /** Payments that were given up as lost, and signed ones that the user has cancelled. Saved. */
   unsent: UnsentRow[] = []
   /** When the next check of the wallet's own payments is due; 0 for none. */
   payCheckAt = 0
@@ -266,7 +274,10 @@ export class EngineState {
   prepared = new Map<string, PreparedEntry>()
   /** Outpoints that payments under way are about to spend; each promise settles when its payment is through. */
   busyCoins = new Map<string, Promise<void>>()
-  /** Payments whose end is open, by txid (`payments/sending/journal.ts`). Saved, except those that are leaving. */
+  /**
+   * Payments whose outcome is not known yet, by txid (`payments/sending/journal.ts`). Saved, except those that are just
+   * being sent.
+   */
   journal = new Map<string, JournalEntry>()
   /** What a running send is doing, in words; null when none runs. */
   sendStep: string | null = null
@@ -292,7 +303,7 @@ export class EngineState {
   clickHeldUntil = 0
   clickSplit: Promise<unknown> = Promise.resolve()
   clickTxs = new Map<string, ClickCoin['parent']>()
-  /** Which of two routes a batch tries first. */
+  /** Which of its two ways to the miners a batch of payments tries first. */
   door: 0 | 1 = 0
 
   // Address books, by source.

@@ -16,7 +16,7 @@ async function device(store: BookStore, phrase = PHRASE): Promise<{ wallet: Mast
   return { wallet, source }
 }
 
-/** Adds keys to a wallet, as a walk does when it finds them. */
+/** Adds keys to a wallet, as if a search of the chain had found them. */
 function find(wallet: MasterWallet, source: WalletSource, start: number, count: number): void {
   const root = wallet.material.get(source.id)?.root
   const template = templateById('bip44-btc')
@@ -70,7 +70,7 @@ test('what came to derived keys of a private key is found after it left the app 
   const again = await wallet.addWif(key, 'Paper')
   await wallet.syncBooks()
   expect(wallet.lookupKey(derived)?.sourceId).toBe(again.id)
-  // A store that does not answer holds nobody up.
+  // If the store fails, `syncBeforeLeaving` doesn't throw.
   wallet.setBookStore({ ...sharedBooks().store, get: () => Promise.reject(new Error('no answer')) })
   wallet.books.clear()
   await wallet.syncBeforeLeaving(again.id)
@@ -127,7 +127,7 @@ test('a key goes from one open wallet to the other by itself, though the store w
   const derived = first.source.keys.at(-1)?.address ?? ''
   const passMinutes = async (minutes: number) => {
     await vi.advanceTimersByTimeAsync(minutes * 60_000)
-    // Sealing takes real time, not that of the test's clock.
+    // Encrypting a book takes real time, which the fake timers don't cover.
     await Promise.all([first.wallet.bookRun, second.wallet.bookRun])
   }
   await passMinutes(1)

@@ -2,7 +2,7 @@ import { method } from '../methods.ts'
 import { bookFor, dropBooks, keepKeys, syncBeforeLeaving, syncBook, syncBooks } from './sync.ts'
 import { bookNote, bookOn, bookSoon, setBookStore } from './timing.ts'
 
-/** Address books that the devices of a phrase share. */
+/** Address books: lists of a wallet's keys, shared by all devices that have this wallet. */
 export class BookMethods {
   bookFor = method(bookFor)
   bookNote = method(bookNote)

@@ -1,6 +1,5 @@
-// Keeps the address book of each wallet in step with the user's other devices: what they found comes in, and what this
-// device found goes out. Single private keys have a book, too, because nothing else finds payments to keys that were
-// derived from them.
+// Shares each wallet's address book, a list of its keys, with the user's other devices. A wallet made from a single
+// private key has one, too: nothing else finds payments to keys that were derived from it.
 import {
   type AddressBook,
   BOOK_MAX_KEYS,
@@ -24,10 +23,13 @@ import { keysWorthKeeping } from '../sources/in-use.ts'
 import { bookSig, callOff } from './timing.ts'
 
 const TRIES = 3
-/** How long `keepKeys` waits for the books to be stored, at most. The user is waiting, too. */
+/** The longest time that `keepKeys` waits for the address books to be stored. */
 const KEYS_WAIT_MS = 4_000
 
-/** Syncs every wallet's book, in a run that begins after this call: so it includes what was found a moment ago. */
+/**
+ * Syncs the address books of all wallets. If a sync is already running, another one follows it, so that no new key is
+ * missed.
+ */
 export function syncBooks(wallet: MasterWallet): Promise<void> {
   const { bookRun } = wallet
   if (bookRun) {
@@ -44,8 +46,8 @@ export function syncBooks(wallet: MasterWallet): Promise<void> {
 }
 
 /**
- * Stores the books now. Returns whether a new phone that only has the phrase would find what came to the keys of the
- * wallet in front. If no books are kept, returns true: waiting would not help.
+ * Stores the address books now. Returns whether the book of the wallet that the user is on was stored in time; also
+ * true if address books are turned off.
  */
 export async function keepKeys(wallet: MasterWallet): Promise<boolean> {
   const source = wallet.identitySource()
@@ -66,8 +68,7 @@ async function syncAll(wallet: MasterWallet): Promise<void> {
       nextMs = BOOK_AGAIN_MS
     }
   }
-  // Plan a sync even for a wallet in which nothing else happens: without one, it would neither share nor get the keys
-  // that money came to.
+  // Plan the next sync even if nothing changes on this device: another one may have found new keys by then.
   wallet.bookSoon(nextMs)
   if (grown.length === 0) return
   wallet.invalidateKeys()
@@ -104,7 +105,7 @@ export async function syncBook(wallet: MasterWallet, source: WalletSource): Prom
   let book = await take(stored)
   record.ver = stored?.ver ?? null
   for (let attempt = 0; attempt < TRIES; attempt++) {
-    // Keys that are found while this book is on its way go out with the next one.
+    // Remember which keys go into this book. Those that are found while it is being stored go into the next one.
     const sig = bookSig(source)
     const own = bookFrom(keysWorthKeeping(wallet, source.keys, BOOK_MAX_KEYS), source.activeTemplates)
     if (book && !bookAdds(book, own)) {
@@ -127,7 +128,10 @@ export async function syncBook(wallet: MasterWallet, source: WalletSource): Prom
   return grew
 }
 
-/** Syncs the book of a wallet that is about to leave the app. Never throws, nor waits long for a silent store. */
+/**
+ * Syncs the address book of a wallet that is about to be removed from the app. Never throws, and waits at most
+ * `BOOK_WAIT_MS`.
+ */
 export async function syncBeforeLeaving(wallet: MasterWallet, sourceId: string): Promise<void> {
   const source = wallet.sources.find(({ id }) => id === sourceId)
   if (!source || !wallet.bookOn()) return
@@ -143,7 +147,10 @@ function recordOf(wallet: MasterWallet, sourceId: string, identity: Uint8Array):
   return record
 }
 
-/** Adds what a book has and the wallet lacks. It only takes keys that the wallet's own secret makes. */
+/**
+ * Adds the keys and templates of an address book that the wallet lacks. Leaves out keys that don't come from the
+ * wallet's own secret.
+ */
 async function takeKeys(
   wallet: MasterWallet,
   source: WalletSource,
@@ -180,7 +187,8 @@ export async function dropBooks(wallet: MasterWallet): Promise<void> {
 }
 
 /**
- * The keys that other devices found for a phrase that is being added. Returns null if the caller has to walk the chain.
+ * Returns the keys that other devices have found for a phrase that is being added; null if there is no such list and
+ * the caller has to search the chain.
  */
 export async function bookFor(
   wallet: MasterWallet,

@@ -18,10 +18,7 @@ export function setBookStore(wallet: MasterWallet, store: BookStore | null): voi
 export const bookOn = ({ bookStore, net, settings }: MasterWallet): boolean =>
   bookStore !== null && net === 'main' && settings.addressBook !== false
 
-/**
- * Plans a sync, unless one is planned that comes at least as soon. Only the book leads other devices to money on
- * derived keys.
- */
+/** Plans a sync of the address books, unless one is already planned for that time or earlier. */
 export function bookSoon(wallet: MasterWallet, delayMs = 15_000): void {
   if (!wallet.bookOn() || (wallet.bookTimer && wallet.bookDue <= now() + delayMs)) return
   wallet.bookTimer?.()
@@ -37,7 +34,7 @@ export function callOff(wallet: MasterWallet): void {
   wallet.bookTimer = null
 }
 
-/** Leaves a remark in the log. It never names a book or an address. */
+/** Writes a message to the log, after removing addresses and the names of address books from it. */
 export function bookNote({ bookStore }: MasterWallet, where: string, message: string): void {
   const said = message
     .replace(/[0-9a-f]{64}/gi, '<name>')
@@ -46,7 +43,7 @@ export function bookNote({ bookStore }: MasterWallet, where: string, message: st
   try {
     bookStore?.note?.(where, said)
   } catch {
-    // A remark is not worth a failure.
+    // If the log fails, the sync must still go on.
   }
 }
 

@@ -19,7 +19,7 @@ import type { MasterWallet } from '../master-wallet.ts'
 type KeysOfActive =
   { source: WalletSource; keys: ChainAccounts } | { source: WalletSource | null; keys: null; why: string }
 
-/** The keys of the wallet the user is on, or why it has none. */
+/** Returns the keys for other chains of the wallet that the user is on, or the reason why it has none. */
 export function chainKeysOfActive(wallet: MasterWallet): KeysOfActive {
   const source = wallet.identitySource()
   if (!source) return { source, keys: null, why: 'There is no wallet to make those addresses from yet.' }
@@ -34,7 +34,7 @@ export function chainKeysOfActive(wallet: MasterWallet): KeysOfActive {
   return { source, keys }
 }
 
-/** Lets the browser make the keys in the background, as far as it can: that takes a slow phone a third of a second. */
+/** Prepares the keys for other chains in the background, because that takes a slow phone a third of a second. */
 export async function prepareChains(wallet: MasterWallet): Promise<void> {
   const source = wallet.identitySource()
   if (source?.kind === 'mnemonic' && !wallet.chainKeysKept.has(source.id))
@@ -55,7 +55,7 @@ function keysOf(wallet: MasterWallet): ChainAccounts {
   return active.keys
 }
 
-/** Proves to a site that an address is the user's: a text that names the site, signed with the address's key. */
+/** Returns a signed text that proves to a site that an address belongs to the user. */
 export function chainAddressProof(
   wallet: MasterWallet,
   chain: string,
@@ -68,7 +68,10 @@ export function chainAddressProof(
   return { address, message, signature }
 }
 
-/** What the accounts hold; null for what could not be read. `tell` hears each balance as soon as it is read. */
+/**
+ * Reads the balances of the accounts; null stands for one that could not be read. `tell` is called with each balance as
+ * soon as it is known.
+ */
 export async function chainBalances(wallet: MasterWallet, tell?: TellBalance): Promise<ChainBalances> {
   const at = now()
   await wallet.prepareChains()
@@ -93,7 +96,8 @@ export async function chainSend(
   order?: string,
 ): Promise<ChainReceipt> {
   const keys = keysOf(wallet)
-  // Store the notes first: this may pay for an order, and if the phone got lost, its only note would be lost, too.
+  // This has the notes of payments under way copied first. If the phone were lost now, nothing else would know of this
+  // payment.
   await wallet.beforeSending?.()
   ensureOpen(wallet)
   return sendOnChain(keys, chain, to.trim(), amount, order)

@@ -39,7 +39,7 @@ test.each([3, 9, 15])('a read that is at its request %i when the wallet is locke
   await expect(wallet.refresh(undefined, undefined, { full: true })).rejects.toThrow('The wallet is locked.')
   await wallet.settled()
   putBack()
-  // Two more requests may already have been on their way.
+  // When the wallet was closed, two more requests may already have been on their way.
   expect(asked.length).toBeLessThanOrEqual(last + 2)
   await expect(wallet.send({ to: await stranger(), satoshis: 1_000 })).rejects.toThrow('The wallet is locked.')
   expect(wallet.utxos).toHaveLength(1)

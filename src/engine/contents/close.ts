@@ -3,8 +3,8 @@ import { Failure } from '#common/errors.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 
 /**
- * Call this when the wallet is locked. Timers stop at once, reads at their next step, and no new payment begins. A
- * payment that already has its coins goes on to its end.
+ * Call this when the wallet is locked. It stops timers and reads of the chain, and no new payment begins. A payment
+ * that already has its coins is still completed.
  */
 export function close(wallet: MasterWallet): void {
   wallet.closed = true
@@ -16,8 +16,8 @@ export function close(wallet: MasterWallet): void {
 }
 
 /**
- * Call this once the payments under way have had their time: after it, this wallet object sends nothing any more. The
- * same wallet may be open again by now, and its user may repeat a payment if they did not hear how it ended.
+ * After this call, this wallet object sends no more payments. Call it when the payments under way have had enough time
+ * to finish: the user may open the wallet again and repeat one.
  */
 export function end(wallet: MasterWallet): void {
   wallet.close()

@@ -40,10 +40,7 @@ export function rehydrate(wallet: MasterWallet): void {
   takeKeptPage(wallet, saved)
 }
 
-/**
- * Returns a saved time, or now if it lies in the future. The clock may have been ahead when it was saved, and nothing
- * must wait until the clock has caught up.
- */
+/** Returns a saved time, or now if it lies in the future, because the clock may have been ahead when it was saved. */
 const past = (at: number): number => Math.min(at, now())
 
 function takePayments(wallet: MasterWallet, saved: WalletSnapshot): void {
@@ -78,7 +75,8 @@ function takePayments(wallet: MasterWallet, saved: WalletSnapshot): void {
   wallet.unsent = listOf(saved.unsent)
     .filter(({ at }) => younger(at, OUR_PAYS_MS))
     .map((row) => ({ ...row, at: past(row.at) }))
-  // This file is from before payments were followed: the next two passes check again where coins were missing.
+  // An old version of the app saved this file, without the wallet's payments. So the next two reads of the chain check
+  // again where coins are missing.
   if (!Array.isArray(saved.ourPays) && saved.savedAt > 0) wallet.verifyShortNext = 2
 
   for (const [outpoint, id, amt, at] of rowsOf(saved.ownCoins, 'text', 'text', 'text', 'number'))

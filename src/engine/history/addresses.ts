@@ -14,8 +14,8 @@ const heightsOf = (rows: readonly HistoryRow[]): Map<string, number> =>
   new Map(rows.map(({ tx_hash, height }) => [tx_hash, height && height > 0 ? height : UNMINED_HEIGHT]))
 
 /**
- * Reads the newest history of the addresses again, with separate requests for wallets kept apart. Fails if any address
- * could not be read.
+ * Reads the newest history of the addresses again. Addresses of wallets that are kept apart never share a request with
+ * others. Fails if any address could not be read.
  */
 export async function actReadLatest(wallet: MasterWallet, addresses: readonly string[], lane: Lane): Promise<void> {
   const apart = wallet.apartAddresses()
@@ -30,7 +30,7 @@ export async function actReadLatest(wallet: MasterWallet, addresses: readonly st
         if (history.length > 0 && lane === 'now') wallet.activityAt.add(address)
         await takeNewest(wallet, address, history, hasMore ?? history.length >= PAGE_MAX, lane)
       } catch (error) {
-        // An address that could not be read is not empty: what was known of it stays.
+        // Keep what is known of this address, and go on with the others.
         failure ??= error
       }
   if (failure) throw failure
@@ -49,8 +49,8 @@ async function takeNewest(
   const token = page?.nextPageToken ?? null
 
   const known = wallet.actAddrs.get(address)
-  // Transactions that a complete list lacks are gone: they fell out of the mempool, or out of a block that was
-  // replaced.
+  // A complete list replaces the earlier one. Transactions that it lacks have dropped out of the mempool, or out of a
+  // block that was replaced.
   if (token === null || !known?.deeper || !reachesDownTo(known, rows)) {
     wallet.actAddrs.set(address, { rows, token, done: token === null, deeper: false, oldest: lowestHeight(rows) })
     return
@@ -61,11 +61,13 @@ async function takeNewest(
   for (const [txid, height] of rows) known.rows.set(txid, height)
 }
 
-/** Whether the newest rows reach down to those read before. If they don't, nobody knows what lies in between. */
+/**
+ * Whether the newest transactions overlap with those that were read earlier. If not, some in between may be missing.
+ */
 const reachesDownTo = (known: AddressHistory, newest: ReadonlyMap<string, number>): boolean =>
   [...known.rows].some(([txid, height]) => height !== UNMINED_HEIGHT && newest.has(txid))
 
-/** Reads one older page of an address; false when there was none to read. */
+/** Reads the next older page of an address's history. Returns false if there is none. */
 export async function actOlder(wallet: MasterWallet, address: string): Promise<boolean> {
   const known = wallet.actAddrs.get(address)
   if (!known || known.done) return false

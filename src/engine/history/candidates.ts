@@ -1,4 +1,5 @@
-// The transactions that may appear on a page, and how far down the lists they come from have been read.
+// Collects the transactions that may appear on a page of the history, and tells how far back their lists have been
+// read.
 import { ACTIVITY_ESTIMATE_AFTER_S, UNMINED_HEIGHT } from '../limits.ts'
 import type { AddressHistory, RecordHistory, RecordRow } from '../records.ts'
 import type { ActivityCursor } from './cursor.ts'
@@ -7,9 +8,9 @@ import type { ActivityCursor } from './cursor.ts'
 export interface ActivityCandidate {
   txid: string
   height: number
-  /** The chosen addresses whose history lists it. */
+  /** The wallet's addresses that have this transaction in their history. */
   addrs: string[]
-  /** The records that the reader indexed in it. */
+  /** The posts, likes and other records that the reader found in this transaction. */
   recs: RecordRow[]
 }
 
@@ -50,7 +51,10 @@ export function mergeActivityCandidates(
   return [...byTxid.values()].sort((a, b) => b.height - a.height || (a.txid < b.txid ? -1 : 1))
 }
 
-/** Above this height every list has been read, so nothing unread can still turn up there. */
+/**
+ * Returns the block height down to which all histories have been read. Transactions that are still missing can only be
+ * at this height or lower. -1 if everything was read.
+ */
 export const frontierOf = (histories: Iterable<AddressHistory>, records: RecordHistory | undefined): number => {
   let frontier = records?.next ? records.oldest : -1
   for (const { done, oldest } of histories) if (!done) frontier = Math.max(frontier, oldest)

@@ -29,7 +29,7 @@ import type { ActivityCandidate } from './candidates.ts'
 export interface Chosen {
   addresses: ReadonlySet<string>
   identities: ReadonlySet<string>
-  /** The addresses among them that belong to wallets kept apart. */
+  /** Those of the `addresses` that belong to wallets kept apart from the others. */
   apart: ReadonlySet<string>
   /** The transactions in the histories of the addresses, as far as they have been read. */
   txids: ReadonlySet<string>
@@ -41,8 +41,8 @@ const TINY_SELF_SATS = 1_000
 /** A payment that leaves no more than this outside the wallet counts as a move within it. */
 const SELF_OUTSIDE_SATS = 3
 /**
- * A payment that sets money aside for clicks begins with at least `least` equal coins of the wallet's own. Other people
- * get at most `tips` satoshis for each coin.
+ * How to recognise a payment that prepares coins for paid clicks: its first outputs are at least `least` equal coins
+ * for the wallet itself, and other people get at most `tips` satoshis for each of them.
  */
 const CLICK_COINS = { least: 20, tips: 30 }
 const FOR_CLICKS: ReturnType<typeof describeTransaction> = { what: 'Paid ahead for clicks', group: 'record' }
@@ -53,7 +53,10 @@ const HALF_READ = 'A transaction that could not all be read just now'
 const readRecords = (rows: readonly Pick<RecordRow, 'tag' | 'record' | 'author'>[]): ReadRecord[] =>
   rows.map(({ tag, record, author }) => ({ tag, record, author: author ?? null }))
 
-/** Which kind of folded line a paid click belongs to; null for everything else. */
+/**
+ * Returns whether a transaction is a click by the user or one that paid them; null if it is neither. The history shows
+ * clicks of the same kind as one line.
+ */
 export function clickFold(
   { addrs, txid }: ActivityCandidate,
   told: TxDescription | null | undefined,
@@ -61,8 +64,8 @@ export function clickFold(
 ): 'click-own' | 'click-in' | null {
   if (addrs.length === 0 || !told || told.outputs !== undefined || told.records.length === 0) return null
   if (!readRecords(told.records).every(isClickRecord)) return null
-  // A new wallet also pays from its identity address, so the address alone does not tell who clicked. But a click
-  // received there leaves a satoshi that no payment takes.
+  // A click that pays the user leaves a satoshi at their identity address, and no payment spends it. The address alone
+  // says too little: a new wallet also pays for its own clicks from there.
   return held.has(txid) && addrs.every((address) => identities.has(address)) ? 'click-in' : 'click-own'
 }
 
@@ -107,8 +110,8 @@ const firstOf = (rows: readonly RecordRow[], field: 'time' | 'seen'): number | u
   rows.find((row) => row[field] !== undefined)?.[field]
 
 /**
- * Describes a record whose transaction is in the history of none of the wallet's addresses: the network paid for it, or
- * the wallet just did and no list shows that yet.
+ * Describes a record whose transaction is not in the history of any of the wallet's addresses. Either the network paid
+ * for it, or the wallet paid only a moment ago.
  */
 async function describeRecords(
   wallet: MasterWallet,
@@ -145,8 +148,8 @@ async function describeRecords(
 }
 
 /**
- * Names the folded line that a record belongs to. Only records with the same words fold into one line, as those of one
- * kind can say different things.
+ * Returns the name of the group that a record is shown in. Records with the same description become one line, and so do
+ * all clicks.
  */
 const recordFold = (what: string | undefined, word: string | undefined): ActivityEntry['fold'] =>
   word === undefined ? `rec:${what}` : 'click-own'
@@ -219,7 +222,7 @@ interface Spent {
   spentListing: boolean
   spentPartyLock: boolean
   tokensSpent: TokenMove[]
-  /** How many inputs could not be read, so that nobody knows whose they were. */
+  /** How many of the inputs that look like the wallet's own could not be read. */
   unread: number
 }
 
@@ -265,7 +268,8 @@ async function readInputs(wallet: MasterWallet, raw: string, chosen: Chosen): Pr
 }
 
 /**
- * Whether a payment sets money aside for clicks. Its line must not look like a payment to somebody who only got a tip.
+ * Whether a payment prepares coins for later clicks. Without this check, the history would show it as a payment to
+ * somebody who only got a small tip.
  */
 function paysForClicks(outputs: readonly { sats: number; script: string }[], outside: number, { addresses }: Chosen) {
   const [first] = outputs
@@ -309,8 +313,7 @@ async function describeRead(
   const words = said.what === 'Sent' && paysForClicks(outputs, outside, chosen) ? FOR_CLICKS : said
 
   const time = told?.time ?? (await minedAt(wallet, candidate))
-  // If inputs are missing, show no amount: change would look like money received. What the user wrote can be shown all
-  // the same.
+  // If some inputs could not be read, show no amount: change would look like money received.
   if (unread > 0) {
     const { what, detail, group } = words.group === 'record' ? words : { what: HALF_READ, group: 'money' as const }
     return { ...blank(candidate), time, what, ...(detail && { detail }), group, unpriced: true }

@@ -230,7 +230,7 @@ test('a first page without the chain fails; a later one shows what was read and 
   expect(page.note).toContain('The chain could not be read again just now')
 }, 60_000)
 
-/** Skips the page's own waits, while the network answers at its own pace. */
+/** Moves the fake clock on until the promise settles, so that the page's time limits don't slow down the test. */
 async function withoutWaiting<Result>(asked: Promise<Result>): Promise<Result> {
   let isOpen = true
   const done = asked.finally(() => {
@@ -323,7 +323,7 @@ test('clicks made from the first address are the user’s own; one that brought 
   const { wallet, address } = await walletWith([300_000])
   await wallet.refresh()
   await wallet.clicks('moon', 3, 1, [])
-  // Mine here: within one block, nobody knows which transaction came first.
+  // Put these transactions into a block of their own, because those in the same block have no known order.
   network.main.mine()
   const { wallet: friend } = await phraseWallet(`${'zoo '.repeat(11)}wrong`)
   network.main.pay((await friend.receiveAddress()).address, 300_000)

@@ -1,25 +1,27 @@
-// The transactions behind the first page of the history never change. They are kept in the wallet file, so that the
-// next unlock need not ask for them.
+// Keeps the transactions of the history's first page in the wallet file, so that the app need not fetch them again
+// after the next unlock.
 import { txidOf } from '#chain/tx/read.ts'
 import type { WalletSnapshot } from '#common/types/wallet-file.ts'
 import { rowsOf } from '../contents/saved-rows.ts'
 import { PAGE_KEPT_DIGITS, PAGE_KEPT_MAX, PAGE_KEPT_TX_DIGITS } from '../limits.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 
-/** `txids` names the page's transactions and those they spent from, in the order of the page. */
+/** Remembers which transactions the first page needs: those that it shows, and those whose outputs they spend. */
 export function keepPage(wallet: MasterWallet, txids: ReadonlySet<string>, heights: ReadonlySet<number>): void {
   const { pageKept } = wallet
   if ([...txids].every((txid) => pageKept.txids.has(txid))) return
-  // Keep the earlier page, too, behind the new one: this page may show only one wallet, or fewer lines.
+  // Also keep the transactions of earlier first pages: this page may show only one wallet, or fewer lines.
   wallet.pageKept = { txids: newest(txids, pageKept.txids), heights: newest(heights, pageKept.heights) }
-  // The page is not worth a save of its own, but the next save includes it.
+  // This doesn't save the wallet file right away, but the next save will include the page.
   wallet.snapshot()
 }
 
 const newest = <Item>(now: ReadonlySet<Item>, before: ReadonlySet<Item>): ReadonlySet<Item> =>
   new Set([...new Set([...now, ...before])].slice(0, PAGE_KEPT_MAX))
 
-/** What the wallet file keeps of the page, as far as there is room. */
+/**
+ * Returns the page's transactions and block times for the wallet file, without transactions for which there is no room.
+ */
 export function keptPageRows({
   woc,
   pageKept,

@@ -1,11 +1,11 @@
 import type { MasterWallet } from '../master-wallet.ts'
 import type { Chosen } from './describe.ts'
 
-/** If fewer addresses than this are live, the first ones of the wallet are read instead. */
+/** If fewer addresses than this are known to be in use, the first page reads the wallet's first addresses instead. */
 const TOO_FEW = 3
 const FIRST_ADDRESSES = 400
 
-/** The chosen addresses where something is known to happen: the first page reads these before any others. */
+/** Returns the addresses that are known to be in use. The first page of the history reads these before any others. */
 export function liveAddresses(wallet: MasterWallet, { addresses, identities }: Chosen): string[] {
   const held = [wallet.utxos, wallet.ordinals, wallet.sigils, wallet.unknown, wallet.tokens].flatMap((list) =>
     (list as { address?: string }[]).flatMap(({ address }) => address ?? []),

@@ -1,4 +1,5 @@
-// One page of the wallet's history, newest first. It shows a transaction only once nothing unread can come before it.
+// Builds one page of the wallet's history, newest first. A transaction only gets a line once all lists behind the page
+// have been read as far back as that.
 import { foldActivity } from '#chain/scripts/activity/fold.ts'
 import { shortAddress } from '#chain/scripts/activity/texts.ts'
 import { breather, unixNow, within } from '#common/clock.ts'
@@ -26,15 +27,21 @@ const LINES = 50
 const LINES_MAX = 200
 const RUN_MAX = 1_000
 const OLDER_READS_MAX = 40
-/** How long to wait for the names of tokens: on a first page, and on a page that may take its time. */
+/** How long the first page waits for the names of tokens, and how long later pages wait. */
 const NAMES_SOON_MS = 500
 const NAMES_MS = 8_000
-/** How long to wait for the reader, in the same two cases. It only adds to what the chain tells of every payment. */
+/**
+ * How long the first page waits for the reader's descriptions, and how long later pages wait. A payment can be shown
+ * without them.
+ */
 const READER_SOON_MS = 3_000
 const READER_MS = 8_000
-/** A first page waits for at most this many parents of one transaction. A page that may take its time reads all. */
+/**
+ * For one payment, the first page reads at most this many of the transactions that its money came from. Later pages
+ * read all of them.
+ */
 const PARENTS_SOON = 50
-/** Clicks come by the thousand. Only this many on a page, the newest, are checked against the chain. */
+/** How many clicks on one page are checked against the chain, newest first. A user may have thousands. */
 const CLICKS_READ_MAX = 100
 
 const NOTES = {
@@ -47,7 +54,7 @@ interface ActivityOptions {
   limit?: number
   /** The cursor of the page before. */
   before?: string | null
-  /** Waits until all addresses have been looked at. */
+  /** Whether to wait until the histories of all addresses have been read. */
   settle?: boolean
 }
 
@@ -91,7 +98,7 @@ function choose(wallet: MasterWallet, sourceIds?: readonly string[] | null): Cho
 
 const readsRecords = ({ net }: MasterWallet, { identities }: Chosen): boolean => net === 'main' && identities.size > 0
 
-/** Reads the newest part of every list; false when the records are still to come. */
+/** Reads the newest transactions and records. Returns false if the reader has not sent the records in time. */
 async function readTop(wallet: MasterWallet, chosen: Chosen, notes: Set<string>, settle = false): Promise<boolean> {
   const addresses = liveAddresses(wallet, chosen)
   const identities = [...chosen.identities]
@@ -152,7 +159,7 @@ class PageInTheMaking {
       if (run.length > 0) await this.place(run)
       else if (!(await this.readOlder())) break
     }
-    // A later page removes from memory what it had to fetch.
+    // Transactions that were fetched for a later page are removed from memory again. Those of the first page are kept.
     if (this.start) this.wallet.woc.forgetTxs([...this.fetched].filter((txid) => !this.wallet.justSent.has(txid)))
     else keepPage(this.wallet, this.used, new Set(this.heights.values()))
     const { candidates, position, notes } = this
@@ -214,7 +221,10 @@ class PageInTheMaking {
     return end < 0 ? run : run.slice(0, end)
   }
 
-  /** Goes one step further down the list that holds the page back; false when the page has to end here. */
+  /**
+   * Reads an older part of the list that keeps this page from going further back. Returns false if that is not
+   * possible.
+   */
   private async readOlder(): Promise<boolean> {
     const frontier = this.frontier()
     if (frontier === -1 || this.olderReads >= OLDER_READS_MAX) return false
@@ -242,7 +252,7 @@ class PageInTheMaking {
   private needsReading = (candidate: ActivityCandidate): boolean =>
     candidate.addrs.length > 0 && this.foldOf(candidate) === null
 
-  /** As much of the run as fits on the page. */
+  /** Returns as many of the next transactions as fit on the page. */
   private fitting(run: readonly ActivityCandidate[]): ActivityCandidate[] {
     let folded = foldActivity(this.lines).length
     let lastFold = this.lines.at(-1)?.fold ?? null
@@ -351,8 +361,8 @@ class PageInTheMaking {
   }
 
   /**
-   * The chain knows no order within a block, or among transactions that wait for one. There, what this wallet sent
-   * lately is sorted by when it was sent, newest first.
+   * Sorts the lines, newest first. Transactions in the same block have no order on the chain, so the wallet's own
+   * recent payments are sorted by when they were sent.
    */
   private inOrder(): ActivityEntry[] {
     const heightOf = ({ txid }: ActivityEntry) => this.heights.get(txid) ?? 0

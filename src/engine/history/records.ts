@@ -20,7 +20,10 @@ const lowestOf = (rows: readonly RecordRow[], none: number): number =>
 /** The key under which the records of these identities are kept. */
 export const recordKey = (identityAddresses: Iterable<string>): string => [...identityAddresses].sort().join(',')
 
-/** Reads the newest records of the identities or, unless `fresh`, the next older page; false when there was none. */
+/**
+ * Reads the newest records of these identities if `fresh` is set, otherwise the next older ones. Returns false if there
+ * are no older ones.
+ */
 export async function actReadRecords(
   wallet: MasterWallet,
   key: string,
@@ -42,10 +45,11 @@ export async function actReadRecords(
   const read = new Set(rows.map(({ id }) => id))
 
   if (fresh) {
-    // If the newest records don't reach down to those read before, nobody knows what lies in between.
+    // Only keep the records that were read earlier if the newest ones overlap with them. Otherwise, some in between may
+    // be missing.
     const goesOn = known.deeper && next !== null && known.rows.some(({ id, height }) => height != null && read.has(id))
     const lowest = lowestOf(rows, UNMINED_HEIGHT)
-    // The page may end in the middle of its lowest block.
+    // Also keep the known records of the lowest block, because the new page may end in the middle of it.
     const older = goesOn ? known.rows.filter((row) => !read.has(row.id) && heightOf(row) <= lowest) : []
     known.rows = [...rows, ...older]
     known.deeper = goesOn

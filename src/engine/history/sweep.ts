@@ -11,7 +11,7 @@ export function actSweepAll(wallet: MasterWallet): Promise<void> {
 async function sweep(wallet: MasterWallet): Promise<void> {
   const unread = wallet.allAddresses().filter((address) => !wallet.actAddrs.has(address))
   for (let at = 0; at < unread.length; at += SLICE)
-    // A later page may still read what could not be read in this slice.
+    // If these addresses can't be read, go on with the others.
     await wallet.actReadLatest(unread.slice(at, at + SLICE), 'later').catch(() => {})
   wallet.actSweptAll = true
 }

@@ -2,13 +2,21 @@
 import { within } from '#common/clock.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 
-/** Some transactions are too large for an answer with many: up to this many are fetched one by one. */
+/**
+ * How many transactions to fetch one by one if an answer with many left them out, perhaps because they are too large.
+ */
 const SINGLE_READS = 5
-/** The explorer is asked for this many at a time. When it is still busy after `AHEAD_MS`, JungleBus joins in. */
+/**
+ * How many transactions the explorer is asked for at a time. If it has not finished after `AHEAD_MS`, JungleBus is
+ * asked, too.
+ */
 const SLICE = 100
 const AHEAD_MS = 1_000
 
-/** Fetches the transactions that are missing. For those of wallets kept apart, only the block explorer is asked. */
+/**
+ * Fetches the transactions that are not in memory yet. For wallets that are kept apart from the others, only the block
+ * explorer is asked.
+ */
 export async function readTransactions(
   wallet: MasterWallet,
   txids: readonly string[],

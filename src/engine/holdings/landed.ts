@@ -18,8 +18,8 @@ interface Landing {
 }
 
 /**
- * Lists pieces at their new outputs: 0, 1, … of the transaction, in the order given. Pieces that went to one of the
- * wallet's own keys keep their place in the list. `spend` removes the others.
+ * Updates the lists after a transaction has moved pieces: the first piece is now in output 0, the next in output 1, and
+ * so on. Only changes pieces that stay in the wallet; `spend` removes the others.
  */
 export function landed(wallet: MasterWallet, txid: string, pieces: readonly Landing[]): void {
   const ours = new Map<string, { vout: number; key: KeyEntry }>()
@@ -30,7 +30,7 @@ export function landed(wallet: MasterWallet, txid: string, pieces: readonly Land
     const key = owner === null ? undefined : wallet.lookupKey(addressOfHash(fromHex(owner)))
     if (!key) continue
     ours.set(outpoint, { vout, key })
-    // Mark the coin from the start, or a piece that holds more than a few satoshis would be mistaken for money.
+    // Mark the coin as a piece right away. Otherwise, a piece with more than a few satoshis would be taken for money.
     if (addressOfP2pkh(fromHex(lockingScript)))
       coins.push(markHolds(coinAt(key, txid, vout, satoshis), ordinals.has(outpoint) ? 'ordinal' : 'unidentified'))
   }

@@ -34,7 +34,10 @@ export function showLocks(wallet: MasterWallet, address: string, locks: HeldLock
 
 type Described = 'ordinals' | 'sigils' | 'unknown'
 
-/** Fills in the records of a list. `how` returns the same record when it knows nothing new. */
+/**
+ * Updates the items of a list with what was learned about them. If there is nothing new about an item, `how` returns
+ * the same object.
+ */
 export function learn<Name extends Described>(
   wallet: MasterWallet,
   name: Name,

@@ -19,7 +19,7 @@ export interface Held extends Place {
   sourceId: string
 }
 
-/** Returns a test for whether an item lies at one of these outputs. The txid alone rules most items out. */
+/** Returns a function that tells whether an item lies at one of these outputs. */
 export function liesAt(outpoints: ReadonlySet<string>): (item: Place) => boolean {
   const txids = new Set([...outpoints].map((outpoint) => outpoint.split('_')[0]))
   return (item) => txids.has(item.txid) && outpoints.has(outpointOf(item))

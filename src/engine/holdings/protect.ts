@@ -4,7 +4,7 @@ import type { MasterWallet } from '../master-wallet.ts'
 import { markHolds } from '../reading/coin-holds.ts'
 import { write } from './write.ts'
 
-/** The set is long, so it is changed in place, and only here. */
+/** The set of protected outputs, in a form that can be changed. It is too long to be copied each time. */
 const setOf = ({ protectedSet }: MasterWallet) => protectedSet as Set<string>
 
 export function protect(wallet: MasterWallet, outpoints: Iterable<string>): void {

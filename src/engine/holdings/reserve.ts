@@ -19,12 +19,13 @@ export function reserve({ busyCoins }: MasterWallet, outpoints: readonly string[
   }
 }
 
-/** Whether nobody is waiting for this held-back payment any more. */
+/** Whether nobody is waiting any more for this payment, which was signed but not sent. */
 export const isGivenUp = ({ isAwaited }: PreparedEntry): boolean => isAwaited?.() === false
 
 /**
- * Outpoints chosen by payments that are held back; with `since`, only by those signed after it that nobody has given
- * up. Payments with `release` are left out: their coins are busy, and other payments wait for them.
+ * Returns the outpoints of coins that are set aside for payments that were signed but not sent. With `since`, leaves
+ * out payments that were signed earlier or that nobody waits for any more. Coins that are already in `busyCoins` are
+ * not included.
  */
 export function preparedCoins({ prepared }: MasterWallet, since = 0): Set<string> {
   const isOver = (entry: PreparedEntry) => since > 0 && (entry.at < since || isGivenUp(entry))
@@ -33,8 +34,8 @@ export function preparedCoins({ prepared }: MasterWallet, since = 0): Set<string
 }
 
 /**
- * Chooses coins for a payment of the user. Coins of held-back payments and those in `besides` are only taken if the
- * others fall short, but then at once: the user waits for no site.
+ * Chooses coins for a payment by the user. Coins of payments that were signed but not sent, and those in `besides`, are
+ * only used if the others are not enough.
  */
 export function chooseForUser<Choice>(
   wallet: MasterWallet,

@@ -22,12 +22,12 @@ export function keepOnly(wallet: MasterWallet, stays: (item: { sourceId: string 
 export function takeOutHoldings(wallet: MasterWallet, sourceId: string): () => void {
   const isIts = (item: { sourceId: string }) => item.sourceId === sourceId
   const { utxos, ordinals, sigils, unknown, tokens, held }: Lists = wallet
-  // Another wallet may hold the same addresses: the next read lists their coins there.
+  // Another wallet in the app may have the same addresses: let the next read look for their coins again.
   for (const { address } of utxos.filter(isIts)) lookAgain(wallet, address)
   keepOnly(wallet, (item) => !isIts(item))
 
   return () => {
-    /** What was read in the meantime takes precedence. */
+    /** Puts the removed wallet's items back, except at addresses that were read in the meantime. */
     const withIts = <Item extends Pick<Held, 'address' | 'sourceId'>>(now: Item[], then: Item[]): Item[] => {
       const read = new Set(now.map(({ address }) => address))
       return [...now, ...then.filter((item) => isIts(item) && !read.has(item.address))]

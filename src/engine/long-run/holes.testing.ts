@@ -1,5 +1,5 @@
-// Explorers and indexers whose answers have holes, or rows that nobody can read. A hole keeps its place for as long as
-// it lasts.
+// Makes explorers and indexers leave things out of their answers, or add rows that can't be read. While a fault lasts,
+// the same things are missing each time.
 import { listIn, pick } from '#common/json.ts'
 import { useRequest as answerRequests } from '#common/request.ts'
 import { hashUnit } from '#common/seeded.ts'
@@ -8,14 +8,14 @@ type Row = Record<string, unknown>
 type IsLeftOut = (label: string) => boolean
 
 interface Hole {
-  /** The requests whose answers have this hole. */
+  /** The requests whose answers are changed. */
   path: RegExp
   change: (answer: unknown, isLeftOut: IsLeftOut) => unknown
 }
 
 const isRow = (value: unknown): value is Row => typeof value === 'object' && value !== null && !Array.isArray(value)
 
-/** Changes the record of each address. An answer is one such record, or a list of them. */
+/** Changes the record of each address in an answer, which is one such record or a list of them. */
 const eachAddress =
   (change: (row: Row, isLeftOut: IsLeftOut) => Row): Hole['change'] =>
   (answer, isLeftOut) => {
@@ -23,7 +23,7 @@ const eachAddress =
     return Array.isArray(answer) ? answer.map(changed) : changed(answer)
   }
 
-/** Cuts the lists of transactions, which lie in the record itself or in two parts of it. */
+/** Shortens the list of transactions in an address's history, or its two lists of confirmed and unconfirmed ones. */
 const eachHistory = (cut: (txs: unknown[], isLeftOut: IsLeftOut) => unknown[]): Hole['change'] =>
   eachAddress((row, isLeftOut) => {
     const shorter = (part: unknown) => (isRow(part) ? { ...part, result: cut(listIn(part.result), isLeftOut) } : part)
@@ -77,7 +77,7 @@ const HOLES: Record<string, Hole> = {
 
 export const HOLE_NAMES = Object.keys(HOLES)
 
-/** Makes one kind of hole until the returned function is called; `place` says where. */
+/** Switches on one of these faults until the returned function is called. `place` decides which things are left out. */
 export function makeHoles(name: string, place: number): () => void {
   const hole = HOLES[name]
   if (!hole) return () => {}

@@ -19,7 +19,7 @@ const TIME_LIMIT_MS = 60_000 + 500 * Number(STEPS)
 const STEPS_IN_TROUBLE = 8
 const HALF_AN_HOUR = 30 * 60_000
 
-/** Pauses between two tries pass quickly; time limits keep their length. */
+/** Shortens the pauses between retries. Time limits stay as long as they are. */
 vi.mock('#common/clock.ts', async (original) => {
   const clock = await original<typeof import('#common/clock.ts')>()
   return { ...clock, pause: (ms: number, signal?: AbortSignal) => clock.pause(ms / 50, signal) }
@@ -89,7 +89,10 @@ async function begin(seed: number): Promise<Run> {
   return { network, next: chance(seed), people, payments: [], listings: [], melted: new Set(), lost: [], spent: [] }
 }
 
-/** After the trouble, lets an hour pass in which the wallet looks after its payments and reads the chain twice. */
+/**
+ * Lets an hour pass once the services work again. The wallet checks its payments and reads the chain twice in this
+ * time.
+ */
 async function settle(person: Person): Promise<void> {
   const { wallet } = person
   await wallet.settled()

@@ -39,13 +39,16 @@ async function addOthers(wallet: MasterWallet, { other, key }: Person['paper']):
   await wallet.addWif(key, 'Paper')
 }
 
-/** The app saves the wallet file: the device then needs no notes of the payments in there. */
+/**
+ * Stands for a save of the wallet file. From then on, the device no longer needs notes of the payments that are in the
+ * file.
+ */
 export function save(wallet: MasterWallet): void {
   const { snapshot } = wallet.export()
   if (snapshot) wallet.strikeSaved(snapshot)
 }
 
-/** The app is closed, and opens from what was saved last. `meanwhile` happens while it is closed. */
+/** Closes the app and opens it again from its wallet file. `meanwhile` runs while it is closed. */
 export async function reopen(person: Person, meanwhile: () => void = () => {}): Promise<void> {
   const file = JSON.stringify(person.wallet.export())
   hearTakenBack(person)
@@ -58,7 +61,10 @@ export async function reopen(person: Person, meanwhile: () => void = () => {}): 
 /** The same wallets on another device, which knows what this one knows now. */
 export const otherDevice = ({ wallet }: Person): Promise<MasterWallet> => openWallet(structuredClone(wallet.export()))
 
-/** All devices are lost: the wallets are built again from paper and from their address books. The pocket has no paper. */
+/**
+ * Rebuilds a person's wallets from what they have on paper and from their address books. The posting pocket is not on
+ * paper.
+ */
 export async function rebuilt({ paper, books }: Person): Promise<MasterWallet> {
   const wallet = new MasterWallet(null)
   wallet.setBookStore(books)
@@ -69,7 +75,7 @@ export async function rebuilt({ paper, books }: Person): Promise<MasterWallet> {
   return wallet
 }
 
-/** All devices are lost, but not the backup file. */
+/** Restores a person's wallets from a backup file. */
 export async function restored({ wallet }: Person): Promise<MasterWallet> {
   const again = new MasterWallet(null)
   await again.restoreBackup(JSON.stringify(wallet.backupFile('all')), { first: true })

@@ -9,7 +9,7 @@ export const MINUTE = 60_000
 
 /** A payment and what its payer was told of it. */
 export interface PaymentNote {
-  /** null for another device, whose wallet is not asked later. */
+  /** The person who paid; null if they paid from another device. */
   payer: Person | null
   to: string
   /** No two payments to one address have the same amount. */

@@ -7,7 +7,7 @@ const MINUTE = 60_000
 
 type Trouble = readonly (readonly [service: string, faults: Faults])[]
 
-/** Cuts off every way to the miners except the first, and the question whether a payment arrived. */
+/** Blocks every way to the miners except ARC, and also the question whether a payment has arrived. */
 const OTHER_WAYS: Trouble = [
   ['reader', { drop: true }],
   ['fallback-reader', { drop: true }],
@@ -15,7 +15,8 @@ const OTHER_WAYS: Trouble = [
 ]
 
 const TROUBLES: readonly Trouble[] = [
-  // An answer is lost after the payment was taken. There may be a second way to send it, or none.
+  // A service takes a payment but its answer is lost, or it can't be reached. In some cases, there is no other way to
+  // the miners.
   [['arc', { loseAnswer: true, times: 2 }]],
   [['explorer', { loseAnswer: true, only: '/tx/raw', times: 2 }]],
   [['arc', { loseAnswer: true }], ...OTHER_WAYS],
@@ -24,7 +25,7 @@ const TROUBLES: readonly Trouble[] = [
   // Services lag behind, or answer nobody for a while.
   [['explorer', { lag: MINUTE }]],
   [['ordinals', { lag: 5 * MINUTE }]],
-  // One machine is a block or two behind, in all that it says or in a part of it.
+  // The explorer is a block or two behind, in all its answers or only in some.
   [['explorer', { lag: 15 * MINUTE }]],
   [['explorer', { lag: 15 * MINUTE, only: 'unspent' }]],
   [['explorer', { lag: 15 * MINUTE, only: 'balance' }]],
@@ -36,7 +37,7 @@ const TROUBLES: readonly Trouble[] = [
   [['ordinals', { refuse: { status: 429 }, times: 1 }]],
 ]
 
-/** Makes some trouble, or none; the returned function ends it. */
+/** Switches on a random fault, or none. The returned function ends it. */
 export function makeTrouble(network: Network, next: (below: number) => number): () => void {
   const kind = next(TROUBLES.length + HOLE_NAMES.length + 2)
   const trouble = TROUBLES[kind]

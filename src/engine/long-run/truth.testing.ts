@@ -46,7 +46,7 @@ export function originAt({ main }: Network, outpoint: string): string | null {
   return origin ? outpointOf(origin) : null
 }
 
-/** The pieces whose satoshi lies among money now, by their origins. */
+/** Returns the origins of the pieces that no longer exist, because their satoshi became part of ordinary money. */
 export function lostPieces(network: Network): string[] {
   const outputs = outputsOf(network)
   const made = outputs.filter((output) => originOf(output) === output).map(outpointOf)
@@ -56,9 +56,8 @@ export function lostPieces(network: Network): string[] {
 }
 
 /**
- * How often the ledger pays exactly this amount to an address. Only the first output of a transaction counts, since
- * change comes later. A transaction that begins with a piece melts it, and one that turns one coin into one other has
- * only moved it: neither counts, unless it is the payment `known`, which had too little left over for change.
+ * Counts the payments of exactly this amount to an address. Only looks at the first output of each transaction, as
+ * change comes later. Ignores transactions that melt a piece or only move one coin, except the payment `known`.
  */
 export function timesPaid({ main }: Network, to: string, satoshis: number, known: string): number {
   const lock = toHex(main.lockOf(to))
@@ -99,7 +98,8 @@ export async function falseLines(network: Network, wallet: MasterWallet): Promis
     const isTrue = unpriced ? sum !== undefined && Math.abs(sum) < SMALL_IN_SATS : sum === delta
     return isTrue ? [] : [{ txid, what, told: delta, sum }]
   })
-  // A piece that somebody else inscribed for the wallet is on no list of its addresses.
+  // Transactions that only brought one satoshi may have no line: the histories of the wallet's addresses don't list a
+  // piece that somebody else inscribed for it.
   const leftOut = [...open].filter(([, sum]) => sum !== 1)
   return [...wrong, ...leftOut.map(([txid, sum]) => ({ txid, sum }))]
 }

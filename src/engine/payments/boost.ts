@@ -65,7 +65,8 @@ export async function boostTransaction(wallet: MasterWallet, txid: string, multi
 }
 
 /**
- * Returns the transaction's unconfirmed coins that may pay together. A wallet kept apart never pays along with others.
+ * Returns the transaction's unconfirmed coins that may be spent together. Coins of a wallet that is kept apart are
+ * never combined with others.
  */
 function coinsOfOneSide(wallet: MasterWallet, txid: string): Coin[] {
   const coins = spendable(

@@ -13,10 +13,9 @@ import { payingCoins } from './with-coins.ts'
 const WORTH_TELLING_SATS = 1_000
 
 /**
- * The coins that may pay together. If no wallets are named, the one that the user is on pays alone, unless the settings
- * say otherwise. Coins of a wallet kept apart never pay along with others, and those of a Twetch account pay only if
- * just that wallet is asked to. Coins are left out if another payment is using them, or if they are kept for clicks or
- * for a signed payment that may still leave by another way.
+ * Returns those of the coins that a payment may spend. If no wallets are named, only the one that the user is on pays,
+ * unless the settings say otherwise. Wallets that are kept apart and Twetch accounts never pay together with others.
+ * Leaves out coins that another payment is using, and coins set aside for clicks or for a signed payment.
  */
 export function notApart(wallet: MasterWallet, coins: readonly Coin[], sourceIds: readonly string[] = []): Coin[] {
   const asked = sourceIds.length > 0 ? sourceIds : (wallet.payingSourceIds() ?? [])

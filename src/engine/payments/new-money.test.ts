@@ -7,7 +7,7 @@ import type { MasterWallet } from '../master-wallet.ts'
 import { openChain, paidTo, stranger, walletWith } from './on-chain.testing.ts'
 
 let network: Network
-/** The hosts in `by` refuse whatever contains one of these texts, while the explorers have it. */
+/** The hosts in `by` refuse transactions that contain one of these texts, although the explorers list them. */
 let untaken: { texts: string[]; by: string[] }
 /** How often the broadcaster was handed a payment that it does not take. */
 let questions = 0

@@ -1,6 +1,6 @@
-// An explorer may go on listing new money that the miners don't take, because its payer paid too small a fee or spent
-// the coin twice. A payment made with it is neither sent nor refused, and to pay with other coins instead would risk
-// paying twice. So the miners are asked about such money before the payment leaves.
+// Asks the miners about new money from other people before a payment spends it. Explorers may list money that no miner
+// takes, because its payer paid too small a fee or spent the coin twice. A payment made with it would be neither sent
+// nor refused.
 import { isTurnedDown } from '#chain/broadcast/turned-down.ts'
 import { sourceTxids } from '#chain/payments/coin-inputs.ts'
 import { outpointOf } from '#chain/payments/spendable.ts'
@@ -19,17 +19,17 @@ function newMoney(wallet: MasterWallet, coins: readonly Coin[]): Coin[] {
   const { ourPays, unsent } = wallet
   const isOwn = ({ txid, pendingChange }: Coin) =>
     pendingChange || ourPays.has(txid) || unsent.some((payment) => payment.txid === txid)
-  // Leave out the coins of payments that were given up. The next payment has to spend one of them, or an earlier
-  // payment could go out as well.
+  // Don't doubt the coins of payments that were given up as lost. The next payment has to spend one of them, so that
+  // the earlier payment can't go out as well.
   const needed = new Set(mayTurnUp(wallet).flatMap(({ inputs }) => inputs))
   return coins.filter((coin) => coin.unconfirmed && !isOwn(coin) && !needed.has(outpointOf(coin)))
 }
 
 /**
- * Asks the miners about the new money that was chosen, and returns the outpoints of coins to leave out. If they refuse
- * any, new money that was not chosen is left out too, provided the payment can do without it: a stranger may have sent
- * hundreds of such coins, and the payment would ask again and again. Asks nothing if the payment needs the new money.
- * `asked` collects the transactions that were asked about.
+ * Asks the miners about the new money among the chosen coins, and returns the outpoints of coins to leave out. If the
+ * miners refuse any of it, all other new money is left out, too, as long as the payment can do without it: a stranger
+ * may have sent hundreds of such coins. Asks nothing if the payment needs the new money. `asked` collects the
+ * transactions that were asked about.
  */
 export async function untakenAmong(
   wallet: MasterWallet,

@@ -70,7 +70,7 @@ export const stranger = async (): Promise<string> => {
   return (await wallet.receiveAddress()).address
 }
 
-/** A wallet with two phrases, each with one coin. The first phrase is in front. */
+/** A wallet with two phrases, each with one coin. The user is on the first one. */
 export async function twoInOne(network: Network): Promise<{ wallet: MasterWallet; asked: string; other: string }> {
   const wallet = await walletWith(network, 100_000)
   const asked = wallet.identitySource()?.id ?? ''
@@ -83,8 +83,8 @@ export async function twoInOne(network: Network): Promise<{ wallet: MasterWallet
 }
 
 /**
- * Calls `ask`, whose payment must wait for the change of another one. Before that change arrives, the other phrase is
- * put in front.
+ * Calls `ask`, whose payment has to wait for the change of another one. Before that change arrives, the user switches
+ * to the other phrase.
  */
 export async function switchedMeanwhile<Result>(
   { wallet, asked, other }: Awaited<ReturnType<typeof twoInOne>>,

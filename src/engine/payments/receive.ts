@@ -17,7 +17,10 @@ interface ReceiveOptions {
   fresh?: boolean
 }
 
-/** Returns an address to be paid at, by default one of the wallet where money gathers. */
+/**
+ * Returns an address at which somebody can pay the user. By default, it belongs to the wallet that takes incoming
+ * money.
+ */
 export async function receiveAddress(
   wallet: MasterWallet,
   sourceId?: string,
@@ -55,7 +58,7 @@ function fixedTarget(wallet: MasterWallet, source: WalletSource, fresh: boolean)
   return address ? { address, path: IDENTITY_PATH, sourceId: source.id } : null
 }
 
-/** The first key of the wallet's template that holds no coin. */
+/** Returns the first of the wallet's receiving addresses that holds no coin. */
 function freeTarget(wallet: MasterWallet, source: WalletSource): ReceiveTarget | null {
   const template = receivingTemplate(source)
   const reserved = wallet.twetchReservedPaths(source)
@@ -66,19 +69,19 @@ function freeTarget(wallet: MasterWallet, source: WalletSource): ReceiveTarget |
   return key ? targetOf(key) : null
 }
 
-/** Derives more addresses of the wallet's template, and asks the chain which of them nobody has used. */
+/** Derives more receiving addresses, and asks the chain which of them nobody has used. */
 async function newTarget(wallet: MasterWallet, source: WalletSource): Promise<ReceiveTarget> {
   const root = wallet.material.get(source.id)?.root
   const template = templateById(receivingTemplate(source)) ?? templateById(NATIVE_TEMPLATE)
   if (!root || !template) throw new Failure('invalid', 'This source cannot generate new addresses.')
-  // Somebody is waiting: a payment may need this address for its change.
+  // Ask with the highest priority: a payment may be waiting for this address.
   const histories = { history: (addresses: readonly string[]) => wallet.woc.history(addresses, 'now') }
   const extension = extendSource(root, source.id, source.keys, template, histories)
   const found = await within(NEW_ADDRESS_MS, extension, null).catch(() => null)
   if (!found) throw new Failure('busy', 'The chain did not say which addresses are free. Try again in a minute.')
   const { free, used } = found
-  // Keep the used ones as well: another device or app with the same phrase may have left money there, and walks only
-  // start after the last key.
+  // Keep the used addresses as well: another device or app with the same phrase may have left money there, and later
+  // searches only start after the last known key.
   if (free.length + used.length > 0) {
     source.keys = [...source.keys, ...used, ...free]
     wallet.invalidateKeys()
@@ -93,7 +96,10 @@ async function newTarget(wallet: MasterWallet, source: WalletSource): Promise<Re
 
 const targetOf = ({ address, path, sourceId }: KeyEntry): ReceiveTarget => ({ address, path, sourceId })
 
-/** The wallet that gets change and incoming money, by default the one in front. A wallet kept apart keeps its own. */
+/**
+ * Returns the wallet that takes change and incoming money, usually the one that the user is on. A wallet that is kept
+ * apart takes its own.
+ */
 export function hubSourceId(
   wallet: MasterWallet,
   sourceId?: string,

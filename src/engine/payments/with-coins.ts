@@ -15,14 +15,17 @@ import { askWhatSpends } from './sending/went-out.ts'
 
 /** How long a payment that is waiting for coins to be read pauses before it looks again. */
 const LOOK_AGAIN_MS = 250
-/** How many coins to expect while money is being read: one costs the least fee, but some purchases need several. */
+/**
+ * Nobody knows how many coins new money has until it is read. Try with one, which costs the least fee, and with ten,
+ * because some purchases need several.
+ */
 const FEW_OR_MANY = [1, 10]
 const NOT_THERE =
   'Nothing was sent: some of this money came with a payment that cannot be found yet. Try again in a few minutes, or send less.'
 
 /**
- * The coins of these wallets that may pay together. If no wallets are named, those that usually pay do. Wallets that
- * only watch have no key to pay with.
+ * Returns the coins of these wallets that may pay together; without `sourceIds`, those of the wallets that usually pay.
+ * Wallets that only watch have no keys, so they can't pay.
  */
 export function payingCoins(wallet: MasterWallet, sourceIds: readonly string[] = []): Coin[] {
   const watched = wallet.watchedSourceIds()
@@ -33,8 +36,8 @@ export function payingCoins(wallet: MasterWallet, sourceIds: readonly string[] =
 }
 
 /**
- * Notes which wallets pay, and which one is in front. Call this before the first `await`: the payment may have to wait
- * for its coins, and the user may switch wallets in the meantime.
+ * Notes which wallets pay, and which one the user is on. Call this before the first `await`: the payment may have to
+ * wait for its coins, and the user may switch wallets in the meantime.
  */
 export const askedNow = (wallet: MasterWallet, fromSourceIds: readonly string[] = []): Asked => ({
   payers: fromSourceIds.length > 0 ? fromSourceIds : (wallet.payingSourceIds() ?? []),
@@ -47,11 +50,10 @@ export async function paymentsThrough(wallet: MasterWallet): Promise<void> {
 }
 
 /**
- * Chooses coins and pays with them; no other payment takes them in the meantime. If the coins fall short because other
- * payments are using some, it waits for those payments, whose change may be enough. It also waits for coins that are
- * still being read. Tokens among the coins are marked, and never spent. If other coins are enough, it also leaves out
- * - coins of a payment that may have gone out;
- * - coins that an explorer lists although nobody has their transaction, or the miners don't take it.
+ * Chooses coins and pays with them, while no other payment takes them. If coins are missing because other payments use
+ * them or because new money is still being read, waits and chooses again. Never spends coins that turn out to be
+ * tokens. Only uses doubtful coins if the others are not enough: those of payments that may have gone out, and those
+ * that the miners may not take.
  */
 export async function withCoins<Choice extends { readonly chosen: readonly Coin[] }, Result>(
   wallet: MasterWallet,
@@ -103,7 +105,10 @@ function choiceBeside<Choice>(wallet: MasterWallet, left: readonly string[], cho
   return choose()
 }
 
-/** Chooses and reserves coins at the same moment. Returns null after a wait for missing ones: then choose again. */
+/**
+ * Chooses coins and reserves them right away. If coins are missing but on their way, waits for them and returns null:
+ * then call this again.
+ */
 async function choiceOrTurn<Choice extends { readonly chosen: readonly Coin[] }>(
   wallet: MasterWallet,
   choose: () => Choice,
@@ -122,8 +127,8 @@ async function choiceOrTurn<Choice extends { readonly chosen: readonly Coin[] }>
 }
 
 /**
- * Stands for money whose coins are not read yet, with `count` made-up coins for each wallet. Money is shown as soon as
- * the chain reports it, but its coins are read a little later.
+ * Made-up coins that stand for money which the chain has reported, but whose coins are not read yet: `count` coins for
+ * each wallet.
  */
 const coinsToCome = (wallet: MasterWallet, count: number): Coin[] =>
   [...wallet.readingBySource()].flatMap(([sourceId, { confirmed, unconfirmed }]) =>

@@ -128,7 +128,7 @@ test.each<[string, (wallet: MasterWallet) => Promise<string>]>([
   const id = makeToken(network.main, identityAddressOf(wallet), { amt: 100 })
   await sendTokenFor(wallet, { id, amt: '80', to })
   expect(await held(wallet, id)).toBe('20')
-  // Once the index has counted them, only the list of tokens tells whose they are.
+  // Let the index count the payment. From then on, the wallet only knows from its list of tokens whose they are.
   network.main.mine()
   for (let reads = 0; reads < 3; reads++) {
     vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3_600_000 })
@@ -179,7 +179,7 @@ test('tokens are listed, priced anew, bought and taken back', async () => {
   await expect(buy({ price: 3_999 })).rejects.toThrow("The market's price does not match the listing's own lock")
   await expect(buy({ amt: '41' })).rejects.toThrow('the token and amount that the market says')
   await expect(buy({}, `${'ab'.repeat(32)}_0`)).rejects.toThrow('the token and amount that the market says')
-  // The row lies about the script as well: the chain has the last word.
+  // Even if the market names a false script, too, the wallet goes by the listing on the chain.
   const script = ladderStepScript(id, { amt: '40', price: 4_000 }, await stranger(), '51')
   await expect(buy({ script })).rejects.toThrow("The listing's payment must be the first output given")
   // Somebody inscribes a transfer of tokens that they never had.

@@ -18,7 +18,7 @@ export interface InscriptionRequest {
   bytes: Uint8Array
   contentType: string
   map?: InscriptionMap
-  /** Scrambled bytes without labels. */
+  /** Whether the bytes are encrypted. Such an inscription carries no labels. */
   sealed?: boolean
   /** Sends it to an address that nobody has the key of. */
   forget?: boolean
@@ -72,8 +72,8 @@ function destinationOf(wallet: MasterWallet, request: InscriptionRequest): strin
 }
 
 /**
- * Returns the address that the same inscription may already have gone to, or null. Only the very same payment can be
- * sent again without paying twice.
+ * Returns the address of an earlier try of the same inscription that may have gone out, or null. Sent to a new address,
+ * it would be another payment, and the user would pay twice.
  */
 function sameNobody(wallet: MasterWallet, request: InscriptionRequest): string | null {
   for (const { request: asked } of openPayments(wallet)) {

@@ -28,7 +28,10 @@ function destinationFor(wallet: MasterWallet, source: WalletSource): WalletSourc
 const counted = (count: number, one: string): string[] =>
   count === 0 ? [] : [`${count} ${one}${count === 1 ? '' : 's'}`]
 
-/** Sweeps a wallet's coins into the wallet the user is on; its pieces stay, and are counted. */
+/**
+ * Moves all of a wallet's coins to the wallet that the user is on. Its pieces stay behind, and `leftBehind` says how
+ * many.
+ */
 export async function migrateSource(
   wallet: MasterWallet,
   sourceId: string,

@@ -12,9 +12,8 @@ import type { MasterWallet } from '../master-wallet.ts'
 import { lookForSales } from './sales-in-history.ts'
 
 /**
- * What the user has put up for sale, whichever device did it: one key takes back all listings of an identity, and the
- * indexer lists them at its address. `thorough` also looks through the wallet's own history, which takes a while the
- * first time.
+ * Returns what the user has put up for sale, on any of their devices. With `thorough`, also searches the wallet's own
+ * history for listings that the indexer leaves out, which takes a while the first time.
  */
 export async function ownSales(wallet: MasterWallet, { thorough = false } = {}): Promise<OwnSales> {
   const { cancel } = lockAddressFor(wallet)
@@ -24,7 +23,7 @@ export async function ownSales(wallet: MasterWallet, { thorough = false } = {}):
   const hash = toHex(keyHashOf(cancel))
   const unlisted = [...wallet.foundSales.values()].filter((sale) => sale.cancel === hash && !listed.has(sale.lock))
   const rows = [...txos, ...(await rowsOf(wallet, unlisted))]
-  // The indexer may not have seen yet what was taken back a moment ago.
+  // The indexer may still list what the user took back a moment ago.
   const open = rows.filter(({ outpoint, spent, price }) => price !== null && !spent && !wallet.spentByUs.has(outpoint))
   const prices = new Map(open.map(({ outpoint, price }) => [outpoint, price ?? 0]))
   const { ordinals, unknown } = await classifyTxos(cancel, '', open)
@@ -53,7 +52,7 @@ export async function ownSales(wallet: MasterWallet, { thorough = false } = {}):
 
 const NAMELESS: TxoData = { insc: { type: null, size: null, json: null }, map: null, bsv20: null }
 
-/** Rows, as the indexer would give them, for listings that it leaves out. Forgets listings that are over. */
+/** Makes rows like the indexer's for listings that it leaves out. Forgets listings that have ended. */
 async function rowsOf(wallet: MasterWallet, sales: readonly FoundSale[]): Promise<TxoRow[]> {
   if (sales.length === 0) return []
   const said = await wallet.indexSaid(sales.map(({ lock }) => lock)).catch(() => new Map<string, TxoRow>())

@@ -28,8 +28,8 @@ interface Deed {
 }
 
 /**
- * Locks the deeds, and signs in advance what the others need to open each lock without the owner. `onLocking` gets the
- * locks of each transaction before it leaves: without them, nobody could hand the deeds on.
+ * Locks the deeds, and signs in advance what the others need to open each lock without the owner. `onLocking` is called
+ * with the locks before their transaction is sent, because nobody could hand the deeds on without them.
  */
 export async function partyLock(
   wallet: MasterWallet,
@@ -83,8 +83,8 @@ async function holdersOf(wallet: MasterWallet, outpoints: readonly string[]): Pr
 }
 
 /**
- * Which plot each card is the deed of; null for any other piece. The network says what to lock, and it has two of the
- * three keys. So this does not ask the network, but the index of inscriptions: it has what the card itself says.
+ * Returns which plot each card is the deed of; null for any other piece. Asks the index of inscriptions, not the
+ * network: the network says what to lock, and already has two of the three keys.
  */
 async function plotsOn(wallet: MasterWallet, outpoints: readonly string[]): Promise<Map<string, string | null>> {
   const listed = new Map(wallet.ordinals.map(({ outpoint, map }) => [outpoint, map]))

@@ -156,7 +156,7 @@ test('deeds go under a lock of three keys, with a signature for the others', asy
     { parcel: '7.1', outpoint: first },
     { parcel: '7.2', outpoint: second.replace('_', '.') },
     { parcel: '7.3', outpoint: `${'ab'.repeat(32)}_0` },
-    // The network may call this a deed, and it has two of the keys.
+    // This piece is not a deed, even if the network says so.
     { parcel: '7.4', outpoint: picture },
   ]
   const refused = await wallet.partyLock(deeds, { house, referee: house })

@@ -2,7 +2,7 @@ import type { MoveOptions, MoveProgress } from '#common/types/payments.ts'
 
 export type Tell = (progress: Pick<MoveProgress, 'done' | 'batch' | 'said' | 'txid'>) => void
 
-/** Tells whoever listens how far bulk work is. A screen that cannot show it must not stop the work. */
+/** Returns a function that reports the progress of bulk work. If a screen can't show it, the work goes on. */
 export const teller =
   ({ onProgress }: MoveOptions, total: number, batches: number): Tell =>
   (progress) => {

@@ -1,5 +1,5 @@
-// Finds in the wallet's own history what was put up for sale from any device. The ordinals indexer may not know the
-// lock of these listings, and then lists them at no address: without this search, they would be lost with the phone.
+// Finds the user's listings in the wallet's own history, whichever device made them. The ordinals indexer may not know
+// their lock and then lists them at no address, so they would be lost with the phone.
 import { decodeV2 } from '#chain/scripts/listings/ordlock-v2.ts'
 import { parseBsv21 } from '#chain/tokens/read-token.ts'
 import { readTxHex } from '#chain/tx/read.ts'
@@ -13,10 +13,10 @@ import type { MasterWallet } from '../master-wallet.ts'
 import type { AddressHistory } from '../records.ts'
 
 const AT_ONCE = 100
-/** The lock of a listing alone has more hex digits than this. */
+/** Every listing has a lock of more hex digits than this, so shorter transactions hold none. */
 const LOCK_DIGITS = 1_000
 
-/** The listings in a transaction, whoever can take them back. */
+/** Returns the listings in a transaction, no matter who made them. */
 function salesIn(txid: string, raw: string): FoundSale[] {
   if (raw.length < LOCK_DIGITS) return []
   return readTxHex(raw).outputs.flatMap(({ sats, script }, vout) => {
@@ -34,8 +34,8 @@ function salesIn(txid: string, raw: string): FoundSale[] {
 }
 
 /**
- * The transactions of an address that may have listed something and that nobody has looked at yet. The first one at an
- * address can only have paid it, so it listed nothing from there.
+ * Returns the transactions of an address that have not been searched for listings yet. The very first one is left out
+ * if it is known, because it can only have paid the address.
  */
 export function unseenOf({ rows, done }: Pick<AddressHistory, 'rows' | 'done'>, seen: number): string[] {
   const first = lowestHeight(rows)
@@ -48,7 +48,7 @@ const highestMined = ({ rows }: AddressHistory): number =>
 
 /** Looks through what is new in the history, and notes the listings in `wallet.foundSales`. */
 export async function lookForSales(wallet: MasterWallet): Promise<void> {
-  // This reads every address once. From then on, the history on the home screen keeps up.
+  // The first time, this reads the history of every address. After that, the home screen keeps it up to date.
   await wallet.actSweepAll()
   const unseen = new Map<string, string[]>()
   for (const address of wallet.allAddresses()) {

@@ -11,15 +11,12 @@ import type { MasterWallet } from '../master-wallet.ts'
 import { keyOf } from './moving/screen.ts'
 import { rowsSaid } from './moving/spent-already.ts'
 
-/** How many locks to ask about at a time, if no service knows them. */
+/** How many listings to ask about one by one if no service knows them. */
 const ASKED_MAX = 20
 /** An unlocking script that buys ends with OP_0. */
 const BUYS = toHex(new Uint8Array([OP.FALSE]))
 
-/**
- * How the sales among these locks ended. Those that are still open are left out, and so are those that could not be
- * asked about.
- */
+/** Returns how these listings ended. Leaves out those that are still open or could not be checked. */
 export async function salesOver(wallet: MasterWallet, locks: readonly string[]): Promise<SaleOver[]> {
   const said = await rowsSaid(wallet, locks)
   const known = new Set(said.map(({ outpoint }) => outpoint))

@@ -19,7 +19,7 @@ import { pocketSats, pocketSource } from './pocket.ts'
 const PIECES_AT_ONCE = 50
 
 interface PocketMoveRequest {
-  /** The wallet that takes them. */
+  /** The wallet to which everything moves. */
   to: string
   coins?: boolean
   pieces?: boolean

@@ -1,4 +1,5 @@
-// An explorer and an indexer whose lists leave out whatever they like, while a stranger and the user's other phone go on paying.
+// An explorer and an indexer leave outputs out of their lists, while a stranger and the user's other phone go on
+// paying.
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { listIn, pick } from '#common/json.ts'
 import { useRequest } from '#common/request.ts'

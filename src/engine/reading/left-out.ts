@@ -1,6 +1,5 @@
-// Outputs that the wallet holds and a list leaves out. Lists have holes, and some come from a machine that lags behind.
-// So whatever they name is taken in, and what they lack stays until something has spent it or neither service knows it
-// any more.
+// Decides what happens to outputs that the wallet holds but a service's list leaves out. Such lists have gaps, so an
+// output stays until something has spent it, or until neither the indexer nor the explorer knows it any more.
 import type { TxoRow } from '#chain/indexer/rows.ts'
 import { outpointOf } from '#chain/payments/spendable.ts'
 import { now, within } from '#common/clock.ts'
@@ -9,9 +8,9 @@ import { LEFT_OUT_ASK_MAX, LEFT_OUT_INDEX_MAX, PENDING_CHANGE_MS, PROBE_WAIT_MS,
 import type { MasterWallet } from '../master-wallet.ts'
 
 /**
- * Returns the outpoints of those outputs that are gone. If there are many, only some are asked about, in turns. If all
- * of these are gone, the rest count as gone, too. Exceptions are outputs that were still there when they were last
- * asked about, and those for which `counts` returns true.
+ * Returns the outpoints of those outputs that are gone. If there are many, only some are asked about, and others the
+ * next time. If none of those is still there, the rest count as gone, too, except outputs that were still there when
+ * they were last asked about, and those for which `counts` returns true.
  */
 export async function trulyGone<Output extends Place>(
   wallet: MasterWallet,
@@ -50,7 +49,9 @@ async function isLost({ woc, ourPays }: MasterWallet, { txid, vout }: Place, isU
   return isUnindexed && !isFresh && (await woc.txKnown(txid, 'soon')) === false
 }
 
-/** What the indexer says of the first of these outputs; null if it takes too long, since money waits for no indexer. */
+/**
+ * Returns what the indexer says of these outputs, or of the first ones if there are many; null if it takes too long.
+ */
 export const indexSaidInTime = (
   wallet: MasterWallet,
   outpoints: readonly string[],

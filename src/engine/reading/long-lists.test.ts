@@ -1,4 +1,5 @@
-// The explorer limits the rows of an answer, not of an address: a long list leaves no room for those after it.
+// The explorer limits the rows of a whole answer. If one address has a long list, there is no room for the addresses
+// after it.
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { loadMnemonic } from '#chain/keys/bip39.ts'
 import { deriveAt, templateById } from '#chain/keys/templates.ts'

@@ -1,4 +1,5 @@
-// One read of the chain, from its first balance to its last asset list. Its steps share this record.
+// A pass is one read of the chain, from the first balance to the last asset list. Its steps share the record
+// `ReadPass`.
 import type { BalanceRow } from '#chain/explorer/rows.ts'
 import type { AddressAssets } from '#chain/indexer/classify.ts'
 import { now } from '#common/clock.ts'
@@ -11,7 +12,7 @@ import { nextReadStamp } from './coin-holds.ts'
 export interface RefreshOptions {
   /** Resolves once the money is read, and reads the assets in the background. Only for a read of all wallets. */
   background?: boolean
-  /** Asked for by a person. */
+  /** Whether the user asked for this read. */
   full?: boolean
   /**
    * With `full`: "moved" reads the coins where something moved, "all" reads every coin. If `coins` is missing,
@@ -27,45 +28,50 @@ export interface RefreshOptions {
 export type OnProgress = (progress: ReadProgress) => void
 
 export interface ReadPass {
-  /** When the pass began, which also identifies it. */
+  /** When the pass began. This also identifies it. */
   started: number
-  /** The read number at the start; every read of an address takes a new one. */
+  /**
+   * The read number when the pass began. Every read of an address takes the next number, so that an older result never
+   * replaces a newer one.
+   */
   readFrom: number
   readAt: Map<string, number>
-  /** Only some wallets are read. */
+  /** Whether only some wallets are read. */
   partial: boolean
   scopedIds: Set<string>
-  /** Asked for by a person, or partial. */
+  /** Whether the user asked for this pass, or it only reads some wallets. */
   full: boolean
-  /** Asked for by a person, who only wants what moved. */
+  /** Whether the user asked to read only the addresses where something moved. */
   coinsMoved: boolean
-  /** Everything is read again; nothing is skipped. */
+  /** Whether everything is read again, even what has probably not changed. */
   deep: boolean
   onProgress?: (progress: ReadProgress) => void
   onUpdate?: () => void
 
-  /** The coins as they were at the start. */
+  /** The wallet's coins when the pass began. */
   before: Coin[]
   /** Addresses whose balance was asked for, in order. */
   read: Set<string>
-  /** Addresses among them whose coins were looked at. */
+  /** Those of the addresses in `read` whose coins were looked at. */
   funded: Set<string>
   rows: BalanceRow[]
   noRows: boolean
   fresh: Coin[]
   results: Map<string, AddressAssets>
-  /** Addresses whose result was worked out from what changed, not read from a whole list. */
+  /** Addresses whose assets were worked out from the latest changes, and not read from a whole list. */
   deltas: Set<string>
   failures: number
   lastError: string
   chainDown: boolean
   assetsIn: boolean
-  /** Addresses whose assets wait for the asset stage. */
+  /** Addresses whose assets are read after the money. */
   later: string[]
   /** Durations of the steps, and a few counts, for the report. */
   ms: Partial<Record<PassTiming, number>>
 
-  /** Addresses that came up short last time, and how many of their coins may still be checked. */
+  /**
+   * Addresses whose coins were worth less than their balance last time, and how many coins there may still be checked.
+   */
   verify: Set<string>
   verifyLeft: number
 
@@ -83,7 +89,7 @@ export interface ReadPass {
   lateWork: (() => Promise<boolean>)[]
   lateIn: boolean
 
-  /** The money figures as they were when a background pass reported them. */
+  /** Copies of the money figures, made when a background pass reported them. */
   reportedNow?: Map<string, Balance>
   coinReadsNow?: Map<string, CoinReadNote>
   pendingNow?: Map<string, number>
@@ -140,7 +146,8 @@ export function newPass(
   { full = false, coins, onUpdate }: RefreshOptions,
 ): ReadPass {
   const partial = sourceIds !== undefined
-  // The clock was ahead and has been set back: without this, some things would wait until it has caught up.
+  // If the device's clock was ahead and has been set back, read everything. Otherwise, some lists would not be read
+  // until the clock has caught up.
   const isSetBack = wallet.lastRefresh > now()
   return {
     started: now(),
@@ -180,7 +187,7 @@ export function newPass(
   }
 }
 
-/** How long an address where assets are expected may go without a reading of them. */
+/** How long until the assets at an address are read again if new ones are expected there. */
 export const rereadAfter = ({ full }: ReadPass): number => (full ? HAND_ASSET_FLOOR_MS : ASSET_REREAD_MS)
 
 /** Milliseconds since the pass began. */

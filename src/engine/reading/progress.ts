@@ -1,4 +1,4 @@
-// What the user is told while a pass runs.
+// What the user is told while the chain is being read.
 import { groupDigits } from '#common/texts/numbers.ts'
 import type { ReadProgress } from '#common/types/wallet.ts'
 import type { ReadPass } from './pass.ts'

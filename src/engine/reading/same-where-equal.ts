@@ -1,6 +1,6 @@
 /**
- * A list that was read again, with the old records wherever nothing changed; the old list itself if nothing changed at
- * all. That way, screens redraw only what is new.
+ * Returns the new list, but with the old objects wherever nothing has changed, or the old list itself if nothing has
+ * changed at all. That way, screens only redraw what is new.
  */
 export function sameWhereEqual<Item extends object>(
   before: Item[],
@@ -29,7 +29,7 @@ export function sameWhereEqual<Item extends object>(
 /** Whether two records have the same values. A missing field counts as undefined. */
 function sameFields<Item extends object>(a: Item, b: Item): boolean {
   if (a === b) return true
-  // Builds no lists of the fields: there may be fifty thousand pairs to compare.
+  // Compare the fields without making lists of them: there may be fifty thousand pairs of records.
   for (const field in a) if (a[field] !== b[field]) return false
   for (const field in b) if (a[field] !== b[field]) return false
   return true

@@ -6,7 +6,10 @@ import type { MasterWallet } from '../master-wallet.ts'
 
 const keyOf = (outpoint: string): string => outpoint.replace('.', '_')
 
-/** The list as read, plus Sigils that the wallet knows from a transaction in hand and the indexer still lacks. */
+/**
+ * Adds to the list those Sigils that the indexer does not know yet. The wallet knows them from transactions that it was
+ * handed.
+ */
 export function keepTold(wallet: MasterWallet, list: readonly SigilAsset[]): SigilAsset[] {
   const listed = new Set(list.map(({ outpoint }) => keyOf(outpoint)))
   const kept: SigilAsset[] = []

@@ -11,8 +11,8 @@ const AT_ONCE = 8
 const keyOf = ({ outpoint }: { outpoint: string }): string => outpoint.replace('.', '_')
 
 /**
- * Shows the outputs as Sigils or as unknown: what was a Sigil stays one, and what was looked at need not be looked at
- * again. Returns the Sigils that are not among the outputs; they are shown until the chain says that they are gone.
+ * Shows these outputs as Sigils or as unknown ones, and keeps what the wallet already knows of them. Returns the Sigils
+ * that are not among the outputs. They stay visible until the chain says that they are gone.
  */
 export function showNameless(wallet: MasterWallet, outputs: readonly UnknownOutput[]): SigilAsset[] {
   const sigilAt = new Map(wallet.sigils.map((sigil) => [keyOf(sigil), sigil]))

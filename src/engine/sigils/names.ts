@@ -47,7 +47,7 @@ async function nameByCollection(wallet: MasterWallet): Promise<void> {
   })
 }
 
-/** Adds the numbers that the market gives to Sigils of kinds without any, and the colours of Eggs. */
+/** Adds the market's numbers to Sigils that have none of their own, and their colours to Eggs. */
 async function nameNumberless(wallet: MasterWallet): Promise<void> {
   if (wallet.sigils.some(({ number, seriesName }) => number === null && COLLECTION_OF.has(seriesName))) {
     const lists = await numberlessLists(wallet)
@@ -92,7 +92,10 @@ function withMarketName(sigil: SigilAsset, marketCollection: string, token: Mark
 
 type Lists = NonNullable<MasterWallet['numberless']>['list']
 
-/** The market's lists of the kinds without numbers, by outpoint. They are read once; what failed is tried again later. */
+/**
+ * Returns the market's lists of Sigils that have no numbers of their own, by outpoint. Each list is read once. If that
+ * fails, it is read again later.
+ */
 async function numberlessLists(wallet: MasterWallet): Promise<Lists> {
   const last = wallet.numberless
   if (last && (last.failedAt === 0 || now() - last.failedAt <= LISTS_AGAIN_MS)) return last.list

@@ -46,7 +46,8 @@ export async function sigilOpening(
 }
 
 /**
- * Looks into the transactions that brought other Sigils of the collection here: their senders had to show the opening.
+ * Looks into the transactions that brought other Sigils of the collection here: their senders had to reveal its name or
+ * id.
  */
 async function inTransactions(
   { woc }: MasterWallet,

@@ -1,5 +1,5 @@
-// Signing with whatever key holds something: a Sigil names its owner by the hash of a public key, other things by an
-// address.
+// Finds the key that owns something, and signs with it. A Sigil names its owner by the hash of a public key, other
+// things by an address.
 import { addressOfHash, hashOfAddress } from '#chain/keys/address.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
 import { privateKeyForPath } from '#chain/keys/key-material.ts'

@@ -26,8 +26,8 @@ export const apartAddresses = (wallet: MasterWallet): Set<string> =>
   new Set(wallet.sources.filter(isApart).flatMap(({ keys }) => keys.map(({ address }) => address)))
 
 /**
- * Maps each address and transaction to the wallet kept apart that it belongs to; null when no wallet is kept apart.
- * Requests to services are split by it, so that none names two such wallets.
+ * Returns which of the wallets kept apart each address and transaction belongs to, or null if there are no such
+ * wallets. Requests to services are split by it, so that none of them names two such wallets.
  */
 export function apartKeys(wallet: MasterWallet): ReadonlyMap<string, string> | null {
   const apart = wallet.sources.filter(isApart)
@@ -44,7 +44,10 @@ export function apartKeys(wallet: MasterWallet): ReadonlyMap<string, string> | n
   return map
 }
 
-/** Removes wallets kept apart from the settings that say who pays and signs; returns whether anything changed. */
+/**
+ * Makes sure that the settings don't let a wallet that is kept apart pay or sign for the user. Returns whether anything
+ * changed.
+ */
 export function keptOffThePocket(wallet: MasterWallet): boolean {
   const apart = wallet.apartSourceIds()
   const { identitySourceId, appSpendingSourceIds } = wallet.settings

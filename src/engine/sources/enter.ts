@@ -18,7 +18,7 @@ export function enter(
   wallet.contents.sources = [...wallet.sources, source]
   wallet.invalidateKeys()
   wallet.ensureIdentityKeys()
-  // Users who started over and now bring back the old wallet may have been paying with it when the app ended.
+  // This may be an old wallet that the user brings back, and that was paying when the app ended.
   wallet.takeCutShort()
   return source
 }

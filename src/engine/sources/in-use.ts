@@ -15,8 +15,8 @@ export function addressesInUse(wallet: MasterWallet): Set<string> {
 }
 
 /**
- * The wallets that hold something which their words and private keys don't lead to. Only the wallet file leads there,
- * or the address book if it can be reached.
+ * Returns the wallets that hold something at an address which their words or private keys alone can't find. Only the
+ * wallet file has that address, and the address book if it can be reached.
  */
 export function needingTheirFile(wallet: MasterWallet): Set<string> {
   const hidden = wallet.sources.flatMap(({ keys }) => keys.filter(isHidden))

@@ -9,7 +9,7 @@ export const lookupKey = (wallet: MasterWallet, address: string): KeyEntry | und
 /** Every address of every wallet, without duplicates, in the order of wallets and keys. */
 export const allAddresses = (wallet: MasterWallet): string[] => [...indexOf(wallet).keys()]
 
-/** Call this after every change of keys: the next lookup sees them, and so do the phrase's other devices. */
+/** Call this after every change of keys, so that the next lookup and the user's other devices know of it. */
 export function invalidateKeys(wallet: MasterWallet): void {
   wallet.keyIndex = null
   takeFromWatched(wallet)

@@ -39,9 +39,9 @@ export async function advertiseMailboxDaily(
 const unmined = new Map<string, number>()
 
 /**
- * The chain's transactions and the proofs of their blocks. One that was in no block a few minutes ago is not asked
- * about again but proven by what it spends: otherwise, if several payments follow each other, each would take longer
- * than the one before.
+ * Reads transactions, and the proofs that they are in a block. If one was in no block a few minutes ago, it is not
+ * asked about again but proven by what it spends. Otherwise, each of several payments in a row would take longer than
+ * the one before.
  */
 export const chainForProof = ({ woc }: MasterWallet): ProofChain => ({
   rawTx: (txid) => woc.rawTx(txid),

@@ -3,8 +3,8 @@ import { takeOutHoldings } from '../holdings/wallets.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 
 /**
- * Removes a wallet from the app, with everything that was listed for it; the user's only one has to stay. The returned
- * function puts it back, in case the device could not save the change.
+ * Removes a wallet from the app, with everything that was listed for it. Refuses if it is the only one of the app's own
+ * kind. The returned function puts it back, in case the device could not save the change.
  */
 export function removeSource(wallet: MasterWallet, sourceId: string): () => void {
   const apart = wallet.apartSourceIds()

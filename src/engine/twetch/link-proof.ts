@@ -6,7 +6,7 @@ import { Failure } from '#common/errors.ts'
 import type { TwetchLinkProof } from '#common/types/facade-twetch.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 
-/** Signs the link with the account's key, and with that of its collectibles when the phrase holds it. */
+/** Signs the proof with the account's key and, if the phrase has it, also with the key that holds its collectibles. */
 export function twetchLinkProof(
   wallet: MasterWallet,
   sourceId: string,

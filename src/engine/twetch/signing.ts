@@ -14,7 +14,10 @@ function accountKeyOf(wallet: MasterWallet, source: WalletSource): Bytes | null 
   return root && mayBe && wallet.twetchish(source) ? root.at(TWETCH_ACCOUNT_PATH).key : null
 }
 
-/** The keys that may sign for the owner of a piece: the account of the wallet that holds it, and the holding key. */
+/**
+ * The keys that may sign for the owner of a piece: that of the Twetch account in the same phrase, and the one that
+ * holds the piece.
+ */
 export function twetchKeysFor(wallet: MasterWallet, ownerHash: string, sourceIds?: readonly string[]): Bytes[] {
   const holder = wallet.holderOf(ownerHash, sourceIds)
   const source = wallet.sources.find(({ id }) => id === holder?.sourceId)

@@ -18,7 +18,7 @@ export interface TwetchAccount {
   key: Bytes
 }
 
-/** The account of a wallet, with the key that speaks for it. */
+/** Returns the Twetch account of a wallet, with the key that signs for it. */
 export function twetchSyncAccount(wallet: MasterWallet, sourceId: string): TwetchAccount {
   const named = namedAccount(wallet, sourceId)
   if (!named)

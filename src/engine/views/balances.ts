@@ -1,4 +1,4 @@
-// What each wallet holds, with what a read under way has already seen.
+// The balance of each wallet, including new money whose coins are still being read.
 import { spendable } from '#chain/payments/spendable.ts'
 import type { Coin, SourceBalance } from '#common/types/wallet.ts'
 import type { MasterWallet } from '../master-wallet.ts'
@@ -63,7 +63,7 @@ function countBySource(list: readonly { sourceId: string }[]): Map<string, numbe
   return count
 }
 
-/** Satoshis that a read has seen beyond the coins held, by wallet. */
+/** Returns how much new money the chain has reported for each wallet, if its coins are still being read. */
 export function readingBySource(wallet: MasterWallet): Map<string, Balance> {
   const seen = new Map<string, Balance>()
   if (wallet.reading.size === 0) return seen
@@ -79,13 +79,15 @@ export function readingBySource(wallet: MasterWallet): Map<string, Balance> {
   return seen
 }
 
-/** Satoshis at an address that is being read and whose coins are not loaded yet; `loaded` holds sums by address. */
+/**
+ * Returns the new satoshis at an address whose coins are still being read. `loaded` has the satoshis that the wallet
+ * already lists, by address.
+ */
 export function readingExtra(wallet: MasterWallet, address: string, loaded?: ReadonlyMap<string, number>): number {
   const read = wallet.reading.get(address)
   if (!read) return 0
   const held = (loaded ?? sumByAddress(wallet.utxos)).get(address) ?? 0
-  // Money that the wallet has spent since then will not come again, and coins that have come since then are no longer
-  // missing.
+  // Count only what is still missing: coins may have come since then, and the wallet may have spent some money.
   return Math.max(0, Math.min(read.toCome, read.reported - held))
 }
 

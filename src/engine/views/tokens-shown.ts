@@ -9,7 +9,10 @@ export function tokenNameOf({ tokens, tokenMeta }: MasterWallet, id: string): To
   return held ? { sym: held.symbol, dec: held.decimals } : tokenMeta.get(id)
 }
 
-/** The token rows to show. If there are no fresh moves, this is the very list that was read. */
+/**
+ * Returns the tokens to show. If the indexer has counted all payments of this wallet, this is the very list that was
+ * read.
+ */
 export function tokensShown(wallet: MasterWallet): TokenHolding[] {
   const fresh = [...wallet.tokenMoves.values()].filter(
     ({ invalid, seen, owner }) => !invalid && !(seen && (wallet.countAskedAt.get(owner) ?? 0) > seen),

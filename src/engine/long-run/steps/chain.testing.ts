@@ -1,4 +1,4 @@
-// What the app notices of the chain, and what happens there while it looks away.
+// Steps in which the app reads the chain, or the chain changes.
 import { toHex } from '#common/bytes.ts'
 import { codeOf } from '#common/errors.ts'
 import type { Tx } from '../../../../network/ledger/records.ts'
@@ -18,7 +18,7 @@ async function payFromElsewhere(run: Run, wallet: MasterWallet): Promise<void> {
   }
 }
 
-/** Whether miners may still give a transaction up. After an hour, it has settled. */
+/** Whether a transaction is less than an hour old. In these tests, older ones are never dropped or replaced. */
 const isYoung = ({ takenAt }: Tx): boolean => Date.now() - takenAt < 60 * MINUTE
 
 export const CHAIN: Steps = {
@@ -48,11 +48,11 @@ export const CHAIN: Steps = {
     await pay(run, person)
     if (run.next(2) === 0) run.network.main.mine()
     if (run.next(2) === 0) {
-      // The wallet may have seen the chain take its payment.
+      // In some runs, the wallet first sees that the chain has taken its payment.
       pass(5)
       await person.wallet.checkOurPays()
     }
-    // A coin that a deeper block has spent stays spent.
+    // The double spend can only replace payments that are unconfirmed or in the newest block.
     const canWin = rival?.tx.inputs.every(({ sourceTXID = '', sourceOutputIndex }) => {
       const output = run.network.main.tx(sourceTXID)?.outputs[sourceOutputIndex]
       const spender = output?.spentBy?.tx
@@ -63,7 +63,7 @@ export const CHAIN: Steps = {
   'no miner keeps a payment': async (run) =>
     run.network.main.drop(one(run, run.network.main.waiting.filter(isYoung))?.txid ?? ''),
   'the app stays closed for a day': async (run) => {
-    // No read lasts a day, so wait for those of both people first.
+    // First wait for the reads of both people to end, as no real one would last a day.
     for (const { wallet } of run.people) await wallet.settled()
     await reopen(somebody(run), () => pass(run.next(30) * 60))
   },

@@ -68,8 +68,8 @@ async function payForPage(run: Run, payer: Person, untilSent: boolean): Promise<
 }
 
 /**
- * Signs a payment that leaves without a network. If there is one already, somebody hands it on, or its payer sends it
- * after all or lets it go.
+ * Signs a payment that will leave without a network. If there is one already, it ends that one instead: somebody else
+ * hands it to the miners, or its payer sends it or cancels it.
  */
 async function payByRadio(run: Run, payer: Person): Promise<void> {
   const { wallet } = payer
@@ -161,7 +161,7 @@ export const PAYMENTS: Steps = {
     if (stuck) await wallet.boostTransaction(stuck.txid)
   },
   'one is paid': async (run) =>
-    // Pay an amount that no counted payment has.
+    // Choose an amount that differs from those of the payments that the test counts.
     void run.network.main.pay(await addressOf(run, somebody(run)), 1_000 * (5 + run.next(100)) + 999),
   'one is paid at a derived key': (run) => payDerived(run, somebody(run)),
 }

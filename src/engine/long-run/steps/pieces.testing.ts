@@ -37,7 +37,8 @@ export const PIECES: Steps = {
     const { wallet } = somebody(run)
     const piece = one(run, wallet.ordinals)
     if (!piece || run.next(3) > 0) return
-    // The ledger may have lost the piece's transaction. Then the wallet hands that over again.
+    // The ledger may not know the piece at the moment, because it has lost a transaction that the wallet will send
+    // again.
     run.melted.add(originAt(run.network, piece.outpoint) ?? piece.origin ?? piece.outpoint)
     await wallet.burnOutpoints([piece.outpoint])
   },

@@ -3,7 +3,7 @@ import { one, type Steps, somebody, someWallet } from '../run.testing.ts'
 
 const SEALED_TEXT = 'abcdefghijklmnopqrstuvwxyz012345'
 
-/** After this step, the wallet only knows what the services tell it again. */
+/** After this step, the wallet may miss some of what it holds: it only knows what the services list. */
 export const FORGETS = 'a wallet is removed and comes back from its file'
 
 export const WALLETS: Steps = {

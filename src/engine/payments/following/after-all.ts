@@ -1,6 +1,5 @@
-// Payments that the wallet gave up and that went out after all, because a service lagged far behind or lost them for a
-// while. People who are told that nothing was paid pay again, so the wallet corrects itself as soon as the chain says
-// otherwise.
+// Payments that the wallet gave up as lost, but that went out after all, because a service lagged behind or lost them
+// for a while. The wallet corrects what it told the user, so that they don't pay a second time.
 import type { Lane } from '#chain/explorer/scheduler.ts'
 import { splitOutpoint } from '#chain/tx/outpoint.ts'
 import { isTxid } from '#chain/tx/read.ts'
@@ -15,17 +14,20 @@ const INPUTS_ASKED_MAX = 20
 
 const isYoung = ({ at }: UnsentRow): boolean => now() - at < OUR_PAYS_MS
 
-/** Whether a payment was given up within the last hour: then the wallet goes on asking about it. */
+/** Whether any payment was given up as lost within the last hour. The wallet goes on asking about such payments. */
 export const isAskedAgain = ({ unsent }: MasterWallet): boolean =>
   unsent.some(({ at }) => now() - at < PAY_SURE_AFTER_MS)
 
-/** Notes a payment that was given up. If the user pays again, only one of the two payments may count. */
+/**
+ * Remembers a payment that was given up as lost. If the user pays again, the new payment has to spend one of the same
+ * coins, so that only one of the two can count.
+ */
 export function noteUnsent(wallet: MasterWallet, payment: Omit<UnsentRow, 'at'>): void {
   const others = wallet.unsent.filter((entry) => entry.txid !== payment.txid && isYoung(entry))
   wallet.unsent = [...others, { ...payment, at: now() }].slice(-UNSENT_MAX)
 }
 
-/** Moves payments that went out after all from the list of given-up payments to the followed ones. */
+/** Follows payments again that were given up as lost, but went out after all. */
 export function followAfterAll(wallet: MasterWallet, txids: ReadonlySet<string>): void {
   const out = wallet.unsent.filter(({ txid }) => txids.has(txid))
   if (out.length === 0) return
@@ -39,7 +41,10 @@ export function followAfterAll(wallet: MasterWallet, txids: ReadonlySet<string>)
   wallet.changed()
 }
 
-/** Given-up payments that could still go out and count as well, because no later payment spends one of their coins. */
+/**
+ * Returns the payments that were given up as lost, but could still go out in addition to later ones. That is impossible
+ * once a later payment spends one of the same coins.
+ */
 export function mayTurnUp({ unsent, ourPays }: MasterWallet): UnsentRow[] {
   if (unsent.length === 0) return unsent
   const spent = new Set([...ourPays.values()].flatMap(({ inputs }) => inputs))
@@ -66,8 +71,8 @@ export async function isRuledOut(
 }
 
 /**
- * Asks once more about given-up payments that spent some of these coins, before the coins pay for anything else. Throws
- * if one of those payments went out after all.
+ * Call this before coins pay for anything. Asks once more about the lost payments that spent some of them, and throws
+ * if one of those went out after all.
  */
 export async function refuseAfterAll(wallet: MasterWallet, coins: ReadonlySet<string>): Promise<void> {
   const given = mayTurnUp(wallet).filter(({ inputs }) => inputs.some((outpoint) => coins.has(outpoint)))

@@ -15,13 +15,16 @@ import { plainInput } from './note-spent.ts'
 import { fates } from './still-there.ts'
 
 const READ_AGAIN = 'Your coins are being read again; try again in a moment.'
-/** How many outputs to ask about at most: a payment may buy a hundred pieces, and its user is waiting. */
+/**
+ * The most outputs of one payment to ask about. A payment may buy a hundred pieces, and asking about all of them would
+ * take too long.
+ */
 const ASKED_MAX = 25
 
 /**
- * Sends a signed payment and follows it; returns its txid. The error `coins-gone` means that some of the payment's
- * coins are spent or lost, and have left the lists: choose other coins, unless the error is `Contested`.
- * `outcome-unknown` means that the payment may have gone out.
+ * Sends a signed payment, starts to follow it, and returns its txid. After the error `coins-gone`, the caller may pay
+ * with other coins, unless the error is `Contested`. After `outcome-unknown`, the payment may have gone out, so a new
+ * one could pay twice.
  */
 export async function broadcastTx(wallet: MasterWallet, tx: Transaction): Promise<string> {
   await wallet.beforeSending?.(tx.id('hex'))
@@ -35,8 +38,8 @@ export async function broadcastTx(wallet: MasterWallet, tx: Transaction): Promis
 export const MAY_BE_OUT = 'No answer from the network. It may have gone out all the same.'
 
 /**
- * Like `broadcastTx`, for callers who build a new transaction at each try. If a payment may have gone out, the user is
- * told to look at their activity first. What the services answered stays in the cause, as it would read like a refusal.
+ * Like `broadcastTx`, for callers who build a new transaction at each try. If the payment may have gone out, the error
+ * tells the user to look at their activity before they try again.
  */
 export async function broadcastMove(wallet: MasterWallet, tx: Transaction): Promise<string> {
   try {
@@ -55,7 +58,7 @@ async function broadcastTelling(wallet: MasterWallet, tx: Transaction): Promise<
   await broadcastFast(tx, wallet.woc).finally(stopTelling)
 }
 
-/** `earlier` is set for a second try. Its `mayBeOut` says that the first try may have sent the payment. */
+/** `earlier` is set if this is the second try. Its `mayBeOut` says whether the first one may have sent the payment. */
 async function handOver(wallet: MasterWallet, tx: Transaction, earlier?: { mayBeOut: boolean }): Promise<void> {
   const txid = tx.id('hex')
   try {
@@ -73,13 +76,16 @@ async function handOver(wallet: MasterWallet, tx: Transaction, earlier?: { mayBe
     if (wallet.sendStep !== null) wallet.step('checking the coins it used are still yours')
     const found = await lookAtInputs(wallet, tx)
     const taken = found.gone[0] ?? spentOutpoints(tx).find((outpoint) => wallet.spentByUs.has(outpoint))
-    // If none of the wallet's coins were taken, somebody else may have been faster at a listing or a pool.
+    // If none of the wallet's own coins were taken, look at the other inputs: somebody else may have been faster to buy
+    // a listing.
     const spender = await spenderOf(wallet, taken ? [taken] : ofOthers(wallet, tx))
     if (spender?.txid === txid) return
-    // Other coins may only pay if it is certain that this payment did not go out.
+    // Say that the outcome is unknown unless this payment certainly did not go out. Otherwise, the caller might pay a
+    // second time.
     if (!spender && (mayBeOut || (known === null && found.gone.length > 0))) throw unsure(error, txid)
     if (kind === 'missing-inputs' && mayAllBeThere(found)) {
-      // The coins are new to some miners, who may keep this payment until they hear of them.
+      // Perhaps some miners just don't know the coins yet. They may keep the payment until they do, so it does not
+      // count as refused.
       if (earlier) throw unsure(error, txid)
       return handOver(wallet, tx, { mayBeOut })
     }
@@ -93,8 +99,8 @@ async function handOver(wallet: MasterWallet, tx: Transaction, earlier?: { mayBe
 
 /**
  * If the miners have lost the transactions that a payment's coins come from, sends those again. Returns whether any was
- * taken. To pay with other coins instead would be dangerous: miners keep a payment with missing coins for a while, so
- * both could still go out.
+ * taken. Don't pay with other coins instead: miners keep a payment with missing coins for a while, so both payments
+ * could still go out.
  */
 async function sendParents(wallet: MasterWallet, tx: Transaction): Promise<boolean> {
   const { woc } = wallet
@@ -130,10 +136,7 @@ async function spenderOf(
   return spend ? { txid: spend.txid, isMined: spend.status === 'confirmed' } : null
 }
 
-/**
- * The inputs that no key of the wallet guards, such as a listing. The wallet's own coins and tokens are left out: if
- * the payment counted as refused because of them, other coins could pay a second time.
- */
+/** Returns the inputs that belong to somebody else, such as a listing that the payment buys. */
 function ofOthers(wallet: MasterWallet, tx: Transaction): string[] {
   const outpoints = spentOutpoints(tx)
   return tx.inputs.flatMap(({ sourceTransaction, sourceOutputIndex }, index) => {
@@ -146,7 +149,7 @@ function ofOthers(wallet: MasterWallet, tx: Transaction): string[] {
 interface Findings {
   /** Outpoints that are spent, or were never there. */
   gone: string[]
-  /** How many listed outputs could not be looked at. */
+  /** How many of the wallet's own outputs could not be checked. */
   unread: number
   /** How many inputs the wallet knows nothing of. */
   foreign: number

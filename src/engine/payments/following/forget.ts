@@ -37,6 +37,6 @@ export function forgetPayment(wallet: MasterWallet, txid: string, why: UnsentPay
   noteUnsent(wallet, { txid, sent, why, paidAt, inputs, addrs })
   wallet.changed()
 
-  // Payments that spent its outputs cannot be on the chain, either.
+  // Also forget the payments that spent its outputs, as they can't be on the chain without it.
   for (const [other, { inputs }] of [...wallet.ourPays]) if (inputs.some(isMade)) wallet.forgetPayment(other, why)
 }

@@ -5,8 +5,8 @@ import { within } from '#common/clock.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 
 /**
- * Whether the network has a payment; null if nobody can say. One service that knows it is enough for a yes. A no takes
- * two that don't know it: each lags behind at times, and people who hear that nothing was paid pay again.
+ * Returns whether the network has a payment; null if that is uncertain. One service that knows the payment is enough
+ * for a yes. A no takes two services, because each of them lags behind at times.
  */
 export async function networkHas({ woc, net }: MasterWallet, txid: string, lane: Lane): Promise<boolean | null> {
   if (net !== 'main') return woc.txKnown(txid, lane)

@@ -11,7 +11,10 @@ import { addressesIn } from './addresses-in.ts'
 import { dropUnfollowed } from './followed.ts'
 import { noteOwnCoins } from './own-tokens.ts'
 
-/** Notes the inputs as spent. With `follow`, the wallet later looks for the payment, and undoes it if it is missing. */
+/**
+ * Remembers that a payment has spent its inputs. With `follow`, the wallet later checks whether the payment reached the
+ * chain, and undoes it if not.
+ */
 export function noteSpent(wallet: MasterWallet, tx: Transaction, follow = true): void {
   const at = now()
   const inputs = spentOutpoints(tx)

@@ -1,4 +1,4 @@
-// Token outputs that the wallet's own payments make and spend: they count before the indexer has seen them.
+// Keeps track of the tokens that the wallet's own payments move, as the indexer only learns of them later.
 import type { Transaction } from '@bsv/sdk'
 import { tokenInfo } from '#chain/indexer/tokens.ts'
 import { outpointOf } from '#chain/payments/spendable.ts'

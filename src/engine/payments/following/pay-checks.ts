@@ -93,7 +93,8 @@ async function fateOf(
   if (spend?.txid === txid) return isMined ? 'mined' : 'taken'
   if (spend && isMined) return 'lost'
   if (!spend && now() - at < NEVER_KEPT_AFTER_MS) return 'open'
-  // Until the other payment is in a block, a miner who has both may still choose this one.
+  // As long as any service may still have this payment, it is only lost if a block holds another one that spends the
+  // same coin.
   if ((await wallet.networkHas(txid, 'later')) !== false)
     return (await isRuledOut(wallet, txid, inputs, 'later')) ? 'lost' : 'open'
   return spend ? 'lost' : 'never taken'

@@ -1,6 +1,5 @@
-// If the clock is set back while the wallet is open, the times that were noted for payments lie in the future. The
-// payments would count as young until the clock has caught up: nobody would ask what became of them, and change that no
-// miner kept would stay among the coins.
+// Corrects the noted times if the device's clock is set back while the wallet is open. Otherwise, payments would count
+// as new until the clock has caught up, and nobody would check whether the chain has them.
 import { now } from '#common/clock.ts'
 import { showRead } from '../../holdings/learn.ts'
 import type { MasterWallet } from '../../master-wallet.ts'

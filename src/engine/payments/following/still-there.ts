@@ -6,7 +6,7 @@ import type { Place } from '../../holdings/lists.ts'
 import { RECHECK_ADDRESSES } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 
-/** How many questions run at once. A payment is waiting for the answers, but other requests need room, too. */
+/** How many requests to make at the same time. More would hold up other requests. */
 const AT_ONCE = 4
 
 interface Held extends Place {
@@ -31,7 +31,10 @@ async function listedAt(wallet: MasterWallet, address: string): Promise<Listed |
   }
 }
 
-/** Asks the explorer about one output. By address, it only lists plain coins. */
+/**
+ * Asks the explorer whether an output was spent. This works for outputs of any kind, while its lists by address only
+ * have plain coins.
+ */
 const askedAlone = async (wallet: MasterWallet, { txid, vout }: Place): Promise<Fate> =>
   wallet.woc.spentBy(txid, vout, 'now').then(
     (spend) => (spend ? 'gone' : 'there'),
@@ -56,7 +59,7 @@ const byAddress = <Item extends Held>(items: readonly Item[]): Map<string, Item[
   return groups
 }
 
-/** The coins by address, with what the explorer lists there. */
+/** Groups coins by address, and adds what the explorer lists at each. */
 const listsOf = (wallet: MasterWallet, coins: readonly Coin[], most?: number) =>
   mapLimited([...byAddress(coins)].slice(0, most), AT_ONCE, async ([address, here]) => ({
     address,
@@ -87,7 +90,7 @@ export async function fates(
   return found
 }
 
-/** The coins that the chain no longer has: chosen ones, and others at the same addresses. */
+/** Returns the coins that the chain no longer has, among the chosen ones and all others at the same addresses. */
 export async function goneAmong(wallet: MasterWallet, chosen: readonly Coin[]): Promise<Set<string>> {
   const lists = await listsOf(wallet, chosen, RECHECK_ADDRESSES)
   const gone = await mapLimited(lists, AT_ONCE, async ({ address, listed }) => {

@@ -16,8 +16,8 @@ export interface ListedCoins {
 }
 
 /**
- * Watches the unconfirmed coins that a read pass has seen. Returns the outpoints that the wallet must no longer hold,
- * because they are spent or the chain has lost them. `funded` are the addresses that hold anything at all.
+ * Keeps track of unconfirmed coins after a read of the chain. Returns the outpoints of those that the wallet must drop,
+ * because they are spent or the chain has lost them. `funded` are the addresses that may hold money.
  */
 export async function settleWaiting(
   wallet: MasterWallet,
@@ -71,9 +71,9 @@ export async function settleWaiting(
 }
 
 /**
- * The coins to hold after a read: those that it found, without what the wallet's own payments spent, and with the
- * wallet's change and unconfirmed coins that the chain does not list at the moment. `inScope` tells which of the held
- * coins the read was about.
+ * Returns the coins that the wallet holds after a read of the chain. Leaves out what its own payments have spent, and
+ * keeps change and unconfirmed coins that the chain does not list at the moment. `inScope` tells whether the read
+ * covered a coin's address.
  */
 export function carryPendingChange(
   wallet: MasterWallet,

@@ -12,7 +12,7 @@ import { scriptWish, unsureBefore } from '../sending/unsure.ts'
 import { feeAllowance, payFromOne } from './one-coin-payment.ts'
 import { splitCoins } from './split-coins.ts'
 
-/** Satoshis beyond the allowance for the fee. */
+/** Satoshis that each payment's coin holds on top of the outputs and the expected fee. */
 const SPARE = 60
 const SPARE_WITHOUT_CHANGE = 1
 
@@ -45,8 +45,8 @@ interface Order {
 }
 
 /**
- * Signs a transaction for each list of outputs. A payment that an earlier run may have sent is not signed again, but
- * taken as it was.
+ * Signs a transaction for each list of outputs. If an earlier run may already have sent the same payment, returns the
+ * transaction from then instead.
  */
 export async function signChildren(
   wallet: MasterWallet,

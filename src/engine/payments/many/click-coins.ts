@@ -1,4 +1,5 @@
-// Coins made for clicks: no other payment takes them while the race goes on.
+// Small coins that each pay for one click of the word race. Other payments don't take them until a few minutes after
+// the last click.
 import { outpointOf } from '#chain/payments/spendable.ts'
 import type { ScriptOutput } from '#common/types/payments.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
@@ -6,17 +7,17 @@ import type { ClickCoin } from '../../records.ts'
 import { askedNow } from '../with-coins.ts'
 import { splitCoins } from './split-coins.ts'
 
-/** How many extra coins to make for the next run: as many as are missing now, within these limits. */
+/** How many extra coins to make for later clicks: as many as are missing now, within these limits. */
 const SPARE = { least: 20, most: 200 }
 /** Satoshis that each coin holds beyond the cost of the most expensive click. */
 const MARGIN = 3
 
 interface CoinsTaken {
-  /** One for each click, until they run out. */
+  /** One coin for each click. There may be fewer coins than clicks. */
   coins: ClickCoin[]
   fee: number
   tipped: number
-  /** Why there are too few. */
+  /** The error that kept the wallet from making enough coins. */
   failure?: unknown
 }
 
@@ -67,8 +68,8 @@ interface ClickSplit {
 }
 
 /**
- * Makes coins for clicks, and pays the tips for each coin. Splits run one after the other. The coins are in use until
- * the caller says otherwise.
+ * Makes coins for clicks, and pays the tips once for each coin. Calls run one after the other. The new coins are marked
+ * as in use until the caller changes that.
  */
 export function splitForClicks(
   wallet: MasterWallet,

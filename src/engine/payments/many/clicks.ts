@@ -23,7 +23,7 @@ import { feeAllowance, payFromOne, sendPatiently } from './one-coin-payment.ts'
 import { sendInBatches } from './send-many.ts'
 
 const CLICK_BATCH_MAX = 500
-/** The largest tip for each coin that is made, in satoshis. */
+/** The most satoshis that a person can be tipped for each coin that is made for a click. */
 const CLICK_TIP_MAX = 10
 const PAYEES_MAX = 3
 const AT_ONCE = 4

@@ -46,7 +46,7 @@ test.each<[string, ManyOptions]>([
   const payments = payees.map((to, i) => [{ lockingScript: lockTo(to), satoshis: 100 + i }])
   const said: string[] = []
   const paying = wallet.payMany(payments, { ...options, onProgress: (progress) => said.push(progress.said) })
-  // Another payment, and a read of the chain, in the middle of it.
+  // Read the chain and make another payment while these are being made.
   const other = await stranger()
   while (said.length < 2) await wallet.refresh()
   const swept = await wallet.send({ to: other, sweep: true })
@@ -95,7 +95,7 @@ test('who repeats payments that the end of the app cut short pays each once', as
   const paid = () => [paidTo(network, once), paidTo(network, twice)]
   let handedOver = 0
   let end = () => {}
-  // After the split and the first payment no answer ever comes: the app is gone.
+  // The app ends after it has sent two transactions: the one that makes the coins, and the first payment.
   const gone = new Promise<void>((resolve) => {
     end = useRequest((url, init) => {
       if (!url.startsWith(hosts.arc) || ++handedOver < 3) return fetch(url, init)
@@ -129,7 +129,7 @@ test('payments that are repeated with a new one keep their coins', async () => {
   const payments = payees.map((to, i) => [{ lockingScript: lockTo(to), satoshis: amounts[i] ?? 0 }])
   let handedOver = 0
   let end = () => {}
-  // The app ends when only the split has left.
+  // The app ends when it has only sent the transaction that makes the coins.
   const gone = new Promise<void>((resolve) => {
     end = useRequest((url, init) => {
       if (!url.startsWith(hosts.arc) || ++handedOver < 2) return fetch(url, init)
@@ -214,7 +214,7 @@ test.each([
   const { txKnown } = woc
   const payees = await Promise.all([stranger(), stranger()])
   const payments = payees.map((to) => [{ lockingScript: lockTo(to), satoshis: 1_000 }])
-  // The broadcaster gets the next batch first.
+  // This makes ARC get the next batch first.
   wallet.door = 1
   let end = () => {}
   // The transaction that makes the coins is taken as usual. The trouble begins after that.
@@ -246,7 +246,7 @@ test('payments that went out after all are booked by the next start, if the app 
   const payees = await Promise.all([stranger(), stranger()])
   const payments = payees.map((to) => [{ lockingScript: lockTo(to), satoshis: 1_000 }])
   let handedOver = 0
-  // The split is answered, and the payments go out. Then the app ends.
+  // The miners take all transactions, but only the answer for the one that makes the coins arrives. Then the app ends.
   const end = useRequest(async (url, init) => {
     const answer = await fetch(url, init)
     return url.startsWith(hosts.arc) && ++handedOver > 1 ? new Promise(() => {}) : answer

@@ -15,7 +15,7 @@ import { keyAt } from '../coin-keys.ts'
 
 /** Each coin brings this many times the fee that its payment should need. */
 const FEE_MARGIN = 1.1
-/** Version, lock time, counts, and one signed input. */
+/** The bytes of a transaction without its outputs: version, lock time, counts, and one signed input. */
 const FRAME_BYTES = 159
 const PLAIN_OUTPUT = 34
 
@@ -80,9 +80,8 @@ export async function payFromOne(
 }
 
 /**
- * Sends a payment, and tries again if the services are busy or don't all know its coin yet. Once a try may have sent
- * it, no later refusal proves anything: the payment may conflict with itself. `mayBeOut` says that there was such a try
- * before.
+ * Sends a payment, and tries again if the services are busy or some don't know its coin yet. Set `mayBeOut` if an
+ * earlier try may have sent the payment: then a refusal does not prove that it was never sent.
  */
 export async function sendPatiently(
   wallet: MasterWallet,
@@ -99,10 +98,10 @@ export async function sendPatiently(
       return
     } catch (error) {
       const kind = refusalKind(error)
-      // Miners may keep a payment until they hear of its coin.
+      // The payment may still go out if its coin is unknown, as miners may keep it until they hear of the coin.
       isOpen ||= !isUnpaid(error) || kind === 'missing-inputs'
       const isPassing = kind === 'busy' || kind === 'missing-inputs'
-      // Busy services say so at once. If it took this long, they are silent, and would be silent again.
+      // Busy services say so quickly. If there was no answer for this long, another try would not get one, either.
       const isSilent = timeSince(began) > ANSWER_MS * 2
       if (!isPassing || isSilent || tried === tries) {
         // A lost answer is not a refusal: ask whether the payment arrived.

@@ -30,7 +30,7 @@ export interface ManyOptions extends Pick<PrepareOptions, 'fromSourceIds' | 'ask
   /** How many payments are sent at the same time: 4 by default, at most 8. */
   concurrency?: number
   onProgress?: (progress: ManyProgress) => void
-  /** Called before the miners get the payment, but only if there is just one. */
+  /** Called with the signed payment before it is sent, but only if there is just one payment. */
   onSigned?: OnSigned
 }
 
@@ -92,7 +92,7 @@ export async function payMany(
   if (options.arcFirst && options.batchArc) await payInBatches(run, signed)
   else await payEach(run, signed)
   const isOut = ({ index }: Child) => 'txid' in (run.results[index] ?? {})
-  // `sendAgain` has already noted how payments from an earlier run ended: some were on the chain all along.
+  // Don't strike payments from an earlier run: `sendAgain` has already noted how they ended.
   const isKept = (child: Child) => child.isAgain || isOut(child) || run.open.has(child)
   strike(
     wallet,
@@ -128,7 +128,7 @@ interface Run {
   results: ManyOutcome[]
   fee: number
   done: number
-  /** Payments that may be out although nobody said so. */
+  /** Payments that may have been sent, although no service has confirmed it. */
   open: Set<Child>
 }
 

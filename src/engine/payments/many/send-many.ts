@@ -1,4 +1,4 @@
-// Hands over many small transactions at once. Two routes take turns, and each steps in for the other.
+// Sends many small transactions at once. Two services take turns, and each replaces the other if it fails.
 
 import type { Transaction } from '@bsv/sdk'
 import { type BatchResult, broadcastManyViaArc } from '#chain/broadcast/arc.ts'

@@ -27,11 +27,14 @@ interface SplitOrder {
   /** Other outputs to pay in the same transaction. */
   extra?: readonly ScriptOutput[]
   fromSourceIds?: readonly string[]
-  /** Coins that repeated payments are about to spend. They are only used if the others fall short. */
+  /** Coins that payments from an earlier run spend. They are only used if the others are not enough. */
   besides?: ReadonlySet<string>
-  /** Who pays, as noted when the user asked. Set this if there was a wait since then. */
+  /**
+   * Which wallets pay, as `askedNow` noted when the user asked for the payment. Set this if you have waited for
+   * anything since then.
+   */
   asked?: Asked
-  /** Whether the coins join the wallet's list at once. Otherwise, only the change does. */
+  /** Whether to list the new coins in the wallet right away, and not only the change. */
   listCoins?: boolean
 }
 
@@ -48,8 +51,8 @@ interface Split {
 const sum = (numbers: readonly number[]): number => numbers.reduce((total, one) => total + one, 0)
 
 /**
- * Makes the coins and sends their transaction. Until they are released, no other payment takes them, even if a read of
- * the chain lists them.
+ * Makes the coins and sends their transaction. No other payment takes one of the coins until its function in `release`
+ * is called.
  */
 export function splitCoins(wallet: MasterWallet, order: SplitOrder): Promise<Split> {
   const { payers, front } = order.asked ?? askedNow(wallet, order.fromSourceIds)

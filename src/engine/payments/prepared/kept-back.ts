@@ -22,8 +22,8 @@ import { askedNow } from '../with-coins.ts'
 import { sum, withSigned } from './sign.ts'
 
 /**
- * Signs a payment and keeps it back under a new reference. Its coins are set aside, but a payment of the user may take
- * them if the others fall short.
+ * Signs a payment without sending it, and keeps it under a new reference. Unless `untilSent` is set, a payment by the
+ * user may take its coins if the others are not enough.
  */
 export const prepareToScripts = (
   wallet: MasterWallet,
@@ -37,7 +37,7 @@ export const prepareToScripts = (
     return { reference, tx: entry.tx, fee }
   })
 
-/** From now on, no other payment takes these coins, until they are either spent or free again. */
+/** Keeps other payments from taking this payment's coins until `letGo` is called. */
 function hold(wallet: MasterWallet, entry: PreparedEntry): void {
   entry.release ??= reserve(wallet, [...entry.chosen.map(outpointOf), ...entry.owned])
 }
@@ -48,16 +48,16 @@ function letGo(entry: PreparedEntry | undefined): void {
 }
 
 /**
- * Lets the user's payments take the coins of a prepared payment that was meant to go out at once, as no payment of the
- * user waits for a site. Call this before you ask anybody about the prepared payment, and if it is not sent after all.
+ * Lets other payments of the user take the coins of a payment that was prepared with `untilSent`. Call this before you
+ * ask anybody about the prepared payment, and if it is not sent after all.
  */
 export const letOthersPay = ({ prepared }: MasterWallet, reference: string): void => letGo(prepared.get(reference))
 
 const newReference = (): string => toBase64(randomBytes(16))
 
 /**
- * Sends a payment that was kept back. If that fails, it stays kept, and sending it again is still one payment. With a
- * `request`, which names what was asked for, users who could not read how it ended are told at the next start.
+ * Sends a payment that was signed earlier. If that fails, it can be sent again and still pays only once. If `request`
+ * says what was asked for, users who didn't see how the payment ended are told at the next start.
  */
 export async function commitPrepared(
   wallet: MasterWallet,
@@ -81,8 +81,8 @@ async function sendKept(
 ): Promise<string> {
   const { tx, change, chosen, owned } = entry
   const selection = { chosen, total: inputSatoshis(tx), estimatedFee: 0 }
-  // Note a copy. A caller who opens inputs of their own may bring other scripts for the next try, which makes it
-  // another transaction.
+  // Note a copy of the transaction as it is now. A caller who unlocks inputs of their own may change the scripts for
+  // the next try, which makes it another transaction.
   const asSent = owned.length > 0 ? Transaction.fromHexEF(tx.toHexEF()) : tx
   hold(wallet, entry)
   try {
@@ -115,8 +115,8 @@ export function preparedChange({ prepared }: MasterWallet, reference: string): n
 }
 
 /**
- * Pays scripts in one transaction. With `sign: false`, the payment is signed all the same, but not sent: it is kept
- * back under its reference.
+ * Pays scripts in one transaction. With `sign: false`, the payment is signed all the same, but kept under its reference
+ * instead of being sent.
  */
 export async function sendToScripts(
   wallet: MasterWallet,
@@ -157,10 +157,10 @@ export async function sendToScripts(
     )
     return isFromBefore ? { ...paid, before: before.at } : paid
   }
-  // Unlike a prepared payment, this one is sent at once. If that fails, there is nothing to keep for later.
+  // This payment is sent right away, so it is not kept among the prepared ones.
   const pay = () =>
     withSigned(wallet, outputs, { ...options, asked, isUsers }, (payment) => {
-      // Another phone was making the same payment, and its note has arrived in the meantime.
+      // If a note of the same payment has arrived from another phone in the meantime, send that payment instead.
       if (unsureBefore(wallet, wish)?.change) return wallet.sendToScripts(outputs, { ...options, asked, onSigned })
       const { tx, change, chosen } = payment.entry
       const selection = { chosen, total: inputSatoshis(tx), estimatedFee: payment.fee }
@@ -175,7 +175,10 @@ interface Sendable {
   fee: number
 }
 
-/** Signs a payment to an address, for a caller that passes it on in its own way. Its coins are set aside for it. */
+/**
+ * Signs a payment to an address without sending it. The caller passes it on in another way, such as by radio. Its coins
+ * stay set aside for it.
+ */
 export async function radioPayment(wallet: MasterWallet, to: string, satoshis: number): Promise<HeldPayment> {
   assertMainnetAddress(to)
   if (!Number.isSafeInteger(satoshis) || satoshis < 1)

@@ -7,8 +7,8 @@ import type { MasterWallet } from '../../master-wallet.ts'
 
 const ASKED_MAX = 25
 /**
- * How many outputs to ask about if an app opens them itself. An app that redeems many must not wait for each one, and
- * the miners refuse what is spent anyway.
+ * If an app unlocks outputs by itself, only this many are asked about. Otherwise, an app that redeems many would have
+ * to wait, and the miners refuse spent outputs anyway.
  */
 const OPENED_BY_APP_MAX = 3
 const SHOWS_SOON = 'it shows as sold once the market has read the purchase. Nothing was paid this time.'
@@ -19,8 +19,8 @@ const keyOf = ({ outpoint }: OwnedInput): string => outpoint.replace('.', '_').t
 /** Refuses inputs that were spent or bought a moment ago, by this wallet or by somebody else. */
 export async function notTwice(wallet: MasterWallet, inputs: readonly OwnedInput[]): Promise<void> {
   const since = now() - SPENT_BY_US_MS
-  // Leave out inputs that the caller opens itself. The caller may be trying to find out who spent an output, so it only
-  // hears what the chain says.
+  // Skip inputs that the caller unlocks by itself. Otherwise, a curious site could find out which outputs this wallet
+  // has spent.
   const lately = inputs.filter((input) => !input.otherwise && (wallet.spentByUs.get(keyOf(input)) ?? 0) > since)
   if (lately.some(isPurchase))
     throw new Failure('refused', `You bought ${lately.length === 1 ? 'that' : 'those'} a moment ago; ${SHOWS_SOON}`)
@@ -56,7 +56,10 @@ export async function notTwice(wallet: MasterWallet, inputs: readonly OwnedInput
   )
 }
 
-/** Whether this wallet sent the transaction a moment ago. What a wallet kept apart sent counts as a stranger's. */
+/**
+ * Whether this wallet sent the transaction in the last hour. Payments of a wallet that is kept apart count as somebody
+ * else's.
+ */
 function isKnownOurs(wallet: MasterWallet, txid: string): boolean {
   const note = wallet.justSent.get(txid)
   const apart = wallet.apartSourceIds()

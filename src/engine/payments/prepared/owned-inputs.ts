@@ -1,4 +1,4 @@
-// Finds out how the outputs that a caller wants spent are opened: by a key of the wallet, or as a listing.
+// Finds out how to unlock the outputs that a caller wants to spend: with a key of the wallet, or as a listing.
 import type { ScriptTemplateUnlock, Transaction } from '@bsv/sdk'
 import type { Lane } from '#chain/explorer/scheduler.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
@@ -39,8 +39,8 @@ interface Output {
 type Opened = Pick<ResolvedInput, 'unlocker' | 'listing'>
 
 /**
- * Finds out how to open the outputs that a payment must spend. `sourceIds` are the wallets whose keys may sign; without
- * it, all may.
+ * Finds out how to unlock the outputs that a payment must spend. `sourceIds` are the wallets whose keys may sign;
+ * without it, all may.
  */
 export async function ownedInputs(
   wallet: MasterWallet,
@@ -83,7 +83,7 @@ export async function ownedInputs(
   return resolved
 }
 
-/** How a Sigil is opened. Returns null for anything else, and if the caller signs for it with `signedBy`. */
+/** Returns how to unlock a Sigil; null if the output is not a Sigil, or if the caller signs for it with `signedBy`. */
 async function openedSigil(
   wallet: MasterWallet,
   input: OwnedInput,
@@ -136,7 +136,7 @@ function opened(wallet: MasterWallet, input: OwnedInput, output: Output, sourceI
 
 const keyHash = (key: Uint8Array): string => toHex(hash160(publicKeyOf(key)))
 
-/** The hash of the key that takes a listing back. */
+/** The hash of the key that can cancel a listing. */
 const sellerHashOf = (script: Uint8Array): string | null => decodeV2(script)?.sellerPkh ?? ordLockCancelHash(script)
 
 function takenBack({ outpoint, script, satoshis }: Output, key: Uint8Array): ScriptTemplateUnlock {
@@ -155,7 +155,7 @@ function bought({ script, satoshis }: Output): Opened {
 
 /**
  * Returns the owner's key if one of the wallets that may sign has it. If another wallet has it, throws an error that
- * names that wallet. If that wallet is kept apart, returns null, as for a stranger's key: nobody may learn whose it is.
+ * names this wallet. A wallet that is kept apart is not named: its key counts as a stranger's, and the result is null.
  */
 function ownerAmong(wallet: MasterWallet, ownerHash: string, sourceIds?: readonly string[]): KeyHolder | null {
   const holder = wallet.holderOf(ownerHash, sourceIds)

@@ -113,7 +113,7 @@ test('a failed commit keeps the payment for who holds its reference, and frees t
   expect(inWallet(wallet)).toEqual(before)
   for (const name of ['arc', 'reader', 'fallback-reader', 'explorer']) network.fault(name, null)
   const commits = [wallet.commitPrepared(reference), wallet.commitPrepared(reference)]
-  // Too late to stop it: it is sent, and booked.
+  // It is too late to discard the payment: it is sent and booked all the same.
   wallet.discardPrepared(reference)
   await Promise.all(commits)
   expect(paidTo(network, to)).toBe(1_000)

@@ -1,5 +1,4 @@
-// Checks that a payment for listings looks as their contracts demand: the contract of each listing checks its own
-// payment.
+// Checks that a payment for listings has the outputs that the contracts of the listings demand.
 import { ordLockPayout } from '#chain/scripts/listings/ordlock-v1.ts'
 import { decodeV2 } from '#chain/scripts/listings/ordlock-v2.ts'
 import type { Script } from '#chain/scripts/walk.ts'
@@ -10,11 +9,14 @@ import type { ResolvedInput } from './owned-inputs.ts'
 
 export interface Purchase {
   listings: number
-  /** Whether the listings are v2: their contract wants each payment at the same place as its listing in the inputs. */
+  /**
+   * Whether all listings are v2. Their contract wants each payment at the same place among the outputs as its listing
+   * has among the inputs.
+   */
   v2: boolean
   /** Satoshis that go to the sellers of v2 listings. */
   sellerTotal: number
-  /** Every listing is of tokens. */
+  /** Whether every listing sells tokens. */
   tokens: boolean
 }
 
@@ -63,8 +65,8 @@ function paymentsOfV2(scripts: readonly Uint8Array[], outputs: readonly ScriptOu
 }
 
 /**
- * Whether the listing is of tokens. Throws unless the buyer receives exactly the token and amount that it holds:
- * otherwise tokens would be lost, or paid for although there are none.
+ * Returns whether a listing sells tokens. Throws if the buyer would not receive exactly the token and amount that are
+ * for sale.
  */
 function receivesToken(listing: Uint8Array, output: ScriptOutput | undefined): boolean {
   const sold = transferIn(listing)

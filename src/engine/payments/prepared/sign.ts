@@ -21,7 +21,7 @@ import { askedNow, payingCoins, withCoins } from '../with-coins.ts'
 import type { ResolvedInput } from './owned-inputs.ts'
 import { type Purchase, purchaseIn } from './purchase.ts'
 
-/** OP_FALSE OP_RETURN: an output that only holds its place. */
+/** OP_FALSE OP_RETURN: the script of an empty output, which only keeps the following outputs in their places. */
 const EMPTY_PLACE = '006a'
 
 interface Order {
@@ -38,7 +38,7 @@ interface Order {
 
 interface Choice {
   chosen: Coin[]
-  /** Coins that pay the sellers. They stand before the listings. */
+  /** Coins that pay the sellers. Among the inputs, they come before the listings. */
   sellers: Coin[]
   /** null if the coins for the sellers pay for everything. */
   rest: CoinSelection | null
@@ -62,7 +62,7 @@ interface SignedPayment {
   fee: number
 }
 
-/** Chooses coins, signs, and hands the payment to `use`; until that is done no other payment takes its coins. */
+/** Chooses coins, signs the payment, and passes it to `use`. No other payment takes the coins until `use` is done. */
 export async function withSigned<Result>(
   wallet: MasterWallet,
   outputs: readonly ScriptOutput[],
@@ -105,9 +105,9 @@ export async function withSigned<Result>(
 const HELD_BACK_MS = 900_000
 
 /**
- * Chooses coins that are not set aside for a payment that is kept back. If they fall short, the user's own payments
- * also take coins that are set aside. A site's payment only takes those if they were set aside long ago, or if nobody
- * waits for the kept-back payment any more.
+ * Chooses coins that are not set aside for another signed payment. If those are not enough, a payment by the user may
+ * take any coins that are set aside. A site's payment may only take them if they were set aside long ago, or if nobody
+ * waits for the other payment any more.
  */
 function choiceFor(wallet: MasterWallet, order: Order, since = 0): Choice {
   if (order.isUsers) return chooseForUser(wallet, (taken) => choiceBeside(wallet, order, taken))
@@ -181,7 +181,7 @@ function coinsForSellers(wallet: MasterWallet, order: Order, pool: readonly Coin
   )
 }
 
-/** How many bytes to count besides the chosen coins, one plain output and the change. */
+/** The estimated size of the payment in bytes, without the chosen coins, one plain output and the change. */
 function extraBytes({ outputs, owned, purchase }: Order, sellers: number): number {
   const scripts = outputs.reduce((bytes, { lockingScript }) => bytes + 9 + lockingScript.length / 2, 0)
   const buying = !purchase ? 0 : purchase.v2 ? 700 * purchase.listings + 184 * sellers : 1_600
@@ -243,7 +243,7 @@ async function build(wallet: MasterWallet, order: Order, choice: Choice): Promis
   }
 }
 
-/** Lets the coins for the sellers pay for everything: the first output gets what is left. */
+/** Lets the coins that pay the sellers pay the fee as well. The first output gets the change. */
 async function payFromFirstOutput(tx: Transaction, feePerKb: number, held: number): Promise<void> {
   const [first, ...others] = tx.outputs
   if (!first) return

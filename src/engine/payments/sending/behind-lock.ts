@@ -1,5 +1,5 @@
-// Payments that ended while the user was locking the wallet or leaving the app. Users who don't know how a payment
-// ended pay again, so the wallet tells them when it is next opened.
+// Payments that ended while the user was locking the wallet or leaving the app. The app tells them at the next start,
+// so that they don't pay a second time.
 import { toHex, utf8 } from '#common/bytes.ts'
 import { now, timeSince } from '#common/clock.ts'
 import { codeOf, isUnpaid, unsureTxidOf } from '#common/errors.ts'
@@ -17,8 +17,8 @@ interface Ended extends EndedPayment {
   /** An address of the wallet, which shows whose payment it was. */
   address: string
   /**
-   * Set if it failed: a hash of what was asked for and by which wallet. It still matches after the wallet was closed
-   * and opened again.
+   * Only for a payment that failed: a hash of what was asked for and by which wallet. It recognises the next try, even
+   * after the app was closed.
    */
   asked?: string
 }
@@ -28,7 +28,7 @@ const isEnded = (row: unknown): row is Ended =>
   ['at', 'sent'].every((name) => typeof pick(row, name) === 'number') &&
   typeof pick(row, 'isOut') === 'boolean'
 
-/** The list is stored even on a full device: users who never hear of a payment make it again. */
+/** The list is stored even if the device is full: a user who never hears of a payment might make it again. */
 const ended = storedList('quenrix.wallet.behind-lock.v1', isEnded, writeNote)
 
 const isOld = ({ at }: Ended): boolean => timeSince(at) > OUR_PAYS_MS
@@ -51,7 +51,10 @@ function forgetFailed(wallet: MasterWallet, request: string): void {
   ended.drop((one) => !one.isOut && one.asked === asked)
 }
 
-/** Payments that went out in this run, but whose user may not know yet, by txid. Each function stops the waiting. */
+/**
+ * Payments that went out, but whose user may not have seen that yet, by txid. Each function stops waiting for them to
+ * see it.
+ */
 const unread = new Map<string, () => void>()
 
 /** Keeps the note of a payment until somebody has read on the screen that it went out. */
@@ -65,11 +68,12 @@ function waitTillRead(txid: string): void {
 }
 
 /**
- * Call this when a payment has ended. If the user is locking the wallet at that moment, they hear of it at the next
- * start. So do users who never saw that it went out: the phone may end the app as soon as it is in the background.
+ * Call this when a payment has ended. It keeps a note for the next start if the user is locking the wallet, or until
+ * they have seen on the screen that the payment went out.
  */
 export function noteEnded(wallet: MasterWallet, request: string, payment: Ended): void {
-  // It is right to make a failed payment again, and a post costs only its fee: in both cases, nobody is paid twice.
+  // Only a payment that went out and sent money can be paid twice by mistake. A failed one may be made again, and a
+  // post costs only its fee.
   const mayBePaidTwice = payment.isOut && payment.sent > 0
   if (!wallet.locking && !mayBePaidTwice) return
   noteUnheard(wallet, request, payment)
@@ -83,7 +87,10 @@ function unsigned(wallet: MasterWallet, sent: number, isOut: boolean): Ended {
   return { txid: `${isOut ? 'paid' : 'none'} ${at}`, at, sent, address, isOut }
 }
 
-/** Call this first when the user locks the wallet. What they have not read by now, they are told at the next start. */
+/**
+ * Call this first when the user locks the wallet. If they have not read by now how a payment ended, they are told at
+ * the next start.
+ */
 export function beginLocking(wallet: MasterWallet): void {
   wallet.locking = true
   for (const stopWaiting of unread.values()) stopWaiting()
@@ -118,7 +125,8 @@ export async function payPerson<Result>(
   pay: () => Promise<Result>,
 ): Promise<Result> {
   const notePaid = () => {
-    // Behind a lock, the note for the payee is enough: it recognises the payment if the user asks for it again.
+    // If the wallet was locked, no note is needed here: the note that the payee must still be told recognises the
+    // payment if the user makes it again.
     if (!wallet.locking) noteEnded(wallet, JSON.stringify(request), unsigned(wallet, sent, true))
   }
   try {

@@ -85,7 +85,10 @@ const labelsOf = (wallet: MasterWallet, ids: readonly string[], unnamed: string)
   return [...new Set(labels)].join(' and ')
 }
 
-/** The wallets with coins in a Twetch account that this payment can't use, because they never pay along with others. */
+/**
+ * Returns the wallets that have coins in a Twetch account. This payment can't use those coins, as they never pay
+ * together with others.
+ */
 function accountsLeftOut(wallet: MasterWallet, fromSourceIds: readonly string[]): string[] {
   const watched = wallet.watchedSourceIds()
   const holding = new Set(wallet.utxos.map(({ address }) => address))

@@ -1,6 +1,6 @@
-// If another payment spends the same coin as ours but is not in a block yet, a miner who has both may still choose
-// ours. So ours is only made again with other coins if one of them rules out the first try: then it is never paid
-// twice.
+// Decides how to pay again if another payment has taken one of the coins. Until that payment is in a block, a miner may
+// still choose ours. So the wallet only pays again with a coin that makes our first payment impossible, and nobody is
+// paid twice.
 import { outpointOf, spendable } from '#chain/payments/spendable.ts'
 import { addressOfP2pkh } from '#chain/scripts/p2pkh.ts'
 import { readTxHex } from '#chain/tx/read.ts'
@@ -13,7 +13,10 @@ import type { MasterWallet } from '../../master-wallet.ts'
 import type { SignedSend } from '../../records.ts'
 import { payingCoins } from '../with-coins.ts'
 
-/** Other coins may pay if one of `coins` is among them. Until they do, the `first` payment may still be mined. */
+/**
+ * Thrown if the wallet may pay again, provided that it spends one of `coins`. Until it does, the `first` payment may
+ * still be mined.
+ */
 export class PayWithOneOf extends Failure {
   readonly coins: ReadonlySet<string>
   readonly first: SignedSend
@@ -26,8 +29,9 @@ export class PayWithOneOf extends Failure {
 }
 
 /**
- * Returns the error to throw after a payment could not be handed over: a `PayWithOneOf` if other coins may pay instead.
- * If this was already a second try, it has to wait for a block, as a third would have to rule out both.
+ * Returns the error to throw after a payment could not be sent: a `PayWithOneOf` if the wallet may pay with other
+ * coins. After a second try, the user has to wait for a block, because a third payment would have to make both earlier
+ * ones impossible.
  */
 export async function afterContest(
   wallet: MasterWallet,
@@ -39,8 +43,8 @@ export async function afterContest(
   const { tx, selection } = payment
   const isOpen = new Failure('outcome-unknown', error.message, { cause: error, txid: tx.id('hex') })
   if (!isFirst) return isOpen
-  // Two kinds of coins rule out the first payment: the others that it spends and, if its rival came from another of the
-  // user's devices, the rival's change.
+  // Two kinds of coins make the first payment impossible: the other coins that it spends and, if the rival payment came
+  // from another of the user's devices, that payment's change.
   const left = wallet.utxos.filter(liesAt(new Set(selection.chosen.map(outpointOf))))
   const change = await changeOf(wallet, error.rival)
   takeIn(wallet, change)

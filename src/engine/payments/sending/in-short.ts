@@ -12,7 +12,10 @@ export const inShort = (payment: NotedPayment): CutShortPayment & { address: str
   address: payment.selection.chosen[0]?.address ?? '',
 })
 
-/** Satoshis that don't come back, without the fee. What was in a swap's pool before and stays there doesn't count. */
+/**
+ * The satoshis that a payment sends away, without its fee. What was already in a swap's pool and stays there doesn't
+ * count.
+ */
 function sentBy({ tx, change, selection }: NotedPayment): number {
   const back = change && toHex(p2pkhScript(change.address))
   const gone = tx.outputs.reduce(

@@ -80,10 +80,7 @@ const txidOf = (note: Note): string =>
 /** Whether a note has expired. Whole notes last for weeks, because the next start needs them and may come late. */
 const isOld = (note: Note): boolean => now() - note.at >= (isWhole(note) ? OUR_PAYS_OPEN_MS : OUR_PAYS_MS)
 
-/**
- * Whether a user who asks for this payment again means the same one. After a day, they mean a second payment. The
- * record stays even then: a new payment made of the same coins could be the very same transaction.
- */
+/** Whether a user who asks for this payment again means the same one. After a day, they mean a second payment. */
 const isMeant = ({ at }: NotedPayment): boolean => now() - at < OUR_PAYS_MS
 
 /**
@@ -96,7 +93,7 @@ export function writeDown({ journal }: MasterWallet, payments: readonly NotedPay
     const txid = txids[place] ?? ''
     const before = journal.get(txid)
     journal.set(txid, { ...payment, state: before?.state ?? 'leaving' })
-    // Give its note the time of this try, too, in case the app ends in the middle.
+    // Also change the time in the stored note, in case the app ends before this try is over.
     if (before && before.at !== payment.at)
       notes.revise((note) => (txidOf(note) === txid ? { ...note, at: payment.at } : note))
   }
@@ -151,8 +148,8 @@ export function noteOpen(wallet: MasterWallet, payment: NotedPayment): void {
 }
 
 /**
- * Forgets payments that will never go out. A record or a note with another time stays: it is a try of the very same
- * payment by another phone, or by the wallet that was opened after a lock, and may still go out.
+ * Forgets payments that will never go out. Keeps those with another time: they are another try of the same payment, by
+ * another phone or after a lock, and may still go out.
  */
 export function strike({ journal }: MasterWallet, payments: readonly NotedPayment[]): void {
   const isOver = ({ tx, at }: NotedPayment) => (journal.get(tx.id('hex'))?.at ?? at) === at
@@ -167,7 +164,9 @@ export function strikeUndone(txid: string): void {
   if (notes.all().some(isUndone)) notes.drop(isUndone)
 }
 
-/** Returns a test for whether a wallet file with this chain state has a payment that the miners took. */
+/**
+ * Returns a function that tells whether a wallet file with this chain state contains a payment that the miners took.
+ */
 function savedIn(snapshot: WalletSnapshot | undefined): (note: Note) => boolean {
   const spent = new Set([
     ...rowsOf(snapshot?.spentByUs, 'text').map(([outpoint]) => outpoint),
@@ -182,8 +181,7 @@ function savedIn(snapshot: WalletSnapshot | undefined): (note: Note) => boolean 
  */
 export function strikeSaved(wallet: MasterWallet, snapshot: WalletSnapshot): void {
   const { journal } = wallet
-  // These payments are over. Nobody asks for them any more, and no new payment could be the same transaction, as their
-  // coins are spent.
+  // Open payments that no longer matter: their coins are spent, and a user who asks for one again means a new payment.
   const past = openPayments(wallet).filter(
     (payment) => !isMeant(payment) && !snapshot.utxos.some(liesAt(new Set(spentOutpoints(payment.tx)))),
   )
@@ -196,7 +194,7 @@ export function strikeSaved(wallet: MasterWallet, snapshot: WalletSnapshot): voi
     // The payment was sent again and taken while that file was being written, so the file does not say so yet.
     if (state === undefined && note.spent !== undefined) return false
     const row = rows.get(txid)
-    // The file may have been written before the chain was seen to have the payment.
+    // The file may be older than the moment when the payment was found on the chain.
     if (state === 'seen') return row?.seen === true
     // Drop the note of an open payment once the file has it: its user heard that it may have gone out, and must not
     // hear at the next start that the app was closed.
@@ -271,7 +269,7 @@ export function takenUnsaved(wallet: MasterWallet): NotedPayment[] {
   return left.flatMap((note) => readRow(note) ?? []).reverse()
 }
 
-/** Payments that may have gone out although nobody said so. */
+/** Payments that may have gone out, although no service has confirmed it. */
 export const openPayments = ({ journal }: MasterWallet): JournalEntry[] =>
   [...journal.values()].filter(({ state }) => state !== 'leaving')
 
@@ -296,8 +294,8 @@ export const cutShortPayments = (wallet: MasterWallet): CutShortPayment[] =>
   ].map(({ txid, at, sent }) => ({ txid, at, sent }))
 
 /**
- * For the screens: payments that may be out, with the satoshis that each sent. If the user enters the same amount in
- * dollars again, at another price, the screen can still tell that it is the same payment.
+ * For the screens: payments that may have gone out. With the satoshis of each, a screen recognises the same payment
+ * even if its amount is entered in dollars and the price has changed.
  */
 export const unsurePayments = (wallet: MasterWallet): UnsurePayment[] =>
   openPayments(wallet).flatMap((payment) => {

@@ -114,7 +114,7 @@ test('many small coins pay to the last satoshi of their fee, and what is told is
   const wallet = await walletWith(network, ...Array.from({ length: 40 }, () => 1_000))
   const to = await stranger()
   const rest = await stranger()
-  // 30 coins would do if each signature were a byte shorter.
+  // 30 coins would only be enough if each signature were a byte shorter.
   await wallet.send({ to, satoshis: 29_548 })
   const { satoshisSent } = await wallet.send({ to: rest, sweep: true })
   expect([to, rest].map((payee) => paidTo(network, payee))).toEqual([29_548, satoshisSent])
@@ -167,7 +167,7 @@ test('a coin that was spent elsewhere is left out, and another one pays', async 
   hold(twin, { utxos: wallet.utxos.filter(({ satoshis }) => satoshis === 40_000) })
   await twin.send({ to: await stranger(), sweep: true })
 
-  // A miner may still choose this payment. Until that is settled, no other coin pays in its place.
+  // A miner may still choose the first payment, so no other coin pays until there is a new block.
   await expect(wallet.send({ to, satoshis: 10_000 })).rejects.toMatchObject({ code: 'outcome-unknown' })
   await expect(wallet.send({ to, satoshis: 10_000 })).rejects.toMatchObject({ code: 'outcome-unknown' })
   expect(paidTo(network, to)).toBe(0)
@@ -259,7 +259,7 @@ test('whoever locks the wallet while a payment without an answer is sent again h
   expect(paidTo(network, request.to)).toBe(20_000)
 })
 
-/** The wallet cannot read what its coins came from until the returned function is called. */
+/** Keeps the wallet from reading the transactions of its coins until the returned function is called. */
 function signSlowly({ woc, utxos }: MasterWallet): () => void {
   woc.forgetTxs(utxos.map(({ txid }) => txid))
   let answer = () => {}
@@ -439,7 +439,7 @@ test('when nobody can say whether it went out, sending it again does not pay twi
   })
   expect(paidTo(network, to)).toBe(10_000)
 
-  // The refusal of the second try says nothing about the first.
+  // The services refuse the second try, but the first one may still have gone out.
   const refuse = { status: 465, text: JSON.stringify({ error: 'Fee too low' }) }
   for (const name of ['arc', 'reader', 'fallback-reader']) network.fault(name, { refuse })
   woc.broadcast = async () => {
@@ -546,7 +546,7 @@ test('a payment that waits for the network can be stopped, and another one takes
   expect([paidTo(network, to), wallet.stopSend]).toEqual([12_000, null])
 })
 
-/** The miners take payments but nobody answers, until the returned function is called. */
+/** Lets the miners take payments, but keeps every answer from the wallet until the returned function is called. */
 function hearNothing(): () => void {
   const services = ['explorer', 'reader', 'fallback-reader', 'junglebus']
   for (const name of services) network.fault(name, { drop: true })
@@ -1019,7 +1019,7 @@ test('a large file that went out as the phone ended the app is not paid for a se
   const txid = await heard
   network.main.mine()
 
-  // Nobody hears what is said while the wallet is being locked.
+  // The user can't read this error, because the wallet is being locked.
   const locked = new MasterWallet(structuredClone(closed.export()))
   await locked.refresh()
   locked.locking = true

@@ -49,7 +49,7 @@ const sendWithCoins = (wallet: MasterWallet, request: SendRequest, asked: Asked)
     if (!(error instanceof PayWithOneOf)) return wallet.sendNow(request, asked, {})
     return wallet.sendNow(request, asked, { oneOf: error.coins }).catch((failure) => {
       if (!isUnpaid(failure)) throw failure
-      // Nothing has replaced the first payment: if the user asks again, it is still the same one.
+      // The second payment failed, too. If the user asks again, they still mean the first one.
       const first = { ...error.first, request: JSON.stringify(sendWish(request)), at: now() }
       // Write it down: the app may end before this is in the wallet file.
       writeDown(wallet, [first])()
@@ -68,7 +68,7 @@ export async function sendNow(
   second?: Pick<SendOrder, 'oneOf'>,
 ): Promise<SendResult> {
   const order = { ...checkedOrder(wallet, request), asked, ...second }
-  // "Everything" includes the coins that were made for clicks: whoever sends it all has stopped clicking.
+  // "Everything" includes the coins that were made for clicks: somebody who sends it all has stopped clicking.
   if (order.sweep) wallet.clickHeldUntil = 0
   const before = unsureBefore(wallet, sendWish(request))
   if (before) {
@@ -99,7 +99,7 @@ export async function sendNow(
       if (gone > 0) return null
     }
     const payment = await unlessStopped(wallet, signPayment(wallet, order, selection))
-    // Another phone was making the same payment, and its note has arrived in the meantime.
+    // If a note of the same payment has arrived from another phone in the meantime, send that payment instead.
     if (unsureBefore(wallet, sendWish(request))) return wallet.sendNow(request, asked, second)
     return handOverOnce(wallet, { ...payment, request: JSON.stringify(sendWish(request)), at: now() }, () =>
       deliver(wallet, order, payment, !second),
@@ -138,8 +138,8 @@ function checkedOrder(wallet: MasterWallet, request: SendRequest): Omit<SendOrde
 }
 
 /**
- * Before a payment of many coins is signed, removes from the lists those that are gone: a single one would make the
- * whole payment fail. Returns how many were gone.
+ * If some of the chosen coins are gone, removes them from the lists, because a single one would make the whole payment
+ * fail. Returns how many were gone.
  */
 async function dropGone(wallet: MasterWallet, { chosen }: CoinSelection): Promise<number> {
   wallet.step(`checking the ${chosen.length} coins it would use are still there`)

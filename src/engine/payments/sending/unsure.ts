@@ -1,5 +1,5 @@
-// Payments that may have gone out although nobody said so: every way to the miners failed, or the phone ended the app
-// in the middle. If the user asks for one again, the very same transaction is sent, so it never pays twice.
+// Payments that may have gone out without an answer, because every way to the miners failed or the phone ended the app.
+// If the user asks for one again, the very same transaction is sent, so it never pays twice.
 import type { Transaction } from '@bsv/sdk'
 import type { PrepareOptions } from '#chain/wallet.ts'
 import { now, timeSince } from '#common/clock.ts'
@@ -49,7 +49,7 @@ async function handOver<Result>(
     settle(wallet, payment, true)
     return result
   } catch (error) {
-    // The refusal of a later try says nothing about the first.
+    // If an earlier try may have sent the payment, a refusal of this one does not prove that it never went out.
     if (isUnpaid(error) && (!before || (await neverWent(wallet, before)))) {
       settle(wallet, tried, false)
       throw error
@@ -64,8 +64,8 @@ async function handOver<Result>(
 
 /** Ends the record of a payment that went out, or never will. */
 function settle(wallet: MasterWallet, payment: NotedPayment, isOut: boolean): void {
-  // Write the note for the user first: the app may end before the next one. A payment without a `request` has a caller
-  // who tells the user.
+  // Write the note for the user first, in case the app ends right after it. Callers who tell the user themselves pass
+  // no `request`.
   if (payment.request) noteEnded(wallet, payment.request, { ...inShort(payment), isOut })
   const note = isOut ? noteTaken : strike
   note(wallet, [payment])
@@ -78,7 +78,7 @@ export function mayBeOut(wallet: MasterWallet, payment: NotedPayment, cause: unk
   saveLists(wallet)
   return new Failure(
     'outcome-unknown',
-    // What the services answered would read like a refusal, so it stays in the cause.
+    // The answer of the services is only in the cause, because it would read like a refusal.
     contestIn(cause) ?? `${wasStopped(cause) ? STOPPED : MAY_BE_OUT} ${adviceFor(payment)}`,
     { cause },
   )
@@ -94,8 +94,8 @@ const adviceFor = ({ change }: NotedPayment): string =>
     : 'Look at your activity before you pay again.'
 
 /**
- * The payment with the same request that may have gone out before, unless another one has used its coins. `besides` are
- * payments to skip.
+ * Returns an earlier payment with the same request that may have gone out, unless another payment has used its coins.
+ * Skips the payments in `besides`.
  */
 export function unsureBefore(
   wallet: MasterWallet,
@@ -112,7 +112,7 @@ export function unsureBefore(
 }
 
 /**
- * Whether the payment was out before it is sent again. A user who saw it in the history may have meant a second
+ * Whether a payment had already gone out before it is sent again. The user is told so, as they may have meant a second
  * payment.
  */
 export async function wasOut(wallet: MasterWallet, { tx, state, seen }: JournalEntry): Promise<boolean> {
@@ -122,16 +122,17 @@ export async function wasOut(wallet: MasterWallet, { tx, state, seen }: JournalE
   return (await wallet.networkHas(tx.id('hex'), 'now')) ?? state === 'cut short'
 }
 
-/** What makes two payments to scripts the same one, whichever wallet pays. */
+/**
+ * Describes a payment to scripts. Two payments with the same description count as the same one, whichever wallet pays.
+ */
 export const scriptWish = (outputs: readonly ScriptOutput[], { inputs }: PrepareOptions = {}): object => ({
   outputs: outputs.map(({ lockingScript, satoshis }) => ({ lockingScript, satoshis })),
   inputs: inputs?.length ? inputs.map(({ outpoint }) => outpoint) : undefined,
 })
 
 /**
- * Whether a payment without an answer can no longer go out. A refused later try does not prove that, and services lag
- * behind the miners. So either they must still not have it after a while, or a block must hold another payment with one
- * of its coins.
+ * Whether a payment without an answer can no longer go out: either the services still don't have it a while after the
+ * last try, or a block holds another payment with one of its coins.
  */
 export async function neverWent(wallet: MasterWallet, { tx, at }: Pick<NotedPayment, 'tx' | 'at'>): Promise<boolean> {
   const txid = tx.id('hex')
@@ -147,8 +148,8 @@ export async function sendAgain<Result>(
 ): Promise<Result> {
   const txid = before.tx.id('hex')
   if (timeSince(before.at) > SERVICES_LAG_MS && (await wallet.networkHas(txid, 'now'))) {
-    // This long after, the user may well mean a second payment. Book the first one before that: made of the same coins,
-    // the second would be the same transaction again.
+    // After so much time, the user probably means a second payment. Book the first one now: otherwise, the second could
+    // spend the same coins and be the very same transaction.
     const isNews = wallet.utxos.some(liesAt(new Set(spentOutpoints(before.tx))))
     if (isNews) bookSent(wallet, before)
     else if (!wallet.ourPays.has(txid)) {
@@ -169,9 +170,10 @@ export async function sendAgain<Result>(
 }
 
 /**
- * Sends a signed payment. If another one has taken its coin and neither is in a block yet (`Contested`), the payment
- * must not be made again with other coins: a miner may still choose the first, and both would be paid. Other coins are
- * only allowed if the caller named an input: the next try spends that input again, so only one of the two can be mined.
+ * Sends a signed payment. If another payment has taken one of its coins but is not in a block yet (`Contested`), a
+ * miner may still choose ours. So the error says that the outcome is unknown, and the caller must not pay with other
+ * coins. Callers who named an input are an exception: their next payment spends that input again, so only one of the
+ * two can be mined.
  */
 export async function handToMiners(wallet: MasterWallet, tx: Transaction, hasNamedInputs: boolean): Promise<string> {
   try {
@@ -184,7 +186,7 @@ export async function handToMiners(wallet: MasterWallet, tx: Transaction, hasNam
 
 /**
  * Sends a payment again that may already be out, for callers who would otherwise have to make a new one. Returns
- * whether it is out. This works even if no service knows of it yet, because the miners themselves say so.
+ * whether it is out.
  */
 export async function sendOpen(wallet: MasterWallet, txid: string): Promise<boolean> {
   const before = openPayments(wallet).find(({ tx }) => tx.id('hex') === txid)

@@ -1,4 +1,4 @@
-// Books payments that went out, even if nobody was there to hear it.
+// Books payments that went out, including those whose answer never arrived.
 import { outpointOf } from '#chain/payments/spendable.ts'
 import type { Coin } from '#common/types/wallet.ts'
 import { saveLists } from '../../holdings/lists.ts'
@@ -39,9 +39,9 @@ export function bookTaken(wallet: MasterWallet): void {
 }
 
 /**
- * Asks what became of the payments without an answer that spend some of these coins, and books those that went out. If
- * the user asks for one of those again, it is still the same payment. Returns the coins that are gone, and those that
- * nobody can tell about. With `isSilent`, the network gave no answer a moment ago and is not asked again.
+ * Call this before coins pay for anything. Asks whether earlier payments without an answer have spent them, and books
+ * those that went out. Returns the coins that are gone, and those that may be gone. With `isSilent`, the network gave
+ * no answer a moment ago and is not asked again.
  */
 export async function askWhatSpends(
   wallet: MasterWallet,

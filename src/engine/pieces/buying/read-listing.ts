@@ -1,4 +1,4 @@
-// Reads from the chain what a listing costs, and says why one is not bought.
+// Reads from the chain what a listing costs, or why it can't be bought.
 import { ordLockCancelHash, ordLockPayout } from '#chain/scripts/listings/ordlock-v1.ts'
 import { decodeV2 } from '#chain/scripts/listings/ordlock-v2.ts'
 import { holdsTokens } from '#chain/tokens/read-token.ts'
@@ -39,7 +39,10 @@ function lockIn({ script }: HeldOutput): Lock | null {
   return seller && payout ? { v2: false, seller, payout } : null
 }
 
-/** The offer at an outpoint, or why it is not bought. `ownSeller` is the hash of the key that makes this wallet's listings. */
+/**
+ * Returns the offer at an outpoint, or why it can't be bought. `ownSeller` is the hash of the key with which this
+ * wallet lists pieces.
+ */
 export function offerAt(
   { outpoint, price }: ListingRequest,
   parents: Parents,
@@ -56,7 +59,7 @@ export function offerAt(
   if (lock.seller === ownSeller) return 'your own listing'
   const asked = lock.payout.satoshis
   if (typeof price === 'number' && price !== asked) return `its price is now ${groupWhole(asked)} sats`
-  // Bought as a piece, its tokens would be lost.
+  // If this were bought as a piece, its tokens would be lost.
   if (holdsTokens(output.script)) return 'a token; buy it where its coin is sold'
   return { outpoint, v2: lock.v2, price: asked, payout: lock.payout, input: { outpoint, parent, purchase: true } }
 }

@@ -1,4 +1,4 @@
-// Whether the holder of a piece paid for it, even if they have moved it since. Only the chain remembers that.
+// Finds out on the chain whether the user bought a piece, even if they have moved it since.
 import { Transaction } from '@bsv/sdk'
 import { ordinalInput } from '#chain/provenance/ordinal-input.ts'
 import { buysListing } from '#chain/scripts/listings/unlock.ts'

@@ -38,7 +38,7 @@ interface Candidate {
   key: KeyEntry
 }
 
-/** Burns outputs of the wallet. What was bought is not junk, and only burns with `evenBought`. */
+/** Burns outputs of the wallet. Leaves out what the user has bought, unless `evenBought` is set. */
 export async function burnOutpoints(
   wallet: MasterWallet,
   outpoints: readonly string[],
@@ -104,15 +104,15 @@ export async function burnOutpoints(
   )
 }
 
-/** Which of these the wallet paid for. Burning leaves them out. */
+/** Returns those of the outputs that the user has bought. */
 export const boughtPieces = (wallet: MasterWallet, outpoints: readonly string[]): Promise<string[]> =>
   withParents(wallet, outpoints, async (parents) => [
     ...(await boughtAmong(wallet, candidatesAmong(wallet, new Set(outpoints.map(keyOf))), parents)),
   ])
 
 /**
- * Deed cards that the network may not have listed yet. Until then it calls them false, and if somebody burned one
- * because of that, the land would be lost with it.
+ * Deeds of land that the network may not have listed yet. Until then, it calls them false, and a user who burned one
+ * for that reason would lose the land.
  */
 function newDeedCards(wallet: MasterWallet): Set<string> {
   const ways = wallet.identities().map(({ identityAddress }) => cardsOnTheirWay(identityAddress).all())

@@ -8,8 +8,8 @@ import type { MasterWallet } from '../../master-wallet.ts'
 import { payingCoins } from '../../payments/with-coins.ts'
 
 /**
- * Which wallets pay for moving pieces of these wallets. An empty list stands for those that usually pay. A wallet kept
- * apart pays for its own pieces, which never move together with others.
+ * Returns the wallets that pay for moving pieces of the given wallets; an empty list stands for those that usually pay.
+ * A wallet that is kept apart pays for its own pieces, and they never move together with others.
  */
 export function payersFor(wallet: MasterWallet, sourceIds: Iterable<string>): string[] {
   const apart = wallet.apartSourceIds()

@@ -92,7 +92,7 @@ const ownersOf = ({ pieces }: Holdings, requests: readonly MoveRequest[]): strin
   requests.flatMap(({ outpoint }) => pieces.get(outpoint)?.sourceId ?? [])
 
 interface FeesApart {
-  /** One for each transaction; none when there is only one. */
+  /** One coin for each transaction, or none if there is only one transaction. */
   coins: Coin[]
   fee: number
   release: () => void

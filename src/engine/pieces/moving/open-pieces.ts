@@ -1,4 +1,4 @@
-// Finds out on chain how the pieces of a batch are opened, and which of them stay behind.
+// Finds out how to unlock the pieces of a batch, and which of them can't be moved.
 import type { ScriptTemplateUnlock } from '@bsv/sdk'
 import { addressOfHash } from '#chain/keys/address.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
@@ -18,12 +18,12 @@ import { keyAt } from '../../payments/coin-keys.ts'
 import { type HeldOutput, outputOf, type Parents } from './parents.ts'
 import type { Passage } from './transfer.ts'
 
-/** How an output is opened, or why it stays where it is. */
+/** How to unlock an output, or the reason why it can't be moved. */
 type Opened = ScriptTemplateUnlock | string
 
 export type Open = (output: HeldOutput, request: MoveRequest) => Opened
 
-/** Opens outputs with the wallet's keys, and listings with the key that made them. */
+/** Returns a function that unlocks outputs with the wallet's keys, and listings with the key that made them. */
 export function openerFor(wallet: MasterWallet, requests: readonly MoveRequest[]): Open {
   const lockKey = requests.some(({ cancel }) => cancel) ? lockKeyOf(wallet) : null
   const lockHash = lockKey && toHex(hash160(publicKeyOf(lockKey)))
@@ -88,7 +88,7 @@ function passageOf(
   const output = outputOf(parent, vout)
   if (!output) return 'not in its transaction'
   if (request.oneSatOnly && output.satoshis !== 1) return `holds ${output.satoshis} satoshis, so it goes on its own`
-  // The lists may not have called it a token, but its script says so.
+  // The wallet's lists may not know that this is a token, but its script says so.
   if (holdsTokens(output.script)) return 'a token, which needs its own transfer'
   const unlocker = open(output, request)
   return typeof unlocker === 'string' ? unlocker : { ...output, unlocker }

@@ -35,7 +35,7 @@ interface StayingPiece {
   why: string | null
 }
 
-/** The pieces that a key of their own wallet opens, and why each of the others stays. */
+/** Finds out which of these pieces their wallet's own keys can move, and why the others stay. */
 export async function movablePieces(
   wallet: MasterWallet,
   source: WalletSource,

@@ -1,4 +1,5 @@
-// The transactions that hold pieces. A few hundred pictures are many megabytes: they leave the memory after their use.
+// Reads the transactions that hold pieces, and removes them from memory after use: a few hundred pictures are many
+// megabytes.
 import { Transaction } from '@bsv/sdk'
 import { splitOutpoint } from '#chain/tx/outpoint.ts'
 import { txidOf } from '#chain/tx/read.ts'

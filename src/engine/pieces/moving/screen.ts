@@ -1,4 +1,4 @@
-// Which outputs may be moved by their owner's key alone, as far as the wallet knows without asking the chain.
+// Finds out which outputs their owner's key alone can move, as far as the wallet knows without asking the chain.
 import { isOutpoint, normaliseOutpoint } from '#chain/tx/outpoint.ts'
 import { isHex } from '#common/bytes.ts'
 import type { MoveRequest } from '#common/types/payments.ts'
@@ -57,7 +57,7 @@ function obstacle({ sigils, tokens, foreign }: Holdings, outpoint: string, locki
   return lockingScript !== '' && isHex(lockingScript) ? null : 'no place to send it'
 }
 
-/** The requests that can be tried, each output once, and a line for each of the others. */
+/** Returns the requests that may work, with each output only once, and a line of text for each of the others. */
 export function screened(
   requests: readonly MoveRequest[],
   holdings: Holdings,

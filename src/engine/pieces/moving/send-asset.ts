@@ -22,7 +22,7 @@ import { outputOf, withParents } from './parents.ts'
 import { type Holdings, holdingsOf, keyOf } from './screen.ts'
 import { transfer } from './transfer.ts'
 
-/** Two plain inputs, two plain outputs. */
+/** The size of a transaction with two plain inputs and two plain outputs. */
 const PAYMENT_BYTES = 374
 
 export interface SentAsset {

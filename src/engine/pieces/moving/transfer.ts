@@ -1,4 +1,4 @@
-// Sends pieces to other locks, each into an output of its own, so that its satoshi, and with it the asset, stays whole.
+// Moves pieces, each into an output of its own, so that none loses the satoshi that carries it.
 import { LockingScript, type ScriptTemplateUnlock, Transaction } from '@bsv/sdk'
 import { addCoinInputs, readCoinSources } from '#chain/payments/coin-inputs.ts'
 import { inputSatoshis, outputSatoshis, settleChange } from '#chain/payments/fee.ts'
@@ -14,7 +14,7 @@ import { broadcastMove } from '../../payments/following/broadcast.ts'
 import { withCoins } from '../../payments/with-coins.ts'
 import type { HeldOutput } from './parents.ts'
 
-/** A piece on its way. */
+/** A piece to move, with what unlocks it and where it goes. */
 export interface Passage extends HeldOutput {
   outpoint: string
   unlocker: ScriptTemplateUnlock
@@ -24,9 +24,9 @@ export interface Passage extends HeldOutput {
 
 interface TransferOrder {
   pieces: readonly Passage[]
-  /** The coins that pay the fee. */
+  /** Chooses the coins that pay the fee. */
   choose: () => { readonly chosen: readonly Coin[] }
-  /** Where their change goes. */
+  /** Returns the address that takes the change of these coins. */
   changeTo: (chosen: readonly Coin[]) => Promise<{ address: string }>
   /** What the user is told if a piece would not land in its own output. */
   refusal: string

@@ -29,7 +29,9 @@ interface Change {
   held: Coin[]
 }
 
-/** Settles as many of the addresses as it can; returns those that need a whole scan. */
+/**
+ * Works out the assets of as many of the addresses as it can. Returns the others, whose lists have to be read whole.
+ */
 export async function busyDelta(
   wallet: MasterWallet,
   addresses: readonly string[],
@@ -75,8 +77,8 @@ function isHeldOn(wallet: MasterWallet, coin: Coin, gone: ReadonlySet<string>): 
 }
 
 /**
- * The large new outputs of a huge list, which could pay, and some small ones. Returns null if there are too many large
- * ones, or if the list is not huge.
+ * Chooses which new outputs of a huge list to ask about first: all large ones, which could pay for something, and some
+ * small ones. Returns null if there are too many large ones, or if the list is not huge.
  */
 function largestOf(
   wallet: MasterWallet,
@@ -91,7 +93,7 @@ function largestOf(
   return [...large, ...fresh.filter((outpoint) => !isLarge(outpoint))].slice(0, QUICK_HOLDS_MAX)
 }
 
-/** Marks the list so that the asset stage reads its newest rows, and remembers which outputs are new there. */
+/** Notes that the newest part of an address's asset list has to be read later, and which outputs are new there. */
 function leaveForLater(wallet: MasterWallet, address: string, pass: ReadPass, fresh: readonly string[]): void {
   const unasked = wallet.unasked.get(address) ?? (wallet.headDueBefore(address, pass) ? null : new Set<string>())
   wallet.headDue.set(address, pass.started)

@@ -10,13 +10,13 @@ import type { ReadPass } from '../pass.ts'
 import { noteUnread, unreadLately } from '../unread.ts'
 
 /**
- * Reads collections that the wallet does not know yet (in a deep pass, all), and adds the collection's name to pieces
- * that lack it.
+ * Reads the collections that the wallet does not know yet, or all of them in a deep read. Adds the collection's name to
+ * pieces that lack it.
  */
 export async function readCollections(wallet: MasterWallet, pass: ReadPass): Promise<void> {
   const begun = now()
   const known = new Map(wallet.collections.map((record) => [record.id, record]))
-  // Ask only for ids that name an inscription: anyone can write anything there.
+  // Only ask for ids that have the form of an outpoint, as anyone can write anything into a piece.
   const ids = [...new Set(wallet.ordinals.map(({ collectionId }) => collectionId))].filter(isOutpoint)
   const wanted = ids.filter((id) => pass.deep || (!known.has(id) && !unreadLately(wallet, id)))
   await mapLimited(wanted, ASSET_CONCURRENCY, async (id) => {

@@ -1,4 +1,4 @@
-// Which asset lists are due, besides those of addresses whose coins moved.
+// Decides which asset lists to read again at addresses where no coins have moved.
 import { ASSET_SWEEP_MAX, COLD_ASSET_REREAD_MS, DEPOSIT_SWEEP_MAX } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import { depositAddresses } from '../looks/hot-addresses.ts'
@@ -12,8 +12,8 @@ interface Read {
 const oldestFirst = (a: Read, b: Read): number => a.at - b.at
 
 /**
- * The addresses without money whose assets are due. No balance tells that an inscription came or went, so addresses
- * that hold or expect assets are read often, and the others now and then.
+ * Returns the addresses without money whose assets have to be read again. No balance shows that an inscription came or
+ * went, so addresses that hold or expect assets are read often, and the others now and then.
  */
 export function needsAssetScan(wallet: MasterWallet, addresses: readonly string[], pass: ReadPass): string[] {
   const busy = wallet.landingAddresses()
@@ -36,10 +36,7 @@ export function needsAssetScan(wallet: MasterWallet, addresses: readonly string[
   return [...due, ...oldest.map(({ address }) => address)]
 }
 
-/**
- * Leaves out some addresses if a person is waiting: of the deposit addresses, only those that were read longest ago are
- * read again.
- */
+/** Leaves out most deposit addresses if the user is waiting: only those that were read longest ago are read again. */
 export function capDeposits(wallet: MasterWallet, addresses: readonly string[], pass: ReadPass): string[] {
   if (!pass.full || pass.deep) return [...addresses]
   const identity = wallet.identitySource()?.id

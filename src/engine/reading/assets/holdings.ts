@@ -1,4 +1,4 @@
-// What each address holds: as this pass read it or, where it has not, as the wallet showed it before.
+// What each address holds: as it was just read or, if it was not read, as the wallet showed it before.
 import type { AddressAssets } from '#chain/indexer/classify.ts'
 import { ORDINAL_DUST_CEILING, outpointOf } from '#chain/payments/spendable.ts'
 import { now } from '#common/clock.ts'
@@ -83,8 +83,8 @@ export function holdingsAfter(wallet: MasterWallet, pass: ReadPass): (address: s
     const listed = [...unknown, ...itemsAt(tokens, address).filter(({ outpoint }) => !named.has(outpoint))]
     if (!result) return { ordinals: pieces, unknown: listed, tokenOutpoints: new Set() }
 
-    // An inscription never changes, so the record that the screens already have stays. That also holds when the indexer
-    // forgets its name, or does not list it yet after a payment of the wallet.
+    // Keep the record that the screens already show, as an inscription never changes. Also keep pieces whose names the
+    // indexer has forgotten, or that it does not list yet after a payment by this wallet.
     const shown = new Map(pieces.map((piece) => [piece.outpoint, piece]))
     const read = new Set(result.ordinals.map(({ outpoint }) => outpoint))
     const unexplained = new Set(result.unknown.map(({ outpoint }) => outpoint))

@@ -7,7 +7,7 @@ import { itemsAt, resultAt } from './holdings.ts'
 
 type Known = Pick<AddressAssets, 'ordinals' | 'tokens' | 'unknown' | 'tokenOutpoints'>
 
-/** What is known of an address: as this pass read it, else as the wallet shows it. */
+/** What is known of an address: as it was just read, or else as the wallet shows it. */
 export const knownAt = (wallet: MasterWallet, pass: ReadPass, address: string): Known =>
   resultAt(pass, address) ?? {
     ordinals: [...itemsAt(wallet.ordinals, address)],

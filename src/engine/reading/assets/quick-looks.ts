@@ -1,4 +1,4 @@
-// Cheap checks, so that long asset lists need not be read again each time.
+// Quick checks, so that long asset lists need not be read again each time.
 import { classifyTxos } from '#chain/indexer/classify.ts'
 import type { TxoRow } from '#chain/indexer/rows.ts'
 import { hasUnspentAt, inscriptionsAt, tokenTxosAt, unspentTxosPage } from '#chain/indexer/unspent.ts'
@@ -11,7 +11,7 @@ import { knownAt, withNews } from './news.ts'
 
 const PAGE = 1_000
 
-/** Returns the addresses whose lists have to be read after all. The other lists have probably not changed. */
+/** Checks quickly whether long asset lists have changed. Returns the addresses whose lists have to be read. */
 export async function quickLooks(
   wallet: MasterWallet,
   addresses: readonly string[],
@@ -52,12 +52,12 @@ function mayReadHead(wallet: MasterWallet, address: string, { started }: ReadPas
   const listed = wallet.listed.get(address)
   if (!listed || !wallet.hugeList(address) || wallet.cut.has(address)) return false
   if (started - listed.at > HUGE_WHOLE_MS) return false
-  // If new outputs were put off, it must be known which ones. Otherwise they would pass for known rows, and the read
-  // would stop too early.
+  // If an earlier read has skipped new outputs, it must have noted which ones. Otherwise, they would count as known,
+  // and this read would stop too early.
   return !wallet.headDue.has(address) || wallet.unasked.has(address)
 }
 
-/** Adds what is new at the start of a list; returns whether that settles the address. */
+/** Reads what is new at the start of an address's list. Returns false if the whole list has to be read instead. */
 async function headRead(wallet: MasterWallet, address: string, pass: ReadPass): Promise<boolean> {
   const key = wallet.lookupKey(address)
   const listed = wallet.listed.get(address)

@@ -8,8 +8,8 @@ import { tellAssetLists } from '../progress.ts'
 import { withUnlisted } from './unlisted.ts'
 
 /**
- * Reads the whole asset lists of the addresses into the pass. `onCount` hears how many rows have been read so far. The
- * lane "now" is for lists that a person is waiting for.
+ * Reads the whole asset lists of the addresses. `onCount` is called with the number of rows that have been read so far.
+ * Set the lane "now" if the user is waiting for the lists.
  */
 export async function scanAssets(
   wallet: MasterWallet,

@@ -75,7 +75,7 @@ function protectedAfter(
   return outpoints
 }
 
-/** Writes the token rows. Resolves once payments that the count already includes are no longer added to it. */
+/** Shows the tokens. Then forgets the noted payments of this wallet that the indexer's new count includes. */
 async function showTokens(wallet: MasterWallet, pass: ReadPass, answers: Answers): Promise<void> {
   const moving = new Set([...wallet.tokenMoves.values()].flatMap(({ owner, invalid }) => (invalid ? [] : [owner])))
   const rows = wallet.allAddresses().flatMap((address) => [
@@ -92,7 +92,7 @@ async function showTokens(wallet: MasterWallet, pass: ReadPass, answers: Answers
   await Promise.all(counted.map(([address]) => countIn(wallet, address, askedAt?.get(address) ?? 0)))
 }
 
-/** Shows a count that took too long as soon as it comes, unless a newer pass has shown its own by then. */
+/** Shows a token count that came late, unless a newer read of the chain has shown its own by then. */
 async function takeLateCount(wallet: MasterWallet, pass: ReadPass, counting: Promise<Answers>): Promise<void> {
   const answers = await counting
   if (wallet.tokensSettled !== pass.started) return

@@ -1,4 +1,4 @@
-// The asset half of a read pass.
+// The second half of a read of the chain: pieces, tokens and other assets.
 import { ensureOpen } from '../../contents/close.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import { type ReadPass, sinceStart } from '../pass.ts'

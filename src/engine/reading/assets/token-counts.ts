@@ -6,7 +6,10 @@ import type { MasterWallet } from '../../master-wallet.ts'
 import { type ReadPass, rereadAfter, type TokenCounts } from '../pass.ts'
 import { checkMoves, movesOf } from './token-moves.ts'
 
-/** Starts the token count of a pass; `listed` are the addresses whose asset lists it reads. */
+/**
+ * Asks the indexer for its token counts, once in each read of the chain. `listed` are the addresses whose asset lists
+ * are read, too.
+ */
 export function countTokens(wallet: MasterWallet, pass: ReadPass, listed: readonly string[]): TokenCounts {
   if (pass.tokenCounts) return pass.tokenCounts
   const isListed = new Set(listed)
@@ -66,7 +69,7 @@ async function count(
   askedAt: Map<string, number>,
 ): Promise<TokenHolding[] | null> {
   await checkMoves(wallet, owner, now())
-  // Date the count after every payment that the indexer knows by now, since it includes those.
+  // Give the count a later time than every payment that the indexer knows by now, because the count includes those.
   const seen = movesOf(wallet, owner).map(([, move]) => (move.seen ?? 0) + 1)
   askedAt.set(owner, Math.max(now(), ...seen))
   try {

@@ -6,11 +6,11 @@ import type { TokenMove } from '../../records.ts'
 
 const REFUSED = -1
 
-/** The moves at an address, by their key. */
+/** Returns the noted token payments from and to an address, with their keys. */
 export const movesOf = ({ tokenMoves }: MasterWallet, owner: string): [key: string, move: TokenMove][] =>
   [...tokenMoves].filter(([, move]) => move.owner === owner)
 
-/** Asks which moves the indexer knows by now, and notes those as seen at the given time. */
+/** Asks the indexer which of these token payments it knows by now, and notes the given time for those. */
 export async function checkMoves(wallet: MasterWallet, owner: string, at: number): Promise<void> {
   const open = movesOf(wallet, owner).filter(([, { seen, invalid }]) => !seen && !invalid)
   await Promise.all(
@@ -26,7 +26,8 @@ export async function checkMoves(wallet: MasterWallet, owner: string, at: number
 }
 
 /**
- * Call this when a count that was asked for at `askedAt` is shown. Moves that it includes are no longer added to it.
+ * Call this when a token count is shown that was asked for at `askedAt`. Forgets the noted payments that the count
+ * already includes.
  */
 export async function countIn(wallet: MasterWallet, owner: string, askedAt: number): Promise<void> {
   wallet.countAskedAt.set(owner, askedAt)

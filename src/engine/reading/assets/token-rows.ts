@@ -8,14 +8,14 @@ interface TokenSources {
   listed: readonly TokenHolding[] | null
   /** The rows of the count; null if it gave no answer, undefined if it was not asked for. */
   counted: readonly TokenHolding[] | null | undefined
-  /** Some of the wallet's own payments are in no count yet, and are added to the rows. */
+  /** Whether some payments by this wallet are in no count yet, and are added to the rows. */
   moving: boolean
 }
 
 export function tokenRows({ shown, listed, counted, moving }: TokenSources): readonly TokenHolding[] {
   // The count covers BSV-21 tokens only.
   if (counted) return larger(listed ?? shown.filter(({ protocol }) => protocol === 'bsv-20'), counted)
-  // The list may already include the moves: adding them would count them twice.
+  // The asset list may already include those payments, and adding them again would count them twice.
   if (!listed || (counted === null && moving)) return shown
   if (counted === undefined) return listed
   const isListed = new Set(listed.map(({ id }) => id))

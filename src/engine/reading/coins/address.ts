@@ -19,13 +19,13 @@ import { countKept, expectedOf, heldSats, isShort, newTally, satsOf, type Tally,
 /** What the reads of many addresses share, and their results. */
 export interface AddressReads {
   pass: ReadPass
-  /** Addresses that report no money but are read in case their coins are still there: a difference is no surprise. */
+  /** Addresses that report no money, but are read because the wallet lists coins there. */
   extras: ReadonlySet<string>
   /** Busy addresses whose list may be worked out from their latest transactions. */
   byChange: ReadonlySet<string>
   /** One answer for all addresses that hold few coins. */
   few: Promise<ReadonlyMap<string, FewUnspent> | null> | null
-  /** Hears how many coins were found so far, and which part of the address's list that is (0 to 1). */
+  /** Called with the number of coins found so far, and with the part of the address's list that is read (0 to 1). */
   onProgress: (address: string, coins: number, part: number) => void
   /** The outpoints that the wallet knew before. */
   known: ReadonlySet<string>
@@ -36,7 +36,7 @@ export interface AddressReads {
   /** The balance of each address whose coins add up to it. */
   matched: Map<string, Omit<CoinScan, 'at' | 'assetsAt'>>
   failed: Set<string>
-  /** Coins were kept that the balance may not include. */
+  /** Whether coins were kept that the balance may not include. */
   inDoubt: boolean
 }
 
@@ -49,7 +49,7 @@ interface AddressRead {
 }
 
 const ERROR_MAX = 160
-/** Until its last page has come, a list never counts as read to the end. */
+/** The most progress that is reported for a list until its last page has come. */
 const MOST_OF_A_LIST = 0.99
 
 /** The coins of one address. It never fails: a list that could not be read is noted in `reads.failed`. */
@@ -103,7 +103,7 @@ async function listCoins(wallet: MasterWallet, tally: Tally, reads: AddressReads
     }
   let expected = expectedNow()
   const leftOut = leftOutAt(wallet, { tally, list })
-  // If the balance includes coins that the lists leave out, those coins are there.
+  // If the balance is exactly right together with the coins that the lists leave out, those coins still exist.
   if (expected === tally.found + satsOf(leftOut)) tally.coins.push(...countKept(tally, leftOut))
   if (isShort(tally, expected)) expected = await searchScripts(wallet, tally, note, expected)
   if (isShort(tally, expected)) await searchIndexer(wallet, tally, note, expected)
@@ -121,9 +121,9 @@ const isWhole = ({ capped, error }: UnspentList): boolean => !capped && !error
 /** The coins that the wallet knows at the address and no list named. */
 export function leftOutAt(wallet: MasterWallet, { tally, list }: Pick<AddressRead, 'tally' | 'list'>): Coin[] {
   const { key, seen } = tally
-  // Fresh change is kept anyway, and so are the waiting coins that a complete list lacks.
+  // Leave out what is kept in any case: recent change, and unconfirmed coins that a complete list lacks.
   const isHeld = (coin: Coin) => isFreshChange(coin) || (isWhole(list) && wallet.waiting.has(outpointOf(coin)))
-  // The explorer never lists a piece that was handed to the wallet and whose script holds more than its lock.
+  // The explorer never lists coins that carry an asset and whose script holds more than a plain lock.
   const isListless = (coin: Coin) => coin.holds && !coin.standard
   const isLeftOut = (coin: Coin) => !seen.has(outpointOf(coin)) && !isHeld(coin) && !isListless(coin)
   return wallet.leaveOutSpent(itemsAt(wallet.utxos, key.address).filter(isLeftOut))
@@ -193,8 +193,8 @@ function compare(
 }
 
 /**
- * For addresses that came up short before: a new coin there counts only if the explorer says that nothing spends it.
- * When it can't be asked, the coin is dropped if its address paid something lately.
+ * Checks new coins at addresses where coins were missing before: they only count if the explorer says that nothing
+ * spends them. If it can't say, a coin is dropped if its address has paid something lately.
  */
 async function stillUnspent(wallet: MasterWallet, coins: Coin[], { pass, known }: AddressReads): Promise<Coin[]> {
   const kept = await mapLimited(coins, coins.length, async (coin) => {

@@ -10,7 +10,7 @@ import type { ReadPass } from '../pass.ts'
 import type { Seen } from './choose-addresses.ts'
 import { comingBeyond, type ToCome } from './to-come.ts'
 
-/** Asks for the balances of the addresses, or takes them from a look made a moment ago. Never fails. */
+/** Asks for the balances of the addresses, unless all of them were checked a moment ago. Never fails. */
 export async function lookAt(
   wallet: MasterWallet,
   addresses: readonly string[],
@@ -58,8 +58,9 @@ const rowOf = (address: string, confirmed = 0, unconfirmed = 0): BalanceRow => (
 })
 
 /**
- * The balances of the addresses. If the explorer gave none for an address, the last one known stands in and is checked
- * later; an address that was never seen joins `funded`, so that its coins are read. Fails only if nothing was answered.
+ * Returns the balances of the addresses. If the explorer gives none for an address, the last known one is used, and
+ * checked later. If none is known, the address is added to `funded`, so that its coins are read. Only fails if there
+ * was no answer at all.
  */
 async function balancesOrKnown(
   wallet: MasterWallet,
@@ -88,8 +89,8 @@ async function balancesOrKnown(
 }
 
 /**
- * When a person is waiting: asks only about addresses where something may have happened, and answers for the others
- * from memory. Returns null if memory could answer for too few.
+ * For a user who is waiting: only asks about addresses where something may have happened, and takes the other balances
+ * from memory. Returns null if that would spare too few addresses.
  */
 async function handBalances(
   wallet: MasterWallet,
@@ -118,8 +119,8 @@ const differ = (a: BalanceRow, b: BalanceRow | undefined): boolean =>
   (a.balance?.unconfirmed ?? 0) !== (b.balance?.unconfirmed ?? 0)
 
 /**
- * Checks the balances that came from memory, and reads the addresses where they were wrong; returns those. `openGate`
- * is called as soon as the balances are in: less urgent requests wait for that.
+ * Checks the balances that came from memory, reads the coins of the addresses where they were wrong, and returns those
+ * addresses. Less urgent requests wait until `openGate` is called, which happens as soon as the balances are in.
  */
 export async function checkCold(wallet: MasterWallet, pass: ReadPass, openGate: () => void): Promise<string[]> {
   const { cold } = pass

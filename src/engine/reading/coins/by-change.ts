@@ -1,4 +1,5 @@
-// A busy address holds thousands of coins. Its list is worked out from the transactions since the last whole reading.
+// Works out the coins of an address that has thousands of them from its latest transactions, so that the whole list
+// need not be read again each time.
 import type { UnspentRow } from '#chain/explorer/rows.ts'
 import { outpointOf } from '#chain/payments/spendable.ts'
 import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
@@ -25,7 +26,7 @@ interface Latest {
   /** Transaction → height, newest first. */
   mined: ReadonlyMap<string, number>
   unconfirmed: readonly string[]
-  /** The history has more than `mined` shows. */
+  /** Whether the history has more than `mined` shows. */
   more: boolean
   /** Unconfirmed satoshis; below 0 when more leaves than arrives. */
   pending: number
@@ -104,7 +105,10 @@ async function rebuild(
 
   let outgoing = 0
   let parentReads = 0
-  /** A coin that one of the wallet's own payments took off the list, although that payment is not in a block yet. */
+  /**
+   * Returns the coin that an unconfirmed payment by this wallet spends. It has left the wallet's list, but the
+   * confirmed balance still includes it.
+   */
   const spentByOwn = async ({ txid, vout }: TxInput): Promise<UnspentRow | null> => {
     if (!wallet.woc.hasTx(txid) && ++parentReads > PARENT_READS_MAX) throw new Failure('busy', 'Too many parents.')
     const output = (await readTransaction(wallet, txid)).outputs[vout]

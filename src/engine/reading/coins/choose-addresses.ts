@@ -14,18 +14,18 @@ export interface Seen {
   addresses: readonly string[]
   /** Addresses that report money, or could not be asked about. */
   funded: ReadonlySet<string>
-  /** No balance at all could be read. */
+  /** Whether no balance could be read at all. */
   blind: boolean
   /** Unconfirmed satoshis by address, as last asked. */
   pending: ReadonlyMap<string, number>
-  /** What the balances promise beyond the coins that the wallet held when they were asked for. */
+  /** The money that the balances report in addition to the coins that the wallet held when it asked for them. */
   toCome: ReadonlyMap<string, ToCome>
 }
 
 export interface Choice {
   /** Every address whose coins are looked at, in order. */
   funded: Set<string>
-  /** Addresses that report nothing although coins are loaded there: those have probably gone, with all they carried. */
+  /** Addresses that report no money although the wallet lists coins there. Those coins have probably been spent. */
   extras: Set<string>
   /** More addresses like `extras`, too many to list at once. */
   overflow: Set<string>
@@ -56,7 +56,7 @@ export function chooseAddresses(wallet: MasterWallet, pass: ReadPass, seen: Seen
   return { funded, extras, overflow, unchanged, toRead: [...funded].filter((address) => !unchanged.has(address)) }
 }
 
-/** Addresses with loaded coins that should still be there. */
+/** Returns the addresses with coins that the wallet lists, and that should still be there. */
 function doubtfulAddresses(wallet: MasterWallet): Set<string> {
   const spent = wallet.spentLatelyOutpoints()
   const addresses = new Set<string>()
@@ -68,7 +68,7 @@ function doubtfulAddresses(wallet: MasterWallet): Set<string> {
   return addresses
 }
 
-/** The addresses where nothing moved, but without the few that have waited longest for a new reading. */
+/** Returns the addresses where nothing moved, except a few that were read longest ago and are due again. */
 function unchangedAddresses(
   wallet: MasterWallet,
   pass: ReadPass,

@@ -479,8 +479,8 @@ test('of the addresses that matched long ago the oldest few are read again', asy
     const seen = { addresses, funded: new Set(addresses), blind: false, pending: new Map(), toCome: new Map() }
     return chooseAddresses(wallet, pass, seen).toRead
   }
-  // The first address was read exactly as long ago as is allowed. The second is a millisecond over, but others go
-  // first.
+  // The first address was read just recently enough. The second is due, but one read only takes a certain number, the
+  // oldest first.
   expect(choose().sort()).toEqual(addresses.slice(2).sort())
   const [first = ''] = addresses
   wallet.touched.set(first, pass.started)

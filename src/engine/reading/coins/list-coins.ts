@@ -68,7 +68,10 @@ async function keepLeftOut(wallet: MasterWallet, lists: AddressReads): Promise<C
   return kept.filter(({ address }) => !lists.failed.has(address))
 }
 
-/** Whether the explorer gave no list of coins at all. Then each single request would take its time to fail. */
+/**
+ * Whether the explorer answered with no list of coins at all. If so, single requests would fail as well, each after a
+ * long wait.
+ */
 async function isSilent(few: AddressReads['few']): Promise<boolean> {
   const answers = [...((await few)?.values() ?? [])]
   return answers.length > 0 && answers.every(({ whole }) => !whole)

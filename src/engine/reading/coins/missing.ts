@@ -81,8 +81,8 @@ async function readScript(
 
 const INDEXED_MAX = 2_000
 /**
- * How many outputs to read instead if the explorer's list is too long to read whole: new money lies behind what
- * strangers sent before.
+ * How many outputs to read from the indexer if the explorer's list is too long to be read whole. New money may come
+ * after thousands of outputs from strangers.
  */
 const INDEXED_MAX_CUT = 20_000
 const INDEXED_READ_MAX = 40
@@ -102,8 +102,8 @@ export async function searchIndexer(
     found.seen = txos.length
     note.fromIndex = found
     const script = toHex(p2pkhScript(address))
-    // Coins the wallet knows stay anyway, so they come last. And a stranger's thousand tiny coins must not come before
-    // one of value.
+    // Look at the largest outputs first, so that a stranger's thousand tiny coins don't hide one of value. Coins that
+    // the wallet knows come last, as it keeps them anyway.
     const known = new Set(itemsAt(wallet.utxos, address).map(outpointOf))
     const worth = ({ outpoint, satoshis }: TxoRow) => (known.has(outpoint) ? 0 : satoshis)
     const largestFirst = txos.filter(isMoney).toSorted((a, b) => worth(b) - worth(a))
@@ -115,6 +115,6 @@ export async function searchIndexer(
       found.coins++
     }
   } catch {
-    // The gap remains, and the report shows it.
+    // Some money stays missing, and the report says so.
   }
 }

@@ -1,4 +1,5 @@
-// One read of some addresses within a pass: balances, then the coins where something moved, then what those carry.
+// Reads some addresses: first their balances, then the coins where something moved, then which assets those coins
+// carry.
 import type { BalanceRow } from '#chain/explorer/rows.ts'
 import type { TxoRow } from '#chain/indexer/rows.ts'
 import { outpointOf } from '#chain/payments/spendable.ts'
@@ -53,7 +54,9 @@ export async function readCoins(
 
 type Begun = Omit<CoinRead, 'lists' | 'gone' | 'coins' | 'down'>
 
-/** Chooses what to read, shows what the balances promise, and starts reading the asset lists that cannot wait. */
+/**
+ * Chooses what to read, shows new money that the balances report, and starts to read the asset lists that cannot wait.
+ */
 function begin(wallet: MasterWallet, seen: Seen, pass: ReadPass, first: boolean): Begun {
   const { addresses, blind } = seen
   const choice = chooseAddresses(wallet, pass, seen)
@@ -70,9 +73,9 @@ function begin(wallet: MasterWallet, seen: Seen, pass: ReadPass, first: boolean)
   return { addresses, pass, first, seen, choice, lanes, checks, loadedAt }
 }
 
-/** Shows money that the balances promise before its coins are read. */
+/** Shows new money as soon as the balances report it, before its coins are read. */
 function announce(wallet: MasterWallet, pass: ReadPass, seen: Seen, toRead: readonly string[]): void {
-  // Promise nothing as long as some list can't be read: the money would come and go with every read.
+  // Don't show it as long as some list can't be read: the money would come and go with every read.
   if (wallet.isUnread) return
   for (const address of toRead) {
     const coming = seen.toCome.get(address)
@@ -161,8 +164,8 @@ async function unsettled(
 
 /** Remembers the balance at which an address's coins added up, so that the next pass may skip it. */
 function noteScans(wallet: MasterWallet, { pass, choice, lists, coins }: CoinRead): void {
-  // Don't let the next passes skip addresses where the chain still lists coins that the wallet has spent. If no miner
-  // keeps that payment, those passes have to find the coins.
+  // Read these addresses again next time: the chain still lists coins there that the wallet has spent. If that payment
+  // gets lost, the wallet must find the coins again.
   const shown = new Set(wallet.leaveOutSpent(coins))
   const contested = new Set(coins.filter((coin) => !shown.has(coin)).map(({ address }) => address))
   const assetsRead = (address: string) => {

@@ -12,7 +12,7 @@ import { takeCoins } from './take-coins.ts'
 /** If there are more new coins than this, they are only shown once the asset lists are in. */
 const ASKED_MAX = 200
 
-/** Puts the coins into the wallet, where they replace what the balances had promised. */
+/** Puts the coins into the wallet, where they replace the money that the balances had only reported. */
 export function show(
   wallet: MasterWallet,
   { addresses, pass, first, gone }: CoinRead,

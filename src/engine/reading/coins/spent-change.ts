@@ -8,9 +8,8 @@ import { trulyGone } from '../left-out.ts'
 import type { Listing } from '../pass.ts'
 
 /**
- * Fresh change that the wallet holds while the explorer does not list it yet, but that is already spent: by another
- * device with the same phrase, or by a payment that got no answer. `funded` are the addresses of the read that report
- * anything at all.
+ * Returns the outpoints of recent change that is already spent, by another device with the same phrase or by a payment
+ * that got no answer. `funded` are the addresses that may hold money.
  */
 export async function spentChange(
   wallet: MasterWallet,

@@ -7,9 +7,9 @@ import { followAfterAll } from '../../payments/following/after-all.ts'
 import type { ReadPass } from '../pass.ts'
 
 /**
- * Replaces the wallet's coins at the addresses of a read. What a newer read brought stays. So do the wallet's own fresh
- * change and the coins under watch that the lists lack, unless they are `gone`. The first read of a pass also drops
- * coins that belong to no wallet.
+ * Replaces the wallet's coins at the addresses that were read. Coins from a newer read stay. So do recent change and
+ * unconfirmed coins that the lists leave out, unless they are in `gone`. If this is the first read of a pass, also
+ * drops coins that belong to no wallet.
  */
 export function takeCoins(
   wallet: MasterWallet,

@@ -4,7 +4,7 @@ import type { Coin } from '#common/types/wallet.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import { sumByAddress } from '../../views/balances.ts'
 
-/** Money that an address is about to show. */
+/** New money at an address whose coins are not read yet. */
 export interface ToCome {
   toCome: number
   /** What the address holds once the money has come. */
@@ -12,9 +12,8 @@ export interface ToCome {
 }
 
 /**
- * Returns a function that tells how much is coming to an address beyond the coins held now. Where that is in doubt, the
- * money waits for the list of coins: a balance that is too small for a second troubles nobody, but one that is too
- * large does.
+ * Returns a function that tells how much new money an address reports, beyond the coins that are listed now. Doubtful
+ * money is left out: a balance that is too low for a moment does no harm, but one that is too high does.
  */
 export function comingBeyond(wallet: MasterWallet, coins: readonly Coin[]): (row: BalanceRow) => ToCome | null {
   const held = sumByAddress(coins)
@@ -24,7 +23,8 @@ export function comingBeyond(wallet: MasterWallet, coins: readonly Coin[]): (row
     if (sharesLocks || wallet.held.has(address)) return null
     const { confirmed = 0, unconfirmed = 0 } = balance ?? {}
     const heldHere = held.get(address) ?? 0
-    // Confirmed and unconfirmed are two questions: a coin that gets into a block in between is in both answers.
+    // The confirmed and the unconfirmed balance come from two requests. A coin that gets into a block in between is in
+    // both answers.
     const maybeTwice = Math.max(0, Math.min(unconfirmed, confirmed - (inBlocks.get(address) ?? 0)))
     // The explorer may not know yet what the wallet has spent.
     const toCome = confirmed + unconfirmed - maybeTwice - wallet.spentAtLately(address) - heldHere

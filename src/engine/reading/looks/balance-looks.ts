@@ -1,11 +1,11 @@
-// Remembers the balances of the last looks, so that the next one can tell whether anything changed.
+// Remembers the balances that were checked last, so that the next check can tell whether anything changed.
 import type { BalanceRow } from '#chain/explorer/rows.ts'
 import { now } from '#common/clock.ts'
 import { PEEK_REUSE_MS, PENDING_STALE_MS } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import type { ReadPass } from '../pass.ts'
 
-/** A text that is the same for two looks at the same balances. */
+/** Turns balances into a text that stays the same as long as none of them changes. */
 export const balanceRowsSignature = (rows: readonly BalanceRow[]): string =>
   rows
     .filter(({ balance }) => balance?.confirmed || balance?.unconfirmed)
@@ -13,7 +13,7 @@ export const balanceRowsSignature = (rows: readonly BalanceRow[]): string =>
     .sort()
     .join('|')
 
-/** Keeps the balances of a pass for the next look to compare with. */
+/** Keeps the balances of a pass, so that the next check can compare with them. */
 export function rememberBalances(wallet: MasterWallet, pass: ReadPass): void {
   if (pass.partial || pass.noRows || pass.rows.length === 0) return
   for (const row of pass.rows) wallet.peekRows.set(row.address, row)
@@ -23,7 +23,7 @@ export function rememberBalances(wallet: MasterWallet, pass: ReadPass): void {
   if (!pass.fromPeek || pass.coldChecked) wallet.lastFullPeek = now()
 }
 
-/** The balances of a look made a moment ago, if it covered every address. Each look serves only one pass. */
+/** Returns the balances if all of them were checked a moment ago, or else null. They can only be used once. */
 export function recentBalances(
   wallet: MasterWallet,
   addresses: readonly string[],

@@ -1,12 +1,12 @@
-// Web pages derive keys by the thousand without asking, and any of them may be paid one day. If every look asked about
-// them all, the user's own money would show minutes later. So of those that never held anything, each look takes the
-// newest and some of the others in turn.
+// Web pages can derive thousands of keys, and any of them may be paid one day. Asking about all of them each time would
+// delay the user's own money by minutes. So each check of the balances only includes the newest unused ones, and some
+// of the others in turn.
 import { isDerived } from '#chain/discovery/address-book.ts'
 import { DEPOSIT_PATHS, DERIVED_NEWEST, DERIVED_TURN } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import { busyAddresses } from './hot-addresses.ts'
 
-/** The addresses that a look asks about; `advance` moves on to the next turn. */
+/** Returns the addresses whose balances to ask for. `advance` moves on to the next turn. */
 export function dueAddresses(wallet: MasterWallet, advance = false): string[] {
   const all = wallet.allAddresses()
   if (all.length <= DERIVED_NEWEST + DERIVED_TURN) return all

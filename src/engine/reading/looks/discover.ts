@@ -22,11 +22,11 @@ interface DiscoverOptions {
   frontier?: boolean
   /** Wait for this before asking for any history. */
   after?: Promise<unknown>
-  /** Called for each wallet whose walk could not be finished. */
+  /** Called for each wallet whose search could not be finished. */
   onFailed?: (sourceId: string) => void
 }
 
-/** Adds the used addresses of the wallets' phrases; returns the new ones. */
+/** Adds addresses of the wallets' phrases that were used. Returns the new ones. */
 export async function discover(
   wallet: MasterWallet,
   sources: readonly WalletSource[],
@@ -96,7 +96,7 @@ function templatesOf({ settings }: MasterWallet, { activeTemplates, origin, walk
   return [...templates, ...uniqueTemplates().filter((template) => !places.has(placeOf(template)))]
 }
 
-/** Asks the chain about each address only once, however many walks want to know. */
+/** Asks the chain about each address only once, even if several searches need the answer. */
 export function historyOnce({ woc }: MasterWallet): HistoryProvider {
   const answers = new Map<string, AddressHistory>()
   const asking = new Map<string, Promise<void>>()

@@ -84,8 +84,8 @@ function nextAddresses(source: WalletSource, busy: ReadonlySet<string>): string[
   }
   const template = receivingTemplate(source)
   const free = source.keys.filter(({ templateId, address }) => templateId === template && !busy.has(address))
-  // The first free address is handed out next, or already was before the app closed. On a new phone, the last one may
-  // have been handed out.
+  // Somebody may pay these two: the first free address is the next that the wallet gives out, and an earlier phone may
+  // have given out the last one.
   for (const key of [free[0], free.at(-1)]) if (key) next.add(key.address)
   return [...next]
 }

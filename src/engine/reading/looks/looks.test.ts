@@ -22,7 +22,7 @@ test('money at an address that another device used is found by the walk', async 
   if (!root || !template) throw new Error('no keys')
   const { address, path } = deriveAt(root, template, 1, 7)
   network.main.pay(address, 70_000)
-  // The last walk was only a moment ago, so this read does not walk.
+  // The last search for addresses was only a moment ago, so this read does not start another.
   await wallet.refresh()
   expect(wallet.state().totalSatoshis).toBe(5_000)
   wallet.lastDiscovery = 0

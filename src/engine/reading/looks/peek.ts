@@ -1,4 +1,4 @@
-// The cheap look: only balances, to learn whether a read is worth it.
+// Checks only the balances, to find out whether it is worth reading the chain again.
 import { type BalanceRow, told } from '#chain/explorer/rows.ts'
 import { assertMainnetAddress } from '#chain/payments/address-check.ts'
 import { now, timeSince } from '#common/clock.ts'
@@ -9,8 +9,8 @@ import type { MasterWallet } from '../../master-wallet.ts'
 import { balanceRowsSignature } from './balance-looks.ts'
 
 /**
- * Whether a read is due: something has changed since the last look, or the last read left something open. Every few
- * minutes it asks about all addresses, in between only about those that matter.
+ * Returns whether the chain should be read again, because a balance has changed or the last read was incomplete. Checks
+ * all addresses every few minutes, and in between only those where something is likely to happen.
  */
 export async function peek(wallet: MasterWallet): Promise<boolean> {
   const isDue = timeSince(wallet.lastFullPeek) >= FULL_PEEK_MS
@@ -32,11 +32,11 @@ export async function peek(wallet: MasterWallet): Promise<boolean> {
   const picture = wallet.allAddresses().flatMap((address) => wallet.peekRows.get(address) ?? [])
   wallet.peeked = { at: now(), rows: picture }
   const signature = `${balanceRowsSignature(picture)}#${wallet.pendingSignature()}`
-  // The first read is still under way, and shows what lies there. What it misses, the next look will notice.
+  // The first read of the chain is still running, and will show this money. The next check notices what it misses.
   if (wallet.lastPeek === '' && wallet.refreshRun) return false
   const changed = wallet.lastPeek !== signature
   wallet.lastPeek = signature
-  // The chain answers, so read again what the last read could not. If that read brought everything else, wait a few
+  // The chain answers, so what could not be read last time can be read now. If only a part was missing, wait a few
   // minutes first: a single address may go on failing.
   const isReadable = wallet.refreshWarning !== null || timeSince(wallet.lastRefresh) >= FULL_PEEK_MS
   const isOpen = wallet.isUnread || wallet.assetsUnread.size > 0 || wallet.shortfall.length > 0
@@ -70,7 +70,7 @@ export async function explainAddress(wallet: MasterWallet, address: string): Pro
     // Send nothing but an address to the explorer: somebody may have pasted a phrase or a private key.
     assertMainnetAddress(address)
     const [row] = await wallet.woc.balances([address], 'now')
-    // An address that could not be read is not empty: otherwise its money would seem to arrive with the next answer.
+    // Fail if the balance could not be read. If it counted as 0, the money would later seem to have just arrived.
     if (!row?.balance) throw told(row) ?? new Failure('damaged', 'WhatsOnChain did not say what lies at this address.')
     return row.balance
   }

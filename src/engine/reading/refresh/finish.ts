@@ -9,7 +9,7 @@ import { type ReadPass, sinceStart } from '../pass.ts'
 import { rememberScans } from './remember-scans.ts'
 import { reportPass } from './report.ts'
 
-/** Settles what was read after the asset stage began, and closes the pass. */
+/** Ends a pass: shows what was found late, and writes the report. */
 export async function finishPass(
   wallet: MasterWallet,
   pass: ReadPass,

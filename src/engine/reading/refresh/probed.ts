@@ -3,7 +3,10 @@ import { PROBE_WAIT_MS } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import type { ReadPass } from '../pass.ts'
 
-/** Reads addresses that another search is still finding, unless that takes too long; returns those it read. */
+/**
+ * Waits a few seconds for a search that is still looking for addresses. Reads the coins of the new ones, and returns
+ * those addresses.
+ */
 export async function readProbed(
   wallet: MasterWallet,
   promised: Promise<readonly string[]>,

@@ -161,7 +161,7 @@ test.each([
   await wallet.refresh(undefined, undefined, { background: true })
   await wallet.settled()
   expect(total(wallet)).toBe(50_000)
-  // This money comes before the first look, which has no complete read to compare with.
+  // This money comes before the first check of the balances, which has no complete read to compare with.
   network.main.pay((await wallet.receiveAddress(source.id)).address, 7_000)
   expect(await wallet.peek()).toBe(true)
   await wallet.refresh(undefined, undefined, { background: true })
@@ -349,7 +349,7 @@ test('a read with nothing new asks for balances alone, each once, and leaves the
     expect(wallet.utxos).toBe(utxos)
   }
 
-  // A look made a moment before serves the read that follows it.
+  // The read uses the balances that were checked just before it.
   pass(20 * SECOND)
   await wallet.peek()
   asked = []

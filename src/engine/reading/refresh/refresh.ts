@@ -14,7 +14,7 @@ import { reportPass } from './report.ts'
 import { walkAndRead } from './walk.ts'
 
 const BOOK_AFTER_MS = 5_000
-/** How many coins are checked in one pass, at addresses that came up short. */
+/** How many coins one pass checks at addresses whose coins were worth less than their balance. */
 const VERIFY_MAX = 40
 
 /** Reads the given wallets again, or all. One pass runs at a time: a second caller waits, and then gets its own. */
@@ -80,7 +80,8 @@ async function readOnce(
   await yieldToPage()
   const keyed = addresses.filter((address) => wallet.lookupKey(address))
 
-  // The balances that came from memory are checked before the walk asks its many questions.
+  // First check the balances that came from memory. The search for new addresses sends many requests, so it waits until
+  // then.
   let openGate = () => {}
   const gate = new Promise<void>((open) => {
     openGate = open
@@ -102,7 +103,8 @@ async function readOnce(
   if (background) {
     await Promise.all([cold, probed])
     await settleMoney(wallet, pass)
-    // If the rest of this pass has to wait for another one, it may never run.
+    // If another pass is still reading assets, the rest of this one may never run. Then the next one has to read these
+    // assets again.
     if (wallet.assetsRun) readAgain(wallet, pass)
     const rest = () =>
       finish().catch((error) => {
@@ -112,7 +114,7 @@ async function readOnce(
     wallet.leaveBehind(rest, onSettled)
     return
   }
-  // Reading a wallet for the first time may take minutes of walking: show what it holds before that.
+  // The search for addresses may take minutes when a wallet is read for the first time: show what it holds before that.
   if (wallet.lastRefresh === 0 && wallet.utxos.length > 0) {
     noteRefresh(wallet)
     pass.onUpdate?.()
@@ -134,8 +136,8 @@ const addressesOf = (wallet: MasterWallet, { partial, full }: ReadPass, sources:
   partial ? [...new Set(sources.flatMap(({ keys }) => keys.map(({ address }) => address)))] : wallet.dueAddresses(full)
 
 /**
- * Has new coins checked one by one at addresses that came up short, if the user asked for this read, or after an old
- * wallet file was opened.
+ * At addresses where coins were missing last time, has new coins checked one by one. This only happens if the user
+ * asked for the read, or after an old wallet file was opened.
  */
 function verifyShort(wallet: MasterWallet, pass: ReadPass): void {
   if (pass.partial) return
@@ -147,7 +149,7 @@ function verifyShort(wallet: MasterWallet, pass: ReadPass): void {
   if (wallet.verifyShortNext > 0) wallet.verifyShortNext--
 }
 
-/** Wallets without an address hold nothing; what the other wallets hold stays. */
+/** Empties the lists for wallets that have no address. */
 function dropHoldings(wallet: MasterWallet, { partial, scopedIds }: ReadPass): void {
   const stays = ({ sourceId }: { sourceId: string }) => partial && !scopedIds.has(sourceId)
   keepOnly(wallet, stays)

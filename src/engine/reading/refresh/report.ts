@@ -11,7 +11,7 @@ const ERROR_MAX = 160
 /** Rows on one page of the indexer. */
 const INDEX_PAGE = 1_000
 
-/** Writes the report of a pass, and the shortfall too if this pass has the latest money figures. */
+/** Writes the report of a pass. If no newer pass has read the money since, also notes where some of it is missing. */
 export function reportPass(wallet: MasterWallet, pass: ReadPass): void {
   const notes = notesOf(wallet, pass)
   const sums = { reported: 0, correction: 0, pending: 0, held: 0, spentLately: 0 }

@@ -5,8 +5,8 @@ import type { MasterWallet } from '../../master-wallet.ts'
 import type { ReadPass } from '../pass.ts'
 
 /**
- * Looks for addresses that were used without the wallet's knowledge, and reads them; returns those it read. It starts
- * after the known ones, but once a day from the first. It asks for no history before `gate` opens.
+ * Searches for addresses that were used without this wallet's knowledge, reads their coins, and returns the new ones.
+ * Starts after the known addresses, but once a day from the first. Waits for `gate` before it asks for any history.
  */
 export async function walkAndRead(
   wallet: MasterWallet,
@@ -31,7 +31,7 @@ export async function walkAndRead(
       },
     },
   )
-  // A walk that broke off is repeated in the next pass: there may be money in what it missed.
+  // If the search broke off, the next pass repeats it: there may be money at the addresses that it missed.
   if (!pass.partial && whole) {
     wallet.lastDiscovery = now()
     if (!frontier) wallet.lastFullWalk = pass.started

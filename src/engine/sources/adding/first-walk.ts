@@ -13,13 +13,15 @@ import { joinKeys, keyToCome } from '../keys.ts'
 interface FirstKeys {
   keys: KeyEntry[]
   activeTemplates: string[]
-  /** The keys came from an address book: the next walk tries every template. */
+  /**
+   * Whether the keys came from an address book. If so, the next search tries every place where wallets keep their keys.
+   */
   booked: boolean
 }
 
 /**
- * Finds the used keys of a phrase. If it has an address book, only what lies beyond the book's keys is walked; `yours`
- * adds the place where Yours keeps pieces.
+ * Finds the used keys of a phrase. If the phrase has an address book, only searches the chain beyond the keys in it.
+ * With `yours`, also searches where the Yours wallet keeps pieces.
  */
 export async function firstWalk(
   wallet: MasterWallet,

@@ -50,7 +50,9 @@ const isKeyEntry = (value: unknown): value is KeyEntry =>
 
 const ORIGINS: readonly unknown[] = ['quenrix', 'yours', 'tripcode', 'twetch', 'other'] satisfies SourceOrigin[]
 
-/** null: Twetch has none. Missing: nobody has asked yet. */
+/**
+ * Also allows null, which means that Twetch has no such value. If the field is missing, nobody has asked Twetch yet.
+ */
 const noneOr =
   <Value>(shape: Shape<Value>): Shape<Value | null | undefined> =>
   (value) =>
@@ -69,9 +71,8 @@ const Twetch: Shape<TwetchNotes> = record({
 })
 
 /**
- * Reads a wallet from an entry of a file, and gives it an id that is free; null if the entry is not a wallet. The file
- * may come from a stranger: fields that no wallet has would stay in the user's own file for good, and values of the
- * wrong type would break the screens that read them.
+ * Reads a wallet from an entry of a file, and gives it a new id if its own is taken. Returns null if the entry is not a
+ * wallet. The file may come from a stranger, so only known fields with values of the right type are taken.
  */
 function readSource(entry: unknown, taken: ReadonlySet<string>): WalletSource | null {
   if (!KINDS.includes(pick(entry, 'kind')) || typeof pick(entry, 'secret') !== 'string') return null
@@ -117,9 +118,9 @@ async function provedKeys({ id, kind, secret, keys }: WalletSource, material: Ke
 }
 
 /**
- * Adds wallets from a file, all or none. A wallet that is here already takes over the further keys that the file knows:
- * received payments lie at keys that nothing else remembers. Returns every wallet that is new or has grown. `nothing`
- * is what the user reads if the file holds no wallet.
+ * Adds wallets from a file, all or none. If a wallet is here already, it gets the keys that only the file knows,
+ * because nothing else remembers the keys of received payments. Returns the wallets that are new or have got more keys.
+ * `nothing` is the error message for a file without wallets.
  */
 export function takeIn(wallet: MasterWallet, newcomers: readonly Newcomer[], nothing: string): WalletSource[] {
   ensureOpen(wallet)
@@ -150,13 +151,13 @@ export function takeIn(wallet: MasterWallet, newcomers: readonly Newcomer[], not
   wallet.contents.sources = [...wallet.sources, ...added.map(({ source }) => source)]
   wallet.invalidateKeys()
   wallet.ensureIdentityKeys()
-  // As in `enter`: one of these wallets may have been paying when the app ended.
+  // One of these wallets may have been paying when the app ended.
   wallet.takeCutShort()
   wallet.snapshot()
   return [...changed]
 }
 
-/** Whether every path of the other wallet leads to the same key here. Two identities of one phrase are two wallets. */
+/** Whether this wallet makes all keys of the other one. Two identities of the same phrase are two wallets. */
 function makesAllOf(here: KeyMaterial, other: KeyMaterial): boolean {
   const same = (a?: Uint8Array, b?: Uint8Array) => (a && b ? sameBytes(a, b) : a === b)
   return (
@@ -166,7 +167,7 @@ function makesAllOf(here: KeyMaterial, other: KeyMaterial): boolean {
   )
 }
 
-/** Gives a wallet the further keys and templates that its other copy knows; returns whether any key was new. */
+/** Adds the keys and templates that only another copy of the wallet knows. Returns whether any key was new. */
 function learn(source: WalletSource, other: WalletSource): boolean {
   const keys = joinKeys(
     source.keys,
@@ -179,7 +180,7 @@ function learn(source: WalletSource, other: WalletSource): boolean {
   return true
 }
 
-/** The wallet in a form that can stand beside those already here; null when it adds nothing. */
+/** Changes a new wallet where it would clash with those already here. Returns null if it adds nothing. */
 function fitted(source: WalletSource, here: readonly WalletSource[]): WalletSource | null {
   if (source.kind === 'watch') {
     const held = new Set(here.flatMap(({ keys }) => keys.map(({ address }) => address)))

@@ -54,7 +54,7 @@ async function addKeys(
 }
 
 /**
- * Adds more private keys to a wallet made of such keys. The keys that it had stay, above all those of received
+ * Adds more private keys to a wallet of private keys. It keeps all keys that it had, including those of received
  * payments.
  */
 export async function appendWif(wallet: MasterWallet, sourceId: string, text: string): Promise<WalletSource> {
@@ -64,7 +64,8 @@ export async function appendWif(wallet: MasterWallet, sourceId: string, text: st
   const forms = await formsToWatch(wallet, [...before, ...added])
 
   ensureOpen(wallet)
-  // More keys may have been added in the meantime, so each path counts from the secret as it is now.
+  // More keys may have been added in the meantime. The path of a key is its place in the list, so use the list as it is
+  // now.
   const source = keysWallet(wallet, sourceId)
   const wifs = [...new Set([...splitWifs(source.secret), ...added])]
   source.secret = wifs.join('\n')

@@ -9,7 +9,10 @@ import { ensureOpen } from '../../contents/close.ts'
 import { takeSigil } from '../../holdings/take-in.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 
-/** After this many addresses in a row without an answer, the rest are skipped: each would take its time to fail. */
+/**
+ * After this many addresses in a row without an answer, the rest are skipped, because each of them would take long to
+ * fail.
+ */
 const SILENT_MAX = 2
 
 /** Reads every transaction of some wallets, or of all, and lists the Sigils it finds. */

@@ -10,7 +10,10 @@ import { addressesInUse } from '../in-use.ts'
 import { joinKeys, receivingTemplate } from '../keys.ts'
 import { neverUsed } from '../restoring/probes.ts'
 
-/** Walks every template of a phrase again. Keys that were never used are dropped, except where the wallet receives. */
+/**
+ * Searches the chain again for all addresses that a phrase may have used. Drops keys that were never used, except the
+ * wallet's receiving addresses.
+ */
 export async function rescan(wallet: MasterWallet, sourceId: string, onProgress?: OnProgress): Promise<WalletSource> {
   const source = wallet.sources.find(({ id }) => id === sourceId)
   if (!source) throw new Failure('not-found', 'That source is not in this wallet.')

@@ -10,7 +10,10 @@ import { DEPOSIT_PATHS, DERIVED_KEYS_MAX } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import { addressesInUse } from '../in-use.ts'
 
-/** How soon the address book hears of a new key. Pages derive many at a time: one update serves them all. */
+/**
+ * How long to wait before new keys are added to the address book. Pages derive many at a time, and one update is enough
+ * for all of them.
+ */
 const DERIVED_BOOK_MS = 1_000
 
 /** Watches the address of a key that was derived for an app; returns whether it is new. */
@@ -33,13 +36,17 @@ export function rememberDerivedKey(
   if (isFull && !given) return false
   const key: KeyEntry = { address, path, templateId: 'brc42', sourceId: source.id, compressed: true }
   source.keys = [...source.keys.filter((one) => one !== given), key]
-  // Sooner than other keys: it may be paid at once, and only the address book leads another phone to it.
+  // Update the address book sooner than for other keys: this one may be paid at once, and another phone can't find it
+  // in any other way.
   wallet.bookSoon(DERIVED_BOOK_MS)
   wallet.invalidateKeys()
   return true
 }
 
-/** The first key that can go. Pages derive keys without asking, and must not push out one that was ever paid. */
+/**
+ * Returns the first key that can be dropped to make room for a new one. Web pages derive keys without asking, and must
+ * not push out one that was ever paid.
+ */
 function oldestUnused(wallet: MasterWallet, keys: readonly KeyEntry[]): KeyEntry | undefined {
   const used = addressesInUse(wallet)
   for (const lists of [wallet.spentLately, wallet.touched, wallet.oddTouch, wallet.coinScans])

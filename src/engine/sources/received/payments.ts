@@ -64,7 +64,7 @@ export async function internalizePayment(
   const key: KeyEntry = known ?? { address, path, templateId: 'brc29', sourceId: source.id, compressed: true }
   if (!known) {
     source.keys = [...source.keys, key]
-    // Sooner than other keys: only the address book leads the user's other devices to this money.
+    // Update the address book soon, as the user's other devices can't find this money in any other way.
     wallet.bookSoon(1_000)
     wallet.invalidateKeys()
   }

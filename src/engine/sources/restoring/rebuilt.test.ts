@@ -82,7 +82,7 @@ test('the same money is found again from a phrase and its address book, and from
     again.setBookStore(null)
   }
 
-  // Walking the phrase again drops nothing that holds money.
+  // Another search of the phrase's addresses drops nothing that holds money.
   await wallet.rescan(source.id)
   await wallet.refresh()
   expect(inWallet(wallet)).toEqual(inWallet(added))

@@ -13,14 +13,15 @@ export async function restoreFirst(
   const words = checkedPhrase(phrase)
   const [quenrix, yours] = await Promise.all([wallet.probeQuenrixPhrase(words), wallet.probeYoursPhrase(words)])
   const addYours = () => wallet.addMnemonic(words, 'Yours', onProgress, '', 'imported', { yours: true })
-  // A Yours wallet would not show money at this app's own addresses, so only a clear "never used" leaves them out.
+  // Only leave out this app's own addresses if the chain clearly says that they were never used: a Yours wallet would
+  // not show money there.
   if (yours.used && !quenrix.used && !quenrix.unanswered) {
     const source = await addYours()
     wallet.setIdentitySource(source.id)
     return { source, yours: source }
   }
   const { source } = await wallet.createNativeWallet('Quenrix', words)
-  // The words may come from any wallet: the next walk looks everywhere that wallets keep their keys.
+  // The words may come from any wallet, so the next search looks everywhere that wallets keep their keys.
   source.walkAll = true
   return { source, yours: yours.used ? await addYours().catch(() => null) : null }
 }

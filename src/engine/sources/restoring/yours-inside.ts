@@ -1,4 +1,4 @@
-// Yours identities inside the phrases of other wallets: the same words, used by both.
+// Finds wallets whose phrase the Yours wallet has used as well, and adds that Yours identity as a wallet of its own.
 import { Failure } from '#common/errors.ts'
 import type { HiddenYours } from '#common/types/facade-wallet.ts'
 import type { WalletSource } from '#common/types/wallet.ts'
@@ -6,7 +6,7 @@ import type { MasterWallet } from '../../master-wallet.ts'
 import type { OnProgress } from '../../reading/pass.ts'
 import { findSource } from '../list.ts'
 
-/** Checks every wallet that is not skipped. One that the chain did not answer for is in neither list. */
+/** Checks every wallet except those in `skipIds`. A wallet for which the chain gave no answer is in neither list. */
 export async function yoursHidden(wallet: MasterWallet, skipIds: readonly string[] = []): Promise<HiddenYours> {
   const found = new Map<string, HiddenYours['found'][number]>()
   const checked: string[] = []
