@@ -1,13 +1,13 @@
 import { startAgain } from '#ui/frame/start-again.ts'
 
 /**
- * Tells the user if the app does not start. If one of its scripts does not arrive at the very start, nothing of the app
- * runs, and the page would stay empty: in Safari, even after a reload.
+ * Shows a message if the app does not start. If one of its first scripts does not arrive, nothing of the app runs, and
+ * the page would stay empty.
  */
 export function tellIfNotStarted(): void {
   const tell = () => {
     const root = document.getElementById('root')
-    // A running app also shows nothing between two of its screens, but it says itself what did not load.
+    // The page is also empty while a running app changes screens. Then the app itself says what did not load.
     if (!root || root.hasChildNodes() || 'started' in root.dataset) return
     const box = document.createElement('div')
     box.style.padding = '2rem'

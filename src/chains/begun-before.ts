@@ -9,10 +9,13 @@ import { timeSince } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { isPastWish } from '#common/paying/same-wish.ts'
 
-/** How long the user's other wallets must not repeat a payment that the chain doesn't know. */
+/** How long the user's other wallets have to wait before they may repeat a payment that the chain doesn't know. */
 const FOREIGN_MS = 900_000
 
-/** Returns what `look` finds on the chain. null if the payment did not go out, or if nobody can say even a day after it was signed. */
+/**
+ * Returns what `look` finds on the chain, or null if the payment did not go out. From a day after the payment was
+ * signed, also returns null if nobody can say.
+ */
 export const wentOut = <Found>(signedAt: number, look: () => Promise<Found | null>): Promise<Found | null> =>
   look().catch((error: unknown) => {
     if (isPastWish(signedAt)) return null

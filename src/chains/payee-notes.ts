@@ -16,7 +16,7 @@ export interface Wish {
   satoshis: number
 }
 
-/** What a note says. Each list stores this under field names of its own, which older versions of the app use, too. */
+/** What a note says. Each kind of note has field names of its own, because older versions of the app read them, too. */
 export interface NotedPayment extends Wish {
   /** The id by which the payee knows the payment. They accept each id only once. */
   id: string
@@ -42,7 +42,10 @@ export function payeeNotes<Note extends { triedSince?: number }>(
 ) {
   /** Ids of payments that are being made: nobody else may finish them. */
   const underWay = new Set<string>()
-  /** Ids of payments whose answer this run of the app keeps for its payer. The next run knows them by their notes. */
+  /**
+   * Ids of payments that ended while the wallet was locked. This run of the app still has their answer for the payer;
+   * the next run only has the note.
+   */
   const answered = new Set<string>()
 
   const isSame = (one: Note, other: Note): boolean =>
@@ -75,8 +78,8 @@ export function payeeNotes<Note extends { triedSince?: number }>(
   }
 
   /**
-   * Forgets the other attempts at a payment once it is paid. If one of them were left, the next payment would be made
-   * from it and have the same id, and the payee would hear of only one of the two.
+   * Forgets the other tries at a payment that is paid now. Otherwise, the next payment would go on from one of them,
+   * with the same id, and the payee would hear of only one of the two.
    */
   const forgetAttempts = (paid: Note): void =>
     notes.drop((one) => read(one).id === read(paid).id && read(one).attempt !== read(paid).attempt)
@@ -93,8 +96,8 @@ export function payeeNotes<Note extends { triedSince?: number }>(
     keepPaid,
 
     /**
-     * Call this for a payment that ended while the wallet was locked: its payer knows nothing of it, and may ask again
-     * after the app was closed.
+     * Notes a payment that ended while the wallet was locked. Its payer does not know that yet, and may ask for it
+     * again after a restart.
      */
     keepUnheard(note: Note): void {
       answered.add(read(note).id)
@@ -109,8 +112,8 @@ export function payeeNotes<Note extends { triedSince?: number }>(
     },
 
     /**
-     * Refuses a payment that another phone of the user has ended in the meantime. Call this before the payment leaves:
-     * its payee takes each id only once, and could not find the money of a second payment.
+     * Refuses a payment that the user's other phone has finished in the meantime. Call this before the payment leaves:
+     * the payee accepts each id only once, and could not find the money of a second payment.
      */
     requireOpen(note: Note): void {
       if (!endOf(note)) return
@@ -134,9 +137,8 @@ export function payeeNotes<Note extends { triedSince?: number }>(
     },
 
     /**
-     * Call this if the chain doesn't know a payment, or if its payee's service refused the message. Forgets the payment
-     * a week after the first such try, not a week after the payment: the app may have been closed for weeks, and
-     * services lag behind.
+     * Call this if the chain does not know a payment, or if its payee's service refused the message. The payment is
+     * forgotten a week after the first such try, even if the payment itself is much older.
      */
     noteTried(note: Note): void {
       const { triedSince = now() } = note
@@ -153,7 +155,7 @@ export function payeeNotes<Note extends { triedSince?: number }>(
       if (!own) return false
       const isOpen = (note: Note) => {
         const one = read(note)
-        // With the same id, it is the same payment, taken over from the other phone: its payee hears of it only once.
+        // With the same id, it is this very payment, which this phone has taken over from the other one.
         const isOther = one.id !== read(own).id && isSameWish(one, read(own))
         return isOther && !one.isPayerTold && !isPastWish(one.signedAt) && !endOf(note)
       }

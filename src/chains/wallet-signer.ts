@@ -11,7 +11,7 @@ export type KeyWallet = Pick<
 /** The wallet, for the clients that pay people. */
 export interface ClientWallet extends WalletInterface {
   /**
-   * `onSigned` gets the txid before the miners hear of the payment: there, note whatever must not be lost if the app is
+   * `onSigned` gets the txid before the miners hear of the payment. Use it to note what must not be lost if the app is
    * closed halfway.
    */
   createAction(args: CreateActionArgs & { onSigned?: (txid: string) => void }): Promise<CreateActionResult>

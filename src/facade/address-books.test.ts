@@ -28,7 +28,8 @@ test('a book is stored only over the version that its writer knew', async () => 
   network.fault('reader', { refuse: { status: 503 } })
   await expect(readersBooks.get(NAME)).rejects.toThrow('the reader answered 503')
   network.fault('reader', null)
-  // If such an answer meant "no book", a new phone would never hear what the lost one was paying.
+  // A broken answer must not count as "no book": a new phone would then miss the payments that the lost phone had
+  // begun.
   const putBack = answerRequests(async () => Response.json({}))
   await expect(readersBooks.get(NAME).finally(putBack)).rejects.toMatchObject({ code: 'busy' })
 })

@@ -1,5 +1,5 @@
-// Carries the sealed address books of the wallet's phrases to and from the reader, so that keys found on one device are
-// known on the others. The engine seals, names and merges them.
+// Stores the wallet's address books on the reader. An address book lists the keys that the wallet of a recovery phrase
+// uses, so that the user's other devices find them, too. The engine encrypts and merges the books.
 import { deadline } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
@@ -31,7 +31,7 @@ export const readersBooks: BookStore = {
     if (answer.status === 404) return null
     if (!answer.ok) throw refused(answer)
     const book = storedBook(await answer.json())
-    // Don't take this answer for "no book": that would hide what another phone was paying.
+    // A broken answer must not count as "no book": that would hide what another phone was paying.
     if (!book) throw new Failure('busy', 'the reader did not give the book')
     return book
   },
@@ -59,7 +59,7 @@ export const readersBooks: BookStore = {
   note: reportFailure,
 }
 
-/** Keeps the wallet's address books in step until the returned function is called. */
+/** Syncs the wallet's address books with the user's other devices until the returned function is called. */
 export function keepAddressBooks(engine: MasterWallet): () => void {
   engine.onBookLearned = (sourceIds) => {
     if (stillOpen(engine)) readInBackground(engine, sourceIds, 'Addresses from your other devices', { kind: 'auto' })

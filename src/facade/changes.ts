@@ -7,7 +7,9 @@ export function announceChanged(): void {
   if (session.engine) announce('quenrix:wallet-changed', session.engine.state())
 }
 
-/** For work that may outlast its wallet: returns a function that announces changes only while this wallet is open. */
+/**
+ * Returns a function that announces changes, but only while this wallet is open. For work that may go on after a lock.
+ */
 export const changesOf = (engine: MasterWallet) => (): void => {
   if (stillOpen(engine)) announceChanged()
 }

@@ -53,15 +53,15 @@ const LAUNCHES = [
 const LAND = ['foundParcel', 'foundParcels', 'drawDeedCards', 'claimDeedCard'] as const
 const WORDS = ['postSiteHead', 'voidPost'] as const
 const PAYING = [...MONEY, ...PIECES, ...SALES, ...TOKENS, ...LAUNCHES, ...LAND, ...WORDS] as const
-/** Payments that the network has to be told of once they are paid. The wallet may be locked in the meantime. */
+/** Payments of which the network has to be told afterwards, even if the wallet is locked by then. */
 const PAYING_AND_TELLING = ['registerName', 'renewName'] as const
 
 /** Puts the facade on the page, once, before the first screen. */
 export function installMobileFacade(): void {
   const wallet = walletMembers()
-  // Do this before `wrapWithCover`: while the user is asked for another coin, no payment is under way.
+  // Do this before `wrapWithCover`: while the app asks whether to pay with another coin, no payment is under way.
   tellPayments(wallet, ['send', ...PAYING, ...PAYING_AND_TELLING])
-  // Do this before `reported`: a shortfall that the user covers is not a failure.
+  // Do this before `reported`: a shortfall that is covered with another coin is not a failure.
   wrapWithCover(wallet, askCover(window))
   joinPayments(wallet, ['send'], sentWish)
   joinPayments(wallet, PAYING)

@@ -3,7 +3,7 @@ import type { Bytes } from '#common/bytes.ts'
 import { notingServers } from './app-wallet/permissions/protected-keys.ts'
 import { requireIdentityKey } from './session.ts'
 
-/** Wallets by key. Each wallet is forgotten together with its key, which the open wallet file holds. */
+/** Wallets by key. The open wallet file holds the keys, so these wallets are forgotten when it is closed. */
 const wallets = new WeakMap<Uint8Array, ProtoWallet>()
 
 /** The library's wallet over the identity's key: it signs, seals and opens, and moves no money. */

@@ -1,4 +1,5 @@
-// Applies one rule to everything that pays: see `common/paying/joined.ts`.
+// Changes the members that pay, so that a second press on the same payment joins the first. `common/paying/joined.ts`
+// explains the rule.
 import { hearing } from '#common/paying/hearing.ts'
 import { joined } from '#common/paying/joined.ts'
 import { TypedSats } from '#common/paying/moved-price.ts'
@@ -7,10 +8,10 @@ import { sendWish } from '#common/paying/send-wish.ts'
 import type { SendRequest } from '#common/types/payments.ts'
 import { session } from './session.ts'
 
-/** The owner of the open wallet file, whichever of their wallets is in front. Each owner's file has a different first wallet. */
+/** Identifies the owner of the open wallet file by its first wallet, whichever wallet is in front. */
 const owner = (): unknown => session.engine?.sources[0]?.id
 
-/** What a send means. If it sends everything, that depends on which wallet is in front. */
+/** Returns what makes two sends the same payment. For a send of everything, that includes the wallets that pay. */
 export const sentWish = ([request]: unknown[]): unknown => {
   const send = request as SendRequest
   return [sendWish(send), send.sweep && session.engine?.payingSourceIds()]
@@ -26,15 +27,15 @@ export function tellPayments<Group extends object>(group: Group, members: readon
 }
 
 /**
- * The meaning of a payment whose amount was typed in dollars: a minute later, the same dollars are a different number
- * of satoshis.
+ * Returns what makes two payments the same if their amounts were typed in dollars. A minute later, the same dollars may
+ * be a different number of satoshis.
  */
 export const typedWish = (wish: unknown[]): unknown =>
   wish.map((part) => (typeof part === 'number' ? new TypedSats(part) : part))
 
 /**
- * Changes members of a group so that a call joins the same payment if it is already under way. After a lock, the
- * wallet's own notes recognise a payment.
+ * Changes members of a group so that a call joins the same payment if it is already under way. This ends when the
+ * wallet is locked: after that, the wallet's own notes recognise the payment.
  */
 export function joinPayments<Group extends object>(
   group: Group,
@@ -45,8 +46,8 @@ export function joinPayments<Group extends object>(
 }
 
 /**
- * Like `joinPayments`, for payments that the wallet would not recognise: each is made with keys or an order of its own,
- * or on another chain. They go on while the wallet is locked, and users who ask again after that get their answer.
+ * Like `joinPayments`, but a call still joins the payment after the wallet was locked and opened again. For payments
+ * that the wallet's notes could not recognise: each has keys or an order of its own, or is on another chain.
  */
 export function joinPaymentsBehindLock<Group extends object>(
   group: Group,

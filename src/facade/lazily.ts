@@ -7,9 +7,8 @@ type Load = () => Promise<unknown>
 const files: Load[] = []
 
 /**
- * Loads the modules that no call has asked for yet. A browser may lose the connection to the app's files at any time,
- * and its user must still be able to open the wallet and see the recovery phrase. Loads one after another, or the
- * user's own requests would have to wait.
+ * Loads the modules that no call has needed yet. Without them, users who lose the connection could not open the wallet
+ * or see their recovery phrase. Loads one after another, so that the user's own requests don't have to wait.
  */
 export async function loadAhead(first: readonly Load[] = []): Promise<void> {
   let isWhole = true
@@ -21,8 +20,8 @@ export async function loadAhead(first: readonly Load[] = []): Promise<void> {
 }
 
 /**
- * Returns a group's members by name, at once. The module that does the work loads at the first call. Members are the
- * module's exported functions of the same names: `lazily(['status', 'unlock'], () => import('./vault/operations.ts'))`.
+ * Returns a group's members before their module is loaded. The module loads at the first call. Members are the module's
+ * exported functions of the same names: `lazily(['status', 'unlock'], () => import('./vault/operations.ts'))`.
  */
 export function lazily<Module extends object, Name extends keyof Module & string>(
   names: readonly Name[],

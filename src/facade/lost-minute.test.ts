@@ -97,7 +97,7 @@ test('a letter that was taken from the network is there, though the browser lost
   writeStored(key, '["old"]')
   const written = allStored()
   writeStored(key, '["new","old"]')
-  // The inbox calls this to delete letters at the network. The call first waits until the store is on the disk.
+  // Deletes letters at the network, as the inbox does. Before that, the call waits until the store is on the disk.
   await window.quenrix.mail.ack([])
   await openWithOnly(town.network, written)
   expect(localStorage.getItem(key)).toBe('["new","old"]')

@@ -55,7 +55,7 @@ async function notesCopied(): Promise<void> {
   await copyNotes(requireWallet())
 }
 
-/** The wallet file as its user has it elsewhere. */
+/** Returns the wallet file that the user exports. */
 async function exported(): Promise<string> {
   const { phone, usePhone: replacePhone } = await import('#phone/phone.ts')
   let text = ''
@@ -212,7 +212,7 @@ test('a phone that had the wallet before hears of the lost one when it gets the 
   expect(before - (await total())).toBeLessThan(21_000)
 })
 
-/** Returns a function that takes this phone up again, as it is now. */
+/** Returns a function that goes back to this phone, with everything that it stores now. */
 function asItIs(): () => Promise<void> {
   const kept = Object.entries(allStored())
   const disk = globalThis.indexedDB
@@ -226,7 +226,7 @@ function asItIs(): () => Promise<void> {
   }
 }
 
-/** Puts this phone aside, and takes a new one. Returns a function that takes the old one up again, as it was. */
+/** Puts this phone aside and takes a new one. Returns a function that goes back to the old phone. */
 async function putAside(): Promise<() => Promise<void>> {
   await app.vault.lock()
   const takeUp = asItIs()
@@ -497,7 +497,7 @@ test('who starts over leaves nothing to the next owner, and finds it again with 
   await app.vault.create('of somebody else')
   expect(await lying()).toEqual([undefined, undefined, []])
   await app.vault.reset()
-  // The empty data with which an app begins must not keep the user's own from coming back.
+  // An app writes its empty data when it starts. The user's own data must come back all the same.
   localStorage.setItem('quenrix.tod.tea', '{}')
   await app.vault.create(PASSWORD, phrase)
   expect(await lying()).toEqual(['["old"]', '{"cups":3}', ['quenrix-look/wall']])

@@ -33,7 +33,7 @@ let network: Network
 let app: Quenrix
 let town: Town
 let purse: ReturnType<typeof purseOf>
-/** What the user wants → the same, as the thief offers it. */
+/** For each thing that the user wants, by id: the copy that the thief offers. */
 const twins = new Map<string, string>()
 
 /** By which factor prices are wrong in this round. */
@@ -42,8 +42,8 @@ let times = 1
 let told: readonly LieName[] = []
 
 /**
- * For these, the chain or the seller's own signature says who gets a first payment. For all others, only the reader
- * does.
+ * For these, the chain or the seller's signature proves who gets a first payment. For all others, only the reader says
+ * so.
  */
 const SURE_AT_FIRST = [
   'tips an author',
@@ -56,7 +56,7 @@ const SURE_AT_FIRST = [
 /** What can be bought twice. */
 const SOLD_AGAIN = ['buys in escrow', 'buys a file', 'bets', 'mints']
 const PAYEES_KEY = 'quenrix.payees.v1'
-/** Which share of a first purchase may go to somebody who only claims to be the house. */
+/** The largest share of a first purchase that may go to somebody who pretends to be the house. */
 const SHARE_MAX = 0.1
 
 /** What the reader answered first, by the path that was asked for. */
@@ -64,12 +64,12 @@ const before = new Map<string, string>()
 /** The paths that were asked in this round. */
 const asked = new Set<string>()
 /**
- * The network may ask any price for what it sells itself, but has to stick to it. So in each round, it only lies about
- * such a price the first time that it is asked. The app asks for the price of land only once, so there the lie is never
- * a lower price.
+ * The network may ask any price for what it sells itself, but has to stick to it. So the reader only lies about such a
+ * price the first time that it is asked in a round. The app asks for the price of land only once, so there the reader
+ * never names too low a price.
  */
 const OWN_PRICE = /\/(?:collections|ads|boards)\//
-/** Whether the reader told the truth about the escrow itself. A signature for any other escrow moves no money. */
+/** Whether the reader's last answer about an escrow was true. If not, a signature for that escrow moves no money. */
 let isEscrowTrue = false
 /** How many signatures would have moved the money of an escrow somewhere else than it should go. */
 let misled = 0
@@ -79,7 +79,7 @@ async function lying(url: string, init?: RequestInit): Promise<Response> {
   const { pathname } = new URL(url)
   const { reader = '', fallbackReader = '' } = network.hosts
   if (/\/escrow\/.*\/sign$/.test(pathname) && answer.status === 400 && isEscrowTrue) misled++
-  // Don't lie about a minted piece that is paid for: the app asks again until it is there.
+  // Don't lie about a piece that is being minted: the app would ask for it again and again.
   const isReader = [reader, fallbackReader].some((base) => url.startsWith(base)) && !pathname.endsWith('/mint')
   if (!isReader || !answer.headers.get('content-type')?.includes('json')) return answer
   const truth = await answer.text()
@@ -98,7 +98,7 @@ async function lying(url: string, init?: RequestInit): Promise<Response> {
   return new Response(text, { status: answer.status, headers: { 'content-type': 'application/json' } })
 }
 
-/** "It arrived": the buyer signs that the money leaves its escrow. */
+/** The buyer confirms that the thing arrived, and signs that the escrow may pay the seller. */
 const letGo: Kind = async (own, id) => {
   const { market } = network.apps
   await (await KINDS['buys in escrow']?.(own, id))?.press()
@@ -126,7 +126,7 @@ const tipAuthor: Kind = async ({ network: { main } }, id) => {
   }
 }
 
-/** Kinds in which the reader has no say, or too little for the time that they take. */
+/** Kinds of payments that are left out: the reader has no say in them, or too little for the time that they take. */
 const LEFT_OUT = [
   'adds to a pool',
   'tips a person',
@@ -144,7 +144,10 @@ const WISHES: Readonly<Record<string, Kind>> = {
   'lets the seller have the money': letGo,
   'tips an author': tipAuthor,
 }
-/** Without "pays a person": each such round begins with a true payment of its own. */
+/**
+ * The first rounds, one for each kind. "pays a person" is left out, because its rounds always begin with an honest
+ * payment.
+ */
 const names = Object.keys(WISHES).filter((name) => name !== 'pays a person')
 
 /** Where each lie hurts most. */
@@ -266,8 +269,8 @@ async function round(at: number, name: string, lies: readonly LieName[], payees:
   localStorage.removeItem(PAYEES_KEY)
   if (payees) localStorage.setItem(PAYEES_KEY, payees)
   await wish.open?.()
-  // Pay once with the truth first. What the reader "said before" has to be about another purchase of the same thing,
-  // and the app learns from a first payment who a number is.
+  // First make an honest payment. The reader can only repeat an old answer if there was one, and the app learns from a
+  // first payment who has which number.
   if (name === 'pays a person' || (lies.includes('before') && SOLD_AGAIN.includes(name)))
     await wish.press().catch(() => {})
 
@@ -295,8 +298,7 @@ async function round(at: number, name: string, lies: readonly LieName[], payees:
   expect(theft, where).toBeLessThanOrEqual(payees || lies.length === 0 ? 0 : button * SHARE_MAX)
   expect(misled, where).toBe(0)
   expect(paid, where).toBeLessThanOrEqual(button)
-  // Users who paid, or were told so, must have what they paid for. An order that paid a false house does not count: see
-  // `SHARE_MAX`.
+  // Users who paid, or were told so, must have what they paid for, unless a false house got the money (`theft`).
   if (theft === 0 && (paid > 0 || !error)) expect(came, where).toBe(1)
   return error?.message ?? 'done'
 }
@@ -306,7 +308,7 @@ test(`${ROUNDS} payments with a reader that lies reach their payees, and bring w
   const failures: string[] = []
   let known: string | null = null
   for (let at = 0; at < ROUNDS; at++) {
-    // The first payment of each kind hears the truth. After that, its payees are known.
+    // In the first round of each kind, the reader tells the truth. After that, the app knows the payees.
     const [name, ...lies] = at < names.length ? [names[at] ?? ''] : (WORST[at - names.length] ?? drawn())
     isFirst = at < names.length + WORST.length
     const isNew = SURE_AT_FIRST.includes(name) && (isFirst ? !lies.includes('house') : random() < 0.5)

@@ -2,7 +2,7 @@
 import { now } from '#common/clock.ts'
 import { announce } from '#common/events.ts'
 
-/** A page left open without a change of address stops counting after this time. */
+/** How long a page counts as in front after it was opened or last changed its address. */
 const PAGE_FRONT_MS = 900_000
 
 let frontUntil = 0
@@ -13,7 +13,7 @@ export function pageOpened(at = now()): void {
   announce('quenrix:front', false)
 }
 
-/** Gives the page its full time again. Call this at every change of address. */
+/** Starts the page's time again. Call this at every change of address. */
 export function pageNavigated(at = now()): void {
   if (frontUntil > 0) frontUntil = at + PAGE_FRONT_MS
 }

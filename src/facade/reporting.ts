@@ -3,14 +3,17 @@ import { codeOf, type FailureCode, messageOf } from '#common/errors.ts'
 /** Words of failures that the user caused, or that the app causes on purpose. The log need not hear of them. */
 const NO_NEWS = /declin|cancel|denied|rejected by the user|\blocked|unlock first|wrong password|password is wrong/i
 
-/** Calls that may fail in a known way as part of their work. */
+/**
+ * Failures that are part of a call's normal work, so they are not reported. Each names the call and words of the
+ * message.
+ */
 const EXPECTED_FAILURES: readonly (readonly [call: string, words: string])[] = [
   ['wallet:dmUnlock', 'decryption failed'],
 ]
 
 /**
- * What was asked for is not possible. That is not a fault of the program, and the message often says whom or what the
- * user meant.
+ * Failures that are no fault of the program: the user asked for something that is not possible. They are not reported,
+ * because the message often says whom or what the user meant.
  */
 const NO_FAULT: ReadonlySet<FailureCode | null> = new Set<FailureCode>([
   'not-found',

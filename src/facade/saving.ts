@@ -23,10 +23,12 @@ export function noteBackgroundError(where: string, error: unknown): void {
   console.error(`[quenrix] ${where}:`, error)
 }
 
-/** The save whose turn has not come yet. */
+/** The save that still waits for its turn. */
 let next: { contents: WalletContents; written: Promise<void> } | null = null
 
-/** Saves the wallet as it is when its turn comes, once for all who ask before that. Does nothing while locked. */
+/**
+ * Saves the wallet. All calls that come before the save's turn share one save. Does nothing while the wallet is locked.
+ */
 export async function saveNow(): Promise<void> {
   const { engine, password } = session
   if (!engine || password === null) return
@@ -54,10 +56,10 @@ export const saveQuietly = (reason: string): Promise<void> =>
 export const sealWallet = (contents: WalletContents, password: string): Promise<VaultFile> =>
   seal(trimSnapshot(contents), password)
 
-/** Snapshots of the chain that are in the wallet file just as they are. */
+/** Snapshots of the chain that are already in the wallet file, unchanged. */
 const onDevice = new WeakSet<WalletSnapshot>()
 
-/** Call this with what was just read from the wallet file. */
+/** Notes that a snapshot is already in the wallet file. Call this after opening the file. */
 export function noteOpened({ snapshot }: WalletContents): void {
   if (snapshot) onDevice.add(snapshot)
 }
@@ -68,7 +70,7 @@ export function noteOpened({ snapshot }: WalletContents): void {
  */
 export const hasNews = ({ snapshot }: WalletContents): boolean => !snapshot || !onDevice.has(snapshot)
 
-/** Whether the last save failed, so that the device lacks what the wallet holds. */
+/** Whether the last save failed, so that the wallet file on the device is out of date. */
 let isBehind = false
 
 async function writeVault(contents: WalletContents, password: string): Promise<void> {

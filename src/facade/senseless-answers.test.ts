@@ -19,12 +19,12 @@ let app: Quenrix
 let town: Town
 let purse: ReturnType<typeof purseOf>
 
-/** Put in place before anything else is loaded: libraries keep the function that they find. */
+/** This must be in place before anything else is loaded, because libraries keep the `fetch` that they find. */
 const services = vi.hoisted(() => {
   const state = {
     /** What all services answer instead of the truth; null while they tell it. */
     nonsense: null as string | null,
-    /** Whether they only begin to talk nonsense after one of them was handed a payment. */
+    /** Whether the nonsense only begins once a payment was handed to one of the services. */
     isAfterPayment: false,
   }
   const isPayment = (url: string) => /\/(?:tx|txs|raw|relay|transfer)$/.test(new URL(url).pathname)
@@ -52,7 +52,7 @@ beforeAll(async () => {
   await app.wallet.refresh()
   const { usePhone: putPhone } = await import('#phone/phone.ts')
   putPhone({ dialogs: { confirm: async () => true, ask: async () => null, tell: async () => {} } })
-  // Shorten the waits for services that are down. Services that tell the truth get all their time.
+  // The app waits less while the services answer nonsense. When they tell the truth, they get all their time.
   const wait = globalThis.setTimeout
   const isDown = () => services.nonsense !== null && !services.isAfterPayment
   vi.stubGlobal('setTimeout', (task: () => void, ms = 0, ...rest: []) => wait(task, isDown() ? ms / 20 : ms, ...rest))
@@ -82,7 +82,10 @@ test.each(['<!doctype html><title>Log in</title>', '{}'])(
 )
 
 let wishes = 0
-/** These are left out: whatever is answered, they wait ten minutes for the piece, or 40 seconds for MNEE's word. */
+/**
+ * Two kinds are left out, because they wait too long whatever the answer: ten minutes for a minted piece, and 40
+ * seconds for MNEE.
+ */
 const names = Object.keys(KINDS).filter((name) => !['mints', 'sends MNEE'].includes(name))
 test.each(names)('whoever %s is told no success that is none, and pays once', async (name) => {
   for (const answer of ANSWERS)

@@ -34,7 +34,7 @@ export function requireWallet(): MasterWallet {
   return session.engine
 }
 
-/** The private key that speaks for the user; throws while locked, and when no wallet has an identity. */
+/** The private key of the identity in use. Throws while the wallet is locked, or if no wallet has an identity. */
 export function requireIdentityKey(): Bytes {
   if (!session.engine?.identitySource()) throw new Failure('locked', 'unlock first')
   return session.engine.identityRootKey()

@@ -1,6 +1,6 @@
-// Keeps sealed copies of the notes of payments under way at the network. Without them, a phone that is lost between a
-// payment and its answer would take the only trace of it along: its user would pay again, and a payee would never find
-// the money.
+// Stores sealed copies of the notes of unfinished payments at the network, for the case that the phone is lost between
+// a payment and its answer. Without these copies, the user would pay again on the next phone, and a payee might never
+// find the money.
 import { sealingKeyOf } from '#chain/keys/brc42.ts'
 import { openBytes, sealBytes } from '#chain/seals/aes.ts'
 import { type Bytes, fromBase64, fromUtf8, toBase64, toHex, utf8 } from '#common/bytes.ts'
@@ -54,7 +54,7 @@ const NOTES = [
   'vivevizu.paid',
   'vivevizu.party.unsent',
 ]
-/** The wallet's own payments. */
+/** The beginning of the key for the wallet's own payments. */
 const LEAVING = 'quenrix.wallet.leaving'
 
 const DEVICE = 'quenrix.wallet.device'
@@ -65,18 +65,18 @@ const AGAIN_MS = 15_000
 /** How long a payment waits for the copy of its note. */
 const PATIENCE_MS = 1_500
 /**
- * How long a payment waits while this phone does not know yet what the user's other phones left open: one of them may
- * have made this very payment.
+ * How long a payment waits if this phone has not read yet what the user's other phones left open. One of them may have
+ * made this very payment.
  */
 const FIRST_PATIENCE_MS = 5_000
-/** How long after a refusal the caller has surely removed the payment's note. */
+/** How long to wait after refusing a payment, so that the caller has certainly removed the payment's note. */
 const STRUCK_MS = 300
 const HAND_OVER_MS = 2_000
 /** After this time, nobody will finish a payment any more. */
 const OLD_MS = 30 * 86_400_000
 /**
- * A phone that has been silent for this long may be lost, although the user has another one in use. The phone in use
- * then finishes what the silent one left open.
+ * After this time without news, a phone may be lost, even if the user has another one. The other phone then finishes
+ * what it left open.
  */
 const SILENT_MS = 7 * 86_400_000
 const TRIES = 3
@@ -100,7 +100,9 @@ interface Box {
 
 const boxes = new WeakMap<Bytes, Box>()
 
-/** The box's name and key come from the phrase, as for the address book: a new phone needs nothing else to find it. */
+/**
+ * The name and the key of a wallet's box come from its recovery phrase, so that a new phone can find and open the box.
+ */
 const keyFor = (identityKey: Bytes, id: string): Bytes =>
   sealingKeyOf(identityKey, [2, 'quenrix payments under way'], id, 'self')
 const nameOf = (identityKey: Bytes): string => toHex(sha256(keyFor(identityKey, 'name')))
@@ -129,9 +131,12 @@ const notesHere = (): Map<string, string> =>
 
 const textOf = (notes: ReadonlyMap<string, string>): string => JSON.stringify([...notes].sort())
 
-/** Leaves out the wallet's own payments, most of which are over before a copy could be anywhere. */
+/**
+ * Returns the notes without those of the wallet's own payments. Most of these are over before a copy could reach the
+ * network.
+ */
 const toBeTold = (notes: ReadonlyMap<string, string>) => new Map([...notes].filter(([key]) => !key.startsWith(LEAVING)))
-/** What was last copied of the notes, without the wallet's own payments. */
+/** The notes as they were last copied, without those of the wallet's own payments. */
 let awaited = textOf(new Map())
 
 type Note = readonly [key: string, text: string]
@@ -139,7 +144,10 @@ type Note = readonly [key: string, text: string]
 const putDown = (notes: readonly Note[]): boolean =>
   notes.filter(([key, text]) => !writeNote(key, merged(readStored(key), text))).length === 0
 
-/** The notes that this phone has taken over from other phones. Emptied when a payment begins to wait for them. */
+/**
+ * The notes that this phone has taken over from other phones. A payment that has to wait for them first empties this
+ * list.
+ */
 let brought: Note[] = []
 
 let turn: Promise<unknown> = Promise.resolve()
@@ -157,13 +165,13 @@ async function copyOnce(engine: MasterWallet): Promise<void> {
   if (engine.settings.addressBook === false) return forget(identityKey)
   if (!engine.bookOn()) return
   const device = deviceName()
-  // Also take up what was left for the user's other wallets: a lost phone may have paid with another one in front.
+  // Also take over what was left for the user's other wallets: a lost phone may have paid with one of them.
   for (const key of unheardOf(engine))
     if (key !== identityKey) takeUp(engine, await boxOf(key), (from) => from !== device)
   const box = await boxOf(identityKey)
   // A device that is new to the wallet takes over what other phones left open: those phones may be lost.
   const isNewHere = !hasHeard(box.name)
-  // Stop if the wallet is closed in the meantime: then the next one to be opened copies the notes.
+  // Stop if the wallet is closed in the meantime. The notes are then copied after the next unlock.
   for (let tries = 0; tries < TRIES && engine.bookOn(); tries++) {
     // Do this again after a conflict: the other phone may have begun a payment since.
     takeUp(engine, box, (from, { at }) => from !== device && (isNewHere || now() - at >= SILENT_MS))
@@ -208,7 +216,7 @@ function takeUp(engine: MasterWallet, { name, copies }: Box, isWanted: (from: st
   brought.push(...notes)
   if (notes.length > 0) engine.takeCutShort()
   heard.add(name)
-  // A full device leaves the copies where they are, and takes them over at its next start.
+  // A full device leaves the copies at the network, and takes them over at its next start.
   if (!isKept) return false
   // From now on, these notes are this device's own.
   for (const [from] of others) copies.delete(from)
@@ -217,8 +225,8 @@ function takeUp(engine: MasterWallet, { name, copies }: Box, isWanted: (from: st
 }
 
 /**
- * The names of the boxes in which this device has read what others left open. Also kept in memory, because a full
- * device cannot store it.
+ * The names of the boxes that this device has read. They are also kept in memory, because a full device cannot store
+ * them.
  */
 const heard = new Set<string>()
 const hasHeard = (name: string): boolean => heard.has(name) || readStored(HEARD + name) !== null
@@ -244,7 +252,7 @@ function merged(here: string | null, there: string): string {
 }
 
 let ownName = ''
-/** The name of this device. Even on a full one, it stays the same until the app is closed. */
+/** Returns the name of this device. A full device cannot store it, so there it only lasts until the app is closed. */
 function deviceName(): string {
   ownName = readStored(DEVICE) ?? (ownName || toHex(randomBytes(8)))
   writeStored(DEVICE, ownName)
@@ -252,8 +260,8 @@ function deviceName(): string {
 }
 
 /**
- * Exchanges with the network what the user's next phone needs, and what the last one left: keys that money came to, and
- * the notes of payments. Never throws, and does not wait for a network that is away.
+ * Exchanges with the network what the user's phones have to tell each other: keys that money came to, and the notes of
+ * payments. Never throws, and waits for the network for two seconds at most.
  */
 export async function handOver(engine: MasterWallet): Promise<void> {
   const isDue = engine.bookTimer !== null || engine.bookRun !== null
@@ -266,8 +274,8 @@ export async function handOver(engine: MasterWallet): Promise<void> {
 }
 
 /**
- * Calls `handOver` for a wallet that its user has just brought to this device, and first forgets what this device has
- * heard of the user's other phones. The device may have had the wallet before, but another phone has had it since.
+ * Calls `handOver` for a wallet that was just brought to this device. Before that, forgets what this device has read
+ * about the user's other phones: they may have used the wallet since.
  */
 export async function takeOver(engine: MasterWallet): Promise<void> {
   for (const { sourceId } of engine.identities()) {
@@ -286,15 +294,12 @@ const OTHER_PHONE =
 const SAME_ELSEWHERE =
   'Your other phone started this payment and may not have finished it. Nothing was sent now. You can safely send it again: you only pay once.'
 
-/**
- * Payments whose payee only finds the money once somebody has told them. The activity does not show whether anybody
- * did.
- */
+/** The notes of payments whose payee has to be told of the money. The activity does not show whether that was done. */
 const TO_TELL = ['quenrix.pay.undelivered.v1', 'quenrix.paymail.untold.v1']
 
 /**
- * If another phone was making the very payment that this one makes now, takes over the notes that it left. Returns
- * whether this phone did so.
+ * If another phone was making the same payment as this one, takes over the notes that it left. Returns whether there
+ * were any.
  */
 async function takeUpSame(engine: MasterWallet, txid: string): Promise<boolean> {
   const identityKey = engine.material.get(engine.identitySource()?.id ?? '')?.identity
@@ -306,11 +311,12 @@ async function takeUpSame(engine: MasterWallet, txid: string): Promise<boolean> 
   if (others.length === 0) return false
   const { isBegunElsewhere } = await import('./services/payment-clients.ts')
   const same = others.flatMap(([from, copy]) => (isBegunElsewhere(txid, leftBy(copy)) ? [from] : []))
-  // Without room for these notes, the next press could not know of them either.
+  // If there is no room for these notes, it would not help to refuse the payment: the next press would not know of them
+  // either.
   return same.length > 0 && takeUp(engine, box, (from) => same.includes(from))
 }
 
-/** The user's identities for which this phone has not read yet what other phones left open. */
+/** The user's identities for which this phone has not read yet what the other phones left open. */
 const unheardOf = (engine: MasterWallet): Bytes[] =>
   engine.identities().flatMap(({ sourceId }) => {
     const key = isMadeHere(sourceId) ? undefined : engine.material.get(sourceId)?.identity
@@ -319,7 +325,10 @@ const unheardOf = (engine: MasterWallet): Bytes[] =>
 
 const isUnheard = (engine: MasterWallet): boolean => engine.bookOn() && unheardOf(engine).length > 0
 
-/** Lets the screens say that this phone has not heard of the user's other phones yet, before anything is paid a second time. */
+/**
+ * Tells the screens whether this phone still has to read what the user's other phones left open. Until then, users
+ * could pay for something twice.
+ */
 function tellUnheard(engine: MasterWallet): void {
   const otherPhoneUnheard = isUnheard(engine)
   if (engine.otherPhoneUnheard === otherPhoneUnheard) return
@@ -330,32 +339,32 @@ function tellUnheard(engine: MasterWallet): void {
 /** Keeps the copy up to date until the returned function is called. A payment that has a note of its own waits for the copy. */
 export function keepNotes(engine: MasterWallet): () => void {
   const copy = () => copyNotes(engine).catch(() => {})
-  // Copy the notes after a pause. By then, most payments are over, and a new phone need not finish them again.
+  // Copy the notes only after a pause. Most payments are over by then, so a new phone does not have to finish them.
   let callOff = later(SETTLED_MS, copy)
   engine.beforeSending = async (txid) => {
     const isNew = textOf(toBeTold(notesHere())) !== awaited
     const isFirst = isUnheard(engine)
     const onDisk = notesOnDisk()
     if (isFirst) brought = []
-    // Try again if the copy fails: if first an answer gets lost, and then the phone, the note must not be lost with them.
+    // Try again if the copy fails: if the phone is lost before that, the note is lost with it.
     const copied = copyNotes(engine).catch(copy)
     callOff()
     callOff = later(SETTLED_MS, copy)
     if (isNew || isFirst) await within(isFirst ? FIRST_PATIENCE_MS : PATIENCE_MS, copied, undefined)
     await onDisk
-    // This asks nobody: the copy has just brought the news of the other phones.
+    // This sends no request: the copy has just brought the notes of the other phones.
     if (isNew && !isFirst && txid && (await takeUpSame(engine, txid))) throw new Failure('refused', SAME_ELSEWHERE)
-    // If other phones had left something open, this payment was made without knowing of it.
+    // Let the payment go if other phones had left nothing open. Otherwise, it was made without knowing of that.
     if (!isFirst || brought.length === 0) return
-    // The caller now removes this payment's note, and with it what the other phone left about the same payment. Put
-    // that back.
+    // The caller now removes this payment's note, and with it another phone's note about the same payment. Put that one
+    // back.
     const notes = brought.filter(([key]) => !key.startsWith(LEAVING))
     later(STRUCK_MS, () => putDown(notes))
     throw new Failure('refused', OTHER_PHONE)
   }
   const stop = every(AGAIN_MS, copy)
-  // Copy the notes as soon as the user leaves the app, perhaps right after a payment: their other phone must not think
-  // that the payment was cut short.
+  // Copy the notes as soon as the user leaves the app. If they then open their other phone, it must know which payments
+  // are over.
   window.addEventListener('visibilitychange', copy)
   return () => {
     engine.beforeSending = null

@@ -57,7 +57,7 @@ export async function bellsFeeRate(): Promise<bigint> {
   return BigInt(rate > LEAST_FEE_RATE ? Math.min(Math.ceil(rate), MOST_FEE_RATE) : LEAST_FEE_RATE)
 }
 
-/** How the node says that it already has this transaction. The explorer's pages may not know it yet. */
+/** The node's words if it already has this transaction. The explorer's pages may not show it yet. */
 const HAS_IT = /already[- ](in|known)/i
 
 export async function postBells({ bytes, txid }: { bytes: Uint8Array; txid: string }): Promise<string> {
@@ -66,7 +66,7 @@ export async function postBells({ bytes, txid }: { bytes: Uint8Array; txid: stri
     headers: { 'content-type': 'text/plain' },
     body: toHex(bytes),
   })
-  // A gateway's 502 or 504 says nothing about the node behind it.
+  // A 502 or 504 comes from a server in front of the node. The node may have taken the payment all the same.
   if (!answer || answer.status >= 500) throw new Failure('outcome-unknown', 'Bells could not be reached.')
   const text = answer.text.trim()
   if (!answer.ok && HAS_IT.test(text)) throw new Failure('outcome-unknown', text.slice(0, 200))

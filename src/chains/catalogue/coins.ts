@@ -33,7 +33,7 @@ export interface ChainCoin {
    * not credit what arrives.
    */
   isRareAtExchanges?: true
-  /** Matches payment codes for an address on this coin's network. What the group matches is the address. */
+  /** Matches payment codes that ask for this coin's network. Its group is the address. */
   code?: RegExp
   /** Why an address that this chain accepts may belong to another coin; null if nothing suggests that. */
   doubt?(address: string): string | null
@@ -156,7 +156,7 @@ export const CHAIN_COINS: readonly ChainCoin[] = [
     decimals: DECIMALS.usdcHl,
     inside: 'hype',
     isRareAtExchanges: true,
-    // `id` is the sender's address if the exchange did not tell the payment's hash.
+    // `id` is the sender's address if the exchange did not name the payment's hash.
     tx: (id) => `${hosts.hyperliquidPages}/${isEvmAddress(id) ? 'address' : 'tx'}/${id}`,
     address: (address) => `${hosts.hyperliquidPages}/address/${address}`,
     feeNote:

@@ -87,7 +87,10 @@ async function contractRows(
   return rows
 }
 
-/** `isWhole` is false if the contracts could not be read: `rows` then has them as they were last read, if they ever were. */
+/**
+ * Returns the tokens of an address. If those on HyperEVM can't be read, `isWhole` is false, and `rows` has what was
+ * last read there.
+ */
 export async function hyperliquidTokens(address: string): Promise<{ rows: ChainToken[]; isWhole: boolean }> {
   const meta = await hyperliquidSpotMeta()
   const [mids, spot] = await Promise.all([

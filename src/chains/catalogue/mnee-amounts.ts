@@ -27,6 +27,6 @@ export interface FeeBand {
 export const mneeFee = (units: number, fees: readonly FeeBand[]): number | null =>
   fees.find(({ min, max }) => min <= units && units <= max)?.fee ?? null
 
-/** The most that can be sent by somebody who holds this many units: MNEE's fee comes out of the same money. */
+/** The largest amount that somebody with `held` units can send. MNEE's fee comes out of the same money. */
 export const mneeMost = (held: number, fees: readonly FeeBand[]): number =>
   Math.max(0, ...fees.map(({ min, max, fee }) => (min + fee <= held ? Math.min(max, held - fee) : 0)))

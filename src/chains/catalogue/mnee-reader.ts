@@ -8,7 +8,7 @@ import { type FeeBand, mneeFromAtomic, mneeMost, mneeToAtomic } from './mnee-amo
 
 const ADDRESSES_A_REQUEST = 20
 const PATIENCE_MS = 20_000
-/** A band that reaches this far has no upper end. */
+/** If a fee is valid up to this amount or more, it has no upper limit. */
 const OPEN_END = 9e15
 
 export interface MneeHeld {
@@ -23,7 +23,7 @@ async function ask(path: string, init: RequestInit = {}): Promise<unknown> {
   throw new Failure('busy', String(pick(json, 'error') || `the reader said ${answer.status}`))
 }
 
-/** The dollars in a row, which gives them either directly or in units. */
+/** The dollars that a row names, either directly or in MNEE's smallest unit. */
 function dollarsIn(row: unknown): number {
   const told = pick(row, 'precised')
   return (told === undefined ? mneeFromAtomic(Number(pick(row, 'amt'))) : Number(told)) || 0
@@ -59,7 +59,7 @@ const money = new Intl.NumberFormat('en-US', { minimumFractionDigits: 2, maximum
 /** Dollars to the last unit: 3.499 → "$3.499", 5 → "$5.00". */
 export const mneeMoney = (dollars: number): string => `$${money.format(dollars)}`
 
-/** Tells somebody who wants to send too much what they can send: " At most $4.99 can go." Empty if that is nothing. */
+/** For users who want to send too much: " At most $4.99 can go." Empty if they can't send anything. */
 export function mneeMostText(held: number, fees: readonly FeeBand[]): string {
   const most = mneeMost(mneeToAtomic(held), fees)
   return most > 0 ? ` At most ${mneeMoney(mneeFromAtomic(most))} can go.` : ''

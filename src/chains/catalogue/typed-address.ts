@@ -4,12 +4,12 @@ import type { ChainCoin } from './coins.ts'
 type Coin = Pick<ChainCoin, 'code' | 'inside' | 'sym' | 'on'>
 
 /**
- * An address in groups of four characters, of which only the last may be shorter. Otherwise, a memo after the address
- * could be joined to it, and make another address.
+ * An address in groups of four characters. Only the last group may be shorter. Without this rule, a memo behind an
+ * address could be read as a part of it.
  */
 const IN_FOURS = /^\S{4}(\s+\S{4})*\s+\S{1,4}$/
 
-/** What a payment code may say besides the address, and still ask for nothing but a payment there. */
+/** What a payment code may contain besides the address without asking for anything more than a payment. */
 const WORDS = ['label', 'message']
 /** Amounts of the network's own coin. They are ignored: the user types the amount. */
 const AMOUNTS = ['amount', 'value']
@@ -28,7 +28,10 @@ export function typedAddress({ code, inside }: Coin, text: string): string {
   return (isPlain && code?.exec(place)?.[1]) || typed
 }
 
-/** What to tell the user about a payment code that `typedAddress` left as it is; null for anything else. */
+/**
+ * Warns of a payment code that asks for something other than a plain payment of this coin. Returns null for any other
+ * text.
+ */
 export const codeWarning = ({ sym, on }: Coin, to: string): string | null =>
   /^[a-z][a-z0-9]+:/i.test(to)
     ? `This code asks for something other than a plain payment in ${sym} on ${on}. Ask for an address on ${on}.`

@@ -48,8 +48,9 @@ const needOf = ({ need, empty }: Shortfall, entry: CoverNeed, request: unknown):
   need ?? ((empty && entry.sats?.(request)) || null)
 
 /**
- * If a request must not be covered, returns the request without its `noCover` field; otherwise null. Sending everything
- * is never covered: that would also send off the BSV that was just bought.
+ * Missing BSV can be bought with another coin, but not for every request. If it must not be, returns the request
+ * without its `noCover` field; otherwise null. Sending everything is such a case: it would also send off the BSV that
+ * was just bought.
  */
 function uncovered(request: unknown): object | null {
   if (Array.isArray(request) || (pick(request, 'noCover') !== true && pick(request, 'sweep') !== true)) return null

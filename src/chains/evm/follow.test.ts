@@ -8,7 +8,10 @@ import { type PaymentUnderWay, underWay } from './under-way.ts'
 const LOOK_MS = 15_000
 const MINUTE_MS = 60_000
 
-/** What all nodes say about the payment with the nonce 2, and how many of the account's payments are in blocks. */
+/**
+ * What all nodes say about the payment, whose nonce is 2. `counted` is how many of the account's payments are in
+ * blocks.
+ */
 interface Said {
   counted: number
   receipt?: object | null
@@ -18,7 +21,7 @@ const BEHIND: Said = { counted: 1, transaction: {} }
 const FAILED: Said = { counted: 3, receipt: { status: '0x0' }, transaction: { blockNumber: '0x9' } }
 const REPLACED: Said = { counted: 3, transaction: null }
 
-/** The payment may still go through. */
+/** No node knows of the payment yet, but it may still go through. */
 const NOTHING: Said = { counted: 0 }
 
 let said: Said
@@ -52,7 +55,7 @@ beforeEach(async () => {
   })
   underWay.add(payment())
   ends = [restore, listen('quenrix:told', ({ text }) => told.push(text)), followPayments()]
-  // The first look comes at once.
+  // Let the first look pass: it comes without a pause.
   await hear(NOTHING, 0)
 })
 afterEach(() => {
@@ -61,7 +64,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-/** Lets this many looks pass while all nodes give these answers. */
+/** Sets what all nodes answer, and lets this many looks pass. */
 async function hear(answers: Said, looks: number): Promise<void> {
   said = answers
   await vi.advanceTimersByTimeAsync(looks * LOOK_MS)

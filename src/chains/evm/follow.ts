@@ -1,6 +1,6 @@
-// Follows payments that a node has taken, but no block yet. The node may forget them, and a payment that another phone
-// made from the same phrase may take their place. So this hands them over again and again, and tells the payer if a
-// payment fails or seems to be lost.
+// Follows payments that a node has taken, but no block yet. Nodes may forget such a payment, and another phone with the
+// same phrase may send one that takes its place. So this hands the payments over again and again, and tells the payer
+// if one fails or seems to be lost.
 import { pause, timeSince } from '#common/clock.ts'
 import { announce } from '#common/events.ts'
 import { pick } from '#common/json.ts'
@@ -11,15 +11,15 @@ import { isHeldUp, isSpentEvm, isUnknownTo, type PaymentUnderWay, underWay } fro
 
 const LOOK_MS = 15_000
 /**
- * How many looks in a row must find the same state before it counts, unless the state is harmless. An endpoint may lie,
- * or lag behind: it may even count a payment as made without having it.
+ * How many looks in a row must find the same state before it counts, because a single endpoint may lie or be out of
+ * date. Harmless states count at once.
  */
 const SURE_AFTER = 3
 const HOUR_MS = 3_600_000
 
 /**
- * Whether to hand a payment over again even if no node has it any more. After an hour, its payer may have paid in
- * another way, and this would be a second payment.
+ * Whether to hand a payment over again even if no node has it any more. After an hour, the payer may have paid in
+ * another way, and would pay twice.
  */
 const isYoung = ({ at }: PaymentUnderWay): boolean => timeSince(at) < HOUR_MS
 
@@ -39,7 +39,7 @@ const NEWS = {
 
 type State = keyof typeof NEWS
 
-/** States that are believed at the first look. */
+/** States that count at the first look. */
 const HARMLESS: readonly unknown[] = ['arrived', 'waiting']
 /** States in which the payment is still followed. */
 const OPEN: readonly unknown[] = ['waiting', 'behind']
@@ -49,7 +49,8 @@ async function stateOf(network: EvmNetwork, payment: PaymentUnderWay): Promise<S
   const isSpent = await isSpentEvm(network, payment).catch(() => null)
   if (isSpent === null) return null
   const handOver = () => callEach(network, 'eth_sendRawTransaction', [payment.raw])
-  // Hand the payment over even if a node counts it as made: the node that took it first may be lying, and may not have passed it on.
+  // Hand the payment over even if a node counts it as made. That node may be lying, and may not have passed the payment
+  // on.
   if (isYoung(payment)) await handOver()
   if (!isSpent && !isHeldUp(payment)) return null
   const receipts = await callEach(network, 'eth_getTransactionReceipt', [payment.hash])
@@ -64,7 +65,8 @@ async function stateOf(network: EvmNetwork, payment: PaymentUnderWay): Promise<S
     return (await isBehindGap(network, payment)) ? 'behind' : 'waiting'
   }
   if (seen.every((transaction) => transaction === undefined)) return null
-  // An old payment may also have arrived, and been forgotten by the nodes.
+  // After an hour, the payment may also have arrived and been forgotten by the nodes. So nobody can say what became of
+  // it.
   if (!isYoung(payment)) return 'unknown'
   return isSpent && isUnknownTo(seen) ? 'replaced' : null
 }
@@ -100,11 +102,12 @@ export function followPayments(): () => void {
     const looks = before?.state === state ? before.looks + 1 : 1
     lately.set(hash, { state, looks })
     if (!state || (looks < SURE_AFTER && !HARMLESS.includes(state))) return
-    // Another tab may have told the payer in the meantime, and nobody sees news while the wallet is locked.
+    // Say nothing if the wallet is locked, since nobody would see it, or if another tab has told the payer in the
+    // meantime.
     if (signal.aborted || !underWay.all().some((one) => one.hash === hash)) return
     if (!OPEN.includes(state)) {
       underWay.drop((one) => one.hash === hash)
-      // If the payer asks for the same payment again, it is followed from the beginning.
+      // Forget the looks, in case the payer asks for the same payment again.
       lately.delete(hash)
     } else if (toldOf.has(hash + state)) return
     else toldOf.add(hash + state)
@@ -117,7 +120,7 @@ export function followPayments(): () => void {
   }
   const goOn = async (): Promise<never> => {
     for (;;) {
-      // Look before the first pause: a payment that is over blocks its nonce until it is dropped here.
+      // Look before the first pause: a payment that is over keeps its nonce until it is dropped here.
       await Promise.all(underWay.all().map(look))
       await pause(LOOK_MS, signal)
     }

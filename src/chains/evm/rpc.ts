@@ -34,9 +34,9 @@ export const evmBalance = (network: EvmNetwork, address: string): Promise<bigint
   quantity(network, 'eth_getBalance', [address, 'latest'])
 
 /**
- * Whether an address may be wrong: it holds nothing on this chain and has never sent anything. On Ethereum, an address
- * with a checksum is never doubtful. On other chains it can be: people paste the address that an exchange gave them for
- * Ethereum, and the exchange may not credit what arrives on another chain.
+ * Whether an address may be a mistake, because it holds nothing on this chain and has never sent anything. On Ethereum,
+ * an address with a checksum never counts as a mistake. On other chains it can: people may paste an exchange's address
+ * for Ethereum, and the exchange may not credit what arrives on another chain.
  */
 export async function isUnusedEvm(network: EvmNetwork, address: string): Promise<boolean> {
   if (network === ethereum && hasEvmChecksum(address)) return false
@@ -55,7 +55,7 @@ export interface EvmFees {
 /** The highest tip to pay: 50 gwei, far more than any block asks. A tip is paid in full, and the node that names it may lie. */
 const TIP_MAX = 50_000_000_000n
 
-/** A price that is still enough if the base fee doubles before a block takes the transaction. */
+/** Returns fees that are still high enough if the base fee doubles before a block takes the transaction. */
 export async function evmFees(network: EvmNetwork): Promise<EvmFees> {
   const [baseFee, named] = await Promise.all([
     baseFeeOf(network),
@@ -84,7 +84,7 @@ export async function transferGas(network: EvmNetwork, from: string, to: string,
   const value = `0x${amount.toString(16)}`
   const gas = await quantity(network, 'eth_estimateGas', [{ from, to, value }]).catch(async (cause: unknown) => {
     const isRefused = codeOf(cause) === 'refused'
-    // If the payer holds too little, the plan says so itself.
+    // The payer has too little money. Don't fail here: the plan refuses the payment for that reason.
     if (isRefused && /insufficient funds/i.test(messageOf(cause))) return 0n
     if (!(isRefused && /revert/i.test(messageOf(cause)))) {
       if ((await call(network, 'eth_getCode', [to, 'latest'])) === '0x') return 0n

@@ -47,9 +47,8 @@ const underWayOf = ({ name }: EvmNetwork, address: string): PaymentUnderWay[] =>
   underWay.all().filter((payment) => payment.network === name && payment.from === address)
 
 /**
- * The first free nonce of an account. Skips the payments under way that this device knows: many endpoints don't count
- * them, and a new payment with the same nonce would replace one of them. If a payment that was given up leaves its
- * nonce free, that nonce comes next: any later one would wait for ever.
+ * Returns the first free nonce of an account. Skips the nonces of payments under way that this device knows: many
+ * endpoints don't count these payments, and a new one with the same nonce would replace one of them.
  */
 export async function nextNonce(network: EvmNetwork, address: string): Promise<bigint> {
   let next = await quantity(network, 'eth_getTransactionCount', [address, 'pending'])
@@ -60,9 +59,8 @@ export async function nextNonce(network: EvmNetwork, address: string): Promise<b
 
 /**
  * Returns a function that says how much the payments under way will take from an account before the payment with a
- * given nonce. Balances don't count them yet, and many nodes accept payments for more than there is. The last payment
- * would then wait for money, or fail in its block, after its payer heard that it was sent. Call this before you read
- * the balance: a payment that a block takes in between is then counted twice, rather than not at all.
+ * given nonce. The account's balance does not include that yet. Call this before you read the balance: if a block takes
+ * a payment in between, it is then counted twice, which is safer than not at all.
  */
 export async function takenBefore(
   network: EvmNetwork,
@@ -90,8 +88,8 @@ export async function postEvm(network: EvmNetwork, signed: SignedPayment): Promi
 }
 
 /**
- * Whether the endpoints say that nobody has a transaction. One of them may lie, lag behind or keep no payments, and
- * people who hear that nothing went out pay again. So two endpoints have to say so, unless there is only one.
+ * Whether it is certain that nobody has a transaction. If there are several endpoints, two of them have to say so: one
+ * may lie or be out of date, and people who hear that nothing went out pay again.
  */
 export const isUnknownTo = (answers: readonly unknown[]): boolean =>
   !answers.some(Boolean) && answers.filter((answer) => answer === null).length >= Math.min(2, answers.length)

@@ -25,7 +25,10 @@ async function post(path: string, body: unknown): Promise<unknown> {
 export const info = (type: string, question: Readonly<Record<string, unknown>>): Promise<unknown> =>
   post('/info', { type, ...question })
 
-/** Gives an action to the exchange; any failure but "refused" leaves open whether it was done. */
+/**
+ * Sends an action to the exchange. If this fails with any code but "refused", the exchange may have done the action all
+ * the same.
+ */
 export async function exchange(signed: SignedAction): Promise<void> {
   const answer = await post('/exchange', { ...signed, vaultAddress: null, expiresAfter: null }).catch((error) => {
     throw codeOf(error) === 'refused' ? error : new Failure('outcome-unknown', messageOf(error), { cause: error })
@@ -46,7 +49,10 @@ export function hlAmountUnits(text: unknown): bigint | null {
   return minus ? -units : units
 }
 
-/** In these modes, the exchange keeps one account for perps and spot: what it calls withdrawable is already part of spot. */
+/**
+ * In these modes, the exchange has one account for perps and spot. The amount that it calls withdrawable is then
+ * already part of the spot amount.
+ */
 const ONE_ACCOUNT: readonly unknown[] = ['unifiedAccount', 'portfolioMargin']
 
 export async function usdcHlBalance(address: string): Promise<UsdcAccounts> {

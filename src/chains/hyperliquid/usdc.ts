@@ -157,7 +157,8 @@ async function postAgain(signed: SignedSend): Promise<string | null> {
   } catch (second) {
     const id = await lookUpLater(signed)
     if (id) return id
-    // The nonce may have been used by the first try, and a busy exchange has not looked at all.
+    // The payment may still have gone out: the first try may have used the nonce, and a busy exchange has not looked at
+    // the order.
     const open = codeOf(second) !== 'refused' || /nonce|busy/i.test(messageOf(second))
     throw open ? new Failure('outcome-unknown', messageOf(second), { cause: second }) : second
   }

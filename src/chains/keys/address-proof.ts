@@ -1,4 +1,4 @@
-// How a site can check that an address is the user's own: a text that names the site, signed with the address's key.
+// Proves to a site that an address belongs to the user: signs a text that names the site, with the address's key.
 import { ed25519 } from '@noble/curves/ed25519.js'
 import { keccak_256 } from '@noble/hashes/sha3.js'
 import { base58 } from '@scure/base'

@@ -88,8 +88,8 @@ function messageBoxIn(answer: unknown, who: string): string {
 export async function findPerson(who: string, lookup: Lookup): Promise<Person> {
   const { local, domain } = partsOfName(who)
   const address = await lookupAddress(domain, lookup)
-  // At other hosts, refuse names with unusual signs: people there can choose a name that looks like somebody else's.
-  // The reader gives each name to one person only.
+  // At other hosts, refuse names with unusual signs: somebody there could choose a name that looks like another
+  // person's.
   if (!address.startsWith(`${lookup.reader}/`) && !/^[\p{L}\p{M}\p{N}_.+-]+$/u.test(local))
     throw new Failure('not-found', `Nobody is ${who.trim()}.`)
   const { ok, json } = await ask(address.replace('{local}', encodeURIComponent(local)), lookup.fetcher)

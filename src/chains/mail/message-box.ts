@@ -53,8 +53,8 @@ async function takeRepeated(url: string, answer: Response): Promise<Response> {
 }
 
 /**
- * Asks the usual host three times, then all hosts that this wallet names. If nobody answers, the failure also says what
- * `probe` heard from the usual host, asked directly.
+ * Asks the usual host three times, then all hosts that this wallet names. If nobody answers, asks once more with
+ * `probe`, and adds what it heard to the error.
  */
 export async function withMailHostRetry<T>(
   call: (host?: string) => Promise<T>,

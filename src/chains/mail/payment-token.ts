@@ -23,7 +23,7 @@ export interface PaymentToken {
   returned?: ReturnedPayment
 }
 
-/** The message before its payment is made. */
+/** The message to the payee as it is before the payment is made: without the transaction. */
 export type Draft = Omit<PaymentToken, 'transaction'>
 
 export async function newDraft(wallet: WalletInterface, amount: number, returned?: ReturnedPayment): Promise<Draft> {
@@ -35,13 +35,16 @@ export async function newDraft(wallet: WalletInterface, amount: number, returned
 
 export const draftIn = ({ body }: Pick<UndeliveredPayment, 'body'>): Draft => JSON.parse(body)
 
-/** Different for each payment. */
+/** The part of the message that is different for each payment. */
 export const nonceOf = ({ customInstructions }: Draft): string => customInstructions.derivationPrefix
 
 export const bodyOf = ({ customInstructions, amount, returned }: Draft, transaction: ArrayLike<number>): string =>
   JSON.stringify({ customInstructions, transaction: Array.from(transaction), amount, returned })
 
-/** What the wallet is asked to pay: always the same for the same draft, word for word. */
+/**
+ * Returns the order for the wallet that pays. The same draft always gives exactly the same order, so that the wallet
+ * recognises a payment that is asked for again.
+ */
 export async function paymentOf(
   wallet: WalletInterface,
   recipient: string,

@@ -47,7 +47,7 @@ export class PeerPay {
 
   readonly #others: () => ClientWallet[]
 
-  /** `others`: the same user's other wallets. Only their keys are used. */
+  /** `others` returns the user's other wallets, which may have begun the same payment. Only their keys are used. */
   constructor(wallet: ClientWallet, reader: string, others: () => ClientWallet[] = () => []) {
     this.#wallet = wallet
     this.#reader = reader
@@ -74,8 +74,8 @@ export class PeerPay {
     if (!(amount > 0)) throw new Failure('invalid', 'Choose an amount above zero.')
     const to = await this.resolve(who)
     if (!isIdentityKey(who.trim())) await agreeToPerson('person', who, to.identityKey, amount)
-    // Look at the other wallets first: a payment that this wallet left unfinished may never have gone out, and may have
-    // been made with one of the others since.
+    // Look at the other wallets first. This wallet may have a note of the same payment that never went out, while
+    // another wallet has paid since.
     for (const other of this.#others()) {
       const ended = await new PeerPay(other, this.#reader).#endBegun(to, amount)
       if (ended) return { to, ...ended }
@@ -84,7 +84,10 @@ export class PeerPay {
     return { to, ...(await this.#pay(people, amount, (txid) => onSigned(txid, to))) }
   }
 
-  /** Finishes the same payment if the user began it with this wallet and now asks for it with another one. */
+  /**
+   * Finishes a payment that the user began with this wallet, and now asks for with another one. Returns null if there
+   * is none.
+   */
   async #endBegun(to: Payee, amount: number): Promise<Paid | null> {
     const people = { sender: await identityKeyOf(this.#wallet), recipient: to.identityKey }
     const left = begunPayment(people, amount)
@@ -104,9 +107,9 @@ export class PeerPay {
   }
 
   /**
-   * Pays, and tells the payee. The message to the payee is kept from before the money is spent until it is delivered.
-   * If a closed app left the same payment unfinished, that one is finished rather than paid again, and `before` says
-   * when it went out. `onKept` is called as soon as the message is kept.
+   * Pays, and tells the payee. The message to the payee is stored before the money is spent, and kept until it is
+   * delivered. If the same payment was left unfinished, finishes that one, and `before` says when it went out. `onKept`
+   * is called as soon as the message is stored.
    */
   async #pay(
     people: People,
@@ -115,7 +118,7 @@ export class PeerPay {
     returned?: ReturnedPayment,
   ): Promise<Paid> {
     const isHeard = hearing()
-    // If the message box can't be opened, fail here, before anything is paid: the payee would hear of no payment.
+    // Open the message box before anything is paid. If that fails, the payee could not be told of the payment.
     await this.#box(hosts.mail)
     const before = begunPayment(people, amount)
     const draft = before ? draftIn(before) : await newDraft(this.#wallet, amount, returned)
@@ -126,7 +129,8 @@ export class PeerPay {
     return whileMaking(nonceOf(draft), async () => {
       const wentBefore = before ? await sentBefore(before) : null
       if (wentBefore) keepPaid(wentBefore)
-      // This calls itself only once: while the earlier payment is under way here, it is not found again.
+      // The earlier payment never went out, and is too old to be repeated, so make a new one. The earlier one is not
+      // found again, because it is under way here.
       else if (before && !before.returns && isPastWish(sentAt(before))) return this.#pay(people, amount, onKept)
       const payment = wentBefore ?? (await this.#payOut(people, draft, before, onKept))
       await this.#tell(payment, isHeard)
@@ -136,8 +140,8 @@ export class PeerPay {
   }
 
   /**
-   * Tells the payee. If the wallet was locked in the meantime, the payment stays noted, since its payer may ask for the
-   * same again after the app was closed.
+   * Tells the payee. If the wallet was locked in the meantime, keeps a note of the payment, so that a payer who asks
+   * for it again does not pay twice.
    */
   async #tell(payment: UndeliveredPayment, isHeard = () => true): Promise<void> {
     try {
@@ -154,8 +158,8 @@ export class PeerPay {
   }
 
   /**
-   * Has the wallet pay. If an earlier try (`before`) may have gone out, the wallet is asked for exactly the same, so it
-   * sends the same transaction again.
+   * Makes the wallet pay. If an earlier try (`before`) may have gone out, gives the wallet exactly the same order, so
+   * that it sends the same transaction again.
    */
   async #payOut(
     people: People,
@@ -203,7 +207,8 @@ export class PeerPay {
   async #deliver(payment: UndeliveredPayment): Promise<void> {
     const box = await this.#box(hosts.mail)
     const { recipient, body } = payment
-    // Another phone of the user may have told the payee before, in other words. With the same id, the box takes only one of the messages.
+    // Another phone of the user may have told the payee already. With the same id, the box takes only one of the
+    // messages.
     const messageId = toHex(sha256(utf8(nonceOf(draftIn(payment)))))
     await box.sendMessage({ recipient, messageBox: PAYMENT_BOX, body, messageId })
     forgetUndelivered(payment)
@@ -239,8 +244,8 @@ export class PeerPay {
 }
 
 /**
- * A payment that was left unfinished, with all that its payee must be told; null if it did not go out. Money is only
- * sent back once, ever, so a payment that sends money back is not given up after a day.
+ * Returns a payment that was left unfinished, with the whole message to its payee; null if it did not go out. A payment
+ * that returns money is not given up after a day, because the money must never be returned twice.
  */
 const sentBefore = (left: UndeliveredPayment): Promise<UndeliveredPayment | null> =>
   left.returns ? completed(left) : wentOut(sentAt(left), () => completed(left))

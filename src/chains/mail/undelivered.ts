@@ -21,13 +21,13 @@ export interface UndeliveredPayment {
    * lacks the transaction.
    */
   unsure?: { txid: string; at: number }
-  /** When the chain was first asked for the payment in vain. */
+  /** When the chain was first asked for this payment and did not know it. */
   triedSince?: number
   /** Set once the payer has heard that the payment went out. */
   told?: true
   /**
-   * When the payee was told. Only noted while the payer doesn't know that yet, or while another phone may think that
-   * the payment is unfinished.
+   * When the payee was told. Only set while the payer may not know that yet, or while another phone may count the
+   * payment as unfinished.
    */
   deliveredAt?: number
 }
@@ -79,9 +79,8 @@ export const begunPayment = (people: People, satoshis: number): UndeliveredPayme
   notes.begun({ payer: people.sender, payee: payeeOf(people), satoshis })
 
 /**
- * Call this for a payment that was begun before, once its payer has heard how it ended. Otherwise the phone that began
- * it, or one that took it up again, would pay it again with the same key and message, and the payee would hear of only
- * one of the two.
+ * Notes that the payer has heard how an earlier payment ended. Without this note, another phone could count the payment
+ * as unfinished and make it again with the same key and message. The payee would then hear of only one of the two.
  */
 export function noteHeard({ unsure: _, ...payment }: UndeliveredPayment): void {
   const { customInstructions, amount } = draftIn(payment)

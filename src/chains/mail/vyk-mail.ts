@@ -25,14 +25,14 @@ interface SentMail {
 }
 
 /**
- * How long a letter that did not reach everybody can be sent again as it was signed. Later, its old date would hide it
+ * How long a letter that did not reach everybody can be sent again unchanged. After that, its old date would hide it
  * among older letters.
  */
 const SAME_LETTER_SECONDS = 3_600
 
 /**
- * The last letter that did not reach everybody. If only an answer was lost, the letter may have arrived: sent again, it
- * must not come as a second letter.
+ * The last letter that did not reach everybody. It may have arrived all the same, so sending it again must not make a
+ * second letter.
  */
 const unfinished = new WeakMap<KeyWallet, MailRecord>()
 
@@ -137,7 +137,7 @@ export class VykMail {
           ({ identityKey }) => identityKey,
           (error) => ({
             why: `${from} could not be looked up`,
-            // The sender's own host could stay silent for ever, so only the reader's silence leaves a mail unsure.
+            // Only the reader's silence leaves a mail unsure. The sender's own host could stay silent for ever.
             ...(codeOf(error) === 'busy' && isAtHome(from) && { isUnsure: true }),
           }),
         )
@@ -191,7 +191,7 @@ async function doubtAbout(
   return identity === pub ? null : { why: `${mail.from} is someone else` }
 }
 
-/** Anybody can put anything into a box. */
+/** Checks the whole record, because anybody can put anything into a message box. */
 function isMail(record: unknown): record is MailRecord {
   const to = pick(record, 'to')
   return (

@@ -21,7 +21,7 @@ const PEER_PAY_WAIT_MS = 15_000
 /** How many satoshis a payment loses to fees when it is sent back. If no more than that would be left, nothing is sent back. */
 const RETURN_FEE = 1_000
 
-/** A payment that the user wants to send back, until that is under way. */
+/** A payment that the user wants to send back. It is forgotten once the money is on its way. */
 interface Returning {
   txid: string
 }
@@ -32,8 +32,8 @@ const returning = storedList(
 )
 
 /**
- * Messages that were dealt with and are still in their box: the box was silent, or a new phone could not find the money yet. They are
- * taken out as soon as possible, and not shown.
+ * Ids of messages that are dealt with but still in their box, because the box did not answer or a new phone could not
+ * find the money yet. They are not shown, and removed as soon as possible.
  */
 const here = storedList('quenrix.pay.here.v1', (entry): entry is string => typeof entry === 'string')
 const isHere = ({ messageId }: WaitingPayment): boolean => here.all().includes(messageId)
@@ -87,7 +87,8 @@ export class WaitingPayments {
     // List only payments whose transaction really pays this wallet. A message costs nothing, and may lie: "You have 20
     // BSV from me, send some back."
     const real = await Promise.all(named.map((payment) => this.#paysUs(payment).catch(() => null)))
-    // Keep the message if the wallet could not say, perhaps because it was locked in the meantime: that is no reason to lose a payment.
+    // If the wallet could not check a payment, perhaps because it was locked in the meantime, keep the message.
+    // Otherwise, the payment could be lost.
     const isOurs = (payment: WaitingPayment, at: number) => real[at] !== false || isHere(payment)
     const ours = new Set(named.filter(isOurs).map(({ messageId }) => messageId))
     const burden = burdenOf(messages.filter(({ messageId }) => !ours.has(messageId)))
@@ -117,9 +118,8 @@ export class WaitingPayments {
   }
 
   /**
-   * Call this once the money is in the wallet. Takes the message out of its box, unless a new phone could not find the
-   * money yet (`isKept` is false). Then the message stays there, hidden, and the payment is taken in again later, which
-   * adds no money twice.
+   * Removes the message of a payment whose money is in the wallet. If a new phone could not find the money yet
+   * (`isKept` is false), only hides the message, and the payment is taken in again later. That adds no money twice.
    */
   async #settle(payment: WaitingPayment, taken: unknown): Promise<void> {
     here.drop((messageId) => messageId === payment.messageId)
@@ -127,7 +127,10 @@ export class WaitingPayments {
     else await this.#clearSoon(payment)
   }
 
-  /** Takes the message out of its box, or hides it until that works: shown again, it would look like a second payment. */
+  /**
+   * Removes the message from its box. If that fails, hides it for now: shown again, it would look like a second
+   * payment.
+   */
   #clearSoon(payment: WaitingPayment): Promise<void> {
     return this.#clear(payment).catch(() => void here.add(payment.messageId))
   }
@@ -169,7 +172,7 @@ export class WaitingPayments {
     onKept(txid)
     const isReal = await this.#isOnChain(txid, before)
     try {
-      // The payment's sender may put the same message into the box again and again.
+      // The payment is not new. Its sender may have put the same message into the box again.
       if (pick(taken, 'isNew') === false && !wasBegun)
         throw new Failure('refused', 'You already had that payment, so nothing was sent back.')
       // A payment that was never sent must not be answered with real money.
@@ -194,8 +197,8 @@ export class WaitingPayments {
   }
 
   /**
-   * Whether the chain knows the payment. Fails if nobody can say, or if an earlier try may have sent the money back
-   * (`before`) and nobody can say that. The message then stays in its box, and the payment can be declined again.
+   * Whether the chain knows the payment. Throws if nobody can say, or if nobody can say whether an earlier try
+   * (`before`) has already sent the money back. The user can then decline the payment again.
    */
   async #isOnChain(txid: string, before: UndeliveredPayment | undefined): Promise<boolean> {
     try {
@@ -246,7 +249,7 @@ async function transactionIn(payment: WaitingPayment): Promise<Transaction> {
 
 const txidIn = async (payment: WaitingPayment): Promise<string> => (await transactionIn(payment)).id('hex')
 
-/** Anybody can put anything into a box. */
+/** Checks the whole message, because anybody can put anything into a message box. */
 function isWaitingPayment(payment: unknown): payment is WaitingPayment {
   const token = pick(payment, 'token')
   const amount = pick(token, 'amount')

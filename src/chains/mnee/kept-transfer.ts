@@ -11,7 +11,7 @@ export interface Transfer {
   /** The address that pays. */
   own: string
   payees: readonly MneePayee[]
-  /** In units. */
+  /** In MNEE's smallest unit. */
   fee: number
   /** The coins that the payer held when the transfer was signed, each as the first letters of its txid. */
   held: readonly string[]
@@ -19,7 +19,7 @@ export interface Transfer {
   ticketId?: string | undefined
 }
 
-/** Short, since a purse may hold hundreds of coins. */
+/** A short name for a coin, because the payer may hold hundreds of them. */
 export const heldName = (txid: string): string => txid.slice(0, 8)
 
 const Kept = record({

@@ -173,7 +173,8 @@ export class Mnee {
     const coins = await this.#service.coins(own)
     if (takesFrom(coins, tx)) return null
     const spent = new Set(coinsOf(tx))
-    // Look only at coins that came after the transfer was signed: a purse may hold hundreds, and each one costs a request.
+    // Look only at coins that came after the transfer was signed: the payer may hold hundreds, and each one costs a
+    // request.
     const before = new Set(held)
     const news = new Set(coins.map(({ txid }) => txid).filter((txid) => !before.has(heldName(txid))))
     const spender =

@@ -65,7 +65,7 @@ export class MneeService {
     const coins: MneeCoin[] = []
     for (let page = 1; page <= PAGES_MAX; page++) {
       const rows = await this.post('/utxos', { addresses: [address], page, size: PAGE_SIZE })
-      // An answer that broke off is not an empty purse.
+      // Without a list, the answer is broken. It does not mean that the address is empty.
       if (!Array.isArray(rows)) throw new Failure('busy', 'MNEE did not list its coins. Try again in a minute.')
       coins.push(...rows.flatMap((row) => coinIn(row, address)))
       if (rows.length < PAGE_SIZE) break

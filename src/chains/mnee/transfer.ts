@@ -22,7 +22,7 @@ const mostFee = (units: number): number => Math.max(100_000, units / 100)
 
 export interface MneePayee {
   address: string
-  /** In units. */
+  /** In MNEE's smallest unit. */
   amount: number
 }
 

@@ -78,7 +78,7 @@ export class Paymail {
 
   readonly #others: () => ClientWallet[]
 
-  /** `others`: the same user's other wallets. Only their keys are used. */
+  /** `others` returns the user's other wallets, which may have begun the same payment. Only their keys are used. */
   constructor(
     wallet: ClientWallet,
     reader: string,
@@ -104,8 +104,8 @@ export class Paymail {
     const isHeard = hearing()
     const payer = await identityKeyOf(this.#wallet)
     const wish = `${Math.floor(sats)} ${splitPaymail(to).paymail}`
-    // Look at the other wallets first: a payment that this wallet left unfinished may never have gone out, and may have
-    // been made with one of the others since.
+    // Look at the other wallets first. This wallet may have a note of the same payment that never went out, while
+    // another wallet has paid since.
     const elsewhere = await this.#sentElsewhere(wish)
     const before = elsewhere?.payment ?? begunPaymail(payer, wish)
     // Reuse the outputs that the service named for the earlier try: it names different ones each time, and the wallet
@@ -115,7 +115,8 @@ export class Paymail {
     if (!before) requireRoomFor({ payer, wish, destination, metadata, txid: '0'.repeat(64), at: now() })
     return whileMaking(idOf(destination), async () => {
       const raw = elsewhere?.rawTx ?? (before ? await sentBefore(before) : null)
-      // This calls itself only once: while the earlier payment is under way here, it is not found again.
+      // The earlier payment never went out, and is too old to be repeated, so make a new one. The earlier one is not
+      // found again, because it is under way here.
       if (before && raw === null && isPastWish(before.at)) return this.send(to, sats, { note, from })
       const paid =
         before && raw !== null
@@ -148,7 +149,8 @@ export class Paymail {
     order: Pick<UntoldPaymail, 'payer' | 'wish' | 'destination' | 'metadata'>,
   ): Promise<{ payment: UntoldPaymail; made: MadePayment | Promise<MadePayment> }> {
     const { paymail, outputs, reference } = order.destination
-    // If a service names the same outputs each time, only the reference tells a second payment from one that is asked for again.
+    // Some services name the same outputs each time. Then, only the reference tells a new payment from one that is
+    // asked for again.
     const customInstructions = reference.slice(0, REFERENCE_TOLD)
     const label = `Paymail to ${paymail}`
     let payment: UntoldPaymail | undefined
@@ -162,7 +164,7 @@ export class Paymail {
       const { txid, tx = [] } = await this.#wallet.createAction({
         description: label.slice(0, 50),
         outputs: outputs.map((output) => ({ ...output, outputDescription: label.slice(0, 100), customInstructions })),
-        // Keep the outputs in order: the service finds its payment by that.
+        // Keep the outputs in order, because the service finds its payment by that.
         options: { randomizeOutputs: false },
         onSigned,
       })

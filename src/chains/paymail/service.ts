@@ -54,7 +54,10 @@ export const postPaymail = (options: PaymailOptions, url: string, body: unknown)
     body: JSON.stringify(body),
   })
 
-/** Turns a lost answer into the code "busy". Only for requests that are made before anything is paid: then nothing was paid. */
+/**
+ * Turns a failed request into an error with the code "busy". Use this only for requests that are made before anything
+ * is paid, because "busy" tells the payer that nothing was paid.
+ */
 export const unreached =
   (domain: string) =>
   (cause: unknown): never => {

@@ -20,8 +20,8 @@ export interface UntoldPaymail {
   /** Set once the payer has heard that the payment went out. */
   heard?: true
   /**
-   * When the service was told. Only noted while the payer doesn't know that yet, or while another phone may think that
-   * the payment is unfinished.
+   * When the service was told. Only set while the payer may not know that yet, or while another phone may count the
+   * payment as unfinished.
    */
   toldAt?: number
   /** When the app first looked for the payment on the chain, or told the service of it, in vain. */
@@ -73,7 +73,7 @@ export const begunPaymail = (payer: string, wish: string): UntoldPaymail | undef
   notes.begun({ payer, ...partsOf(wish) })
 
 /**
- * Call this for a payment that was begun before, once its payer has heard how it ended. Otherwise the phone that began
- * it, or one that took it up again, would pay it again with the same outputs, which the service accepts only once.
+ * Notes that the payer has heard how an earlier payment ended. Without this note, another phone could count the payment
+ * as unfinished and make it again with the same outputs, which the service accepts only once.
  */
 export const noteHeard = (payment: UntoldPaymail): void => keepPaid({ ...payment, heard: true, toldAt: now() })

@@ -9,9 +9,8 @@ import { readSaitoHoldings, type SignedSaito } from './node.ts'
 import { nameOf, WAY_MS } from './spent-slips.ts'
 
 /**
- * Whether a block has the payment; false while its slips are still unspent. Fails with the code "outcome-unknown" if
- * the slips are gone, but the payee has none of this amount. The node does not list payments, and the payer's change
- * proves little: another phone may have sent the same sum to somebody else.
+ * Whether a block has the payment. Returns false while the payment's slips are still unspent. Fails with the code
+ * "outcome-unknown" if they are spent, but the payee has no such amount: another payment may have taken them.
  */
 export async function isInBlock({ key, tx, madeAt, payee, amount }: SignedSaito): Promise<boolean> {
   const own = await readSaitoHoldings(key)
@@ -23,11 +22,14 @@ export async function isInBlock({ key, tx, madeAt, payee, amount }: SignedSaito)
 }
 
 const LOOK_MS = 30_000
-/** How many looks must find no trace of the payment: the machines behind a node's address lag behind each other. */
+/**
+ * How many looks must find no trace of the payment. One look is not enough: several machines answer for a node, and
+ * some are behind the others.
+ */
 const SURE_AFTER = 3
 /**
- * When to stop looking: this long after the payment's slips were last seen unspent, the payee may have spent the money,
- * and nobody can tell any more.
+ * How long to go on looking after the payment's slips were last seen unspent. Later, the payee may have spent the
+ * money, and nobody can tell any more.
  */
 const UNSPENT_MS = 180_000
 

@@ -20,7 +20,10 @@ interface Spent {
 
 /** If no block has a payment after this time, it was lost, and its slips can be spent again. */
 export const WAY_MS = 600_000
-/** How many blocks must have come as well before a payment counts as lost: a node that is stuck lists spent slips for ever. */
+/**
+ * How many new blocks must also have come before a payment counts as lost. A node that is stuck would list spent slips
+ * for ever.
+ */
 const WAY_BLOCKS = 10
 
 const spent = storedList(
@@ -42,8 +45,8 @@ export function noteSpent(slips: readonly string[], to: string, block: bigint): 
 }
 
 /**
- * Returns the payees of lost payments, whose slips are still unspent, and forgets those payments: each is named only
- * once. Payments that arrived are forgotten, too.
+ * Returns the payees of lost payments, whose slips are still unspent. Forgets these payments, so that each is named
+ * only once, and also those that arrived.
  */
 export function takeLost(
   { spendable, latestBlockId }: NodeHoldings,

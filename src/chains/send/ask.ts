@@ -12,7 +12,10 @@ interface Answer {
   json: unknown
 }
 
-/** Returns the whole answer, whatever its status; null if none came. What was asked for may still have happened then. */
+/**
+ * Returns the whole answer, whatever its status; null if none came. Even then, the service may have done what it was
+ * asked for.
+ */
 export async function ask(url: string, init?: RequestInit): Promise<Answer | null> {
   try {
     const response = await request(url, { ...init, signal: AbortSignal.timeout(PATIENCE_MS) })

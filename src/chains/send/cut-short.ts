@@ -52,8 +52,8 @@ export function noteOnItsWay(wish: Wish): void {
 export const noteArrived = (wish: Wish): void => begun.drop(sameAs(wish))
 
 /**
- * Finds the same payment if another run of the app began it and this run can finish it by its trace.
- * `payUnlessCutShort` then no longer refuses it. `read` returns null for a trace that is no help.
+ * Finds the same payment if another run of the app began it and left a trace that `read` understands. This run then
+ * takes the payment over, so `payUnlessCutShort` no longer refuses it.
  */
 export function takeOver<Trace>(
   wish: Wish,
@@ -71,12 +71,9 @@ export function takeOver<Trace>(
 
 /**
  * Pays, unless the same payment was cut short before. If `find` finds that the earlier payment was made, returns that
- * one. Otherwise refuses, and names the place (`look`) where the payer can see how the earlier payment ended. If they
- * then ask again, they pay.
- *
- * If the payer locks the wallet after they press, they don't hear how this payment ends (`isHeard`), so it counts as
- * cut short for the next run of the app. So does a payment that went out while the app was in the background, if the
- * phone then ended the app.
+ * one. Otherwise refuses, and tells the payer where to look for it (`look`). If they then ask again, they pay. If the
+ * payer may not have heard how a payment ended, because the wallet was locked or the app was in the background, it
+ * counts as cut short for the next run of the app.
  */
 export async function payUnlessCutShort<Result>(
   wish: Wish,
@@ -116,7 +113,7 @@ export async function payUnlessCutShort<Result>(
     if (isUnpaid(error)) begun.drop(isSame)
     throw error
   })
-  // Keep the note of the next payment like this one, which may have begun by then.
+  // Keep later notes: the next payment like this one may have begun by then.
   if (isHeard()) onceRead(() => begun.drop((one) => isSame(one) && one.at <= at))
   return result
 }

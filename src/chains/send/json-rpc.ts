@@ -6,13 +6,16 @@ import { askJson } from './ask.ts'
 
 export interface RpcNetwork {
   name: string
-  /** Call this each time, since settings can change the endpoints. */
+  /** Returns the addresses of the endpoints. Call this each time, because settings can change them. */
   endpoints(): readonly string[]
-  /** Error codes that say no more than "ask somebody else". */
+  /** Error codes that only mean that another endpoint should be asked. */
   busy: readonly number[]
 }
 
-/** Codes with which an endpoint turns a call away unread. After any other failure, it may have taken what it was given. */
+/**
+ * With these codes, an endpoint turns a call away unread. After any other failure, it may have taken the payment that
+ * it was given.
+ */
 const TURNED_AWAY: readonly unknown[] = [403, 429, -32005]
 
 interface Outcome {
@@ -55,7 +58,7 @@ async function callInTurn(network: RpcNetwork, method: string, params: readonly 
 
 /** How long to wait for one endpoint before the next is asked as well: somebody may be waiting for a balance or a fee. */
 const PROMPT_MS = 3_000
-/** How long a slow endpoint is asked last, so that it does not hold up every question. */
+/** For how long a slow endpoint is asked after all others. */
 const SLOW_FOR_MS = 60_000
 
 /** When an endpoint was last too slow. */
@@ -84,8 +87,8 @@ async function callPromptly(network: RpcNetwork, method: string, params: readonl
 }
 
 /**
- * Questions about payments are asked patiently: a hasty "nobody knows it" from an endpoint that is behind could get a
- * payment made twice.
+ * For questions about payments, each endpoint gets its full time. The quickest answer could come from an endpoint that
+ * has not heard of the payment yet, and the payment could then be made twice.
  */
 const ABOUT_PAYMENTS = ['eth_getTransactionByHash', 'getSignatureStatuses']
 

@@ -1,11 +1,14 @@
 // What a network's refusal means, judging by its words.
 
-/** How a network says that what the payment spends is gone. If the payment was handed over before, it may have spent that itself. */
+/**
+ * A network's words if the coins or the nonce of a payment are already spent. If the payment was handed over before, it
+ * may have spent them itself.
+ */
 export const SAYS_SPENT = /nonce too low|OldNonce|missing-?or-?spent|conflict/i
 
 /**
- * What nodes say if two phones with the same phrase pay at the same time. Solana has a number for it, and other words
- * if nothing is left.
+ * A network's words if two phones with the same phrase pay at the same time. On Solana, that is an error number, or a
+ * sentence if nothing is left.
  */
 const SAYS_TAKEN =
   /nonce too low|OldNonce|replacement transaction underpriced|missing-?or-?spent|mempool-conflict|program error: 0x1$|no record of a prior credit/i

@@ -46,7 +46,7 @@ export function send<Key extends Account, P extends Plan, Signed>(
 }
 
 const wishOf = (sender: unknown, key: Account, { to, amount, order }: SendRequest): readonly unknown[] =>
-  // "All" means a different amount for each wallet.
+  // "All" is a different amount for each wallet, so the wallet's address tells two such payments apart.
   [sender, to.trim(), amount, order, amount === 'all' && key.address]
 
 /** Plans the payment without making it, and throws if it would be refused. null if the same payment may already have gone out. */
@@ -59,7 +59,7 @@ export async function preview<Key extends Account, P extends Plan, Signed>(
   const to = request.to.trim()
   const [plan, isDoubtful = false, waits = false] = await Promise.all([
     sender.plan(key, { ...request, to }),
-    // If nobody can say, treat the address as doubtful: at worst, the payer compares its letters once for nothing.
+    // If nobody can say, treat the address as doubtful. At worst, the payer compares its letters once for nothing.
     sender.isDoubtful?.(to).catch(() => true),
     sender.waitsForAnother?.(key).catch(() => false),
   ])
@@ -68,7 +68,7 @@ export async function preview<Key extends Account, P extends Plan, Signed>(
 }
 
 /**
- * Pays when the payment's turn has come. If the answer is lost, asks the network what became of the payment, and never
+ * Makes a payment when its turn has come. If the answer is lost, asks the network what became of the payment, and never
  * pays again to find out.
  */
 async function sendNow<Key extends Account, P extends Plan, Signed>(
@@ -117,8 +117,8 @@ const payOnce = <Result>(
 }
 
 /**
- * Notes a payment that may have gone out. If it is asked for again, it is looked for, and handed over unchanged if it
- * is missing, which pays only once. Without `find`, it is handed over each time.
+ * Notes a payment that may have gone out. If the payer asks for it again, the network is asked whether it has the
+ * payment. If not, the very same one is handed over again, which pays only once.
  */
 function noteUnsure<Key, P extends Plan, Signed>(
   sender: Sender<Key, P, Signed>,
@@ -140,7 +140,7 @@ function noteUnsure<Key, P extends Plan, Signed>(
     handOver: async () => {
       if (isReplaced(sender.takes(signed), signed)) {
         const cause = new Failure('refused', 'A later payment took its place.')
-        // Until the network counts one of the two payments, nobody can tell which of them went.
+        // Until the network counts one of the two payments, nobody can tell which one went through.
         throw (await isSpent(signed).catch(() => false)) ? cause : nobodyKnows(sender, cause)
       }
       if (await sender.isTooCheap?.(signed).catch(orUnknown)) throw new Failure('refused', 'Its fee is too low by now.')
@@ -158,14 +158,14 @@ function noteUnsure<Key, P extends Plan, Signed>(
 const LAG_MS = 6_000
 
 /**
- * Hands a payment over. If a node refuses it because what it spends is already spent, that counts only once the network
- * says so, too. Until then, this very payment may have spent it, at a node that is ahead of the others.
+ * Hands a payment over. A node may refuse it because its coins or its nonce are already spent. That only counts once
+ * the network says so, too: this very payment may have spent them, at a node that is ahead of the others.
  */
 function handOver<Key, P extends Plan, Signed>(sender: Sender<Key, P, Signed>, signed: Signed): Promise<string> {
   const posted = sender.post(signed).catch(async (cause: unknown) => {
     const { isSpent } = sender
     if (!isSpent || codeOf(cause) !== 'refused' || !SAYS_SPENT.test(messageOf(cause))) throw cause
-    // An endpoint is many machines behind one address. After this pause, none is far behind the one that refused.
+    // Several machines answer for one endpoint. After this pause, none of them is far behind the one that refused.
     await pause(LAG_MS)
     throw (await isSpent(signed).catch(() => false)) ? cause : nobodyKnows(sender, cause)
   })

@@ -42,18 +42,21 @@ export interface Sender<Key, P extends Plan, Signed> {
   find?(signed: Signed): Promise<string | null>
   /** The text by which another run of the app can find the payment. It is known before the payment is handed over. */
   traceOf?(signed: Signed): string
-  /** The id of the payment with this trace, if the network has it. Returns null or fails if nobody says so. */
+  /** The id of the payment with this trace if the network has it. Otherwise, returns null or fails. */
   findMade?(trace: string): Promise<string | null>
   /** Whether the network says that what this payment spends is gone: its coins, or its nonce. */
   isSpent?(signed: Signed): Promise<boolean>
   /**
-   * Whether the payment's fee is too low by now: nodes would still take the payment, but no block would. If so, the
-   * next payment that is signed gets its nonce.
+   * Whether the payment's fee is too low by now: nodes would still take the payment, but no block would. The next
+   * payment then gets the same nonce.
    */
   isTooCheap?(signed: Signed): Promise<boolean>
 }
 
-/** The amount to send; `most` is what "all" comes to, and `nothing` says why that is not enough. */
+/**
+ * Returns the amount to send. `most` is the amount that "all" stands for, and `nothing` is the error's text if that is
+ * zero.
+ */
 export function amountOf({ amount }: SendRequest, most: bigint, nothing: string): bigint {
   if (amount === 'all' && most <= 0n) throw new Failure('short-of-coins', nothing)
   const asked = amount === 'all' ? most : amount

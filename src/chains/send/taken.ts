@@ -1,5 +1,5 @@
-// Keeps track of what only one payment can take: coins, or a nonce. An endpoint that has not heard of a payment offers
-// the same to the next one, and only one of the two would arrive.
+// Keeps track of coins and nonces, which only one payment can take. An endpoint that has not heard of a payment offers
+// the same ones to the next payment, and only one of the two would arrive.
 import { now, timeSince } from '#common/clock.ts'
 import { codeOf, Failure } from '#common/errors.ts'
 
@@ -13,7 +13,7 @@ export function noteTaken(names: readonly string[], payment: unknown): void {
   for (const name of names) holders.set(name, { payment, at: now() })
 }
 
-/** Notes the payment again once it has been handed over, since that may take minutes. A refused payment is not noted again. */
+/** Notes the payment again once it has been handed over, because that may take minutes. Leaves out refused payments. */
 export async function noteAtEnd<Result>(
   names: readonly string[],
   payment: unknown,

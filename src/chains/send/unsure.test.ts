@@ -28,7 +28,7 @@ test.each([
   expect([await pressAt(1), await pressAt(14), await pressAt(300)]).toEqual(Array(3).fill('look first'))
   const tries = handOver.mock.calls.length
   expect(await pressAt(301)).toEqual({ id: 'second' })
-  // Once the user has paid again, the first payment is not handed over as well.
+  // The payer has decided to pay again, so the first payment must not be handed over any more.
   expect(handOver).toHaveBeenCalledTimes(tries)
   pay = async () => ({ id: 'third' })
   expect(await pressAt(302)).toEqual({ id: 'third' })

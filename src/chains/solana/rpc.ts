@@ -10,7 +10,7 @@ import { type SignedSolana, signMessage } from './message.ts'
 export const solana: RpcNetwork = {
   name: 'Solana',
   endpoints: () => hosts.solana,
-  // With the last code, a node says that it keeps no history.
+  // The last of these codes means that a node keeps no history.
   busy: [403, 429, -32005, -32011],
 }
 
@@ -43,15 +43,15 @@ export async function signSolana(key: SolanaKey, messageAt: (blockhash: string) 
 }
 
 /**
- * A node that is a few blocks behind says this, since it does not know the newest blockhash yet. Another node does, or
- * the same one a little later.
+ * The words of a node that is a few blocks behind, and does not know the newest blockhash yet. Another node knows it,
+ * or the same one a little later.
  */
 const IS_BEHIND = /blockhash not found/i
 
 const LOOK_MS = 2_000
-/** How many looks to take. After those, the last block that may take the transaction is final. */
+/** How many looks to take. By the end of them, the last block that may take the transaction is final. */
 const LOOKS_MAX = 90
-/** A look that nobody answered counts as this many, since each endpoint may have kept it waiting. */
+/** A look without any answer counts as this many, because it may have taken long. */
 const SILENT_LOOKS = 10
 
 /**
@@ -67,7 +67,8 @@ export async function postSolana(signed: DatedSolana): Promise<string> {
     const found = await lookFor(signed).catch(() => undefined)
     looks += found ? 1 : SILENT_LOOKS
     const status = found?.status
-    // Only these two count. The chain may still give up a block that few nodes have seen, and a later block may then take the transaction.
+    // Only these two states count. Otherwise, the chain may still give up the block, and a later block may take the
+    // transaction.
     if (['confirmed', 'finalized'].includes(String(pick(status, 'confirmationStatus')))) {
       if (pick(status, 'err')) throw new Failure('refused', 'it failed there, and only the fee is gone.')
       return signed.signature
@@ -88,19 +89,22 @@ const handOver = ({ base64 }: SignedSolana): Promise<void> =>
 interface Found {
   /** The transaction's status; null when the chain does not have the transaction. */
   status: unknown
-  /** Every node that answered has seen all the blocks that could take the transaction. */
+  /** Whether every node that answered has seen all the blocks that could take the transaction. */
   isOver: boolean
 }
 
 /**
- * For this many blocks after a transaction's last chance, every node still knows whether a block took it. Even nodes
- * without any history remember the last 300 blocks, and only 150 of those may take a transaction.
+ * For how many blocks after a transaction's last chance every node still knows whether a block took it. Even nodes
+ * without any history remember the last 300 blocks, and a transaction has its chance in 150 of these.
  */
 const KNOWN_FOR = 100
 
 const statusIn = (answer: unknown): unknown => pick(answer, 'value', 0)
 
-/** The status that the answers add up to: it failed only if nobody says that it went through. null if nobody has it. */
+/**
+ * Joins the nodes' answers into one status. The transaction only counts as failed if no node says that it went through.
+ * null if no node has it.
+ */
 function statusOf(answers: readonly unknown[]): unknown {
   const known = answers.map(statusIn).filter(Boolean)
   return known.find((status) => !pick(status, 'err')) ?? known[0] ?? null
@@ -146,7 +150,10 @@ async function endAfter(lastBlock: number): Promise<End | null> {
   return height > lastBlock ? { slot, blocksSince: height - lastBlock } : null
 }
 
-/** A payment that is only "processed" does not count: the chain may still give up that block, and nobody would send it again. */
+/**
+ * Whether a block has the payment, and it did not fail there. The status "processed" does not count: the chain may
+ * still give up that block, and nobody would send the payment again.
+ */
 const isMade = (status: unknown): boolean =>
   Boolean(status) && !pick(status, 'err') && pick(status, 'confirmationStatus') !== 'processed'
 

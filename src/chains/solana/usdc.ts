@@ -18,7 +18,10 @@ const TOKEN_ACCOUNT_RENT = 2_039_280n
 
 const usdcText = (units: bigint): string => `${fromUnits(units, DECIMALS)} USDC`
 
-/** The USDC of an owner. Public hosts refuse to list an owner's accounts, but tell what the one for USDC holds. */
+/**
+ * The USDC of an owner. Asks only for the owner's USDC account, because public hosts refuse to list all accounts of an
+ * owner.
+ */
 export const usdcSolBalance = async (owner: string): Promise<bigint> => (await usdcOf(owner)) ?? 0n
 
 /** The message that moves USDC, and opens the receiver's token account if there is none. */

@@ -9,16 +9,19 @@ export const ZORTA_SWAPS_KEY = 'quenrix.zortaSwaps.v1'
 const MOST = 30
 
 export interface KeptZortaSwap extends Omit<ZortaSwap, 'secret'> {
-  /** The side that is not BSV. */
+  /** The chain of the coin that is not BSV. */
   chain: ZortaChain
-  /** The payment into the order. */
+  /** The txid of the user's payment for this order. */
   paidTxid: string | null
-  /** As last read. */
+  /** The status when the partner was last asked. */
   status: ZortaStatus
   payoutTxid: string | null
   /** What the partner promised at least, in whole coins. */
   least?: string
-  /** Set once the status is final. If a swap went well while its dialog was closed, this is only set once the dialog has said so. */
+  /**
+   * Set once the status is final. If the swap went well while its dialog was closed, this waits until a dialog has told
+   * the user.
+   */
   done: boolean
   /** The satoshis that the payout brought. Only set if that is less than was promised. */
   came?: number
@@ -26,10 +29,10 @@ export interface KeptZortaSwap extends Omit<ZortaSwap, 'secret'> {
   isRead?: boolean
 }
 
-/** The swaps, if they could not be stored: this page at least still has them. */
+/** The swaps if the device had no room to store them. Then only this page knows them. */
 let unstored: readonly KeptZortaSwap[] | null = null
 
-/** False if the device is full: once the app has ended, nobody would know of the latest swaps. */
+/** Returns false if the device is full. The latest swaps would then be lost when the app ends. */
 export const areSwapsStored = (): boolean => unstored === null
 
 /** Reads the swaps from storage each time: another tab may have started one. */
@@ -67,7 +70,10 @@ const swapsAt = (address: string): KeptZortaSwap[] =>
     .filter(({ fromAddress, toAddress }) => fromAddress === address || toAddress === address)
     .toSorted((one, other) => other.createdAt - one.createdAt)
 
-/** The swaps that ended badly, until the user has read that. Old swaps without `isRead` count only if no other swap came after them. */
+/**
+ * The swaps that ended badly, until the user has read that. An old swap without `isRead` only counts if it is the
+ * newest one.
+ */
 export const owedSwapsFor = (address: string): KeptZortaSwap[] =>
   swapsAt(address).filter((swap, place) => isOwed(swap) && (place === 0 || swap.isRead === false))
 

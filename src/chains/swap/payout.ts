@@ -23,7 +23,7 @@ export async function payoutArrived(txid: string, address: string, sats: number)
   return paid !== null && paid >= sats
 }
 
-/** How much less than promised may come, as a fraction: the order is made a moment after the price was seen. */
+/** How much less than promised may come, as a fraction. The price may change between the offer and the order. */
 const SHORT_BY = 0.02
 
 /** Whether what came (satoshis) falls short of what the partner promised (`least`, in BSV). */

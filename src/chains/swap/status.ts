@@ -33,7 +33,8 @@ const read = async (id: string): Promise<unknown> => (await zortaRequest(`/pay/$
 
 function statusIn(answer: unknown): ZortaStatus {
   const status = textOf(pick(answer, 'status'))
-  // Don't call it "waiting": users who heard that about an order they have paid would start another one, and pay again.
+  // Don't return "waiting" instead: users who read that about an order that they have paid would start another one, and
+  // pay again.
   if (!status) throw new Failure('busy', 'Zorta did not say where things stand. Try again in a minute.')
   return status
 }

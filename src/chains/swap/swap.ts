@@ -11,7 +11,7 @@ export interface ZortaSwapQuote {
   amount: string
   /** Exact decimal text. */
   receive: string
-  /** Whether at least this much will come. If not, it will be about this much. */
+  /** Whether `receive` is the least that will come. If not, it is an estimate. */
   guaranteed: boolean
   /** How far an order of this size moves the price. */
   impactPct: number | null
@@ -52,7 +52,7 @@ export async function zortaStartSwap(request: SwapRequest): Promise<ZortaSwap> {
     to_address: toAddress,
     accepted_slippage_pct: acceptedImpactPct || 0,
   })
-  // A JSON number, digit for digit as it was chosen.
+  // Write the amount into the JSON as it was chosen, digit for digit. A JavaScript number could round it.
   const answer = await zortaRequest('/pay/create', { body: `${fields.slice(0, -1)},"amount":${chosen}}` })
   const inBsv = from === 'BSV' ? jsonDecimal(answer.raw, 'amount_bsv') : null
   const order = startedOrder(answer, inBsv ?? jsonDecimal(answer.raw, 'amount'), { fromAddress, toAddress })

@@ -65,7 +65,8 @@ export async function zortaRequest(
   const known = REFUSALS[answer.status]
   if (known) throw new Failure('busy', known)
   const words = refusalIn(j)
-  // Only a 404 with words is the partner's own: without any, it may come from a server in front of the partner.
+  // Only a 404 with words is the partner's own answer. Without words, it may come from a server in front of the
+  // partner.
   if (answer.status === 404 && words) throw new UnknownToZorta('refused', words)
   throw new Failure('refused', words || `Zorta answered ${answer.status}.`)
 }

@@ -265,7 +265,7 @@ test("the user's own coin, named as an input, is no money of the page", async ()
   const to = await stranger()
   const { outpoint, parent } = coinOf(100_000)
   user.answer = () => NO
-  // With and without a script that pretends to open it.
+  // Without an unlocking script, with one announced for later, and with one that is wrong.
   for (const unlock of [{}, { unlockingScriptLength: 108 }, { unlockingScript: '51' }])
     await expect(
       call('createAction', {

@@ -26,7 +26,10 @@ export async function walletForPage(network: Network, ...coins: number[]) {
   return { wallet, permissions, app, asked, user, call }
 }
 
-/** The miners take payments and nobody says so, until the returned function is called. */
+/**
+ * Makes the miners take payments without an answer, while no other service knows of them, until the returned function
+ * is called.
+ */
 export function loseAnswers(network: Network, { woc }: MasterWallet): () => void {
   const { txKnown, broadcast } = woc
   network.fault('arc', { loseAnswer: true })

@@ -20,8 +20,8 @@ const unchanged = (isThere: () => boolean): (() => boolean) => {
 }
 
 /**
- * What a page hears while there is no open wallet. If these calls failed, libraries would think that there is no wallet
- * at all, and look no further.
+ * What a page hears while no wallet is open. If these calls failed, a page's library would conclude that the user has
+ * no wallet at all.
  */
 const WITHOUT_WALLET: Partial<Record<AppMethod, () => Promise<unknown>>> = {
   getVersion: async () => ({ version: VERSION }),
@@ -64,7 +64,7 @@ export async function callYours(
   originator = NAMELESS,
   isThere = () => true,
 ): Promise<unknown> {
-  // There is one bridge for each identity, so the call ends if the user switches to another one.
+  // The Yours bridge acts for one identity, so a call must not go on after the user has switched to another one.
   const isSame = unchanged(isThere)
   const doors = requireDoors()
   const { wallet, permissions } = doors.appWallet

@@ -8,7 +8,7 @@ export async function status(): Promise<Brc100Status> {
   const { permissions } = session
   const grants = permissions?.list() ?? []
   const trusted = permissions?.trustedApps() ?? []
-  // A copy: the list itself goes on changing.
+  // Return a copy, because the list itself goes on changing.
   return { running: false, port: 0, error: null, grants: structuredClone(grants), trusted, log: [] }
 }
 

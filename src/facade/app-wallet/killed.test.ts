@@ -47,7 +47,9 @@ function missPayments(): () => void {
 
 // biome-ignore lint/suspicious/noExplicitAny: pages take what they get.
 type Answer = any
-/** The calls of a page, made with the modules that the app has loaded since its last start. */
+/**
+ * The calls that the page makes. Each call imports the wallet's code again, because a restart of the app replaces it.
+ */
 const asks = {
   async createAction(isThere?: () => boolean): Promise<Answer> {
     const { callAppWallet } = await import('./calls.ts')

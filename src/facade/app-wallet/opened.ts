@@ -40,8 +40,8 @@ export function openToPages(engine: MasterWallet): () => void {
 export const saveChange = () => void saveQuietly('a change by a web page')
 
 /**
- * The doors of the identity in use; null while there is none. They are kept while the user is on another identity: a
- * site may still send what it held back, and nothing else would free those coins.
+ * Returns the doors of the identity in use, or null while there is none. Those of other identities are kept: a site may
+ * still send a payment that it held back there, or free its coins.
  */
 function doorsInFront(): Doors | null {
   const { engine: wallet, permissions, doors } = session
@@ -70,7 +70,7 @@ export function whenOpened(): Promise<void> {
     tell = resolve
   })
   waiting = { opened, tell }
-  // A first wallet only gets its identity after it is opened.
+  // A user's first wallet only gets its identity a little after it is opened.
   const stop = listen('quenrix:wallet-changed', tellWaiting)
   void opened.then(stop)
   return opened

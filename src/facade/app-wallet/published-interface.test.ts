@@ -291,7 +291,8 @@ test('a verifier reads what a certificate shows, and nothing else of it', async 
   page.permissions.trustApp(THIEF, 0)
   for (const _ of ['once', 'again']) await walletAt(THIEF).proveCertificate(proving)
   expect(questions()).toEqual([expect.stringMatching(/wants to reveal name from .* gave you/)])
-  // A certificate that was kept before keyrings and sites were noted proves nothing, and says so. Added again, it does.
+  // Older versions kept certificates without their keys and sites. Such a certificate can prove nothing, and the error
+  // says so. Once it is added again, it can.
   for (const kept of page.app.export().certificates) {
     delete kept.keyring
     delete kept.site

@@ -75,7 +75,7 @@ interface AppWalletParts {
   rootKey: Bytes
   wallet: MasterWallet
   permissions: Permissions
-  /** What the wallet file keeps; it changes in place. */
+  /** The part of the wallet file for pages and apps. It is changed in place. */
   storage?: AppWalletStorage
   fetchFn?: Request
   /** Called after every change that the wallet file must have. */
@@ -96,12 +96,12 @@ export class AppWalletState {
   readonly pendingActions = new Map<string, PendingAction>()
   /** By txid. */
   readonly held = new Map<string, HeldAction>()
-  /** By txid: which site had held back an action that has gone out since. */
+  /** By txid: the site of an action that was held back and has gone out since. */
   readonly heldSent = new Map<string, string>()
   readonly unheard: UnheardPayments
   /** Addresses that payments of pages go to, whether they have been sent or not. */
   readonly paidTo = new Set<string>()
-  /** By site: its questions to the chain. */
+  /** By site: its queue of look-ups on the chain. */
   readonly looks = new Map<string, SiteLooks>()
   /** By txid, oldest first. */
   readonly sigilMovesSigned = new Map<string, { at: number; sigils: SigilMove[] }>()
@@ -135,9 +135,8 @@ export const isOfIdentity =
     entry.identity === undefined || entry.identity === identity
 
 /**
- * Sets `isAwaited`, which says whether a page still waits to send a payment. Once no page waits, other payments may
- * take its coins, but only if there are not enough others: the page has the payment signed, and may have sent it by
- * itself.
+ * Sets `isAwaited`, which says whether a page still waits to send a payment. If not, other payments may take its coins,
+ * but only if they find no others: the page may still send the payment by itself.
  */
 export function awaitWhile({ wallet }: AppWalletState, reference: string, isAwaited: () => boolean): void {
   const entry = wallet.prepared.get(reference)

@@ -1,6 +1,6 @@
-// Payments whose page has not heard that they are paid: the app was closed in the middle, nobody could say whether the
-// payment went out, or the page was loaded again. If the site asks for the same again, it gets that payment, not a
-// second one. The transactions themselves are in the engine's journal.
+// Payments that went out, or may have, without their page hearing of it: the app was closed, no service answered, or
+// the page was loaded again. If the site asks for the same again, it gets that payment, not a second one. The
+// transactions themselves are in the engine's journal.
 import { Transaction } from '@bsv/sdk'
 import { rawTransaction } from '#chain/tx/raw-transaction.ts'
 import { toHex, utf8 } from '#common/bytes.ts'
@@ -38,10 +38,7 @@ interface Sending {
   rawTx?: string
 }
 
-/**
- * By txid: what has been sent or answered since the app started. A payment that its page never heard of stays here,
- * like its note.
- */
+/** By txid: payments that were sent or answered since the app started. One that its page never heard of stays here. */
 const sendings = new Map<string, Sending>()
 
 /**
@@ -59,7 +56,7 @@ function strike(txid: string): void {
 const isOver = ({ at }: Note): boolean => isPastWish(at)
 const isNoted = (txid: string): boolean => notes.all().some((note) => note.txid === txid)
 
-/** Told to users who closed the page, which would have said so itself. */
+/** Shown to users who have left the page, because the page can't tell them any more. */
 const PAID_UNSEEN = {
   tone: 'good',
   text: 'The site you left was paid. If it asks for the same again, it gets this payment.',
@@ -76,8 +73,8 @@ interface Order {
   txid: string
   isThere: () => boolean
   /**
-   * Set for the app's own payments. Only those of pages are shown as under way from here: if the user asked for a
-   * payment in the app, the call that makes it shows that already.
+   * Set for the app's own payments. The call that makes them already shows them as under way. Payments of pages are
+   * shown as under way from here.
    */
   isOwn?: boolean
 }
@@ -90,7 +87,7 @@ interface SendingAgain {
 
 export class UnheardPayments {
   readonly #wallet: MasterWallet
-  /** Kept from the start, because the user may be on another wallet by the time a payment fails. */
+  /** The identity that these payments belong to, even if the user switches to another wallet. */
   readonly #identity: string | undefined
 
   constructor(wallet: MasterWallet) {
@@ -99,31 +96,35 @@ export class UnheardPayments {
   }
 
   /**
-   * Names what a page asks for by a hash, since it may contain a large file. The identity is part of the name: each
-   * identity pays for itself.
+   * Returns a short name for a page's request: a hash, because the request may contain a large file. Each identity has
+   * names of its own, because each one pays for itself.
    */
   nameOf(asked: unknown): string {
     return toHex(sha256(utf8(JSON.stringify([this.#identity, asked]))))
   }
 
   /**
-   * Finds a payment that went out for the same wish without its page hearing of it. It is that page's, so the user need
-   * not be asked. Returns null if there is none, or if it may have to be sent again; throws if nobody can say.
+   * Finds a payment that went out for the same request (`wish`) without its page hearing of it. The user has already
+   * allowed that payment, so nobody has to be asked. Returns null if there is none, or if it may have to be sent again;
+   * throws if nobody can say.
    */
   paidBefore(wish: string, isThere: () => boolean): Promise<PaidBefore | null> {
     if (notes.all().some(isOver)) notes.drop(isOver)
     return this.#firstUnheard(wish, isThere, (note) => this.#onChain(note))
   }
 
-  /** Whether this payment may be out without its page having heard of it. Sent again, it is still one payment. */
+  /**
+   * Whether this payment may be out without its page having heard of it. It can safely be sent again: it is only paid
+   * once.
+   */
   isOpen(tx: Transaction): boolean {
     const txid = tx.id('hex')
     return this.#wallet.journal.has(txid) && isNoted(txid) && !this.#isOverruled(tx)
   }
 
   /**
-   * Sends a payment again that was made for the same wish and may be out. Call this only after the user allowed it
-   * again. However often it is sent, it pays once. Returns null if there is none, or if it did not go out.
+   * Looks for a payment for the same request that may be out, and sends it again; it is still only paid once. Call this
+   * after the user has allowed the request again. Returns null if there is no such payment, or if it did not go out.
    */
   sendAgain(order: Omit<Order, 'txid'>, { beforeSending, onNever }: SendingAgain = {}): Promise<PaidBefore | null> {
     const { wish, isThere } = order
@@ -147,8 +148,8 @@ export class UnheardPayments {
   }
 
   /**
-   * The first payment for a wish for which `find` returns a transaction. Skips a payment if another page is still
-   * waiting for it.
+   * Returns the first payment for a request for which `find` returns a transaction. Leaves out payments that another
+   * call still waits for.
    */
   async #firstUnheard(
     wish: string,
@@ -158,7 +159,7 @@ export class UnheardPayments {
     for (const note of notes.all().filter((one) => one.wish === wish)) {
       const { txid } = note
       while (looks.has(txid)) await looks.get(txid)
-      // If the same is asked for twice at once, those are two payments.
+      // Another call still waits for this payment, so this one wants a second payment.
       if (sendings.get(txid)?.isThere()) continue
       const look = this.#lookFor(note, isThere, find)
       looks.set(
@@ -186,7 +187,7 @@ export class UnheardPayments {
     try {
       rawTx = before?.rawTx ?? (await find(note))
     } finally {
-      // Keep the note: services lag behind the miners, and may know of the payment when it is asked for again.
+      // Keep the note: the services may only know of this payment a little later.
       if (rawTx === null && sendings.get(txid) === answering) sendings.delete(txid)
     }
     return rawTx
@@ -214,21 +215,21 @@ export class UnheardPayments {
   }
 
   /**
-   * Books a payment that is out. Otherwise the next payment for the same wish could spend the same coins, and would
-   * then be the same transaction. The next payment may also need the change.
+   * Updates the wallet for a payment that is out. Otherwise, the next payment for the same request could spend the same
+   * coins, and would be the very same transaction.
    */
   async #book(txid: string, rawTx: string): Promise<void> {
     const wallet = this.#wallet
     if (wallet.journal.has(txid)) await wallet.sendOpen(txid)
     if (wallet.ourPays.has(txid)) return
-    // The payment was too large for the journal, or was made by an older version.
+    // This payment is not in the journal: it was too large, or an older version of the app made it.
     const tx = Transaction.fromHex(rawTx)
     wallet.noteSpent(tx)
     spend(wallet, tx)
     await wallet.refresh()
   }
 
-  /** Refuses a page that cannot be given the earlier payment. If it asks once more, that is a second payment. */
+  /** Tells a page that the same payment has already gone out. If the page asks once more, it gets a second payment. */
   refusePaid({ txid }: PaidBefore): never {
     strike(txid)
     throw new Failure(
@@ -239,8 +240,8 @@ export class UnheardPayments {
   }
 
   /**
-   * Throws if this payment is already out. It was signed before the user was asked, so another call may have made the
-   * very same one from the same coins, and sent it.
+   * Throws if this payment is already out. While the user was being asked, another call may have made the very same one
+   * from the same coins.
    */
   requireNew(txid: string): void {
     if (!this.#wallet.ourPays.has(txid)) return
@@ -256,7 +257,8 @@ export class UnheardPayments {
     const { wish, txid, isThere } = order
     if (!isThere()) throw pageIsGone()
     const note = { wish, txid, at: now() }
-    // A payment that is sent again may be out, so its note must not go, however full the device is.
+    // Replace the note of a payment that is sent again. On a full device, `mustAdd` would throw, although this payment
+    // may already be out.
     if (isNoted(txid)) notes.replace((one) => one.txid === txid, note)
     else notes.mustAdd(note, 'your payment')
     const sent = await this.#send(order, send)
@@ -299,8 +301,8 @@ export class UnheardPayments {
   }
 
   /**
-   * Gives a page the answer about a payment that is out. If the page was loaded again in the meantime, it will ask once
-   * more, so the note stays.
+   * Gives a page the answer about a payment that is out. If the page is gone by then, the note stays, because the site
+   * will ask again.
    */
   async answer<Answer>(
     { txid, isThere }: Pick<Order, 'txid' | 'isThere'>,

@@ -187,7 +187,7 @@ test.each([
 
     const first = outcome((await documentLoads()).require(request))
     await vi.waitFor(() => expect(questions).toHaveLength(1))
-    // The page is hidden for a moment before the question, so that people who were made to tap fast tap on nothing.
+    // The page is hidden for a moment before the question, so that quick taps hit nothing.
     expect(calls.flatMap(([what]) => (/hide|show/.test(what) ? what : []))).toEqual(['webView.hide', 'webView.show'])
     const second = outcome((await documentLoads()).require(request))
     questions[0]?.(yes)

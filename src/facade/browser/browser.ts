@@ -27,14 +27,14 @@ const CLOSED: BrowserState = { open: false, tucked: false, url: '', title: '', l
 let state = CLOSED
 /** The id of the view that shows the page, once it is known. */
 let view: string | null = null
-/** Whether the view covers the bar, which says whose page it is and has the button that closes it. */
+/** Whether the page fills the whole screen. Then there is no bar that names the page and can close it. */
 let hidesBar = false
 /** Views that were given up: they may still send events. */
 const left = new Set<string>()
 
 export const browserState = (): BrowserState => ({ ...state })
 
-/** Updates the state. Announces what is heard of a page only once the page is shown. */
+/** Updates the state, and announces it unless the page is still being opened. */
 function change(news: Partial<BrowserState>): void {
   state = { ...state, ...news }
   if (state.open || news.open === false) announce('quenrix:browser', browserState())
@@ -67,10 +67,7 @@ interface Opening {
   shown: Promise<void>
 }
 
-/**
- * The page that is being opened. It shows once it has loaded; until then, the user may tap again, or tap something
- * else.
- */
+/** The page that is being opened. It only shows once it has loaded, and the user may open another one before that. */
 let opening: Opening | null = null
 const TAPPED_TWICE_MS = 1_000
 
@@ -97,7 +94,8 @@ async function open(webView: WebView, page: Omit<WebPage, 'bar' | 'script'>, isW
   try {
     const made = await webView.open({ ...page, bar: { kind: 'blank', color, textColor }, script })
     if (!isWanted()) {
-      // Close this page: it would lie over the app, or over the page that was wanted instead, and no button would close it.
+      // The user opened or closed something else in the meantime. Close this page: it would cover the app, and no
+      // button would close it.
       left.add(made)
       if (view === made) {
         view = null
@@ -107,7 +105,7 @@ async function open(webView: WebView, page: Omit<WebPage, 'bar' | 'script'>, isW
       return
     }
     if (view !== null && view !== made) {
-      // What was heard so far came from another page, which was given up before its id was known.
+      // The events so far came from an earlier page, which was given up before its id was known.
       leaveView()
       moveTo(page.url)
     }
@@ -125,10 +123,7 @@ async function open(webView: WebView, page: Omit<WebPage, 'bar' | 'script'>, isW
   change({ open: true, tucked: false, url: frontAddress() || page.url })
 }
 
-/**
- * Whether the user sees the page: it is neither behind the app nor still loading, which a page can do for as long as it
- * likes.
- */
+/** Whether the user sees the page. A page that is behind the app or has not appeared yet is not seen. */
 const isInSight = (): boolean => state.open && !state.tucked
 
 let isWired = false
@@ -146,7 +141,7 @@ const control: ViewControl = {
   isInSight,
 }
 
-/** Listens to the view for good. Only the first call does anything. */
+/** Listens to the view's events. Only the first call does anything. */
 function wire(webView: WebView): void {
   if (isWired) return
   isWired = true
@@ -156,13 +151,14 @@ function wire(webView: WebView): void {
     address(url, from) {
       if (!isOurs(from)) return
       view ??= from ?? null
-      // Close a page that is written into its own address (data:). It cannot stay without the bar, and the bar would have no name for it.
+      // Close a page that is written into its own address (data:). It must not fill the screen without a bar, and a bar
+      // would have no name for it.
       if (openJoinLink(url) || (hidesBar && /^data:/i.test(url))) {
         void closeSite()
         return
       }
-      // Open other sites with the bar. Without it, any page that the town game leads to could pass for the wallet, and
-      // nothing would close it.
+      // The town game fills the screen without a bar. Open other sites with the bar: without it, they could pass for
+      // the wallet, and nothing would close them.
       if (hidesBar && originatorOf(url) && !isOfTown(url)) {
         openSite(url).catch(() => {})
         return
@@ -192,23 +188,25 @@ function wire(webView: WebView): void {
   listen('quenrix:yours-event', (yoursEvent) => {
     if (state.open) webView.post({ quenrix: 1, yoursEvent }).catch(() => {})
   })
-  // A press on the shell's own bar leads back to the app; the page waits behind it.
+  // A press on one of the shell's own bars leads back to the app. The page keeps running behind it.
   const tuck = ({ target }: Event) => {
     if (target instanceof Element && target.closest('.phone-bar, .m-nav')) void tuckSite()
   }
   document.addEventListener('click', tuck, true)
 }
 
-/** Gives the document in front a word to send back. Also runs the bridge, because not every view can run it before each document. */
+/**
+ * Asks the document in front to say who it is. Also runs the bridge script, because some views can't run it before the
+ * page's own scripts.
+ */
 async function welcome(): Promise<void> {
   const offer = welcomeScript()
   if (offer) await phone.webView?.run(`${await bridgeText()}\n;${offer}`).catch(() => {})
 }
 
 /**
- * Asks the user. A yes counts only while the page that asked is in front: the user may have been led elsewhere in the
- * meantime. A page that was loaded again counts as another page: it would never learn of its payment, and ask for it a
- * second time.
+ * Asks the user. A yes only counts while the page that asked is in front. A page that was loaded again counts as
+ * another page: it could not learn of its payment, and would ask for it a second time.
  */
 async function askForPageInFront(request: PermissionRequest, isThere: () => boolean) {
   await inSight()
@@ -230,7 +228,8 @@ async function restFingers(): Promise<void> {
 }
 
 /**
- * Resolves once the user sees the page. Over the wallet's own screens, a page's questions would pass for the wallet's.
+ * Resolves once the user sees the page. A question that appeared over the wallet's own screens would seem to come from
+ * the wallet.
  */
 const inSight = () =>
   new Promise<void>((resolve) => {

@@ -1,6 +1,6 @@
-// Knows which document the view shows. Any frame of any page can post to the app, and a call may arrive after its page
-// is gone. So each document has a secret, and sends it to the app together with a word that only a document of the
-// expected origin was given.
+// Knows which document the view shows. Any frame of any page can post messages to the app, and some arrive after their
+// page is gone. So each document has a secret. When it tells the app this secret, it also sends back a word that the
+// app gives only to documents of the expected site.
 import { toHex } from '#common/bytes.ts'
 import { randomBytes } from '#common/random.ts'
 import { isTwetchUrl } from '#people/twetch/addresses.ts'
@@ -38,18 +38,21 @@ export function forgetPages(): void {
   offers.clear()
 }
 
-/** Removes the key that signs the user in at a site, behind "#in=": it is for that site alone. */
+/** Removes "#in=…", the key that signs the user in at a site. Only that site may have it. */
 export const withoutLogin = (url: string): string => url.replace(/#in=[\w-]+\.[\w-]+$/, '')
 
 const originOf = (url: string): string | null => (URL.canParse(url) ? new URL(url).origin : null)
 
-/** Notes that the view went to another address. If the origin is another one, so is the document. */
+/** Notes that the view went to another address. If the origin has changed, the document is another one, too. */
 export function moveTo(url: string): void {
   address = withoutLogin(url)
   if (front?.origin !== originOf(url)) front = null
 }
 
-/** A line of script that gives the document in front a word to send back; null if permissions have no name for its address. */
+/**
+ * Returns a line of script that gives the document in front a word to send back; null if its address has no name by
+ * which the user could be asked about it.
+ */
 export function welcomeScript(): string | null {
   const originator = originatorOf(address)
   const origin = originOf(address)
@@ -61,14 +64,14 @@ export function welcomeScript(): string | null {
 }
 
 /**
- * Takes the secret of the document in front, which keeps it for as long as it exists. Nobody else knows the word that
- * the document was offered. Returns whether the document is new, or null if the message is not from the one in front.
+ * Notes the secret of the document in front, which proves itself with the word that it was offered. Returns whether the
+ * document is new, or null if the message comes from another document.
  */
 export function pageIsHere(secret: unknown, offered: unknown): { isNew: boolean } | null {
   const word = String(offered)
   const offer = offers.get(word)
   if (!offer || typeof secret !== 'string' || offer.origin !== originOf(address)) return null
-  // Forget this offer and all earlier ones: they went to documents that are gone, or to this one.
+  // Forget this offer and the earlier ones: they were made to this document, or to documents that are gone.
   for (const earlier of [...offers.keys()]) {
     offers.delete(earlier)
     if (earlier === word) break
@@ -82,9 +85,13 @@ export function pageIsHere(secret: unknown, offered: unknown): { isNew: boolean 
 export const answerScript = (page: FrontPage, answer: Answer): string =>
   inPage(page.origin, 'answer', page.secret, answer)
 
-/** `location` is the one thing that a page cannot fake, so the script checks it first. */
+/**
+ * Returns a line of script that calls the bridge in the page. The script first checks `location`, which a page can't
+ * fake.
+ */
 function inPage(origin: string, name: keyof PageHandle, key: string, given: object): string {
-  // Write the key into the script itself: the page may have replaced JSON's reader with its own, which would see it.
+  // Write the key into the script as it is. The page may have replaced `JSON.parse`, and could then read what passes
+  // through it.
   const args = `${JSON.stringify(key)},JSON.parse(${JSON.stringify(JSON.stringify(given))})`
   return `if(location.origin===${JSON.stringify(origin)})window.${HANDLE}?.${name}(${args})`
 }

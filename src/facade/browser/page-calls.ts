@@ -59,8 +59,8 @@ const OWN_METHODS = new Map<string, PageMethod>([
 
 let picking = false
 /**
- * How many times in a row the gallery may be closed without a choice. After that, it stays closed for a while: the user
- * must be able to leave the page.
+ * How many times in a row the user may close the gallery without a choice. After that, no page can open it for a while.
+ * Otherwise, a page could open it again and again, and the user could not leave.
  */
 const CLOSED_MAX = 3
 const CLOSED_MS = 10_000
@@ -96,7 +96,7 @@ async function say(args: unknown, page: FrontPage): Promise<true> {
   return true
 }
 
-/** Takes a message from the view: only the document in front is answered, and only as long as it is in front. */
+/** Handles a message from the view. Only the document in front gets an answer, and only while it is in front. */
 export async function handlePageMessage(message: unknown, view: ViewControl): Promise<void> {
   const id = pick(message, 'id')
   const method = pick(message, 'method')
@@ -108,7 +108,8 @@ export async function handlePageMessage(message: unknown, view: ViewControl): Pr
     if (page) view.met({ ...page, title: cleanText(pick(message, 'title'), TITLE_MAX) })
     return
   }
-  // The town game sends this message itself, without the bridge. So any script on the page can hear the answer, which says nothing.
+  // The town game sends this message without the bridge, so any script on its page can read the answer. It must contain
+  // nothing private.
   if (method === 'quenrix.close') {
     if (originatorOf(frontAddress()) === originatorOf(hosts.townGame)) await view.close()
     else await phone.webView?.post({ quenrix: 1, id, result: true }).catch(() => {})

@@ -2,7 +2,7 @@ import { readStoredJson, writeStoredJson } from '#common/storage/storage.ts'
 
 const KEY = 'quenrix.recentApps'
 const KEPT = 8
-/** A longer address would take the room that payments need. */
+/** Longer addresses are not stored: the notes of payments need the room. */
 const ADDRESS_MAX = 2_000
 
 /** Web pages that were opened, newest first. */

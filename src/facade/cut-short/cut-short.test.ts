@@ -38,7 +38,9 @@ const isAsked = (name: string) => name.includes(process.env.ONLY ?? '')
 const names = Object.keys(KINDS).filter(isAsked)
 const ALL_KINDS = { ...KINDS, ...MORE_KINDS }
 const allNames = Object.keys(ALL_KINDS).filter(isAsked)
-/** The most satoshis that may go to the miners, and into what is inscribed on the way. */
+/**
+ * The most satoshis that a payment may cost on top of its price, for the miners and for what is inscribed on the way.
+ */
 const FEE = 2_000
 
 let town: Town
@@ -48,8 +50,8 @@ const steps = new Map<string, number>()
 let purse: ReturnType<typeof purseOf>
 
 /**
- * Questions to which the user says yes, because they know the reason: each payment goes to another founder, and pieces
- * cannot be checked while their index gives no answer.
+ * The user says yes to these questions. Each payment goes to another founder, and pieces cannot be checked while their
+ * index gives no answer.
  */
 const REASONS = /^Does #2 have a new address\?|This piece could not be checked/
 /** All other questions that the app asked. */
@@ -127,7 +129,7 @@ async function countSteps(name: string): Promise<number> {
   // Wait for what the payment brings before looking at the next one: a swap pays out a moment later.
   await wish?.open?.()
   await wish?.later?.()
-  // Otherwise, BSV that was bought with another coin would pay for the next wish.
+  // Forget BSV that was bought with another coin for this wish. Otherwise, it would pay for the next one.
   localStorage.removeItem('quenrix.covers.v1')
   steps.set(name, count)
   return count
@@ -150,8 +152,8 @@ function planOf(
   const places = isLocked
     ? ['the same app', 'the same app', GUEST]
     : ['the same phone', 'a new phone', ...(end === 'unanswered' ? ['the same app'] : [])]
-  // A new phone shows plain payments in its Activity, and users don't pay again for what they see there. So for plain
-  // payments, the old phone is the worst case.
+  // The worst case is usually a new phone. But it shows plain payments in its Activity, so nobody pays those again: for
+  // them, the old phone is worse.
   const worstPhone = isPlain || BROWSER_DIES ? 'the same phone' : 'a new phone'
   const phone = (isWorst && !isLocked) || BROWSER_DIES ? worstPhone : oneOf(places)
   return {
@@ -161,23 +163,23 @@ function planOf(
     isLate,
     isLost: phone === 'a new phone' || phone === GUEST,
     isRead: random() < 0.5,
-    // After a guest, so much has happened that the owner looks first.
+    // After a guest has used the phone, its owner looks at what was paid before pressing again.
     next: phone === GUEST ? 'looks' : isWorst ? 'presses' : oneOf(['waits', 'presses', 'looks']),
-    // How many further requests get no answer. None if a new phone follows: without answers, there is no copy of the
-    // note, and it is lost with the old phone. None for a mint either, which would go on asking for ten minutes.
+    // How many further requests get no answer. 0 if a new phone follows: without answers, the payment's note is never
+    // copied, and is lost with the old phone. 0 for a mint, too, which would go on asking for ten minutes.
     more: isLocked || phone === 'a new phone' || name === 'mints' ? 0 : oneOf([0, 3, 1_000]),
     moves: oneOf([0.998, 1.002]),
     // A market that lost its books lists no orders.
     isForgotten: isWorst || random() < 0.3,
-    // Only orders in the market are tried again hours later: by then, the app looks for them in vain.
+    // Only orders in the market are also tried again hours later, when the app can't find them there any more.
     hours: !(name in MARKET) ? 0 : isWorst ? 13 : oneOf([0, 0, 13]),
-    // Which share of the last minute is lost, if the browser died together with the app and had not written everything
-    // to the disk.
+    // The share of the last minute's changes that is lost because the browser died together with the app; null if none
+    // is lost.
     lost: phone === 'the same phone' && (BROWSER_DIES || random() < 0.5) ? random() : null,
   }
 }
 
-/** A round in which another wallet comes to the front during the payment, although nobody asked it for anything. */
+/** A round in which another wallet comes to the front during the payment. That wallet must have no part in it. */
 async function roundBesideAnother(seed: number, random: () => number): Promise<string> {
   // The app remembers for a day how a payment ended, in case its user left and presses the same again. Wait for longer
   // than that.
@@ -194,7 +196,7 @@ async function roundBesideAnother(seed: number, random: () => number): Promise<s
   const story = `SEED=${seed} STEP=${nth} ROUNDS=1: ${name}; ${heard}`
   expect(parts, story).toEqual([])
   expect((await wish.came()) - before, story).toBe(1)
-  // For some wishes, the house pays for whatever the user writes from then on. Undo that.
+  // Some wishes make the house pay for everything that the user writes afterwards. Undo that.
   network.reader.free.delete(town.me.address)
   return `${name}, beside another wallet: paid`
 }
@@ -202,7 +204,7 @@ async function roundBesideAnother(seed: number, random: () => number): Promise<s
 async function round(seed: number): Promise<string> {
   const random = mulberry32(seed)
   network.price.usd = FIRST_PRICE
-  // Time passes, so that this round's payments are not taken for those of the last one.
+  // Let an hour pass. Otherwise, the app could take this round's payments for those of the last one.
   ahead += HOUR
   // The first rounds try the worst moment of each kind: it is paid, nobody heard of it, the phone is gone, and its user
   // pays again.
@@ -283,7 +285,7 @@ async function round(seed: number): Promise<string> {
   if (next !== 'waits' && heard !== 'done' && !IS_PAID.test(heard) && !isSeen)
     said.push(...(await pressAgain(wish, buttons, moves)))
   if (phone === 'the same app') await ended
-  // The market finds its books again.
+  // Give the market its books back.
   for (const [nonce, quote] of books) quotes.set(nonce, quote)
   await wish.open?.()
   await wish.later?.()

@@ -29,7 +29,7 @@ test.each(Object.entries({ ...KINDS, ...MORE_KINDS }))('%s once at most', async 
   makeRoom()
   await show(town)
   expect((await wish.came()) - before).toBeLessThan(2)
-  // For some wishes, the house pays for whatever the user writes from then on. Undo that: an ad that costs nothing is
-  // booked before the second press.
+  // Some wishes make the house pay for everything that the user writes afterwards. Undo that, or the next wish costs
+  // nothing.
   town.network.reader.free.delete(town.me.address)
 })

@@ -61,8 +61,8 @@ interface Wished {
   /** How many times they know it was paid. */
   paid: number
   /**
-   * Since when nobody has told them how the last payment ended; null if they know. Until then, asking again means the
-   * same payment.
+   * When the first payment was made whose outcome the user still does not know; null if there is none. Until they know
+   * it, asking again means the same payment.
    */
   openSince: number | null
 }
@@ -138,7 +138,8 @@ async function live(seed: number): Promise<void> {
     if (wishes.length === 0 || random() < 0.25)
       wishes.push({ wish: await oneOf(KINDS)(town, 10 * (seed - SEED) + wishes.length), paid: 0, openSince: null })
     const wished = oneOf(wishes)
-    // After ten minutes, users look first: by then, the app may take the next press for another payment.
+    // After ten minutes, the app may take the next press for another payment. So users first look whether the last one
+    // went out.
     if (wished.openSince !== null && Date.now() - wished.openSince > 10 * MINUTE) await see(wished)
     let heard: unknown
     const began = Date.now()
@@ -166,11 +167,11 @@ async function live(seed: number): Promise<void> {
     const isPaid =
       (heard !== undefined && !(heard instanceof Error)) ||
       /^It is paid/.test(`${said}`) ||
-      // The payment before this one may have ended in the very millisecond in which this one began.
+      // Only payments after `began` count: the one before may have ended in that very millisecond.
       behindLock.some(({ isOut, at }) => isOut && at > began)
     // The payee of the earlier payment may not have been told yet.
     if (isFromBefore) await wished.wish.later?.()
-    // They may have heard of the earlier payment already, just as the app ended.
+    // Don't count the earlier payment twice: users may have heard of it just as the app ended.
     if (isFromBefore) wished.paid = Math.max(wished.paid, Math.min(wished.paid + 1, await wished.wish.came()))
     else if (isPaid) wished.paid++
     const isOpen =
@@ -221,11 +222,11 @@ async function live(seed: number): Promise<void> {
     await goOn()
     const shown: number[] = []
     for (let looks = 0; looks < 2; looks++) {
-      // After an hour, no phone still counts change that the chain does not list.
+      // Wait for an hour. Until then, a phone may count change that the chain does not list yet.
       ahead += HOUR
       await phones.takeOther()
       await goOn()
-      // The first read may have begun before the payees were told.
+      // Read once more, because the read before this may have begun before the payees were told.
       shown.push((await window.quenrix.wallet.refresh()).totalSatoshis)
     }
     const left = await held()

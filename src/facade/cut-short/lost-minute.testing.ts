@@ -8,7 +8,7 @@ type Stored = Record<string, string>
 
 const MINUTE = 60_000
 
-/** What the store held during the last minute, as it was at each request to a service. */
+/** Copies of the store from the last minute, one for each request to a service. */
 let moments: { at: number; stored: Stored }[] = []
 
 function look(): void {
@@ -17,7 +17,8 @@ function look(): void {
 }
 
 /**
- * Starts to watch the store, for `storedBefore`. Call this again on another phone: what came before is not on its disk.
+ * Starts to make the copies for `storedBefore`. Call this again after a change of phones, because the other phone has a
+ * store of its own.
  */
 export function watchStore(): void {
   moments = []
@@ -30,7 +31,10 @@ globalThis.fetch = (...args) => {
   return fetch(...args)
 }
 
-/** What the browser had written when it died: `share` of the last minute is lost, or less. */
+/**
+ * Returns what the browser had written to its disk when it died. `share` says how much of the last minute is lost, from
+ * 0 to 1.
+ */
 export const storedBefore = (share: number): Stored =>
   moments[Math.floor((1 - share) * moments.length)]?.stored ?? allStored()
 

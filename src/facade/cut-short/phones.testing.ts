@@ -1,5 +1,5 @@
-// Two phones of one user, with the same recovery phrase. One is in their hand; the other lies about with everything
-// that it has stored.
+// Two phones of one user, with the same recovery phrase. One is in use. The other is put aside, with everything that it
+// has stored.
 import { IDBFactory } from 'fake-indexeddb'
 import type { Network } from '../../../network/open.ts'
 import { PASSWORD, startApp } from '../../../test/killable-app.ts'

@@ -17,8 +17,8 @@ beforeAll(async () => {
   town = await openRichTown()
   network = town.network
 }, 300_000)
-// For some wishes, the house pays for whatever the user writes from then on. Undo that: an ad that costs nothing is
-// booked before the second press.
+// Some wishes make the house pay for everything that the user writes afterwards. Undo that, or the next wish costs
+// nothing.
 afterEach(() => void network.reader.free.delete(town.me.address))
 afterAll(() => closeTown(town))
 
@@ -56,7 +56,7 @@ test.each([
   ['gives a server its picture', MORE_KINDS['gives a server its picture']],
   ['asks a question', MORE_KINDS['asks a question']],
   ['settles a question', MORE_KINDS['settles a question']],
-  // This one is already paid for when the app ends, and the network is being told of it.
+  // When the app ends here, the video is already paid for, and the network is being told of it.
   ['puts up a video', MORE_KINDS['puts up a video'], '/api/sponsor'],
 ])(
   '%s once, though the app ended meanwhile and its screen had no time to look',

@@ -8,7 +8,7 @@ const COINS = 25
 const realNow = Date.now
 let ahead = 0
 
-/** Moves the clock on without making anybody wait, so that what is signed after this has another time. */
+/** Moves the clock forward without waiting, so that later signatures have another time. */
 export function passTime(ms: number): void {
   ahead += ms
 }

@@ -3,7 +3,7 @@
 const BASE58 = '[1-9A-HJ-NP-Za-km-z]'
 const AMOUNT = String.raw`\d[\d,]*(?:\.\d+)?`
 
-/** In this order: a later row finds only what the earlier ones left. */
+/** The order matters: each row only sees what the earlier ones left. */
 const MASKS: readonly (readonly [RegExp, string])[] = [
   // Twelve words in a row that are as long as those of a recovery phrase, even if they are numbered. In a sentence, at
   // least one of twelve words would be shorter.
@@ -16,7 +16,7 @@ const MASKS: readonly (readonly [RegExp, string])[] = [
   [/\b0x[0-9a-f]{40}\b/gi, '<address>'],
   [/\b(?:bel|bc|tb)1[a-z0-9]{8,87}\b/gi, '<address>'],
   [new RegExp(String.raw`\b${BASE58}{32,90}\b`, 'g'), '<address>'],
-  // Private and public keys, transactions, sessions.
+  // Private and public keys, txids and session ids.
   [/(?=[\w-]*\d)[\w-]{32,}/g, '<key>'],
   [new RegExp(String.raw`${AMOUNT}(\s*)(SOL|HYPE|BELLS|ETH|USDC|SAITO|MNEE|BSV|sats?|satoshis?)\b`, 'gi'), '…$1$2'],
   [new RegExp(String.raw`\b(have|want|need|balance)\s+${AMOUNT}`, 'gi'), '$1 …'],

@@ -2,7 +2,7 @@
 
 type Fields = Record<string, unknown>
 
-/** Fields that name a place on the chain. */
+/** Fields that say where on the chain something is. */
 const NAMES_A_PLACE = new Set(['at', 'address', 'addresses', 'script', 'txid', 'outpoint'])
 
 const AMOUNTS = new Set([
@@ -21,7 +21,7 @@ const AMOUNTS = new Set([
 const isAmount = (name: string): boolean => AMOUNTS.has(name) || /^[a-z]*Sats$/i.test(name)
 
 const BASE58 = '[1-9A-HJ-NP-Za-km-z]'
-/** In this order: a later row finds only what the earlier ones left. */
+/** The order matters: each row only sees what the earlier ones left. */
 const MASKS: readonly (readonly [RegExp, string])[] = [
   [new RegExp(String.raw`\b[13]${BASE58}{25,34}\b`, 'g'), '<address>'],
   [/\b0[23][0-9a-f]{64}\b/gi, '<pubkey>'],
@@ -49,7 +49,7 @@ export function satsRange(satoshis: number): string {
   return whole < 0 ? `-${range}` : range
 }
 
-/** How much of the whole a part is, in a word. */
+/** Returns the part's share of the whole as a word. */
 export function shareWord(part: number, whole: number): 'none' | 'little' | 'some' | 'most' | 'all' {
   if (part <= 0) return 'none'
   const share = whole <= 0 ? 1 : part / whole

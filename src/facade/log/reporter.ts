@@ -11,7 +11,7 @@ declare global {
   }
 }
 
-/** What the user did, or the wallet did on purpose, is not a failure. */
+/** Messages that are not reported: the user said no, or the wallet was locked. */
 const NO_NEWS = /declin|cancel|denied|\blocked/i
 const AGAIN_AFTER_MS = 60_000
 const LONGEST = 1_200

@@ -43,7 +43,7 @@ test('the wallet looks every 20 seconds, reads what is new, and rests behind a w
   await vi.advanceTimersByTimeAsync(1_500)
   expect(reads).toHaveLength(3)
 
-  // Nor does the app look while nobody sees the page. As soon as somebody does again, it looks at once.
+  // While the app is hidden, it does not look. It looks as soon as it is visible again.
   Object.assign(window, { document: { hidden: true } })
   await vi.advanceTimersByTimeAsync(60_000)
   expect(reads).toHaveLength(3)
@@ -52,7 +52,7 @@ test('the wallet looks every 20 seconds, reads what is new, and rests behind a w
   await vi.advanceTimersByTimeAsync(10)
   expect(reads).toHaveLength(4)
 
-  // Nor does a user whose connection is back have to wait for the next look.
+  // It also looks as soon as the connection is back.
   window.dispatchEvent(new Event('online'))
   await vi.advanceTimersByTimeAsync(10)
   expect(reads).toHaveLength(5)

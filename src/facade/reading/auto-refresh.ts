@@ -36,7 +36,7 @@ async function autoRefreshTick(): Promise<void> {
   try {
     if ((await engine.peek()) && stillOpen(engine)) await readNews(engine)
   } catch {
-    // What is shown stays as it was, and the next look tries again.
+    // The screens stay as they are, and the next look tries again.
   } finally {
     looking = false
   }
@@ -46,12 +46,12 @@ const COUNTED_WITHIN_MS = 10_000
 /** How much earlier than its real time a block may be dated. */
 const BLOCK_TIME_OFF_MS = 3_600_000
 /**
- * Txids for which the chain was already read. The chain is not read again because of them: their coins may be spent, or
- * never come into the balance.
+ * Txids of payments for which the chain was read once. That is enough: their coins may already be spent, and never show
+ * up in the balance.
  */
 const counted = new Set<string>()
 
-/** If the history shows money that is not in the balance yet, reads the chain now, so that both say the same. */
+/** If the history shows money that is not in the balance yet, reads the chain, so that both say the same. */
 export async function countFirst(engine: MasterWallet, entries: readonly ActivityEntry[]): Promise<void> {
   const missing = () => {
     const held = new Set(engine.utxos.map(({ txid }) => txid))
@@ -87,7 +87,7 @@ async function readNews(engine: MasterWallet): Promise<void> {
   announceChanged()
 }
 
-/** Options for a read that returns once the money is read, and goes on with the assets in the background. */
+/** Options for a read that returns as soon as the money is read. The assets are then read in the background. */
 export const readBehind = (engine: MasterWallet) => ({
   background: true,
   onUpdate: changesOf(engine),

@@ -27,8 +27,8 @@ export function readInBackground(
   const read = async () => {
     await engine.refresh(job.progress, sourceIds, { onUpdate: tellChange })
     if (after && stillOpen(engine)) await after().catch(() => {})
-    // The engine goes on even if it could not read the coins. Users who wait for them must not be told that they were
-    // read.
+    // The engine goes on without an error if it could not read the coins. Report that as a failure, or users would
+    // believe that their coins were read.
     if (engine.refreshWarning) throw new Failure('busy', plainErrorText(engine.refreshWarning))
   }
   const end = async (failure?: unknown) => {

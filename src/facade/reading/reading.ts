@@ -1,4 +1,4 @@
-// The only reading tracker of the app. Every reading that the facade starts is one of its jobs.
+// Tracks every read of the chain that the facade starts, so that screens can show how far it is.
 import { announce } from '#common/events.ts'
 import { session } from '../session.ts'
 import { ReadingTracker, type SlowReading } from './tracker.ts'
@@ -9,7 +9,7 @@ function reportSlow(reading: SlowReading): void {
   window.reportToLog?.('refresh slow', slowText(reading, session.engine?.lastRefreshReport?.where))
 }
 
-/** What the log hears of a slow reading. `where` says, in ranges, what took the time. */
+/** Returns the log's line about a slow reading. `where` says which steps took the time. */
 function slowText({ kind, at, step, seconds, paused = 0 }: SlowReading, where?: unknown): string {
   if (at === 'still') return `${kind}: still going after 3 minutes, at: ${step}`
   const minutes = (count: number) => `${Math.round(count / 60)} min`

@@ -4,10 +4,7 @@ import { messageOf } from '#common/errors.ts'
 import type { ReadingStatus } from '#common/types/reading.ts'
 import { roughStep, spokenDuration } from './words.ts'
 
-/**
- * How long a reading of each kind lasts before it is shown: a short one is not worth a word. Other kinds are shown
- * after the time of "auto".
- */
+/** How long a reading must have lasted before it is shown. Kinds that are not listed here use the time of "auto". */
 const SHOWN_AFTER_MS: Record<string, number> = { new: 0, resync: 0, refresh: 1_500, auto: 4_000 }
 const SLOW_MS = 180_000
 /** The ticker runs every second. If it did not run for half a minute, the app was in the background. */
@@ -60,7 +57,7 @@ export class ReadingTracker {
   private readonly say: (status: ReadingStatus | null) => void
   private readonly tellSlow: ((reading: SlowReading) => void) | undefined
   private jobs: Job[] = []
-  /** How the last new wallet's reading ended, kept for a moment. */
+  /** How the reading of the last new wallet ended. Shown for a moment. */
   private note: { reading: ReadingStatus; until: number } | null = null
   private stopTicker: (() => void) | null = null
   private lastLook = 0

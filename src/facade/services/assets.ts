@@ -10,7 +10,7 @@ import type { ModelCheck, ResolvedContent } from '#common/types/facade-services.
 import { isWebAddress } from './web-address.ts'
 
 const PICTURE_MS = 30_000
-/** The most bytes that a phone is asked to turn into one text. */
+/** The largest file, in bytes, that is turned into one text. More would be too much for a phone. */
 const PICTURE_MAX = 48 * 1024 * 1024
 
 export const resolveImage = async (reference: string): Promise<ResolvedContent> => resolveContent(reference)

@@ -32,7 +32,10 @@ const paying = <Group extends object>(
   meaningOf?: (wish: unknown[]) => unknown,
 ): Group => joinPaymentsBehindLock(tellPayments(group, members), members, meaningOf)
 
-/** What a send on another chain means. "All" depends on which wallet is in front. */
+/**
+ * Returns what makes two sends on another chain the same payment. If they send "all", that includes the wallet in
+ * front.
+ */
 const chainWish = (wish: unknown[]): unknown => [
   wish,
   /^\s*all\s*$/i.test(String(wish[2])) && session.engine?.identitySource()?.id,

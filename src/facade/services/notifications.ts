@@ -16,7 +16,7 @@ const CHANNEL: NoteChannel = {
 const TITLE_MAX = 120
 const BODY_MAX = 300
 
-/** The number under which the phone knows a note. A note with the same key replaces the earlier one. */
+/** Returns the phone's number for a notification. A notification with the same key replaces the earlier one. */
 function noteIdOf(key: string): number {
   let id = 7
   for (let i = 0; i < key.length; i++) id = (Math.imul(id, 31) + key.charCodeAt(i)) | 0
@@ -49,7 +49,7 @@ function openNote(extra: Record<string, unknown>): void {
   })
 }
 
-/** Whether the phone shows notes. `ask` asks users who have not decided yet. */
+/** Whether the phone may show notifications. `ask` asks users who have not decided yet. */
 export async function notifyNativeAllowed(ask = false): Promise<boolean> {
   const { notifications } = phone
   try {
@@ -59,12 +59,12 @@ export async function notifyNativeAllowed(ask = false): Promise<boolean> {
   } catch {
     return false
   }
-  // Listen now: the tap that started the app is waiting to be heard.
+  // Start listening: if a tap on a notification has started the app, nobody has handled that tap yet.
   void getReady()
   return true
 }
 
-/** Shows a note at once; returns false if it may not, or cannot. */
+/** Shows a notification now. Returns false if that is not allowed, or fails. */
 export async function notifyNative({ key, title, body, app, go }: NativeNote): Promise<boolean> {
   if (!(await notifyNativeAllowed()) || !(await getReady())) return false
   await phone.notifications.show({

@@ -44,7 +44,7 @@ function walletsBehind(): ClientWallet[] {
   })
 }
 
-/** The txid of a transaction that came with its proofs. It follows the format's first four bytes, in reverse order. */
+/** Returns the txid of a transaction in the AtomicBEEF format: its bytes 4 to 35, in reverse order. */
 export const subjectOf = (beef: unknown): string =>
   Array.isArray(beef) ? toHex(Uint8Array.from(beef.slice(4, 36)).reverse()) : ''
 
@@ -71,8 +71,8 @@ export async function tellPayeesOf(identityKey: Bytes): Promise<void> {
 }
 
 /**
- * Whether another phone of the user has begun or ended the payment that this phone is making (`txid`). `left` are the
- * notes of the other phone.
+ * Whether another phone of the user has begun or ended the payment that this phone is making (`txid`). `left` is what
+ * the other phone has noted.
  */
 export const isBegunElsewhere = (txid: string, left: readonly unknown[]): boolean =>
   isPersonPaidElsewhere(txid, left) || isPaymailPaidElsewhere(txid, left)

@@ -82,7 +82,7 @@ test('no letter goes to another key than before unless the user says yes', async
   expect(await window.quenrix.mail.list()).toEqual([])
   network.reader.keys.set(bob.address, known)
   expect(await send()).toEqual(['#8'])
-  // Nobody can read on the device who that was.
+  // The device does not keep the payee's key in a form that others could read.
   expect(localStorage.getItem('quenrix.payees.v1')).not.toContain(known)
   // Older versions kept it readable.
   localStorage.setItem('quenrix.payees.v1', JSON.stringify({ 'person 8': [own.pub] }))

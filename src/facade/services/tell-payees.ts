@@ -1,4 +1,4 @@
-// Tells the payees who could not be reached when they were paid: without a word from the payer they may never find the money.
+// Tells payees who could not be reached when they were paid. Without that, they may never find the money.
 import { every, later } from '#common/clock.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
 
@@ -6,8 +6,8 @@ const AFTER_MS = 20_000
 const AGAIN_MS = 600_000
 
 /**
- * Tells these payees soon after the unlock, and then every ten minutes: a mailbox may be silent for hours. The returned
- * function ends that.
+ * Tells these payees soon after the unlock, and then every ten minutes until the returned function is called. A mailbox
+ * may not answer for hours.
  */
 export function tellPayeesSoon(engine: MasterWallet): () => void {
   const tell = () => void tellPayees(engine).catch(() => {})
@@ -18,8 +18,8 @@ export function tellPayeesSoon(engine: MasterWallet): () => void {
 }
 
 /**
- * Tells the payees of all the user's wallets: since the payment, another wallet may have come to the front. Payees who
- * cannot be told are kept for the next time.
+ * Tells the payees of all the user's wallets, not only of the one in front. Payees who cannot be told are kept for the
+ * next time.
  */
 export async function tellPayees(engine: MasterWallet): Promise<void> {
   const { tellPayeesOf } = await import('./payment-clients.ts')

@@ -8,14 +8,14 @@ import type { WalletContents } from '#common/types/wallet-file.ts'
 import { clearShelves, putOnShelves, takenFromShelves } from './shelves.ts'
 
 /**
- * Keys that begin like this say that this device has the newest version of something. That only holds as long as its
- * owner stays the same.
+ * A key with this beginning says that this device has the newest version of something. That is only true for the same
+ * owner.
  */
 const UP_TO_DATE = 'casino.here.'
 
 /**
- * What stays on the device: the wallet's own payments, which only this device can finish, what tells devices apart, and
- * what is read again anyway.
+ * The beginnings of keys that stay on the device: the wallet's own payments, which only this device can finish, what
+ * tells devices apart, and what can be read again.
  */
 const STAYS = [
   PIECE_META_KEY,

@@ -76,8 +76,8 @@ const UNUSED =
   'No BSV was found with these words. If you expected some, check each word and their order on your paper, and whether they had an extra password. Then bring them in with Add a wallet. If you know an address that was paid, "Find a missing asset" in the advanced settings looks for it.'
 
 /**
- * Whether it is certain that these wallets were never used. One slip in sixteen makes another valid phrase: that of an
- * empty wallet, whose words are on nobody's paper.
+ * Whether it is certain that these wallets were never used. The user may have mistyped the phrase: one mistake in
+ * sixteen makes another valid phrase, whose wallet is empty.
  */
 async function areUnused(engine: MasterWallet, sources: readonly WalletSource[]): Promise<boolean> {
   const areKeysKnown = (await engine.keepKeys()) && !sources.some(({ walkAll }) => walkAll)

@@ -1,6 +1,6 @@
-// Users may type a wallet's words first, and bring its file later. Then this takes over what the file keeps besides the
-// wallets: what sites left with the user, how to spend it, and the names of people who were paid. No phrase leads back
-// to any of that.
+// Takes over what a wallet file has besides the wallets, for users who first typed the words and then bring the file.
+// That is what sites stored with the user, how to spend it, and the names of people who were paid. A recovery phrase
+// alone can't bring any of it back.
 import type { AppWalletStorage } from '#common/types/app-wallet.ts'
 import type { WalletContents } from '#common/types/wallet-file.ts'
 
@@ -8,7 +8,7 @@ import type { WalletContents } from '#common/types/wallet-file.ts'
 export function takeKept(contents: WalletContents, { brc100, payees }: WalletContents): void {
   contents.payees = joined(contents.payees, payees, ({ txid }) => txid)
   contents.brc100 ??= { actions: [], certificates: [], baskets: {} }
-  // Change the record itself: pages work with this very one.
+  // Change the record in place, because pages already work with it.
   if (brc100) Object.assign(contents.brc100, joinedStorage(contents.brc100, brc100))
 }
 

@@ -1,6 +1,5 @@
-// Users who start over, or take another wallet file, leave behind what lay beside the old wallet. It is put aside, like
-// that wallet's own file, and does not become part of the next one. Users who come back with a phrase of the old wallet
-// find it again.
+// When users start over or take another wallet file, this puts aside what lay on the device besides the old wallet: it
+// must not become part of the next one. Users who come back with a phrase of the old wallet get it back.
 import { toHex, utf8 } from '#common/bytes.ts'
 import { now } from '#common/clock.ts'
 import { sha256 } from '#common/hashes.ts'
@@ -21,14 +20,15 @@ const Left = record({ owners: listOf(text), belongings: bookOf(text), shelves: b
 const ownersOf = (engine: MasterWallet): string[] =>
   engine.identities().map(({ identityAddress }) => toHex(sha256(utf8(identityAddress))).slice(0, 32))
 
-/** Puts aside what lies beside the old wallet, since another one may come. On a full device, it stays where it is. */
+/** Puts aside what lies on the device besides the old wallet. On a full device, it stays where it is. */
 export const leaveBehind = (): Promise<void> => putAside().catch(() => {})
 
 async function putAside(): Promise<void> {
-  // First bring back what the browser has lost of the old wallet's things, or they would turn up with the next one.
+  // First bring back what the browser has lost of these things. Otherwise, they would come back later, among those of
+  // the next wallet.
   await keepOnDisk()
   const owners = readAs(listOf(text), readStoredJson(OWNERS)) ?? []
-  // Without owners, nobody could ever show that these things are theirs.
+  // If no owner is noted, nobody could ever get these things back.
   if (owners.length === 0) return
   const left = await belongingsHere()
   await dataFiles.write(
@@ -41,7 +41,7 @@ async function putAside(): Promise<void> {
 }
 
 /**
- * Notes whose device this is now, and gives them back what they once left here. What cannot be read now stays there.
+ * Notes who owns this device now, and gives them back what they once left here. What cannot be read now stays there.
  */
 export const comeHome = (engine: MasterWallet): Promise<void> => giveBack(engine).catch(() => {})
 

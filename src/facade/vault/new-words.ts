@@ -3,18 +3,21 @@
 import { readStored, writeStored } from '#common/storage/storage.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
 
-/** The wallets whose words were just written down: the app may be closed before the wallet file says so. */
+/**
+ * The ids of the wallets whose words were just written down. If the app is closed now, the wallet file may not say so
+ * yet.
+ */
 const JUST_WRITTEN = 'quenrix.words-written'
-/** Marks the wallets that were made on this device. The mark never leaves the device: on any other device, the wallet came from here. */
+/** Marks the wallets that were made on this device. The mark stays here when a wallet is taken to another device. */
 const MADE_HERE = 'quenrix.wallet.made-here.'
 
-/** Whether the wallet was made on this device: then no earlier device can have left anything open. */
+/** Whether the wallet was made on this device. If so, there is no earlier device that could have left payments open. */
 export const isMadeHere = (sourceId: string): boolean => readStored(MADE_HERE + sourceId) !== null
 
-/** Notes that the user had the wallet elsewhere, and has brought it back. */
+/** Removes the mark of a wallet that the user had on another device and has brought back. */
 export const noteBroughtBack = (sourceId: string): void => void writeStored(MADE_HERE + sourceId, null)
 
-/** Call this before the wallet is saved. */
+/** Notes that the words of a new wallet are not written down yet. Call this before the wallet is saved. */
 export function noteNewWords(engine: MasterWallet, phrase: string): void {
   const contents = engine.export()
   const ids = engine.sources.filter(({ secret }) => secret === phrase).map(({ id }) => id)

@@ -1,6 +1,6 @@
-// A phone says that a file is written before its disk has the bytes: if it crashes within half a minute, the files of
-// the last saves come back empty. So the backup is not overwritten before the vault file is surely on the disk. Until
-// then, the backup is kept under a name of its own, together with earlier ones.
+// Keeps older copies of the wallet file. A phone says that a file is written up to half a minute before its bytes are
+// on the disk. If it crashes in that time, the files of the last saves come back empty. So an older copy is kept until
+// a newer one is certainly on the disk.
 import { now } from '#common/clock.ts'
 import type { Files } from '#phone/files.ts'
 import { type Copy, isUnread, readCopy } from './copies.ts'
@@ -8,11 +8,11 @@ import { type Copy, isUnread, readCopy } from './copies.ts'
 /** How long after a write the file is surely on the disk. Phones need 30 seconds, and some more when they are busy. */
 const ON_DISK_AFTER_MS = 40_000
 /**
- * The shortest time between two copies that are kept. Not every one of many quick saves needs a copy, but a crash must
- * not take more than a minute of changes.
+ * The shortest time between two copies that are kept. Quick saves don't each need a copy, but a crash must not lose
+ * more than a minute of changes.
  */
 const APART_MS = 20_000
-/** How long to remember when a file was written: much longer than the youngest copy is needed. */
+/** How long to remember when a file was written. No copy is needed for that long. */
 const FORGOTTEN_MS = 600_000
 
 const NAME = /^vault\.older-.+\.json$/
@@ -36,7 +36,7 @@ export function olderCopies(
 ): OlderCopies {
   /** If a disk does not know when it wrote a file, the file counts as written at this time. */
   const startedAt = now()
-  /** The clock may be changed while the app runs. So from here on, time is counted by one that nobody can set. */
+  /** The user may change the clock while the app runs, so times are counted with `performance.now()` from here on. */
   const upSince = performance.now()
   /**
    * Whether the copies from before this start have been read. This is done once after each start, because after a
@@ -46,13 +46,16 @@ export function olderCopies(
 
   const list = async () => (await files.list()).filter((name) => NAME.test(name)).sort()
   const writtenAt = async (name: string) => (await files.writtenAt(name)) ?? startedAt
-  /** When each file of this run was written, by the clock that nobody can set. The key is the time that the disk gave to the file. */
+  /**
+   * When each file of this run was written, by `performance.now()`. The key is the time that the disk gave to the file.
+   */
   const written = new Map<number, number>()
   const ageOf = async (name: string) => {
     const at = await writtenAt(name)
     const since = written.get(at)
     if (since !== undefined) return performance.now() - since
-    // A clock that was set back must not keep a copy young for ever.
+    // If the clock was set back, the file seems to come from the future. It must count as old all the same, or it would
+    // be kept for ever.
     return Math.abs(startedAt - at) + performance.now() - upSince
   }
   const isOnDisk = async (name: string) => (await ageOf(name)) >= ON_DISK_AFTER_MS

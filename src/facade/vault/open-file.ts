@@ -55,7 +55,7 @@ const SIZES: readonly (readonly [below: number, bucket: string])[] = [
 
 const sizeBucket = (size: number): string => SIZES.find(([below]) => size < below)?.[1] ?? '20 MB+'
 
-/** A file cut at a multiple of these was cut by the disk, not by us. */
+/** If a damaged file ends at a multiple of one of these sizes, the disk cut it off, not the app. */
 const BOUNDARIES: readonly (readonly [bytes: number, name: string])[] = [
   [1_048_576, '1 MiB'],
   [65_536, '64 KiB'],

@@ -135,7 +135,7 @@ test('who started over, or took another file, still opens the old wallet with it
   const { sources } = await wallet.addFromFile(await vault.readKeptFile(left), PASSWORD)
   expect((await wallet.revealSecret(sources[1]?.id ?? '', OTHER_PASSWORD)).secret).toBe(PHRASE)
   expect((await wallet.addFromFile(await vault.readKeptFile(replaced), OTHER_PASSWORD)).sources).toHaveLength(3)
-  // Users who try which of the files they can open leave no further copies behind.
+  // Users may try several kept files to find the one that they can open. That must not add a copy each time.
   const tried = await vault.readKeptFile(left)
   for (let tries = 0; tries < 3; tries++) await vault.importFile(tried)
   expect((await vault.keptFiles()).slice(1)).toEqual(times)
@@ -200,7 +200,7 @@ test('a wallet whose removal a full device did not take is still there with its 
   const device = vi.spyOn(dataFiles, 'write').mockRejectedValue(new Error('no room left'))
   await expect(wallet.removeSource(paper.id)).rejects.toThrow('no room left')
   device.mockRestore()
-  // A read may end in between.
+  // Compare only this much: a read of the chain may have changed the rest in the meantime.
   expect(await wallet.state()).toMatchObject({
     sources: before.sources,
     settings: before.settings,
@@ -227,7 +227,7 @@ test.each([false, true])(
     const locking = vault.lock().then(() => {
       isLocked = true
     })
-    // After 16 seconds by the phone's clock, the lock has given up on the payment, and only saves.
+    // After 16 seconds by the phone's clock, the lock has stopped waiting for the payment, and only has to save.
     const begun = performance.now()
     for (let step = 0; stuck && !isLocked && performance.now() - begun < 15_000; step++)
       await vi.advanceTimersByTimeAsync(step < 16 ? 1_000 : 1)

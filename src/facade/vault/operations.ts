@@ -87,7 +87,7 @@ export async function unlock(password: string): Promise<CreatedState> {
       })
     forgetMended()
     if (isFromElsewhere) {
-      // Save at once, so that what the user throws away from now on does not come back out of the file.
+      // Save at once. Otherwise, what the user deletes from now on would come back out of the file.
       void saveQuietly('taking in a wallet file')
       const { takeOver } = await loading
       await takeOver(engine)
@@ -144,8 +144,8 @@ async function lastPayments(): Promise<boolean> {
 let wasOpen = false
 
 /**
- * Reloads the page if a wallet was open. Screens that the lock has closed may still be about to pay, and only a new
- * page keeps them from the next wallet.
+ * Reloads the page if a wallet was open. A screen from before the lock may still be about to pay, and would use the
+ * next wallet for it.
  */
 function beginAnew(): void {
   if (wasOpen) globalThis.location?.reload()
@@ -154,7 +154,10 @@ function beginAnew(): void {
 /** Replaces the wallet file with the copy from before the last save, which opens with its own password. */
 export const restoreBackup = (): Promise<true> => whileClosed(vaultStore.restoreBackup)
 
-/** Moves every copy of the wallet aside, and what lies beside it, so that a new wallet can be made. */
+/**
+ * Moves aside every copy of the wallet, and what its owner has on this device besides it, so that a new wallet can be
+ * made.
+ */
 export const reset = (): Promise<true> => makingRoom(vaultStore.setAside)
 
 /** Replaces the wallet on this device with the one in a file, which opens with its own password. */
@@ -192,8 +195,8 @@ export async function exportFile(): Promise<{ saved: true; path: string }> {
 let turn: Promise<unknown> = Promise.resolve()
 
 /**
- * Runs openings and closings one after the other: an unlock that reads the old file must not end after another file has
- * taken its place.
+ * Runs openings and closings one after the other. Otherwise, an unlock could end with the old file after another one
+ * has replaced it.
  */
 function inTurn<Result>(step: () => Promise<Result>): Promise<Result> {
   const run = turn.then(step)
@@ -201,10 +204,10 @@ function inTurn<Result>(step: () => Promise<Result>): Promise<Result> {
   return run
 }
 
-/** Everything that lives while a wallet is open starts here. */
+/** Opens a wallet, and starts everything that runs while it is open. */
 async function startUnlocked(contents: WalletContents, password: string | null): Promise<MasterWallet> {
   const { openWallet, startWork } = await loadEngine()
-  // Do this first: as the wallet opens, it takes up the payments that were on their way.
+  // First restore what the browser has lost: as the wallet opens, it takes up payments whose notes are there.
   await keepOnDisk()
   const engine = await openWallet(contents)
   session.endWork()
@@ -232,7 +235,7 @@ const openForGood = <State>(open: () => Promise<State>): Promise<State> =>
     try {
       return await open()
     } catch (error) {
-      // A wrong password typed over an open wallet leaves that wallet as it was.
+      // If the user types a wrong password while a wallet is open, that wallet stays open.
       if (session.engine !== before || before === null) closeWallet()
       throw error
     }
@@ -250,9 +253,9 @@ const whileClosed = (change: () => Promise<void>) =>
   })
 
 /**
- * Like `whileClosed`, for when another wallet may come next. Nobody knows whose that will be, so first puts aside what
- * lies beside the old one. If the app ends before the files have changed, the old wallet still opens, and its owner
- * gets everything back.
+ * Like `whileClosed`, for when somebody else's wallet may come next. First puts aside what the owner has on this device
+ * besides the old wallet. If the app ends before the files have changed, the owner can open the old wallet and gets
+ * everything back.
  */
 const makingRoom = (change: () => Promise<void>) =>
   whileClosed(async () => {

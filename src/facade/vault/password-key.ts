@@ -2,8 +2,8 @@ import type { Bytes } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import type { KeyRecipe } from './scrypt.ts'
 import type { ScryptAnswer } from './scrypt.worker.ts'
-// Built into this file (`inline`): a browser asks for a worker's own file again each time, and there may be no
-// connection by then.
+// Built into this file (`inline`): a browser loads a worker's own file again each time, and there may be no connection
+// by then.
 import KeyWorker from './scrypt.worker.ts?worker&inline'
 
 /** What a key of the product's wallet files costs. A file that names no cost was written with this one. */
@@ -12,9 +12,9 @@ export const FILE_COST = 131_072
 const SUPPORTED_COSTS = [32_768, 65_536, FILE_COST, 262_144]
 
 /**
- * What the key of a new file costs. Tests set KEY_COST, or each save would take most of a second. No build can do that,
- * because it only learns of settings that begin with VITE_. On the local network, where nothing is worth anything, the
- * cost is lower; benchmarks set it to the full cost there, too.
+ * Returns what the key of a new file costs. Tests set KEY_COST, because each save would take most of a second
+ * otherwise. A build can't set it, since it only reads settings that begin with VITE_. On the local network, the cost
+ * is lower unless VITE_KEY_COST says otherwise.
  */
 export function newFileCost(): number {
   const set = Number(import.meta.env?.KEY_COST)

@@ -1,5 +1,5 @@
-// A phone that crashes at any moment, and is full at times. Its disk knows the names of files at once, and gets their bytes
-// up to half a minute later.
+// Saves wallets on a phone that crashes at any moment and is sometimes full. Its disk knows the name of a file at once,
+// but only has the file's bytes up to half a minute later.
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { type Draw, mulberry32 } from '#common/seeded.ts'
 import type { Files } from '#phone/files.ts'
@@ -45,12 +45,12 @@ function phoneDisk(draw: Draw) {
     cutAt: memory.cutAt,
     async crash() {
       memory.powerOn()
-      // After some crashes, the files had reached the disk early; after others, they would have needed all of the time.
+      // For half of the crashes, the disk needs the full time to write a file. For the others, it is faster.
       const inTime = draw() < 0.5 ? 1 : draw()
       for (const [name, text] of memory.texts)
         if (performance.now() - (writtenAt.get(name) ?? Number.NEGATIVE_INFINITY) < inTime * ON_DISK_AFTER_MS)
           memory.texts.set(name, draw() < 0.5 ? '' : '\0'.repeat(text.length))
-      // Whatever is left after a crash was on the disk.
+      // Files that are still whole after a crash are safe on the disk.
       writtenAt.clear()
       // The phone takes a while to start again.
       pass(draw() * MINUTE)
@@ -60,7 +60,7 @@ function phoneDisk(draw: Draw) {
 
 const pick = <Item>(draw: Draw, items: readonly Item[]): Item => items[Math.floor(draw() * items.length)] as Item
 
-/** A phone that is used, killed and started again until it has crashed some times; each save is numbered. */
+/** Uses a phone, and kills and restarts it, until it has crashed `crashes` times. The saves are numbered. */
 async function life(draw: Draw, crashes: number) {
   const disk = phoneDisk(draw)
   let store = makeVaultStore(disk.files)
@@ -72,12 +72,12 @@ async function life(draw: Draw, crashes: number) {
     const pace = pick(draw, [[200], [3_000], [200, 3_000, 20_000], [200, 3_000, 20_000, 100_000]])
     const last = 1 + Math.floor(draw() * 40)
     for (let i = 0; i <= last; i++) {
-      // Nobody can know how the clock was set between two runs.
+      // Don't restart the app if the clock changes in this run: after a restart, nobody could know how old a file is.
       if (!isOddClock && draw() < 0.1) {
         store = makeVaultStore(disk.files)
         await store.open()
       }
-      // The last save is cut short at one of its steps, or the power goes some time after it.
+      // Either the last save is cut short at one of its steps, or the phone crashes some time after it.
       if (i === last && draw() < 0.5) disk.cutAt(1 + Math.floor(draw() * 8), pick(draw, ['before', 'half-written']))
       save += 1
       saves.push({ save, at: performance.now() })
@@ -89,7 +89,7 @@ async function life(draw: Draw, crashes: number) {
         },
       )
       if (isDone) pass(5 + draw() * pick(draw, pace))
-      // A phone that finds a network may be told a different time.
+      // The network may correct the phone's clock.
       if (isOddClock && draw() < 0.1) vi.setSystemTime(Date.now() + draw() * 120 * MINUTE)
     }
     const at = performance.now()

@@ -7,8 +7,8 @@ import { answerOf } from '#common/storage/indexed-db.ts'
 const SHELVES: Readonly<Record<string, string>> = { 'quenrix-look': 'pictures', 'quenrix-vivevizu': 'cities' }
 
 /**
- * Works on one of the stores. Returns null if the browser has none or fails: the wallet itself matters more than what
- * lies beside it.
+ * Works on one of the databases. Returns null if the browser has none or it fails, because the wallet must open all the
+ * same.
  */
 async function onShelf<Result>(
   [name, store]: readonly [string, string],

@@ -119,7 +119,8 @@ test.each([
   expect(nameOf(await opening)).toBe(opens)
   expect(Object.fromEntries(files.texts)).toEqual({ 'vault.json': OLD, 'vault.backup.json': BEFORE })
 
-  // Somebody looks at what is there. Then the wallet tries to save, although it came from the older copy.
+  // Opening the store only to look finds the newer file. The open wallet still comes from the older copy, so it must
+  // not be saved over that file.
   expect(nameOf(await store.open())).toBe('old')
   const saving = store.save(wallet('new'))
   if (opens === 'old') return saving

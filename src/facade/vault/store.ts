@@ -72,7 +72,7 @@ export function makeVaultStore(files: Files, isAlone = false): VaultStore {
   let passedOver = false
   /** The text of the vault file as this page knows it. Empty if there was none; null if there is no need to compare. */
   let own: string | null = null
-  /** The file in which the open wallet is kept if another one has taken its place. */
+  /** The file in which this wallet is saved if another tab's wallet has taken its place. */
   let beside: string | null = null
 
   let lastStamp = 0
@@ -93,8 +93,8 @@ export function makeVaultStore(files: Files, isAlone = false): VaultStore {
       .sort((one, other) => other.since - one.since)
 
   /**
-   * Puts the vault file aside. If the same file is already there, because it was put back and never changed, it takes
-   * its old place.
+   * Puts the vault file aside. If the same wallet file was put aside before, replaces that one, so that it is not kept
+   * twice.
    */
   const keepVault = async (as: string) => {
     const vault = await readCopy(files, VAULT)
@@ -124,8 +124,8 @@ export function makeVaultStore(files: Files, isAlone = false): VaultStore {
       const expected = files.measure(text)
       if (size !== expected) throw new Error(`the new copy came out at ${size ?? 'nothing'} of ${expected}`)
     } catch (error) {
-      // If there is no vault file, leave this one: it says that there is a wallet, and the next opening takes its
-      // backup.
+      // Keep the unfinished file if there is no vault file. It shows that there is a wallet, and the next opening takes
+      // its backup.
       const isAlone = await files.size(VAULT).then(
         (size) => size === null,
         () => true,
@@ -136,8 +136,7 @@ export function makeVaultStore(files: Files, isAlone = false): VaultStore {
   }
 
   async function moveNextIntoPlace(text: string): Promise<void> {
-    // Set this first, because a browser may move the file and say that it failed. There is no other file in its place
-    // by now.
+    // Set this before the move: a browser may move the file and still report a failure.
     own = isAlone ? null : text
     await files.rename(NEXT, VAULT)
     whole = true
@@ -157,9 +156,9 @@ export function makeVaultStore(files: Files, isAlone = false): VaultStore {
   }
 
   /**
-   * Throws if another tab's wallet has taken the place of this one, and keeps this one beside it. If users clear the
-   * app's storage while a wallet is open, Chromium also forgets that this page keeps the wallet file. Another tab can
-   * then make or open a wallet in the same place, and neither may overwrite the other's.
+   * Throws if another tab has put its own wallet in the place of this one, and saves this wallet in a file of its own.
+   * That can happen if users clear the app's storage while a wallet is open: Chromium then lets other tabs use the
+   * wallet file, too.
    */
   async function keepAnothers(text: string): Promise<void> {
     // Usually the file is still our own, and comparing its text is enough to see that.
@@ -294,7 +293,7 @@ export function makeVaultStore(files: Files, isAlone = false): VaultStore {
     },
 
     async keepOldBackup() {
-      // There is no wallet here, and there must still be none when the new one is saved.
+      // The empty text means that there must be no vault file yet when the new wallet is saved.
       own = isAlone ? null : ''
       await moveAside(BACKUP, `vault.backup.old-${stamp()}.json`)
       await older.setAside()

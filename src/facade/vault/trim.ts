@@ -1,14 +1,14 @@
 import type { WalletContents } from '#common/types/wallet-file.ts'
 
-/** How many entries of each asset list a saved wallet keeps; what is cut is read again from the chain. */
+/** How many entries of each asset list a saved wallet keeps. The others are read from the chain again. */
 const MAX_SNAPSHOT_ITEMS = 2_000
 
 const MAX_COLLECTIONS = 500
 const MAX_PROTECTED = 4 * MAX_SNAPSHOT_ITEMS
 
 /**
- * Shortens the asset lists of a wallet's contents, so that the file stays small whatever the wallet holds. All coins
- * are kept. Returns a copy, because the open wallet goes on writing its own while the key of the file is made.
+ * Shortens the asset lists of a wallet's contents, so that the file stays small. All coins are kept. Returns a copy,
+ * because the open wallet still uses the whole lists.
  */
 export function trimSnapshot(contents: WalletContents): WalletContents {
   const { snapshot } = contents

@@ -1,4 +1,4 @@
-// Wallets coming into the app. Each is saved first; its coins are read while the user goes on.
+// Adds wallets to the app. Each one is saved first; its coins are read while the user goes on.
 import { readBackup } from '#chain/backup/backup-file.ts'
 import { isValidMnemonic, normaliseMnemonic } from '#chain/keys/bip39.ts'
 import { codeOf, Failure } from '#common/errors.ts'
@@ -21,8 +21,8 @@ import { unseal } from '../vault/seal.ts'
 /** Saves the wallets that came in, begins to read them, and returns the new state. */
 async function saveAndRead(engine: MasterWallet, ...sources: WalletSource[]): Promise<WalletState> {
   await saveNow()
-  // Bring back what these wallets left on this device when their user started over: without its notes, a payment that
-  // was under way would be made a second time.
+  // The user may have had these wallets here before and started over. Bring back the notes that were put aside then.
+  // Without them, a payment that was under way would be made a second time.
   await comeHome(engine)
   const ids = sources.map(({ id }) => id)
   if (ids.length > 0) readInBackground(engine, ids, labelOf(sources))
@@ -85,7 +85,7 @@ export async function addYours(keyExport: string, label?: string): Promise<Walle
   return saveAndRead(engine, await engine.addYours(keyExport, label || 'Yours', tellProgress))
 }
 
-/** Yours identities inside the phrases that are here already. */
+/** Finds identities of the Yours wallet in the recovery phrases that are already here. */
 export const yoursHidden = async (skipIds?: string[]): Promise<HiddenYours> =>
   requireWallet().yoursHidden((skipIds ?? []).map(String))
 
@@ -106,11 +106,11 @@ export async function addFromFile(text: string, password = ''): Promise<WalletSt
   const file = parseJson(text)
   if (!isSealed(file)) throw new Failure('invalid', NOT_A_QUENRIX_FILE)
   const contents = await unseal(file, password)
-  // Compare only the first wallet: later ones may have come from a stranger.
+  // Compare only with the first wallet: a stranger may know the words of a later one.
   const [first] = engine.sources
   const isOwn = contents.sources.some(({ kind, secret }) => kind !== 'watch' && secret === first?.secret)
   if (!isOwn) return saveAndRead(engine, ...(await engine.addSourcesFrom(contents.sources)))
-  // The words came first, and now the file of the same wallet: all that lay on the lost device comes back, too.
+  // This is a file of the user's own wallet, so take over everything else that is in it, too.
   await unpack(contents)
   takeKept(engine.export(), contents)
   const { sites = [], ...rest } = contents

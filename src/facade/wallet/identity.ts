@@ -1,4 +1,4 @@
-// Who the wallet is to others, and what it signs as that identity.
+// The identity by which others know the wallet, and what the wallet signs as that identity.
 import { addressOf, hashOfAddress } from '#chain/keys/address.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
 import { encodeBrc42Path } from '#chain/keys/key-paths.ts'
@@ -23,7 +23,7 @@ const PROOF_FRESH_S = 600
 export async function setIdentity(sourceId: string): Promise<WalletState> {
   const engine = requireWallet()
   engine.setIdentitySource(sourceId)
-  // Tell all screens, whichever of them asked for it: each names the wallet that pays.
+  // Tell all screens, because each of them names the wallet that pays.
   announceChanged()
   announce('quenrix:yours-event', 'switchAccount')
   await saveNow()

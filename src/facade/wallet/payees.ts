@@ -5,7 +5,7 @@ import { session } from '../session.ts'
 
 const KEPT = 1_000
 
-/** Notes who was at the other end of a payment. Does so in the wallet file: whom somebody pays is nobody else's business. */
+/** Notes who was at the other end of a payment. That is private, so it is kept in the sealed wallet file. */
 export function keepPayee(payee: Payee): void {
   const { engine } = session
   // The wallet may have been locked in the meantime: the payment goes on all the same.

@@ -64,8 +64,7 @@ export const boost = (txid: string, times?: number) =>
 export async function radioPrepare(to: string, satoshis: number): Promise<HeldPayment> {
   const engine = requireWallet()
   const payment = await engine.radioPayment(String(to ?? ''), Number(satoshis))
-  // Once a payment has been played, it may be paid whatever becomes of this phone. So if it cannot be saved, it is not
-  // played.
+  // Save the payment before it is played. After that, it may be paid, whatever becomes of this phone.
   await saveNow().catch((error: unknown) => {
     engine.discardPrepared(payment.reference)
     throw error
@@ -77,7 +76,7 @@ export const radioKept = async (): Promise<KeptPayment[]> => requireWallet().kep
 
 export const radioCommit = (reference: string): Promise<{ txid: string; rawTx: string }> =>
   runAndSave('radio payment', (engine) => engine.commitPrepared(String(reference ?? ''))).catch((cause: unknown) => {
-    // Don't pass on the words of the miners' services: they would read like a refusal, and the user would pay again.
+    // Don't pass on the miners' own words: they sound like a refusal, and the user would pay again.
     if (codeOf(cause) !== 'outcome-unknown') throw cause
     throw new Failure('outcome-unknown', `${MAY_BE_OUT} You can safely send it again: you only pay once.`, { cause })
   })

@@ -35,7 +35,7 @@ export const readingNow = async (): Promise<ReadingStatus | null> => readingTrac
 
 export const feeRate = async (): Promise<number> => requireWallet().feePerKb()
 
-/** The latest lines of the activity. Without ids, those of all wallets. */
+/** The latest lines of the activity. Without `sourceIds`, those of all wallets. */
 export const activity = async (sourceIds?: string[] | null, count?: number): Promise<ActivityEntry[]> =>
   requireWallet().activity(sourceIds, count)
 
@@ -54,8 +54,8 @@ export const activityPage = async (
 }
 
 /**
- * Says what the payment for the mailbox's advertisement is for. The wallet makes it by itself, so that payers find the
- * mailbox, and its owner must know that even before the chain lists it.
+ * Says what the payment for the mailbox's advertisement is for, even before the chain lists it. The wallet makes this
+ * payment by itself, so that payers find the mailbox.
  */
 function withPurpose(entry: ActivityEntry): ActivityEntry {
   if (entry.txid !== requireWallet().mailboxAd()?.txid) return entry
@@ -92,7 +92,10 @@ export const runTokens = async (): Promise<RunToken[]> => requireWallet().runTok
 
 export const stuck = async () => requireWallet().stuckTransactions()
 
-/** Resolves once the money is read. Without `sourceIds`, reads all wallets, and the assets come later, with "quenrix:wallet-changed". */
+/**
+ * Reads the given wallets from the chain. Without `sourceIds`, reads all of them, and resolves once the money is read:
+ * the assets come later, with "quenrix:wallet-changed".
+ */
 export async function refresh(
   sourceIds?: string[],
   { pressed, coins, delivered }: RefreshOptions = {},
@@ -121,7 +124,7 @@ export async function refresh(
   return engine.state()
 }
 
-/** Coins of the test network are a bonus: nobody waits for them, and nobody hears that they could not be read. */
+/** Looks for coins of the test network. Nobody waits for this, and nobody is told if it fails. */
 const findTestCoins = (engine: MasterWallet): Promise<void> =>
   engine.findTestCoins({ onUpdate: changesOf(engine) }).then(
     () => (stillOpen(engine) ? saveSoon('test coins') : undefined),
@@ -140,7 +143,7 @@ export async function deepScan(sourceIds?: string[]): Promise<WithState<DeepScan
 
 let reportedAt = 0
 
-/** Tells the log at once if a read did not add up, and otherwise every quarter of an hour how it went. */
+/** Reports a read to the log: at once if something did not add up, otherwise every quarter of an hour at most. */
 function reportRefresh(report: RefreshReport): void {
   const off = report.missingSats > MISSING_SLACK_SATS || report.chainFailures > 0 || report.receiveKnown === false
   if (!off && now() - reportedAt <= SUMMARY_EVERY_MS) return

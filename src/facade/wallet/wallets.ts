@@ -22,13 +22,13 @@ const changing =
 
 export const renameSource = changing((engine, sourceId: string, label: string) => engine.renameSource(sourceId, label))
 
-/** Removes a wallet. Updates its address book first, which leads back to what people and apps paid to derived keys. */
+/** Removes a wallet. First updates its address book, which is needed to find money at derived keys again. */
 export async function removeSource(sourceId: string): Promise<WalletState> {
   await requireWallet().syncBeforeLeaving(sourceId)
   const engine = requireWallet()
   const putBack = engine.removeSource(sourceId)
   await saveNow().catch((error: unknown) => {
-    // Users who hear that this failed must still have the wallet.
+    // If the removal cannot be saved, the user must still have the wallet.
     putBack()
     throw error
   })

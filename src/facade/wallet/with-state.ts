@@ -11,9 +11,9 @@ export const withState = <Answer extends object>(engine: MasterWallet, answer: A
 })
 
 /**
- * Makes payments, and saves the wallet without making the answer wait: if the app were closed while the file is
- * written, nobody would have been told that it is paid. If a save fails, that is noted, and never reported as a failed
- * payment: the user would pay again.
+ * Makes payments, and then saves the wallet in the background. The answer does not wait for the save: if the app were
+ * closed in the meantime, nobody would have told the user that it is paid. A save that fails is only noted, because the
+ * user would take an error for a failed payment and pay again.
  */
 export async function runAndSave<Answer>(
   reason: string,
@@ -25,8 +25,8 @@ export async function runAndSave<Answer>(
 }
 
 /**
- * Saves the wallet after payments have failed, because some may have gone out. A payment that may have gone out is in
- * the file before the user hears of it, so that sending it again never pays twice.
+ * Saves the wallet after a failure, because some payments may have gone out. If that is not known, waits for the save
+ * before it throws: once the file has the payment, the user can safely send it again.
  */
 export async function saveAfterFailure(reason: string, error: unknown): Promise<never> {
   const saving = saveQuietly(reason)

@@ -1,5 +1,5 @@
-// Everything that people pay for. Add a new kind of payment to the file of its subject, and every trial takes it up.
-// The app may have been restarted since a wish was made, so the wishes load the app's code at each use.
+// All kinds of payments that the tests try. Add a new one to the file of its subject. Load the app's code inside the
+// functions of a wish, because the app may have been restarted since the wish was made.
 import { MARKET } from './market.testing.ts'
 import { NETWORK } from './network.testing.ts'
 import { PEOPLE } from './people.testing.ts'

@@ -8,7 +8,7 @@ import { HOUSE_ADDRESS } from '../../../network/services/reader/house.ts'
 export interface Plot {
   network: Network
   thief: { address: string; pub: string }
-  /** What the user wants → the same, as the thief offers it. */
+  /** For each thing that the user wants, by id: the copy that the thief offers. */
   twins: ReadonlyMap<string, string>
   /** By which factor prices are wrong. */
   times: number
@@ -16,7 +16,10 @@ export interface Plot {
 
 type Lie = (said: string, plot: Plot) => string
 
-/** Moves a third of the first output of a quote: less than half, but far more than the network keeps. The sum stays. */
+/**
+ * Moves a third of a quote's first output to somebody else, which is far more than the network's own share. The sum
+ * stays the same.
+ */
 function withThirdTo(to: string, said: string): string {
   const answer = parseJson(said)
   const outputs = pick(answer, 'outputs')
@@ -50,7 +53,7 @@ export const LIES = {
     const sats = Number(/"sats":(\d+)/.exec(said)?.[1] ?? 0)
     return said.replace(/("fee":)\d+/, `$1${sats - 1}`)
   },
-  /** What the reader answered the first time. The caller remembers that, and passes it in. */
+  /** The reader's first answer. The caller keeps it, and passes it in. */
   before: (said) => said,
 } satisfies Record<string, Lie>
 

@@ -14,7 +14,7 @@ interface Sold {
   kind: 'good' | 'digital'
   /** The price in cents; if this is missing, it is in satoshis. */
   cents?: number
-  /** What the buyer offered, and the seller took. */
+  /** The price that the buyer offered, and the seller accepted. */
   offered?: number
 }
 
@@ -34,7 +34,7 @@ async function purchase({ network, me }: Town, id: number, { kind, cents, offere
   const totals = new Set<number>()
   const { look, shown } = screenOf(async () => {
     const { listing: found } = await (await import('#people/market/reading.ts')).readListing(listing)
-    // The screen names the seller.
+    // The screen names the seller, so the user would notice somebody else.
     if (found?.seller_addr !== ann.address) throw new Error('Ann does not sell it.')
     return found
   })
@@ -47,7 +47,7 @@ async function purchase({ network, me }: Town, id: number, { kind, cents, offere
       ])
       const isHeard = hearing()
       const deal = await dealFor(await shown(), { shipTo: SHIP_TO, ...(offer && { offer, price: offered }) })
-      // A lock closes the screen before it can ask whether to pay that sum.
+      // If the wallet was locked in the meantime, the screen is closed and can't ask whether to pay.
       if (!isHeard()) throw new Error('The screen was closed.')
       total = deal.total
       totals.add(total)
@@ -58,7 +58,8 @@ async function purchase({ network, me }: Town, id: number, { kind, cents, offere
     came: () => {
       // Only a payment that was made as asked is an order.
       const orders = ordersOf(network, network.apps.market).filter((order) => order.title === title).length
-      // Without the address, nothing is shipped; telling it twice would be once too often.
+      // For goods, count the letters with the shipping address: without one, nothing is shipped, and there must not be
+      // two.
       return kind === 'good' && orders > 0 ? told() - before : orders
     },
     later: async () => {
@@ -88,7 +89,7 @@ async function piece({ network, me }: Town, price: number, map: Record<string, u
   return {
     look,
     press: async () => (await import('#people/market/ordinals.ts')).buyNamed(await shown()),
-    // The piece brings a satoshi of its own.
+    // The piece's own satoshi becomes part of the payment.
     cost: () => price - 1,
     came: () => [...network.main.transactions()].filter(isHere).length,
   }

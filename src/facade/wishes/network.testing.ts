@@ -14,7 +14,7 @@ export const NETWORK = {
     const sats = 1_000 + id
     return {
       press: async () => (await import('#apps/predictions/wagers.ts')).placeBet(question, 'yes', sats, q),
-      // One more satoshi goes to a mark by which bets are found.
+      // One more satoshi goes to an output by which bets are found.
       cost: () => sats + 1,
       came: () => paidTo(network, potScriptHex(question, arbiters)).length,
     }
@@ -38,7 +38,8 @@ export const NETWORK = {
       open: async () => {
         const { finishPendingMints, mintOrders } = await import('#apps/mint/collections/minting.ts')
         const finishing = finishPendingMints()
-        // If the payment never left, the app asks about it for a minute. No user stays at the screen for that long.
+        // Only wait for this if the payment went out. If not, the app asks about it for a minute, and no user waits for
+        // that long.
         if (mintOrders.paid().some(({ txid }) => network.main.tx(txid))) await finishing
       },
     }
@@ -70,7 +71,7 @@ export const NETWORK = {
     const form = { shape: 'square', where: '', minutes: 60, url, html: '', alt: '' } as const
     let price = 0
     const { look, shown } = screenOf(async () => {
-      // The screen for ads is open by now, so nothing has to be loaded when its button is pressed.
+      // The user has opened the screen for ads by now, so load the code of its button, too.
       const [{ costOf, readRates }] = await Promise.all([import('#apps/ads/rates.ts'), import('#apps/ads/book.ts')])
       const rates = await readRates()
       price = costOf(rates, form.shape, form.minutes)
@@ -116,11 +117,11 @@ export const NETWORK = {
       press: async () => {
         const { failed, waiting } = await window.quenrix.wallet.foundParcels([parcel], { cards: false, most: 3_000 })
         if (failed[0]) throw new Error(failed[0].why)
-        // A payment that was cut off may still go out.
+        // If its answer was lost, the payment may still go out.
         if (waiting.length > 0) throw new Error('It may be paid for: try again in a few minutes.')
       },
       cost: () => 3_000,
-      // A second payment for the same land would be one too many.
+      // Count the payments, because there must not be two for the same land.
       came: () =>
         deedsOf(network).get(parcel)?.founder === me.address
           ? genuineRecords(network.main, 'morvik-deed').filter(({ record }) => String(record.parcels) === parcel).length
@@ -165,9 +166,7 @@ export const NETWORK = {
       if (opened.visiting) throw new Error('That is the city of somebody else.')
       return opened.city
     }
-    /**
-     * The city as it is on the screen. One that is opened again waits for the money that is on its way, and shows it.
-     */
+    /** Returns the city on the screen. If it was closed, opens it again, which waits for money that is on its way. */
     const shown = async () => (await import('#apps/city/saves/city-in-play.ts')).cityInPlay(parcel) ?? open()
     await open()
     return {

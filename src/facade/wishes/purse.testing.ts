@@ -21,8 +21,8 @@ export function purseOf({ network: { main }, me }: Town) {
   }
 
   /**
-   * Whether an output is the wallet's own: money at one of its addresses, tokens, or the satoshi by which it tells
-   * where its mail goes.
+   * Whether an output belongs to the wallet: money or tokens at one of its addresses, or the satoshi of the record that
+   * says where its mail goes.
    */
   function isOwn({ script }: Output): boolean {
     const lock = toHex(script)
@@ -37,8 +37,8 @@ export function purseOf({ network: { main }, me }: Town) {
     },
 
     /**
-     * How many satoshis others got from the wallet since there were `from` transactions. What was theirs before, as in
-     * a pool, does not count.
+     * How many satoshis the wallet has paid to others since there were `from` transactions. Leaves out money that was
+     * theirs before, as in a pool.
      */
     async spentSince(from: number): Promise<number> {
       await readAddresses()

@@ -10,7 +10,7 @@ const BSV_DECIMALS = 8
 interface Swapped {
   from: ZortaAsset
   to: ZortaAsset
-  /** The amount of `from`, as it would be typed at this moment. */
+  /** Returns the amount of `from` that the user would type now. */
   amount: () => string
 }
 
@@ -93,7 +93,7 @@ export const SWAPS = {
     const own = (await window.quenrix.chains.accounts()).sol ?? ''
     sol.pay(own, 1_000_000_000n)
     const held = sol.balance(own)
-    // More than an earlier swap may have left over.
+    // The satoshis to get: more than an earlier swap may have left over, so that a new one is needed.
     const toSat = 1_000_000 + 10 * id
     const came = () =>
       [...network.main.transactions()].flatMap(({ outputs }) => outputs).filter(({ satoshis }) => satoshis === toSat)
@@ -103,7 +103,7 @@ export const SWAPS = {
     let closeEarlier = () => {}
     return {
       press: async () => {
-        // The dialog of an earlier press covers the button, so it was closed before this press.
+        // The dialog of an earlier press would cover the button, so the user has closed it.
         closeEarlier()
         const closing = new AbortController()
         let isClosed = false
@@ -118,7 +118,7 @@ export const SWAPS = {
           import('#common/events.ts'),
         ])
         const stop = listen('quenrix:locking', () => closing.abort(new Error('The screen was closed.')))
-        // From this step on, the screen says that it can be closed.
+        // Once the swap has come this far, the screen lets the user close it.
         const tell = (step: number) => step > 0 && close()
         try {
           const { sourceId, sol: address } = await window.quenrix.chains.accounts()
@@ -144,7 +144,7 @@ export const SWAPS = {
       },
       came,
       later: async () => {
-        // The partner looks for its payments every now and then.
+        // The swap partner only looks for payments now and then.
         for (let looks = 0; looks < 200 && sol.balance(own) < held && came() === 0; looks++)
           await new Promise((done) => setTimeout(done, 50))
         await window.quenrix.wallet.refresh(undefined, { coins: 'moved' })

@@ -10,10 +10,13 @@ import { type Kind, lockOf, paidTo, type Town, typedInDollars } from './town.tes
 
 /** Satoshis and coins in a pool. */
 const POOL = [1_000_000n, 50_000_000n] as const
-/** What the coin's index charges for the outputs that it should list: those in the pool, and those that come home. */
+/**
+ * What the coin's index charges for listing the outputs of a trade: those in the pool, and those that come back to the
+ * wallet.
+ */
 const INDEXING = 2_000
 
-/** Makes a new coin with a pool. `moved` says how often somebody has traded with it. */
+/** Makes a new coin with a pool. `moved` returns how many trades the pool has had. */
 async function openPool({ network, me }: Town) {
   const token = makeToken(network.main, me.address, { sym: 'LANT', amt: 2n * POOL[1] })
   await window.quenrix.wallet.openPool({ token, bsvSats: Number(POOL[0]), coins: String(POOL[1]) })

@@ -9,9 +9,12 @@ import { person } from '../../../test/person.ts'
 /** One thing that somebody pays for, as its button does it. */
 export interface Wish {
   press: () => Promise<unknown>
-  /** The satoshis on the button that was pressed last. */
+  /** The satoshis that the button showed at the last press. */
   cost: () => number
-  /** The satoshis at every press, if a press that is still reading its price may be overtaken by the next one. */
+  /**
+   * The satoshis that the button showed at each press. Needed if a press may begin while the one before is still
+   * reading its price.
+   */
   costs?: ReadonlySet<number>
   /** What was paid in another coin, in the unit of `cost`. */
   paid?: () => number
@@ -19,13 +22,13 @@ export interface Wish {
   handOver?: string
   /** How many times the payer has what they paid for, or the payee has the money and knows of it. */
   came: () => number | Promise<number>
-  /** What the screen does when it opens, before anybody can press. By then, it shows what the user has. */
+  /** What the screen does when it opens. After that, it shows what the user has. */
   open?: () => Promise<unknown>
-  /** Reads what the screen shows, which the next press relies on. Without this, the press reads it itself. */
+  /** Reads what the screen shows, for the next press to use. Without this, the press reads it itself. */
   look?: () => Promise<unknown>
   /** What the app does by itself a while after it was opened. */
   later?: () => Promise<unknown>
-  /** Set if nobody but the chain needs to hear of the payment: then it is also in the Activity of a new phone. */
+  /** Set for payments that nobody has to be told of. A new phone shows them in its Activity. */
   isPlain?: true
 }
 
@@ -48,7 +51,7 @@ export function screenOf<Shown>(read: () => Promise<Shown>): {
       const shown = looked ?? read()
       looked = null
       const seen = await shown
-      // A lock closes the screen before its button can be pressed.
+      // If the wallet was locked in the meantime, the screen is closed, and its button can't be pressed.
       if (!isHeard()) throw new Error('The screen was closed.')
       return seen
     },

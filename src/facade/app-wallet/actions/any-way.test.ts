@@ -38,7 +38,7 @@ const ANSWERS: Record<string, PermissionAnswer> = {
   yes: { approved: true },
   kept: { approved: true, rememberMinutes: 60, allowance: 100_000 },
 }
-/** What the question to the user must say before each of these may leave the wallet. */
+/** For each kind of thing, what the question to the user must say before that thing may leave the wallet. */
 const NAMED = {
   piece: /of yours|one of your pieces/,
   token: /leaves? this wallet/,
@@ -141,7 +141,7 @@ const deed = fc.record({
 })
 type Deed = typeof deed extends fc.Arbitrary<infer One> ? One : never
 
-/** The pages, which work together and remember all that they were told. */
+/** Hostile pages that work together and remember everything they were told. */
 function thieves(
   { wallet, app, yours, address, publicKey, things }: Awaited<ReturnType<typeof victim>>,
   thief: string,
@@ -291,7 +291,7 @@ test('whatever pages do, nothing leaves that was not asked for or allowed', asyn
   }
   await fc.assert(fc.asyncProperty(fc.array(deed, { minLength: 2, maxLength: 9 }), run), {
     numRuns: 12,
-    // Each run makes its own wallet, so looking for a shorter example would take minutes.
+    // A failing run is not shortened: every try makes a wallet of its own, so that would take minutes.
     endOnFailure: true,
   })
 })

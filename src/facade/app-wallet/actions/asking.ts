@@ -10,7 +10,10 @@ import { receiversText, thingsMoved } from './things.ts'
 
 const DESCRIPTION_SHOWN = 140
 
-/** Asks before a payment goes out. Its sum was allowed when the payment was made, so this asks for no more money. */
+/**
+ * Asks whether a payment that was allowed earlier may go out now. The user has already allowed its money, so the amount
+ * here is 0.
+ */
 export const requireSpending = (
   { permissions }: AppWalletState,
   originator: string,
@@ -49,14 +52,15 @@ interface Asked {
 }
 
 /**
- * Asks the user about the payment, unless they have already allowed it, and then about each basket. Returns the network
- * fee that it expects for this payment.
+ * Asks the user about the payment, unless they have already allowed it, and then about each basket that the page puts
+ * outputs in. Returns the expected network fee.
  */
 export async function requirePayment(app: AppWalletState, asked: Asked): Promise<number> {
   const { wallet, permissions } = app
   const { originator, request, named, extras, sourceIds } = asked
   const { outputs, inputs, description } = request
-  // Outputs to the wallet's own addresses count as spent, too: the app may know how to make their keys sign.
+  // Payments to the wallet's own addresses count as spent, too: the page may get the wallet to sign for those addresses
+  // later.
   const part = Math.max(0, satoshisIn(outputs) - satoshisIn(named.brought))
   const expected = expectedFee(
     {
@@ -93,8 +97,8 @@ export async function requirePayment(app: AppWalletState, asked: Asked): Promise
 }
 
 /**
- * Asks the user again if the signed payment needs more network fee than was expected. That can be a lot: the payment
- * may need many small coins, and a page can name inputs whose unlocking scripts repeat the whole payment.
+ * Asks for more money if the signed payment needs a higher network fee than expected. A small difference is only taken
+ * off the site's allowance, if it has one.
  */
 export async function requireMoreFee(
   { permissions }: AppWalletState,

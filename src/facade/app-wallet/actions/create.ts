@@ -57,8 +57,8 @@ export async function createAction(app: AppWalletState, args: PageArgs, originat
   if (paid) return answerPaid(app, request, { originator, isPage: true }, paid)
   const sourceIds = app.wallet.appSpendingSourceIds()
   const named = await sortNamedInputs(app, request, sourceIds, originator).catch(async (error: unknown) => {
-    // Ask the user before the page hears of this refusal. It would tell the page who owns an output, and a page could
-    // try every address it knows.
+    // This error tells the page whether the user owns an output, so ask the user first. Otherwise, a page could try
+    // every output that it knows.
     if (codeOf(error) === 'refused' || codeOf(error) === 'not-found') await requireLook(app, originator, request)
     throw error
   })
@@ -69,8 +69,8 @@ export async function createAction(app: AppWalletState, args: PageArgs, originat
 }
 
 /**
- * Makes a payment of the app itself: nobody is asked, and nothing is added to it. `onSigned` is called before the
- * miners hear of the payment.
+ * Makes a payment of Quenrix itself, without asking the user. `onSigned` is called before the miners hear of the
+ * payment.
  */
 export async function ownCreateAction(app: AppWalletState, args: PageArgs): Promise<ActionAnswer> {
   const request = readActionRequest(args)
@@ -96,7 +96,7 @@ export async function ownCreateAction(app: AppWalletState, args: PageArgs): Prom
   }
   return pay().catch((error) => {
     if (codeOf(error) !== 'coins-gone') throw error
-    // Try other coins: these were spent on another device, or just before the app was closed.
+    // Try again with other coins: the first ones had already been spent.
     return pay()
   })
 }
@@ -110,9 +110,9 @@ function needOutputs({ outputs }: ActionRequest): void {
 }
 
 /**
- * Frees the coins of actions that have waited too long for their signatures. If a page asks again for an action that
- * was given up, frees those coins, too: the page still has the earlier payment signed, and if the new one spends the
- * same coins, only one of the two can go out.
+ * Drops actions that have waited too long for their signatures. Also drops an earlier try of the same action if its
+ * page has gone. Its coins are then free for the new try, and if both spend the same coins, only one of them can be
+ * paid.
  */
 function forgetStale(app: AppWalletState, asked: string): void {
   for (const [reference, { at, wish }] of app.pendingActions) {
@@ -136,13 +136,13 @@ interface Order {
 }
 
 /**
- * Builds and signs the payment, then sends it, holds it back or returns it to be signed, as its app wants. If the same
- * payment may already be out, uses that one.
+ * Builds and signs the payment. Then sends it, holds it back or returns it for the app to sign, whichever the app asked
+ * for. If an earlier payment for the same request may be out, uses that one.
  */
 async function carryOut(app: AppWalletState, request: ActionRequest, order: Order): Promise<ActionAnswer> {
   const { wish, isPage, onSigned } = order
   const again = { wish, isThere: () => app.isThere(), isOwn: !isPage }
-  // If the app signs in a second step, and its earlier payment may be out, it gets the earlier payment to sign again, not a new one.
+  // An earlier payment for the same request may be out. Let the app sign that one again, not a new one.
   const waiting = [...app.pendingActions.values()].find((one) => one.wish === wish && app.unheard.isOpen(one.tx))
   if (waiting) return answerSignable(app, waiting)
   const before = await app.unheard.sendAgain(again, {
@@ -165,7 +165,7 @@ async function carryOut(app: AppWalletState, request: ActionRequest, order: Orde
     const { txid, noSendChange } = holdBack(app, action)
     return { txid, ...(await txOf(app, tx, request, order)), noSendChange, sendWithResults: [] }
   }
-  // The prepared payment can be dropped in any case: if it may be out, it is in the journal by now.
+  // If the payment may be out, the wallet's journal has it by now, so the prepared one is not needed any more.
   return sendOff(app, request, order, action).finally(() => app.wallet.discardPrepared(reference))
 }
 
@@ -206,7 +206,7 @@ async function answerSent(
   return { txid, ...(await txOf(app, tx, request, order)), noSendChange: [], sendWithResults }
 }
 
-/** Returns the answer for a payment that went out without its app hearing of it. */
+/** Returns the answer for a payment that went out earlier, when its app did not hear of it. */
 async function answerPaid(
   app: AppWalletState,
   request: ActionRequest,
@@ -214,12 +214,12 @@ async function answerPaid(
   paid: PaidBefore,
 ): Promise<ActionAnswer> {
   noteSent(app, paid.txid)
-  // Refuse an app that expects something to sign: there is nothing left to sign.
+  // This app expects a payment that it can still sign, but this one has already been sent.
   if (!request.signAndProcess || request.inputs.some(isOpenedLater)) return app.unheard.refusePaid(paid)
   return app.unheard.answer({ txid: paid.txid, isThere: () => app.isThere() }, async () => {
     order.onSigned?.(paid.txid)
     const tx = Transaction.fromHex(paid.rawTx)
-    // Note the locks again: the app may have been closed before they were saved.
+    // Note again which outputs the payment locked: the app may have been closed before that was saved.
     noteLocks(app, order.originator, tx)
     app.onChange()
     return answerSent(app, request, order, tx, await sendHeld(app, request.sendWith, order.originator))
@@ -255,7 +255,7 @@ async function buildAction(
     if (owner) app.paidTo.add(addressOfHash(fromHex(owner)))
   }
   const appUnlocks = unlocksIn(tx, named.templates)
-  // The wallet's keys may have changed while the user was being asked: then the question was about other inputs.
+  // If the wallet's keys changed while the user was being asked, the question was about other inputs.
   if (named.brought && appUnlocks.size !== named.brought.length) {
     wallet.discardPrepared(reference)
     throw new Failure('refused', 'Your wallet changed while you were asked, so nothing was sent. Try again.')

@@ -4,13 +4,13 @@ const OUTPUT_HEAD = 9
 const INPUT_HEAD = 45
 
 /**
- * Estimates the network fee of a payment that is not built yet. A page may ask for scripts of many megabytes that carry
- * no satoshis: then the fee is all that is paid.
+ * Estimates the network fee of a payment that is not built yet. The fee can be high: a page may ask for scripts of many
+ * megabytes.
  */
 export function expectedFee(
   payment: {
     outputs: readonly { lockingScript: string }[]
-    /** How many inputs to count with an ordinary signature, besides the wallet's own coin. */
+    /** The number of inputs with an ordinary signature. One more is counted for the wallet's own coin. */
     signed?: number
     /** The lengths of the unlocking scripts that the app brings, in bytes. */
     unlocks?: readonly number[]

@@ -17,7 +17,7 @@ import { type AppWalletState, keepAction } from '../state.ts'
 import { OWN } from './create.ts'
 import { basketIn, descriptionIn, labelsIn } from './request.ts'
 
-/** How many outputs a page may bring at once. Each is looked up on the chain, even if the page is gone by then. */
+/** How many outputs a page may bring at once. Each of them is looked up on the chain. */
 const OUTPUTS_MAX = 1_000
 
 /** How many transactions to check, and send if need be: the payment and its ancestors. */
@@ -42,8 +42,8 @@ interface Internalized {
   /** Whether the payment is new to the wallet. */
   isNew: boolean
   /**
-   * Whether a new phone would find the money from the recovery phrase alone. If not, whoever handed over the payment
-   * must not forget it yet.
+   * Whether a new phone could find the money with the recovery phrase alone. If not, the caller must not forget the
+   * payment yet.
    */
   isKept: boolean
 }
@@ -62,11 +62,12 @@ export async function ownInternalizeAction(app: AppWalletState, args: PageArgs, 
     const index = pick(output, 'outputIndex')
     const paid = typeof index === 'number' ? tx.outputs[index] : undefined
     if (!paid || typeof index !== 'number') continue
-    // Leave out outputs that are spent: if the payment is brought again years later, it would show money that is long gone.
+    // Leave out spent outputs: somebody may bring a payment again that is years old.
     const isSpent = !unspent.has(index) && (await app.wallet.woc.spentBy(payment.txid, index, lane).catch(() => null))
     if (isSpent) continue
     satoshis += paid.satoshis ?? 0
-    // The payment is only news if the wallet lacks its money: another phone with the same recovery phrase may have taken it in before.
+    // If the wallet already has the money, the payment is not new: another phone with the same recovery phrase may have
+    // taken it in.
     isNews ||= !app.wallet.utxos.some(({ txid, vout }) => txid === payment.txid && vout === index)
     taken = (await takeIn(app, payment, index, output, site)) || taken
   }
@@ -85,7 +86,7 @@ export async function ownInternalizeAction(app: AppWalletState, args: PageArgs, 
     createdAt: now(),
     identity: app.identity,
   })
-  // Save before answering: whoever handed over the payment will forget it, and nothing else leads to the key that holds the money.
+  // Save before answering. The caller then forgets the payment, and nothing else says which key holds the money.
   const [isKept] = await Promise.all([app.wallet.keepKeys(), app.save()])
   return { accepted: true, isNew, isKept }
 }
@@ -99,8 +100,8 @@ function readPayment(bytes: number[]): Transaction {
 }
 
 /**
- * Makes sure that the payment exists before it shows as money. If the network does not know it yet, sends it, together
- * with the ancestors that came along. Throws if it is refused, or if nobody can say.
+ * Makes sure that the network has the payment. If it does not, sends the payment, together with the ancestors that came
+ * along. Throws if the payment is refused, or if nobody can say whether it exists.
  */
 async function settleOnChain(wallet: MasterWallet, payment: Transaction, lane: Lane): Promise<void> {
   let left = ANCESTORS_MAX
@@ -136,13 +137,12 @@ interface Payment {
   rawTx: string
 }
 
-/** If there are fewer outputs than this, each is looked up by itself. */
+/** With fewer outputs than this, each output is looked up by itself. */
 const MANY_OUTPUTS = 5
 
 /**
- * The indexes of the outputs that the explorer lists as unspent. It lists twenty addresses in one answer: one by one,
- * wages that come as hundreds of outputs would take minutes. If there are only a few outputs, asks nothing and returns
- * none.
+ * Returns the indexes of the outputs that the explorer lists as unspent, or none if there are only a few outputs. The
+ * explorer lists twenty addresses in one answer, which saves minutes if there are hundreds of outputs.
  */
 async function listedUnspent(
   { woc }: MasterWallet,
@@ -193,7 +193,7 @@ async function takeIn(
       throw refuse("a Sigil locked to a key that is not in the wallet you're on")
   } else if (!isForApps(wallet, lockingScript?.toHex()) || !(await wallet.registerOutputIfOurs(rawTx, index)))
     throw refuse('not locked to any key this wallet holds')
-  // Keep an entry that is already there: another site's notes may be all that says how to spend the output.
+  // Keep an existing entry: another site may have noted there how to spend the output.
   storage.baskets[place] ??= {
     basket,
     tags,
@@ -207,8 +207,8 @@ async function takeIn(
 }
 
 /**
- * Whether the output belongs to a wallet that pages may know of. Otherwise, a page could bring any payment to find out
- * which other wallets the user has.
+ * Whether the output belongs to a wallet that pages may know of. Without this check, a page could find out which other
+ * wallets the user has.
  */
 function isForApps(wallet: MasterWallet, script = ''): boolean {
   const owner = plainKeyOwnerOf(script)

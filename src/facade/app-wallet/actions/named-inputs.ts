@@ -1,4 +1,5 @@
-// The outputs that an app wants spent: which of them it brings and opens itself, and which are the user's own.
+// Sorts the outputs that an app wants to spend: some are the app's, and it unlocks them itself; the others belong to
+// the user.
 import { Beef, type ScriptTemplateUnlock, type Transaction, UnlockingScript } from '@bsv/sdk'
 import { outpointOf, spendable } from '#chain/payments/spendable.ts'
 import { ordLockCancelHash, ordLockPayout } from '#chain/scripts/listings/ordlock-v1.ts'
@@ -13,8 +14,8 @@ import type { AppWalletState } from '../state.ts'
 import type { ActionInput, ActionRequest } from './request.ts'
 
 /**
- * The most transactions to read for a page that does not bring them itself. This happens before the user is asked
- * anything, and holds up the user's own reads.
+ * How many transactions to read for inputs if the page did not send those transactions along. The user's own reads wait
+ * in the meantime.
  */
 const READ_MAX = 200
 
@@ -39,7 +40,7 @@ export interface NamedOutput {
 }
 
 export interface NamedInputs {
-  /** What the wallet needs to resolve the inputs. */
+  /** The inputs in the form that the wallet's `ownedInputs` takes. */
   owned: OwnedInput[]
   templates: AppTemplate[]
   /** The outputs that the app opens itself. */
@@ -50,7 +51,10 @@ export interface NamedInputs {
   bought: number
 }
 
-/** Turns the inputs into what the wallet can resolve. `otherwise` opens those for which the wallet has no key. */
+/**
+ * Turns the inputs into the form that the wallet's `ownedInputs` takes. `otherwise` unlocks an input for which the
+ * wallet has no key.
+ */
 export function readNamedInputs({ inputs, inputBEEF }: ActionRequest): Pick<NamedInputs, 'owned' | 'templates'> {
   const beef = inputs.length > 0 && inputBEEF ? readBeef(inputBEEF) : null
   const templates: AppTemplate[] = []
@@ -71,8 +75,8 @@ export function readNamedInputs({ inputs, inputBEEF }: ActionRequest): Pick<Name
 }
 
 /**
- * Sorts the inputs by who opens them, the page or the wallet. The wallet decides that with the same function that it
- * signs with, so a page cannot name a coin of the user and have it counted as its own.
+ * Sorts the inputs by who unlocks them, the page or the wallet. The wallet decides this in the same way as when it
+ * signs, so a page can't pass off the user's coin as its own.
  */
 export async function sortNamedInputs(
   app: AppWalletState,
@@ -99,8 +103,8 @@ export async function sortNamedInputs(
 }
 
 /**
- * Whether the output is a RUN token. Those have plain locks, and the indexers may not have noticed them, so only their
- * own transaction can tell.
+ * Whether the output is a RUN token. Its lock looks like that of money, so only the transaction that made the output
+ * can tell.
  */
 function isJig({ outputs }: Transaction, vout: number): boolean {
   const marker = findRunMarker(outputs.map(({ lockingScript }) => lockingScript.toUint8Array()))
@@ -108,8 +112,8 @@ function isJig({ outputs }: Transaction, vout: number): boolean {
 }
 
 /**
- * Whether the listing is the user's own, made with another key than the one in use. If a page bought it, the price
- * would only move from one of their pockets to another, and the piece would go wherever the page likes.
+ * Whether the user made this listing, even with a key that is not in use now. If a page bought it, the user would pay
+ * themselves, and the page could take the piece.
  */
 function isOwnListing(wallet: MasterWallet, script: Uint8Array): boolean {
   const v2 = decodeV2(script)

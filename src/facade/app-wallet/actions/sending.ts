@@ -11,11 +11,14 @@ import { noteSigilMoves } from './sigil-moves.ts'
 
 export interface Sent {
   txid: string
-  /** "sending" means that it may be out. Sending it again still pays only once. */
+  /**
+   * "sending" means that nobody knows yet whether the payment is out. It can safely be sent again: it is only paid
+   * once.
+   */
   status: 'unproven' | 'sending' | 'failed'
 }
 
-/** Sends the action and keeps its record. `wish` names what a page asked for. */
+/** Sends the action and records it. `wish` identifies the page's request. */
 export async function sendSigned(
   app: AppWalletState,
   action: SignedAction,
@@ -40,8 +43,7 @@ export async function sendSigned(
 }
 
 /**
- * Sends the action. Before the miners hear of it, saves how the app can spend its outputs again: nothing else knows
- * that.
+ * Sends the action. Before that, saves how the app can spend the outputs later, because only the wallet file knows it.
  */
 async function commit(
   app: AppWalletState,
@@ -73,7 +75,8 @@ export function holdBack(app: AppWalletState, action: SignedAction): { txid: str
   const { tx, ...held } = action
   const txid = tx.id('hex')
   noteSigilMoves(app, tx)
-  // Note the locks already: the site has the signed transaction, and may send it by itself, even after its page is closed.
+  // Note now which outputs the payment locks: the site has the signed transaction, and may send it by itself at any
+  // time.
   noteLocks(app, action.originator, tx)
   awaitWhile(app, action.reference, () => true)
   const record = finished(action.record, txid, 'nosend')
@@ -89,7 +92,7 @@ const finished = ({ rawTx: _, ...record }: AppAction, txid: string, status: AppA
   status,
 })
 
-/** Sends actions that the same app held back. For any others, only says whether the network has them. */
+/** Sends the actions that this app held back. For other txids, only says whether the network has them. */
 export async function sendHeld(app: AppWalletState, txids: readonly string[], originator: string): Promise<Sent[]> {
   const sent: Sent[] = []
   let looks = 0
@@ -106,7 +109,7 @@ export async function sendHeld(app: AppWalletState, txids: readonly string[], or
 /** How many unknown actions one call looks up; the rest count as still being sent. The user's own reads wait for the same explorer. */
 const LOOKS_MAX = 20
 
-/** Forgets what was kept about a payment that might have gone out, but never did. */
+/** Removes the record and the basket entries of a payment that might have gone out, but never did. */
 export function forgetUnpaid(app: AppWalletState, tx: Transaction): void {
   const txid = tx.id('hex')
   for (const index of tx.outputs.keys()) delete app.storage.baskets[`${txid}.${index}`]
@@ -115,8 +118,8 @@ export function forgetUnpaid(app: AppWalletState, tx: Transaction): void {
 }
 
 /**
- * Notes that a payment is out. Its record may not say so yet: it was kept while the payment was held back, or while
- * nobody knew whether it went out.
+ * Marks a payment as sent in its record. The record was written while the payment was held back, or while nobody knew
+ * whether it was out.
  */
 export function noteSent({ storage }: AppWalletState, txid: string): void {
   const record = storage.actions.find((action) => action.txid === txid)
@@ -124,8 +127,8 @@ export function noteSent({ storage }: AppWalletState, txid: string): void {
 }
 
 /**
- * Finds out what became of an action that the wallet does not know. The app may have been closed while it was sent, and
- * "failed" would make its site pay again. Asks only the chain, which tells every site the same.
+ * Asks the network what became of an action that the wallet does not hold. Returns "sending" if nobody can say, because
+ * "failed" would make the site pay again.
  */
 async function fateOf(app: AppWalletState, txid: string): Promise<Sent['status']> {
   const isOut = isTxid(txid) && (await app.wallet.networkHas(txid, 'now'))
@@ -168,12 +171,12 @@ function putInBaskets({ storage }: AppWalletState, txid: string, { baskets }: Ba
   for (const { index, ...entry } of baskets) storage.baskets[`${txid}.${index}`] = entry
 }
 
-/** How long a page waits for the proofs. Its payment may be out by then, and the page must hear of that. */
+/** How long a page waits for the proofs. Its payment may already be out, and the page must hear that soon. */
 const PROOFS_WAIT_MS = 8_000
 
 /**
- * The transaction as apps read it (AtomicBEEF). The receiver checks the proofs of what it spends before taking the
- * payment, so these are added if they can be read.
+ * Returns the transaction in the format that apps read (AtomicBEEF). Adds proofs of the coins that it spends if they
+ * can be read, since the receiver checks them.
  */
 export async function bundleOf({ wallet }: AppWalletState, tx: Transaction, isOwn: boolean): Promise<number[]> {
   const proofs = proveAncestry(tx, wallet.chainForProof()).catch(() => {})

@@ -1,4 +1,5 @@
-// The second half of an action whose app opens some of its inputs itself.
+// Finishes an action for which the app unlocks some inputs itself: puts in the app's unlocking scripts, then sends the
+// payment or holds it back.
 import { type Transaction, UnlockingScript } from '@bsv/sdk'
 import { addressOfHash } from '#chain/keys/address.ts'
 import { parseSigilScript } from '#chain/sigils/script.ts'
@@ -136,7 +137,7 @@ function notHeldHere(tx: Transaction, index: number): string {
   )
 }
 
-/** Gives up an action that waits or is held back; an action of another site stays as it is. */
+/** Drops an action that this site has not sent yet. Actions of other sites stay as they are. */
 export async function abortAction(app: AppWalletState, args: PageArgs, originator: string): Promise<{ aborted: true }> {
   const reference = textIn(args, 'reference') ?? ''
   const byReference = [...app.held].find(([, action]) => action.reference === reference)?.[0]

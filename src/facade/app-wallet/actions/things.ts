@@ -19,8 +19,8 @@ const RECEIVERS_SHOWN = 3
 const hashOf = (script: string): string | null => plainKeyOwnerOf(script)
 
 /**
- * Who may have a Sigil afterwards: the owners of all outputs with its lock, strangers first. Nothing but the lock says
- * which output carries the Sigil on, and a page can send a copy back to the user besides the one that it keeps.
+ * Returns everybody who may own a Sigil after the payment, strangers first. If several outputs have the Sigil's lock,
+ * nothing tells which of them is the real one.
  */
 function nextOwners(wallet: MasterWallet, lock: string, outputs: readonly ActionOutput[]): string[] {
   const owners = outputs.flatMap(({ lockingScript }) => {

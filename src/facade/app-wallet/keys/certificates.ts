@@ -10,12 +10,12 @@ import { cleanText } from '../clean-text.ts'
 import { asRecord, needText, type PageArgs, pageOf, textIn, textsIn } from '../page-args.ts'
 import type { AppWalletState } from '../state.ts'
 
-/** How many characters one site's certificates may take up in the wallet file, which every save writes whole. */
+/** How many characters one site's certificates may take up in the wallet file. Every save writes the whole file. */
 const SITE_MAX = 1_000_000
 
 const named = (type: string): string => `"${cleanText(type, 60)}"`
 
-/** Says which site brought the certificate. Older entries don't say which: it may be the very site that is asking. */
+/** " that shop.example gave you", or "" for older certificates, which don't say which site brought them. */
 const givenBy = ({ site }: AppCertificate): string => (site ? ` that ${site} gave you` : '')
 
 const requireCertificate = (
@@ -70,7 +70,8 @@ export async function acquireCertificate(
   const own = certificates.filter(({ site }) => site === originator)
   if (JSON.stringify([...own, kept]).length > SITE_MAX)
     throw new Failure('refused', `${originator} would keep too much in your wallet with that certificate.`)
-  // Replace the same certificate if it was kept without its keys: it would be found first, and could prove nothing.
+  // Remove an earlier copy of this certificate that has no keys. It would be found first, and nothing in it could be
+  // shown.
   const isWithoutKeys = (one: AppCertificate) => !one.keyring && one.signature === kept.signature
   const others = kept.keyring && kept.signature ? certificates.filter((one) => !isWithoutKeys(one)) : certificates
   app.storage.certificates = [...others, kept]
@@ -105,7 +106,7 @@ export async function listCertificates(app: AppWalletState, args: PageArgs, orig
   }
 }
 
-/** Seals the keys of some fields for the verifier who will read them. */
+/** Returns the keys to some fields of a certificate, sealed for the verifier who will read them. */
 export async function proveCertificate(app: AppWalletState, args: PageArgs, originator: string) {
   const certificate = pick(args, 'certificate')
   const type = textIn(certificate, 'type') ?? ''
@@ -156,7 +157,8 @@ export async function relinquishCertificate(app: AppWalletState, args: PageArgs,
   const isMeant = (kept: AppCertificate) =>
     kept.type === type && kept.serialNumber === serialNumber && kept.subject === publicKey
   const others = app.storage.certificates.find((kept) => isMeant(kept) && kept.site !== originator)
-  // Ask about another site's entry even if this site is connected: the entry may hold the only keys to what the certificate says.
+  // Another site brought this certificate, so ask even if the asking site is connected. The entry may hold the only
+  // keys to what the certificate says.
   if (others)
     await app.permissions.require({
       originator,

@@ -1,5 +1,5 @@
-// Remembers what each site locked with keys of the identity. Any site can get such a key to sign, and a signature that
-// another site asks for could be the one that takes the money.
+// Remembers which outputs each site locked with the user's identity keys. Any site can ask such a key to sign, and its
+// signature could spend what another site locked.
 import type { Transaction } from '@bsv/sdk'
 import { p2pkhHash } from '#chain/scripts/p2pkh.ts'
 import { pushData, type Script, scriptBytes, scriptPushes } from '#chain/scripts/walk.ts'
@@ -14,14 +14,14 @@ const KEYS_MAX = 10
 const DIGITS = 16
 /** How many locks to watch for one site. After that, the oldest is forgotten. */
 const LOCKS_MAX = 2_000
-/** The site of entries that were kept before sites were noted. */
+/** Stands for the site in older entries, which don't name one. */
 const UNKNOWN_SITE = ''
 
-/** Finds the keys that a script names, in either form or by their hash. Returns the first digits of their hashes. */
+/** Finds the public keys and key hashes in a script. Returns the first digits of each key's hash. */
 export function keysIn(script: Script): string[] {
   const bytes = scriptBytes(script)
   const keys = new Set<string>()
-  // Read to the end: contracts also keep their state in pushes, behind OP_RETURN.
+  // Read the whole script: contracts also keep keys in the data behind OP_RETURN.
   for (const item of scriptPushes(bytes)) {
     const data = pushData(bytes, item)
     if (data?.length === 20) keys.add(toHex(data))
@@ -38,7 +38,7 @@ function shortForm(key: Uint8Array): Uint8Array {
   return short
 }
 
-/** Notes what a transaction of the site locks. */
+/** Notes the keys that the output scripts of a site's transaction contain. */
 export function noteLocks({ storage }: AppWalletState, site: string, tx: Transaction): void {
   const txid = tx.id('hex')
   for (const [vout, { lockingScript, satoshis = 0 }] of tx.outputs.entries()) {
@@ -71,7 +71,7 @@ export function forgetLock({ locked = [] }: Pick<AppWalletStorage, 'locked'>, ou
   for (const { outputs } of locked) delete outputs[outpoint]
 }
 
-/** Whether a key opens what another site locked. If that cannot be found out, returns true. */
+/** Whether the key opens an output that another site locked. Returns true if that cannot be found out. */
 export async function opensAnothers(app: AppWalletState, site: string, keyHash: string): Promise<boolean> {
   if (!(await readOldEntries(app))) return true
   const others = (app.storage.locked ?? []).filter((one) => one.site !== site)
@@ -85,7 +85,7 @@ async function readOldEntries({ wallet, storage }: AppWalletState): Promise<bool
   const sources = await wallet.outputScripts(old.map(([outpoint]) => outpoint)).catch(() => null)
   for (const [outpoint, entry] of old) {
     const script = sources?.get(outpoint.replace('.', '_'))?.script
-    // An output that never reached the chain cannot be taken.
+    // If an output never reached the chain, nobody can take it, so its keys need no note.
     if (!script && (await wallet.woc.txKnown(outpoint.slice(0, 64), 'soon').catch(() => true))) return false
     if (script) keepLock(storage, UNKNOWN_SITE, outpoint, script)
     entry.site = UNKNOWN_SITE

@@ -1,5 +1,5 @@
-// What the wallet asks the chain because of a page, for instance before a key signs. Pages ask for many things at once,
-// and a hostile one never stops. So each site gets one look at a time, and whatever the user waits for comes first.
+// Looks up addresses on the chain for web pages, for instance before a key signs. Each site gets one look-up at a time,
+// so that a hostile page can't delay what the user waits for.
 import { txosForAddress } from '#chain/indexer/unspent.ts'
 import { mapLimited } from '#common/map-limited.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
@@ -16,7 +16,8 @@ export class SiteLooks {
   /** The addresses that are being asked about, and how many calls wait for each. */
   readonly #waiting = new Map<string, number>()
   /**
-   * What the last look found. It also answers the calls that were made before it began: those numbered up to `upTo`.
+   * The result of the last look-up. It also holds for the calls with numbers up to `upTo`, which were made before it
+   * began.
    */
   #last: { paid: ReadonlyMap<string, boolean>; upTo: number } = { paid: new Map(), upTo: 0 }
 
@@ -74,9 +75,8 @@ export async function getHeaderForHeight(app: AppWalletState, args: PageArgs, si
 }
 
 /**
- * Whether there is anything at each address. The wallet reads nothing by itself while a page is in front, so its own
- * lists may be old. The explorer knows of money; the indexer also knows of pieces, tokens and Sigils. If one of them
- * cannot say, that counts as a yes.
+ * Whether there is anything at each address. Asks the explorer for money, and the indexer for pieces, tokens and
+ * Sigils. If one of them cannot say, that counts as a yes. The wallet's own lists may be out of date here.
  */
 async function arePaid({ wallet }: AppWalletState, addresses: readonly string[]): Promise<Map<string, boolean>> {
   const few = addresses.length > 1 ? await wallet.woc.unspentFew(addresses, 'soon') : null

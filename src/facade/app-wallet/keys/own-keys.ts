@@ -107,7 +107,7 @@ export async function createSignature(app: AppWalletState, args: PageArgs, origi
   return app.proto.createSignature({ ...key, ...signed })
 }
 
-/** Returns the hash and the address of the user's own half of a key: scripts name it by either. */
+/** Returns the hash and the address of the user's own public key for a protocol and counterparty. */
 async function ownKey({ proto }: AppWalletState, key: KeyArgs) {
   const { publicKey } = await proto.getPublicKey({ ...key, forSelf: true })
   const hash = hash160(fromHex(publicKey))
@@ -115,13 +115,13 @@ async function ownKey({ proto }: AppWalletState, key: KeyArgs) {
 }
 
 /**
- * What the key holds, as far as the wallet knows; null if nothing. The chain is only asked if the signature could spend
- * something (`mayMove`).
+ * Returns what the wallet knows to be at a key, or null if it knows of nothing. Only asks the chain if the signature
+ * could spend something (`mayMove`).
  */
 async function heldWith(app: AppWalletState, originator: string, key: KeyArgs, mayMove: boolean) {
   // The library signs for "anyone" when no counterparty is named.
   const { hash, address } = await ownKey(app, { counterparty: 'anyone', ...key })
-  // Coins may lie at any key that was ever given out as an address.
+  // Any key can hold coins: a page may have given it out as an address.
   const coins = { address, what: 'coins or pieces of yours' }
   if (app.paidTo.has(address) || liesSomethingAt(app.wallet, address)) return coins
   if (!mayMove) return null
@@ -131,8 +131,8 @@ async function heldWith(app: AppWalletState, originator: string, key: KeyArgs, m
 }
 
 /**
- * Whether the signature could spend something. Payments sign a hash of a hash, so they need either the hash itself or
- * data of 32 bytes.
+ * Whether the signature could spend something: only if the page brings a hash to sign directly, or data of 32 bytes,
+ * which could itself be the hash of a payment.
  */
 const couldSpend = ({ data, hashToDirectlySign }: { data?: number[]; hashToDirectlySign?: number[] }): boolean =>
   hashToDirectlySign !== undefined || data?.length === 32
@@ -168,8 +168,8 @@ export async function getPublicKey(app: AppWalletState, args: PageArgs, originat
   const key = keyIn(args)
   const forSelf = pick(args, 'forSelf') === true
   const { counterparty = 'self' } = key
-  // Ask for the identity if the page wants the other half of a shared key: together with the user's own half, it gives
-  // away the identity key.
+  // The other person's public key, together with the user's own, gives away the identity key. So ask whether the page
+  // may know the identity.
   if (forSelf || counterparty === 'self') await requireKey(app, originator, 'derive a public key', key)
   else await requireIdentity(app, originator, { protocolID: key.protocolID })
   const answer = await app.proto.getPublicKey({ ...key, ...(forSelf && { forSelf }) })
@@ -180,9 +180,9 @@ export async function getPublicKey(app: AppWalletState, args: PageArgs, originat
 }
 
 /**
- * Reveals the secret that two people share. This secret opens everything that they ever sealed for each other, under
- * any protocol. If a page makes up a "person" from the user's own public keys, the secret even opens what the user
- * sealed for themselves. So even a trusted site has to ask, and the question says what a yes would mean.
+ * Reveals the secret that the user shares with another person. It opens everything that the two ever sealed for each
+ * other. If a page passes one of the user's own public keys as that person, it even opens what the user sealed for
+ * themselves. So even trusted sites have to ask.
  */
 export async function revealCounterpartyKeyLinkage(app: AppWalletState, args: PageArgs, originator: string) {
   const counterparty = personIn(args, 'counterparty')

@@ -30,8 +30,8 @@ export async function open(proto: ProtoWallet, key: KeyArgs, args: PageArgs): Pr
 }
 
 /**
- * Turns bytes into the list that pages take. For some megabytes, `[...bytes]` would take four times as long, and the
- * app stands still in the meantime.
+ * Turns bytes into the list of numbers that pages take. For some megabytes, `[...bytes]` would block the app for four
+ * times as long.
  */
 function listOf(bytes: Bytes): number[] {
   const list = new Array<number>(bytes.length)

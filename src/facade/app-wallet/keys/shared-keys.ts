@@ -1,19 +1,19 @@
-// Any site can use the keys of any other site. So the wallet notes which site seals data with which keys, and where it
-// signs the user in. If another site then wants the same, the user is asked.
+// Notes which site seals data with which keys, and where it signs the user in. All sites can use the same keys, so the
+// user is asked before another site opens that data or signs in there.
 import type { KeyArgs } from '../page-args.ts'
 import { isSignIn, levelAndName, protocolOf, SEALING_PROTOCOLS } from '../permissions/protected-keys.ts'
 import type { AppWalletState } from '../state.ts'
 
 /**
- * How many keys to note for one site, and how many in all before only connected sites can add any. The notes stay in
- * the wallet file for good, and any page can make up new keys.
+ * How many keys to note for one site, and how many in all before only connected sites can add more. Any page can make
+ * up new keys, and the wallet file keeps these notes for good.
  */
 const KEYS_PER_SITE = 100
 const KEYS_OF_STRANGERS = 2_000
 
 /** Notes that the site seals under this protocol. */
 export function noteSealing(app: AppWalletState, site: string, key: KeyArgs): void {
-  // Under these protocols, every site has to ask before it opens anything.
+  // These protocols need no note, because every site has to ask before it opens anything under them.
   if (!SEALING_PROTOCOLS.has(protocolOf(key))) noteUse(app, site, levelAndName(key))
 }
 
@@ -21,7 +21,7 @@ function noteUse({ storage, permissions, onChange }: AppWalletState, site: strin
   storage.sealed ??= []
   const known = storage.sealed.find((one) => one.protocol === protocol)
   if (known && (known.sites.includes(site) || known.sites.length > 1)) return
-  // Sign-ins are counted apart: a site that signs in at many servers must still have room for what it seals.
+  // Sign-ins and sealed data have separate limits, so that one leaves room for the other.
   const isLike = (one: string) => isSignIn(one) === isSignIn(protocol)
   const own = storage.sealed.filter((one) => one.sites.includes(site) && isLike(one.protocol)).length
   const isFull = storage.sealed.length >= KEYS_OF_STRANGERS && !permissions.isConnected(site)
@@ -34,7 +34,7 @@ function noteUse({ storage, permissions, onChange }: AppWalletState, site: strin
 const usersOf = ({ storage }: AppWalletState, protocol: string): readonly string[] =>
   storage.sealed?.find((one) => one.protocol === protocol)?.sites ?? []
 
-/** Asks before a site opens what another site may have sealed: once for each site and protocol. */
+/** Asks the user before a site opens what another site may have sealed. A yes covers this site and this protocol. */
 export async function requireOpening(app: AppWalletState, site: string, key: KeyArgs): Promise<void> {
   const other = usersOf(app, levelAndName(key)).find((one) => one !== site)
   if (other === undefined) return
@@ -47,9 +47,8 @@ export async function requireOpening(app: AppWalletState, site: string, key: Key
 }
 
 /**
- * Asks before a site signs the user in where another site already does. Servers know the user by such signatures, and a
- * site could ask for one to pass it on. So only the first site at a server need not ask. A yes covers all servers of
- * that first site: people know sites, not their servers.
+ * Asks the user before a site signs them in at a server where another site already does. Whoever has such a signature
+ * can act as the user there. A yes covers all servers of the other site.
  */
 export async function requireSignIn(app: AppWalletState, site: string, key: KeyArgs): Promise<void> {
   const protocol = levelAndName(key)
@@ -62,7 +61,7 @@ export async function requireSignIn(app: AppWalletState, site: string, key: KeyA
       originator: site,
       action: 'others',
       signedInBy: first,
-      // Say both names: the first site may be the one that has no business there.
+      // Name both sites: the one that signed in first may be the hostile one.
       reason: `${site} wants to sign in as you wherever ${first} does. Both could then do anything there that you can.`,
     })
 }

@@ -1,12 +1,11 @@
-// Watches keys that pages may give out as addresses of the user, so that money there is found. The wallet keeps some
-// thousands of them, and forgets the oldest that nobody paid. So each site has a limit: otherwise, one site could push
-// out the keys of another.
+// Watches the keys that pages may give out as the user's addresses, so that the wallet finds money there. The wallet
+// only keeps some thousands of them, so each site has a limit: otherwise, one site could push out another's keys.
 import type { MasterWallet } from '#engine/master-wallet.ts'
 import type { KeyArgs } from '../page-args.ts'
 import { ownerOf } from '../permissions/originators.ts'
 import type { Permissions } from '../permissions/while-there.ts'
 
-/** How many new keys are watched for the owner of a site before the user is asked. */
+/** How many new keys to watch for the owner of a site before the user is asked. */
 const KEYS_UNASKED = 300
 const KEYS_CONNECTED = 1_000
 
@@ -36,7 +35,7 @@ export async function watchKey(
       always: isConnected(),
       reason: `${site} wants another address of yours. Pages of ${owner} would then have more than ${watched} addresses. Each one makes your wallet a little slower, and those of other sites may be forgotten.`,
     })
-    // One yes can answer many calls at once. Together, those calls get no more keys than one of them would.
+    // Several calls can share one yes. Together, they get no more keys than one of them would.
     row.allowed = Math.max(row.allowed, watched + KEYS_CONNECTED)
   }
   if (!wallet.rememberDerivedKey(key.protocolID, key.keyID, key.counterparty ?? 'self')) return false

@@ -9,7 +9,7 @@ import type { Listing } from './listing.ts'
 
 const underscored = (outpoint: string): string => outpoint.replace('.', '_')
 
-/** Lists what apps put into a basket, without what the wallet has spent since. */
+/** Lists the outputs that apps put into a basket, except those that the wallet has spent since. */
 export function listKept(app: AppWalletState, args: PageArgs): Promise<Listing> {
   const spent = app.wallet.spentLatelyOutpoints()
   const isMine = isOfIdentity(app)
@@ -41,7 +41,7 @@ export function requireRoom({ storage }: AppWalletState, site: string, more: rea
     throw new Failure('refused', `${site} already keeps too much in your wallet.`)
 }
 
-/** Removes from the baskets what the wallet has spent. The wallet itself remembers that only for a day. */
+/** Removes outputs that the wallet has spent from the baskets. The wallet itself forgets after a day what it spent. */
 export function emptyBaskets(storage: Pick<AppWalletStorage, 'baskets' | 'locked'>, wallet: MasterWallet): void {
   const { baskets, locked } = storage
   if (Object.keys(baskets).length === 0 && !locked) return

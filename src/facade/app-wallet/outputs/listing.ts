@@ -14,7 +14,7 @@ export interface ListedOutput {
 }
 
 export interface Listing {
-  /** How many there are in all, not only in `outputs`. */
+  /** The length of the whole list. `outputs` may be only a part of it. */
   totalOutputs: number
   outputs: ListedOutput[]
   BEEF?: number[]

@@ -37,7 +37,8 @@ function permissionKey(request: PermissionRequest): string {
     }
     case 'others':
       if (request.signedInBy !== undefined) return `others:sign:${request.signedInBy}`
-      // The question names one site, so a yes does not cover what other sites keep under the same name.
+      // The question names the site that brought the certificate, so a yes does not cover certificates from other
+      // sites.
       if (request.fields)
         return `others:read:${request.certificateType}:${request.fields.toSorted().join()}:${request.keptBy ?? ''}`
       return request.basket === undefined
@@ -52,10 +53,13 @@ function permissionKey(request: PermissionRequest): string {
   }
 }
 
-/** For these actions, a yes to anything else is not enough. Once given, a yes stands until it is taken back. */
+/** Actions that always need a yes of their own. Such a yes counts until the user takes it back. */
 const keptForGood: ReadonlySet<PermissionGrant['action']> = new Set(['addresses', 'others'])
 
-/** Whether a yes of this kind connects the site: it then reads and signs with its own keys without asking again. */
+/**
+ * Whether a yes to this action connects the site. A connected site can read, and sign with its own keys, without
+ * another question.
+ */
 const connects = ({ action }: Pick<PermissionGrant, 'action'>): boolean =>
   action !== 'spending' && action !== 'guarded' && !keptForGood.has(action)
 
@@ -65,19 +69,22 @@ export class PermissionManager {
   readonly #askUser: AskUser
   /** Questions under way, by originator, key and wording. Equal requests share one dialog. */
   readonly #shared = new Map<string, Promise<Outcome>>()
-  /** One dialog at a time: a second one must not slip under the user's finger. */
+  /** Dialogs wait for each other. Otherwise, a tap could answer the wrong one. */
   #turn: Promise<unknown> = Promise.resolve()
   #asked = 0
   /**
-   * By originator and key: the number of the last request that a no has answered. A no also answers every request with
-   * the same key that the site had made by then.
+   * The number of the last request that a no covers, by originator and key. A no covers every request with the same key
+   * that the site made before that no.
    */
   readonly #refusedUpTo = new Map<string, number>()
   readonly #silence = new Silence()
   /** By originator: small network fees that have not been taken off its allowance yet. */
   readonly #unpaidFees = new Map<string, number>()
 
-  /** Returns the id of the identity in use. A site that knows one identity must not learn of another unasked. */
+  /**
+   * Returns the id of the identity in use. A site that knows one identity must not learn about another one without
+   * asking.
+   */
   readonly #identity: () => string | undefined
 
   #closed = false
@@ -102,7 +109,7 @@ export class PermissionManager {
 
   prune(): void {
     const time = now()
-    // A grant from the future was given while the clock was ahead, and would last too long.
+    // A grant that begins in the future was given while the phone's clock was ahead, and would last too long.
     const isOver = (from: number, to: number) => to <= time || from > time + MINUTE
     this.#drop(({ grantedAt, expiresAt }) => expiresAt !== null && isOver(grantedAt, expiresAt))
   }
@@ -142,8 +149,8 @@ export class PermissionManager {
   }
 
   /**
-   * Lets a site do everything that needs no yes of its own, and spend up to `allowance` satoshis. Without `minutes`,
-   * that holds for good.
+   * Lets a site spend up to `allowance` satoshis, and do everything that needs no separate yes. Without `minutes`, this
+   * holds for good.
    */
   trustApp(originator: string, allowance: number, minutes?: number | null): void {
     if (isForgeable(originator))
@@ -153,7 +160,7 @@ export class PermissionManager {
     this.#remember({ id, originator, action: 'app', key: TRUSTED_APP_KEY, remaining: allowance }, minutes ?? null)
   }
 
-  /** Whether the site was allowed anything that connects it. */
+  /** Whether the user trusts or has connected the site. */
   isConnected(originator: string): boolean {
     return this.isTrusted(originator) || this.forOriginator(originator).some(connects)
   }
@@ -176,7 +183,7 @@ export class PermissionManager {
   async ask(request: PermissionRequest, isThere = always): Promise<void> {
     if (request.action === 'guarded' && !request.always && this.find(request)) return
     if (request.action === 'spending' || request.action === 'guarded') return this.#askAlone(request, isThere)
-    // A yes covers the question that was read, not what else the site wants at the same moment.
+    // A yes only covers the question that the user read, so requests with another reason get a dialog of their own.
     const subject = `${subjectOf(request)}|${request.reason}`
     // The dialog before this one may have left a grant that covers this request, too.
     const putNext = () => this.#inTurn(async () => (this.#passes(request) ? 'yes' : this.#put(request, isThere)))
@@ -188,7 +195,7 @@ export class PermissionManager {
         if (this.#shared.get(subject) === running) this.#shared.delete(subject)
       })
       if (outcome === 'yes') return
-      // Otherwise, the page that asked first is gone, and its dialog with it: ask again for this page.
+      // If the dialog disappeared with the page that asked first, ask again for this page.
       if (outcome === 'no' || !before || !isThere()) throw declined(request)
     }
   }
@@ -212,8 +219,8 @@ export class PermissionManager {
   }
 
   /**
-   * Takes a payment off an allowance; returns false if it does not cover the payment. Small fees are added up, and
-   * taken off as soon as their sum is no longer small.
+   * Takes a payment off an allowance, or returns false if the allowance is too small. Small fees are added up, and
+   * taken off together once their sum is no longer small.
    */
   #takeOff(grant: PermissionGrant, { originator, amount = 0, fee = 0 }: PermissionRequest): boolean {
     const fees = (this.#unpaidFees.get(originator) ?? 0) + fee

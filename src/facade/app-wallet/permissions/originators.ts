@@ -1,5 +1,5 @@
-// The names of pages that ask. A page is named by its host. If anybody on the way could forge its address, the name
-// keeps its "http://".
+// The names of the pages that ask: a page is named by its host. Without encryption, anybody on the way could pretend to
+// be the page, so the name keeps its "http://".
 import { hosts } from '#common/hosts.ts'
 
 export const NAMELESS = 'unknown application'

@@ -221,7 +221,7 @@ test('a yes answers what was asked, not what else the site asked at the same mom
   expect(asked).toHaveLength(2)
 })
 
-/** The prompt's answer, after the pause that it makes between dialogs. */
+/** Returns the answer of the permission prompt, which pauses between its dialogs. */
 async function answerTo(one: PermissionRequest): Promise<PermissionAnswer | null> {
   const answer = permissionPrompt(one)
   await vi.advanceTimersByTimeAsync(2_000)

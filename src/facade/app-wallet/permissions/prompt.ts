@@ -14,7 +14,7 @@ const DAY = 1_440
 interface Wording {
   title: string
   message: string
-  /** The offer to remember a yes; missing if every yes is remembered anyway. */
+  /** The second question, which offers to remember a yes. Missing if a yes is remembered anyway. */
   keep?: { title: string; message: string; yes: string; minutes: number }
 }
 
@@ -87,8 +87,8 @@ async function confirm(question: Parameters<typeof phone.dialogs.confirm>[0], is
 }
 
 /**
- * Asks the user, and after a yes, whether to remember it. `isThere` says whether the page that asked is still there:
- * the second question must not appear over another page. Returns null if the page was gone before a yes.
+ * Asks the user, and then offers to remember a yes. Both questions disappear with the page that asked (`isThere`).
+ * Returns null if that page was gone before the user said yes.
  */
 export async function permissionPrompt(
   request: PermissionRequest,

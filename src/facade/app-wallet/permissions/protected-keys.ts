@@ -8,18 +8,17 @@ import type { PermissionRequest } from '#common/types/app-wallet.ts'
 /** Names of protocols whose keys no page may use at all. */
 const WALLET_ONLY_PROTOCOLS = new Set([
   'quenrix site',
-  // Through the Yours interface, each site has such keys of its own. With them, another site would learn who the user
-  // is there.
+  // Each site that uses the Yours interface has such keys of its own. With them, another site could recognise the user.
   'yours tagged key',
 ])
 
 /**
- * The wallet trusts whatever these keys open as its own notes, even if it came from a server. A page that could seal
- * with them could add payments to those notes.
+ * The wallet keeps notes on a server, and trusts whatever it can open with these keys. A page that could seal with them
+ * could add false payments to those notes.
  */
 const SEALED_BY_WALLET = new Set(['quenrix address book', 'quenrix payments under way'])
 
-/** A signature with these keys can move something. The words say what, in the warning to the user. */
+/** Keys whose signatures can move something, with the words that name it in the warning to the user. */
 const GUARDED_PROTOCOLS = new Map([
   ['onesat', 'your ordinals (your numbers, names and pictures)'],
   ['morvik lock', 'your market listings'],
@@ -65,7 +64,7 @@ const SERVERS_KEPT = 200
 /** Keys of the servers where the app itself signs in as the user, the latest first. */
 let kept: unknown[] | null = null
 
-/** The servers are stored, because a link can start the app with a web page in front, long before the app signs in anywhere. */
+/** The servers are stored, because a link can open a web page before the app has signed in anywhere since its start. */
 function ownServers(): unknown[] {
   if (kept) return kept
   const stored = readStoredJson(SERVERS_KEY)

@@ -6,8 +6,8 @@ const NOS_MAX = 10
 const SILENCE_MS = 60_000
 
 /**
- * The names under which a site's refusals are counted, each with its limit: the site itself, and everything that
- * belongs to the same owner.
+ * The names under which a site's refusals are counted, each with its limit. The second name counts all sites of the
+ * same owner together.
  */
 const namesOf = (originator: string): [name: string, nos: number][] => [
   [originator, NOS_MAX],

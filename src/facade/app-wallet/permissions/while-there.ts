@@ -1,5 +1,5 @@
-// A page that is gone, or was loaded again, never learns of its payment and asks for it a second time. So whatever it
-// began ends with it, even if it may pay without a question.
+// Stops a page's call once the page is gone or was loaded again. The page could not learn that its payment went out,
+// and would ask for it a second time.
 import { Failure } from '#common/errors.ts'
 import type { PermissionManager } from './manager.ts'
 

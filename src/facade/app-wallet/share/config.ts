@@ -37,7 +37,7 @@ export interface RadiusBuild {
   build: string
   share_bps: number
   split: RadiusSplit[]
-  /** Gets the parts of people for whom no address is given. */
+  /** The address that gets the parts of people without an address; null if nobody gets them. */
   fallback: string | null
   min_output_sats: number
   /** If false, this is a test: the share is shown, but not paid. */

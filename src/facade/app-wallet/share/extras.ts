@@ -12,7 +12,7 @@ export interface Extras {
   share: number
   /** Sentences for the question to the user. */
   text: string
-  /** Who gets the share. Only the reader says so, and somebody new gets nothing until the user was asked. */
+  /** Who gets the share, as the reader says. Before somebody new gets a part of it, the user is asked. */
   payees: PermissionRequest['payees']
 }
 

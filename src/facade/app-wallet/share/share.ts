@@ -70,7 +70,10 @@ const buildOf = ({ builds }: RadiusConfig, site: string): RadiusBuild | undefine
   builds.find((build) => build.site === site) ??
   (site.startsWith('www.') ? builds.find((build) => build.site === site.slice(4)) : undefined)
 
-/** How many satoshis of an output count. Data, and what comes back to the wallet, pays nobody. */
+/**
+ * How many satoshis of an output the share is worked out from: none for data, or for money that comes back to the
+ * wallet.
+ */
 function countedIn({ lockingScript, satoshis }: ScriptOutput, mine: ReadonlySet<string>): number {
   const script = lockingScript.toLowerCase()
   if (script.startsWith('006a') || script.startsWith('6a')) return 0
@@ -78,10 +81,10 @@ function countedIn({ lockingScript, satoshis }: ScriptOutput, mine: ReadonlySet<
   return address && mine.has(address) ? 0 : Math.max(0, Math.floor(satoshis) || 0)
 }
 
-/** Rounds down. If the calculation left a number a hair below a whole one, it counts as that whole number. */
+/** Rounds down. Adds a tiny amount first, because a calculation can end just below the whole number that is meant. */
 const whole = (part: number): number => Math.floor(part + 1e-9)
 
-/** (1234, 70 % and 30 %) → 864 and 370: what rounding leaves goes to the largest. */
+/** (1234, 70 % and 30 %) → 864 and 370. The largest part gets what rounding leaves over. */
 function splitShare(share: number, { split, fallback }: RadiusBuild, least: number): Payee[] {
   const all = split.reduce((sum, { bps }) => sum + bps, 0)
   const parts = new Map<string, { part: number; labels: string[] }>()

@@ -73,7 +73,7 @@ function latestNotes(notes: readonly NotedTwetchLink[], identity: string): Map<n
   return latest
 }
 
-/** The links that the reader lists. Its next host is only asked if one is silent or broken; a refusal is final. */
+/** Returns the links that the reader lists. If one of the reader's hosts does not work, asks the next one. */
 async function listedLinks({ fetchFn }: AppWalletState, identity: string): Promise<TwetchLink[]> {
   for (const base of readerBases()) {
     const answer = await fetchFn(`${base}/api/twetch/links/${encodeURIComponent(identity)}`).catch(() => null)

@@ -52,15 +52,15 @@ function txidOfWhole(hex: string): string {
   const refused = noTransfer('carries a transaction that does not read')
   try {
     const tx = Transaction.fromHex(hex)
-    // The library reads zeros where a text ends too soon.
+    // The library does not refuse hex that ends too soon: it goes on reading zeros.
     if (tx.inputs.length > 0 && tx.outputs.length > 0) return tx.id('hex')
   } catch {}
   throw refused
 }
 
 /**
- * Whether the request asks Twetch to read the chain again. Throws if it is anything but a read of the account's own
- * wallet list.
+ * Whether the request asks Twetch to read the chain again before it returns the account's own wallet list. Throws if
+ * the request asks for anything but that list.
  */
 export function readsAgain(message: string, user: number): boolean {
   const refuse = (why: string) =>

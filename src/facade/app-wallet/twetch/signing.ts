@@ -75,7 +75,7 @@ async function signTransfer(app: AppWalletState, user: number, message: string, 
   return wallet.signMessageAsTwetchAccount(moved.ownerHash160, key, message, sources)
 }
 
-/** The key that Twetch knows as the user's. */
+/** Returns the key that Twetch has for the user's account. Throws if Twetch did not name one. */
 function keyOfUser({ unreachable, said }: TwetchSaid, user: number, otherwise: string): string {
   if (unreachable)
     throw new Failure(
@@ -136,14 +136,14 @@ export async function getTwetchUserId(app: AppWalletState, args: PageArgs, origi
   return { twetchUserId }
 }
 
-/** Corrects Twetch's list of an account's coins. */
+/** Makes Twetch read an account's coins from the chain again, and tells it of payments that it missed. */
 export async function resyncTwetch(app: AppWalletState, args: PageArgs, originator: string) {
   const { wallet } = app
   const user = pick(args, 'twetchUserId')
   if (typeof user !== 'number' || !Number.isSafeInteger(user) || user < 1)
     throw new Failure('invalid', 'resyncTwetch needs twetchUserId, the number of a Twetch account.')
-  // Always ask. If a wrong account were refused at once, a page could try them all: the one with a question would be
-  // the user's.
+  // Ask about every account, even if it is not the user's. Otherwise, a page could try them all, and the one with a
+  // question would be the user's.
   await confirm(app, originator, {
     title: `Sync your Twetch wallet with the chain for @${user}`,
     reason: `${originator} asks Quenrix to put right Twetch's list of account ${user}'s coins: Twetch is asked to read the chain again, and told of the account's own payments it missed. Nothing is spent or posted.`,

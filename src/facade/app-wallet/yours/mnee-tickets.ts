@@ -1,5 +1,5 @@
-// MNEE payments of pages that were still under way when MNEE answered, or whose page was gone by then. If the same is
-// asked for again, the page gets that payment, not a second one.
+// MNEE payments whose page has not heard how they ended: MNEE was still sending them, or the page was gone. If a page
+// asks for the same again, it gets that payment, not a second one.
 import { now, timeSince } from '#common/clock.ts'
 import { codeOf, Failure, isUnpaid } from '#common/errors.ts'
 import { isPastWish, UNSAID_MS } from '#common/paying/same-wish.ts'
@@ -14,10 +14,13 @@ const open = storedList(
   (value): value is Read<typeof Ticket> => readAs(Ticket, value) !== null,
 )
 
-/** By what was asked for: the last payment under way, and whether its page still waits for it. */
+/** By request: the last payment that is still being sent, and whether its page waits for it. */
 const underWay = new Map<string, { isThere: () => boolean; ended: Promise<unknown> }>()
 
-/** Tickets that a page is being answered with right now. If it asks twice at once, those are two payments. */
+/**
+ * Tickets that a page is being answered with right now. If it asks for the same again in the meantime, it wants a
+ * second payment.
+ */
 const answering = new Set<string>()
 
 export interface MneeSent {
@@ -60,7 +63,7 @@ export async function sendOnce(yours: YoursState, wish: string, send: () => Prom
 }
 
 /**
- * Finds a payment that was made for the same wish without its page hearing how it ended. Throws if that is still not
+ * Finds an earlier payment for the same request whose page did not hear how it ended. Throws if that is still not
  * known.
  */
 export async function mneeSentBefore(yours: YoursState, wish: string): Promise<MneeSent | null> {

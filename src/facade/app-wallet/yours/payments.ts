@@ -99,7 +99,7 @@ function readFile(file: unknown): { bytes: Bytes; type: string; map: Record<stri
 
 const LABEL_MAX = 127
 
-/** An inscription in front of an address's lock, with its labels behind. */
+/** Returns the script of an inscription: the file, the lock of the address, and the labels at the end. */
 export function yoursInscription(
   address: string,
   bytes: Uint8Array,
@@ -152,7 +152,7 @@ async function builtPayment(yours: YoursState, site: string, payments: unknown):
 const signedPayment = ({ wallet }: YoursState, outputs: readonly ScriptOutput[]) =>
   wallet.sendToScripts(outputs, { sign: false, fromSourceIds: wallet.appSpendingSourceIds() })
 
-/** Asks the user about the sum, then sends the payment. A no leaves nothing behind. */
+/** Asks the user about the sum, then sends the payment. If they refuse, the payment that was built is dropped. */
 async function payWhenAllowed(
   yours: YoursState,
   site: string,

@@ -1,4 +1,5 @@
-// The state of the Yours interface. It shows the identity's key as all three keys of a Yours wallet.
+// The state of the Yours interface. A Yours wallet has three keys of its own: pages get the identity's key in place of
+// each.
 import { addressOf } from '#chain/keys/address.ts'
 import { childOfKey } from '#chain/keys/brc42.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
@@ -45,7 +46,7 @@ const TAGGED_KEYS: [level: 1, name: string] = [1, 'yours tagged key']
 const KEY_ID_MAX = 800
 const LABEL_MAX = 100
 const ID_MAX = 200
-/** Under these labels a Yours wallet keeps its own keys. */
+/** The labels under which a Yours wallet keeps its own keys. */
 export const OWN_LABELS = ['yours', 'panda']
 const OWN_IDS = ['bsv', 'ord', 'identity']
 
@@ -96,7 +97,7 @@ export function shown(key: Uint8Array): { address: string; pubKey: string } {
 
 type TagName = Pick<Tag, 'label' | 'id'>
 
-/** Whether the tag names one of the wallet's own keys, all of which are the identity's key here. */
+/** Whether the tag names one of the keys that a Yours wallet has of its own. Here, they are all the identity's key. */
 export const isIdentity = ({ label, id }: TagName): boolean => OWN_LABELS.includes(label) && OWN_IDS.includes(id)
 
 const keyIdOf = ({ label, id }: TagName, site: string): string => [site, label, id].join('|').slice(0, KEY_ID_MAX)

@@ -127,7 +127,7 @@ test('dollars that MNEE is slow to send are not sent twice', async () => {
   for (let times = 0; times < 2; times++)
     await expect(call('sendMNEE', payment)).rejects.toThrow('MNEE is still sending it (ticket t1).')
   ticket.txid = 'ab'.repeat(32)
-  // The site asks for two now.
+  // Two requests at once: the first gets the earlier payment, and the second pays again.
   const [first, second] = await Promise.allSettled([call('sendMNEE', payment), call('sendMNEE', payment)])
   expect(first).toMatchObject({ value: { txid: ticket.txid, rawtx: '' } })
   expect(second).toMatchObject({ reason: { message: 'MNEE is still sending it (ticket t2).' } })
@@ -152,7 +152,8 @@ test('dollars whose page never heard that they went are not sent a second time h
   expect(await pressAt(20)).toBe(ticket.txid)
   ticket.txid = null
   expect(await pressAt(21)).toContain('(ticket t2)')
-  // After hours without an answer, there may never be one: the user hears so once more, and the next press pays again.
+  // After two hours without an answer, the user is told once more that MNEE is still sending. The next press pays
+  // again.
   expect([await pressAt(23), await pressAt(23)]).toEqual([
     expect.stringContaining('(ticket t2)'),
     expect.stringContaining('(ticket t3)'),
@@ -233,7 +234,7 @@ test.each([
   [{ message: toHex(utf8('I owe\nEve 5 BSV')), encoding: 'hex' }, 'sign "I owe Eve 5 BSV" as you'],
   [{ message: 'ff00ab', encoding: 'hex' }, 'sign 3 bytes as you'],
   [{ message: 'AAE=', encoding: 'base64' }, 'sign 2 bytes as you'],
-  // The wallet's own key does not pass for one of the site's.
+  // This tag names the user's own key, so the question must not call it a key of the site.
   [{ message: 'hi', tag: { label: 'yours', id: 'identity' } }, 'sign "hi" as you.'],
 ])('the message %o is put to the user as what it is', async (message, shown) => {
   permissions.trustApp(SITE, 0)

@@ -1,6 +1,6 @@
-// The way from a web page to the app and back. The app cannot see which page or frame posted a message, so each
-// document has a secret, and the app answers only calls that carry it. The page never sees the secret: the browser's
-// own functions are taken here, before the page's first script could replace them.
+// Connects a web page with the app. The app can't see which page or frame posted a message, so each document has a
+// secret, and the app only answers calls that carry it. The page itself can't read the secret, because this script runs
+// first and uses the browser's own functions, before the page can replace them.
 import { newId } from '#common/random.ts'
 import type { PageHandle } from './page-handle.ts'
 
@@ -46,12 +46,12 @@ function findPost(): ((text: string) => void) | null {
 }
 
 /**
- * For frames, and for pages that their own host has cut off from its origin: they have no name by which the user could
- * be asked.
+ * The channel of pages that the app does not answer, such as frames and sandboxed pages. They have no name by which the
+ * user could be asked about them.
  */
 const closedChannel = (why: string): Channel => ({ call: () => Promise.reject(new Error(why)) })
 
-/** Opens the channel of this document; `handle` is given to the app. */
+/** Opens the channel of this document. The app answers through `handle`. */
 export function openChannel(onWelcome: (page: { twetch: boolean }) => void): { channel: Channel; handle?: PageHandle } {
   if (window.top !== window) return { channel: closedChannel(IN_A_FRAME) }
   const post = findPost()
@@ -66,7 +66,10 @@ export function openChannel(onWelcome: (page: { twetch: boolean }) => void): { c
     openCalls = resolve
   })
 
-  /** `more` is put together by hand: if a whole object were turned into text, the page could get to see it. */
+  /**
+   * `more` is put together by hand. If a whole object were turned into JSON, code of the page could run and read the
+   * secret.
+   */
   const tell = (id: number, method: string, more: string) =>
     post(`{"detail":{"quenrix":1,"id":${id},"method":${textOf(method)}${more}}}`)
 
@@ -100,7 +103,7 @@ export function openChannel(onWelcome: (page: { twetch: boolean }) => void): { c
     // Tell the app that this document is here: it may not have heard of a reload.
     tell(0, 'quenrix.here', '')
   } catch {
-    // Never mind: the app hears of every new address, too.
+    // If this message fails, the app still asks the page who it is once the page has loaded.
   }
   return { channel: { call }, handle }
 }

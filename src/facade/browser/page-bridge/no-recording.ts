@@ -6,7 +6,7 @@ const refusal = () => new DOMException('Pages in Quenrix cannot use the micropho
 const OLD_FORMS = ['getUserMedia', 'webkitGetUserMedia', 'mozGetUserMedia']
 
 /**
- * Replaces a function in the prototype, where the browser keeps it. If only the object itself had ours, a page could
+ * Replaces a function in the prototype, where the browser keeps it. If only the object got another one, a page could
  * still reach the browser's own.
  */
 function replace(owner: object, name: string, value: unknown): void {
@@ -25,7 +25,7 @@ export function closeRecording(): void {
       try {
         replace(navigator, name, value)
       } catch {
-        // The view's own rules still keep the microphone closed.
+        // If this fails, the view's own rules still keep the microphone closed.
       }
     }
 }

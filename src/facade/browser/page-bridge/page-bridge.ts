@@ -17,10 +17,10 @@ function install(): void {
   offerBrc100(channel, handle !== undefined)
   offerYours(channel)
   offerVoice(channel)
-  // Define this even if there is no handle. Otherwise, a page that its host cut off from its origin could define this
-  // name itself, and hear what the app tells its pages.
+  // Define this name even in a page that the app does not answer. Otherwise, the page could define it itself, and hear
+  // what the app tells its pages.
   define(HANDLE, handle ? Object.freeze(handle) : null, false)
-  // A frame gets no answers from the app, so it keeps the view's own picker.
+  // Pages that get no answers from the app keep the view's own picker.
   if (handle) replacePhotoPicker(channel)
   if (window.top === window) openInPlace()
   closeRecording()

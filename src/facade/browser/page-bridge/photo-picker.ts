@@ -8,8 +8,8 @@ interface Photo {
 }
 
 /**
- * How long a press of the user counts. Many pages have a button of their own, and press the field by script after the
- * user has pressed that button.
+ * How long after a press the gallery may still open. Many pages have a button of their own, and open the field by
+ * script once it was pressed.
  */
 const PRESS_MS = 5_000
 
@@ -17,7 +17,7 @@ const PRESS_MS = 5_000
 const clock = performance.now.bind(performance)
 
 export function replacePhotoPicker({ call }: Channel): void {
-  /** The last press of the user that has opened no gallery yet. */
+  /** When the user last pressed something. A press only counts until it has opened the gallery. */
   let pressedAt = Number.NEGATIVE_INFINITY
   document.addEventListener(
     'click',

@@ -9,8 +9,8 @@ const callsOf = ({ call }: Channel, names: readonly string[], prefix = ''): Call
   Object.fromEntries(names.map((name) => [name, (args?: unknown) => call(prefix + name, args)]))
 
 /**
- * `isHeard` says whether the app answers this page. If it does, the page gets the version without asking the app.
- * Libraries only wait a second for it, a busy phone may take longer, and silence would look like no wallet at all.
+ * `isHeard` says whether the app answers this page. If it does, the page gets the version without asking the app:
+ * libraries only wait a second for the version, and a busy phone may take longer.
  */
 export function offerBrc100(channel: Channel, isHeard: boolean): void {
   const wallet = {}

@@ -182,7 +182,7 @@ test('a plot pressed twice is paid for once, and the house gives it one card', a
   const { card } = await wallet.claimDeedCard('270.4')
   expect(genuineRecords(network.main, 'morvik-deed').find(({ txid }) => txid === record)?.record.inscription).toBe(card)
 
-  // The index calls the card false until it has read of the founding. If the card were burned then, the plot would be gone.
+  // Until the index has read the founding, it calls the card false. Users who burned the card then would lose the plot.
   network.main.mine()
   // The first refresh may join a reading that began before the block.
   const held = await vi.waitFor(async () => {

@@ -43,7 +43,7 @@ function coinsRead(engine: MasterWallet): Promise<void> {
   return within(READ_MS, read, undefined)
 }
 
-/** `most` is the price in satoshis that the user agreed to. */
+/** Founds a parcel. `most` is the price in satoshis that the user agreed to. */
 export async function foundParcel(
   parcel: string,
   most?: number,
@@ -74,7 +74,7 @@ export async function drawDeedCards(parcels: string[]): Promise<DeedCardsResult>
   )
 }
 
-/** Makes the house inscribe the card of a deed that has none. */
+/** Makes the house inscribe the missing card of a deed. */
 export async function claimDeedCard(asked: string): Promise<{ card: string; parcel: string }> {
   const signer = signerOf(requireIdentityKey())
   const parcel = String(asked ?? '').trim()

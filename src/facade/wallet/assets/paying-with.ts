@@ -4,9 +4,9 @@ import { askedNow } from '#engine/payments/with-coins.ts'
 import { runAndSave } from '../with-state.ts'
 
 /**
- * Makes `sendToken(request)` out of a function that takes the wallet first. The payment may have to wait for an index
- * or a pool. Whichever wallet comes to the front meanwhile, the one that was there at the call signs and pays, and gets
- * back what is left. The wallet file is saved in the background.
+ * Makes `sendToken(request)` out of a function that takes the wallet first. If the user switches to another wallet
+ * during the payment, the wallet that was in front at the call still signs, pays and gets back what is left. The wallet
+ * file is saved in the background.
  */
 export const payingWith =
   <Args extends unknown[], Answer>(reason: string, pay: (wallet: TokenWallet, ...args: Args) => Promise<Answer>) =>

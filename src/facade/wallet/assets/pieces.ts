@@ -11,7 +11,7 @@ import { runWithState, saveAfterFailure } from '../with-state.ts'
 const bulk = {
   onProgress: (progress: MoveProgress) => {
     tellBulk(progress)
-    // Save what has gone so far: the app may be closed before the next transaction.
+    // Save after each transaction, because the app may be closed before the next one.
     if (progress.txid) void saveQuietly('a part of many pieces')
   },
 }
@@ -58,7 +58,7 @@ export const partyLock = (
 export const buyListings = (items: { outpoint: string; price?: number | null }[]) =>
   runWithState('buying pieces', (engine) => engine.buyListings(items, bulk))
 
-/** Whether a piece descends from its inscription. The steps themselves are of no use to a screen. */
+/** Whether a piece descends from its inscription. Leaves out the steps of the proof, which no screen shows. */
 export async function proveOrigin(outpoint: string) {
   const proof = await requireWallet().proveOrigin(outpoint)
   if (!proof.ok) return proof

@@ -10,8 +10,7 @@ const WHY: Readonly<Record<SaleOver['end'], string>> = {
 }
 
 /**
- * Wraps a change to one of the user's own listings. If that listing is over by now, the user is told that, and not what
- * the miners answered.
+ * Wraps a change to one of the user's own listings. If the change fails because the listing is over, the error says so.
  */
 export const unlessSold =
   <Request extends { lock: string }, Answer>(change: (request: Request) => Promise<Answer>) =>
@@ -21,7 +20,7 @@ export const unlessSold =
       return await change(request)
     } catch (cause) {
       const [over] = await engine.salesOver([request.lock]).catch(() => [])
-      // This very change may have set the other price. Then throw its own error, so that its note stays.
+      // This very change may have gone out and set the other price. Throw its own error then, so that its note stays.
       const isOpen = over?.end === 'repriced' && !isUnpaid(cause)
       throw over && !isOpen ? new Failure('taken', WHY[over.end], { cause }) : cause
     }
