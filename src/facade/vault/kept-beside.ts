@@ -1,7 +1,7 @@
 // Takes over what a wallet file has besides the wallets, for users who first typed the words and then bring the file.
 // That is what sites stored with the user, how to spend it, and the names of people who were paid. A recovery phrase
 // alone can't bring any of it back.
-import type { AppWalletStorage } from '#common/types/app-wallet.ts'
+import type { AppCertificate, AppWalletStorage } from '#common/types/app-wallet.ts'
 import type { WalletContents } from '#common/types/wallet-file.ts'
 
 /** Adds what the file has and the open wallet lacks. */
@@ -14,7 +14,7 @@ export function takeKept(contents: WalletContents, { brc100, payees }: WalletCon
 
 const joinedStorage = (here: AppWalletStorage, there: AppWalletStorage): AppWalletStorage => ({
   actions: joined(here.actions, there.actions, ({ txid }) => txid),
-  certificates: joined(here.certificates, there.certificates, ({ signature }) => signature),
+  certificates: joinedCertificates(here.certificates, there.certificates),
   baskets: { ...there.baskets, ...here.baskets },
   locked: [...(here.locked ?? []), ...(there.locked ?? [])],
   sealed: joined(here.sealed, there.sealed, ({ protocol }) => protocol).map(({ protocol, sites }) => {
@@ -23,6 +23,15 @@ const joinedStorage = (here: AppWalletStorage, there: AppWalletStorage): AppWall
   }),
   twetchLinks: joined(here.twetchLinks, there.twetchLinks, ({ txid }) => txid),
 })
+
+/** Of two copies of a certificate, one may lack the keys to its fields, and could prove nothing. */
+function joinedCertificates(here: readonly AppCertificate[], there: readonly AppCertificate[]): AppCertificate[] {
+  const nameOf = ({ type, certifier, serialNumber, signature }: AppCertificate) =>
+    JSON.stringify([type, certifier, serialNumber, signature])
+  const hasKeys = ({ keyring }: AppCertificate) => keyring !== undefined
+  const whole = joined(here.filter(hasKeys), there.filter(hasKeys), nameOf)
+  return joined(whole, joined(here, there, nameOf), nameOf)
+}
 
 /** Joins two lists, with the entries of this device first. `nameOf` tells which are the same. */
 function joined<Entry>(
