@@ -1,17 +1,30 @@
 import '../../../test/page-in-node.ts'
 import { expect, test, vi } from 'vitest'
 import { phone, usePhone as putPhone } from '#phone/phone.ts'
-import { agreeToBooking, type Rates } from './rates.ts'
+import { agreeToBooking, bookingOutputs, type Rates, WHOLE_NETWORK } from './rates.ts'
+
+const ratesOf = (owner: string): Rates => ({
+  rates: new Map(),
+  boards: [{ slug: 'tea', name: 'Tea', owner }],
+  shares: { boardOwner: 0.3 },
+  protocolBps: 1_000,
+  network: null,
+  payTo: '1House',
+})
+
+test('nobody is paid a part of the price while the network does not say who gets its own', () => {
+  const rates = ratesOf('1Ann')
+  const sites = [{ publisher: '1Site', weight: 1 }]
+  const paid = (known: Rates) =>
+    ['tea', WHOLE_NETWORK].map((where) => bookingOutputs(known, 6_000, where, sites).map(({ sats }) => sats))
+  expect(paid(rates)).toEqual([
+    [1_800, 4_200],
+    [600, 5_400],
+  ])
+  expect(paid({ ...rates, payTo: null })).toEqual([[], []])
+})
 
 test('a board that has another owner than at the last booking is paid only after a yes', async () => {
-  const ratesOf = (owner: string): Rates => ({
-    rates: new Map(),
-    boards: [{ slug: 'tea', name: 'Tea', owner }],
-    shares: { boardOwner: 0.3 },
-    protocolBps: 1_000,
-    network: null,
-    payTo: '1House',
-  })
   const confirm = vi.fn(async () => false)
   const putBack = putPhone({ dialogs: { ...phone.dialogs, confirm } })
   await agreeToBooking(ratesOf('1Ann'), 5_000, 'tea', [])

@@ -53,25 +53,27 @@ export const costOf = ({ rates }: Rates, shape: SlotShape, minutes: number): num
 /** What the owner of a board gets from a booking there. */
 export const ownersPart = ({ shares }: Rates, price: number): number => Math.floor(price * shares.boardOwner)
 
-/** Who is paid how much for a booking. The network's part is missing if the network does not say where to pay. */
+/** Who is paid how much for a booking; nobody if the network does not say where to pay its own part. */
 export function bookingOutputs(rates: Rates, price: number, where: string, sites: readonly Site[]): NetworkPayee[] {
-  const answer = { network: rates.network, payTo: rates.payTo }
-  if (where === WHOLE_NETWORK && sites.length > 0) {
-    const cut = Math.ceil((price * rates.protocolBps) / 10_000)
-    const total = sites.reduce((sum, { weight }) => sum + weight, 0)
-    const shares = sites.map(({ publisher, weight }) => ({
-      address: publisher,
-      sats: Math.floor(((price - cut) * weight) / total),
-    }))
-    return [...networkOutputs(answer, cut), ...shares.filter(({ sats }) => sats > 0)]
-  }
+  const isEverywhere = where === WHOLE_NETWORK && sites.length > 0
   const board = rates.boards.find(({ slug }) => slug === where)
-  const share = board ? ownersPart(rates, price) : 0
-  return [
-    ...(board && share > 0 ? [{ address: board.owner, sats: share }] : []),
-    ...networkOutputs(answer, price - share),
-  ]
+  const ownPart = isEverywhere
+    ? Math.ceil((price * rates.protocolBps) / 10_000)
+    : price - (board ? ownersPart(rates, price) : 0)
+  const network = networkOutputs({ network: rates.network, payTo: rates.payTo }, ownPart)
+  if (network.length === 0 && ownPart > 0) return []
+  if (!isEverywhere)
+    return [...(board ? [{ address: board.owner, sats: price - ownPart }] : []), ...network].filter(isPaid)
+
+  const total = sites.reduce((sum, { weight }) => sum + weight, 0)
+  const shares = sites.map(({ publisher, weight }) => ({
+    address: publisher,
+    sats: Math.floor(((price - ownPart) * weight) / total),
+  }))
+  return [...network, ...shares].filter(isPaid)
 }
+
+const isPaid = ({ sats }: NetworkPayee): boolean => sats > 0
 
 /**
  * Asks the user first if a booking would pay other addresses than before, be it the network's, the board owner's or a
