@@ -8,6 +8,7 @@ import {
   paidTo,
   stranger,
   twinOf,
+  twoInOne,
   walletWith,
 } from '../payments/on-chain.testing.ts'
 
@@ -24,7 +25,7 @@ test('nothing takes the coins of a payment that leaves without a network, until 
   const { rawTx, txid } = await first.radioPayment(heard, 9_000)
   await first.send({ to: shop, satoshis: 9_000 })
 
-  // The app is closed and opened; the listener finds a network days later.
+  // The app is opened again before the receiver hands the payment to the miners.
   const wallet = twinOf(first)
   await wallet.refresh()
   expect(wallet.keptPayments()).toMatchObject([{ txid, rawTx, to: heard, satoshis: 9_000 }])
@@ -66,4 +67,22 @@ test('paid again after it was let go, only one of both counts, whoever still han
   await again.send({ to, satoshis: 9_100 })
   expect(() => network.main.accept(rawTx)).toThrow('txn-mempool-conflict')
   expect(paidTo(network, to)).toBe(9_100)
+})
+
+test('it is not forgotten if its wallet is removed from the app and comes back later', async () => {
+  const { wallet, asked } = await twoInOne(network)
+  const to = await stranger()
+  const phrase = wallet.sources.find(({ id }) => id === asked)?.secret ?? ''
+  const { rawTx, reference } = await wallet.radioPayment(to, 9_000)
+  wallet.removeSource(asked)
+
+  const again = twinOf(wallet)
+  const { source } = await again.createNativeWallet('Back again', phrase)
+  again.setIdentitySource(source.id)
+  await fund(network, again, 12_000)
+  expect(again.keptPayments()).toMatchObject([{ rawTx }])
+  // The next payment spends the same coin, so that only one of the two can count.
+  again.discardPrepared(reference)
+  await again.send({ to, satoshis: 9_100 })
+  expect(() => network.main.accept(rawTx)).toThrow('txn-mempool-conflict')
 })

@@ -1,5 +1,5 @@
-// Coins set aside for a signed payment that may still reach the miners by another way, days later. No other payment
-// takes them until the signed payment is sent, let go, or seen on the chain.
+// Coins set aside for payments that were signed but not sent. Such a payment may still reach the miners by another way,
+// days later. So no other payment takes its coins until it is sent, cancelled, or seen on the chain.
 import { Transaction } from '@bsv/sdk'
 import { outpointOf } from '#chain/payments/spendable.ts'
 import { now } from '#common/clock.ts'
@@ -30,7 +30,7 @@ export function keepPrepared(
   write(wallet, [{ reference, fee, ...paid, at: now(), tx: tx.toHexEF(), chosen, change }, ...rowsOf(wallet)])
 }
 
-/** Call this when a kept payment was sent or let go: its coins are no longer set aside. */
+/** Frees the coins that were set aside for a signed payment. Call this once it was sent or cancelled. */
 export const endKept = (wallet: MasterWallet, reference: string): void =>
   write(
     wallet,
@@ -38,8 +38,8 @@ export const endKept = (wallet: MasterWallet, reference: string): void =>
   )
 
 /**
- * Lets a kept payment go, which frees its coins. Somebody who received it can still hand it on, so the next payment
- * spends one of the same coins: then only one of the two can count.
+ * Cancels a payment that was signed but not sent, and frees its coins. Whoever received it can still send it, so the
+ * next payment will spend one of the same coins: then only one of the two can count.
  */
 export function letKeptGo(wallet: MasterWallet, reference: string): void {
   const row = rowsOf(wallet).find((one) => one.reference === reference)
@@ -59,18 +59,19 @@ export const keptPayments = (wallet: MasterWallet): KeptPayment[] =>
     return tx ? [{ reference, fee, to, satoshis, at, txid: tx.id('hex'), rawTx: tx.toHex() }] : []
   })
 
-/** The outpoints of all coins set aside for kept payments. */
+/** The outpoints of all coins set aside for payments that were signed but not sent. */
 export const keptCoins = (wallet: MasterWallet): Set<string> =>
   new Set(rowsOf(wallet).flatMap(({ chosen }) => chosen.map(outpointOf)))
 
 /**
- * Restores the kept payments from the wallet file. Those that can't be read, or whose wallet was removed, are left out.
+ * Restores the signed but unsent payments from the wallet file, except those that can't be read. A payment stays even
+ * if its wallet was removed: whoever received it can still send it.
  */
 export function takeKept(wallet: MasterWallet): void {
   const read = listOf(wallet.contents.kept).filter(({ reference, tx, chosen, change, at }) => {
     try {
       wallet.prepared.set(reference, { tx: Transaction.fromHexEF(tx), chosen, change, owned: [], at })
-      return chosen.every(({ sourceId }) => wallet.sources.some(({ id }) => id === sourceId))
+      return true
     } catch {
       return false
     }
@@ -78,7 +79,10 @@ export function takeKept(wallet: MasterWallet): void {
   if (wallet.contents.kept) write(wallet, read)
 }
 
-/** Ends kept payments that somebody has handed to the miners. Only those whose coins left the list are asked about. */
+/**
+ * Finds signed payments that somebody else has handed to the miners, and books them. Only asks about those with coins
+ * that the wallet no longer lists.
+ */
 export async function settleKept(wallet: MasterWallet): Promise<void> {
   const listed = new Set(wallet.utxos.map(outpointOf))
   const moved = rowsOf(wallet).filter(({ chosen }) => chosen.some((coin) => !listed.has(outpointOf(coin))))
@@ -93,7 +97,10 @@ export async function settleKept(wallet: MasterWallet): Promise<void> {
   }
 }
 
-/** When coins run short, adds to the error how much is kept for unsent payments. Any other error stays the same. */
+/**
+ * If a payment failed for lack of coins, returns an error that also says how much is set aside for unsent payments.
+ * Returns any other error as it is.
+ */
 export function keptCouldPay(wallet: MasterWallet, error: unknown, isAsked: (coin: Coin) => boolean): unknown {
   if (codeOf(error) !== 'short-of-coins' || !(error instanceof Failure)) return error
   const coins = rowsOf(wallet).flatMap(({ chosen }) => chosen.filter(isAsked))
