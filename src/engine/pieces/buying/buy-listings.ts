@@ -132,13 +132,12 @@ async function buyTogether(run: Run, offers: readonly Offer[]): Promise<ScriptPa
     const outputs = [...these.map(({ payout }) => payout), ...these.map(() => run.receive)]
     const pay = () => run.wallet.sendToScripts(outputs, { inputs: these.map(({ input }) => input), asked: run.asked })
     const payment = await pay().catch(async (error) => {
-      // Only make a second coin before anything was bought. It pays the fees of all purchases that follow.
-      if (run.result.fee > 0) throw error
       const price = these.reduce((sum, offer) => sum + offer.price, 0)
       run.result.fee += await makeSecondCoin(run.wallet, run.asked, price, error)
       return pay()
     })
-    // The coins that pay the sellers come first, with an output each.
+    // The transaction begins with one output for each coin that pays the sellers. The sellers' payments come next, and
+    // then the pieces.
     const first = readTxHex(payment.rawTx).inputs.findIndex(
       ({ txid, vout }) => `${txid}_${vout}` === these[0]?.outpoint,
     )

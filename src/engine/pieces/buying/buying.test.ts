@@ -212,6 +212,15 @@ test('whoever has a single coin buys a piece while it pays for something else', 
   await sending
 })
 
+test('a coin that the first of several purchases used up is made again for the next', async () => {
+  const locks = await listed(await walletWith(network, 20_000), 2_000, 2_000)
+  const buyer = await walletWith(network, 2_000, 60_000)
+  const wanted = locks.map(({ lock }) => ({ outpoint: lock }))
+  const result = await buyer.buyListings(wanted, { per: 1 })
+  expect(result).toMatchObject({ bought: 2, paid: 4_000 })
+  expect(result.stopped).toBeUndefined()
+})
+
 test('all that is bought together is paid by the wallet that was asked, whichever is in front by then', async () => {
   const locks = await listed(await walletWith(network, 20_000), 1_000, 1_100)
   const { wallet, other } = await twoInOne(network)

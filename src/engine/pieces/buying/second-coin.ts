@@ -1,5 +1,5 @@
-// It takes two coins to buy pieces under the newer lock. If the coin that pays the sellers paid the fee as well, a
-// piece's own satoshi would end up in that fee.
+// Buying pieces under the newer lock takes two coins. If the coin that pays the sellers also paid the fee, a piece's
+// own satoshi would end up in that fee.
 import { spendable } from '#chain/payments/spendable.ts'
 import type { Asked } from '#chain/wallet.ts'
 import { codeOf, Failure, isUnpaid } from '#common/errors.ts'
@@ -34,8 +34,6 @@ export async function makeSecondCoin(
   } catch (cause) {
     if (isUnpaid(cause)) throw cause
     // Whether the split went out or not, the money is still the user's, and another try makes the same split again.
-    throw new Failure('busy', 'The network did not answer, so nothing was bought and nobody was paid. Try again.', {
-      cause,
-    })
+    throw new Failure('busy', 'The network did not answer, so this purchase was not made. Try again.', { cause })
   }
 }
