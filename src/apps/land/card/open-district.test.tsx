@@ -89,3 +89,26 @@ test('land whose price has risen since it was shown can be bought at the new one
   land.founding.close()
   putBack()
 })
+
+test('in a large district, plots behind the first 200 can be bought, too', async () => {
+  setHosts({ reader: 'https://reader.invalid' })
+  fakeFacade({ wallet: { state: { ...sampleState(), spendableSatoshis: 100_000 } } })
+  const putBack = answerRequests(async (url) => {
+    const parcels = Array.from({ length: 200 }, (_, index) => ({ parcel: `7.${index}`, founder: '1Bob' }))
+    if (url.includes('/parcels/7?')) return Response.json({ parcels })
+    // The next free plots may lie in the next district.
+    if (url.includes('/free?from=7&')) return Response.json({ parcels: ['7.230', '8.0'] })
+    return Response.json({ priceSats: 700 })
+  })
+  const land = landOf('1Ann')
+  render(
+    <LandContext value={land}>
+      <OpenDistrict district={districtAt(7)} />
+    </LandContext>,
+  )
+  await screen.findByRole('button', { name: 'Buy a plot' })
+  expect(screen.getByText('700 sats')).toBeTruthy()
+  expect(screen.queryByRole('button', { name: /^Buy all/ })).toBeNull()
+  land.founding.close()
+  putBack()
+})

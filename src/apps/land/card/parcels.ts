@@ -1,11 +1,11 @@
 // The plots of the open district, 200 at most, and what the first free one costs.
 import { type Quote, quoteOf } from '#games/land/quote.ts'
-import { type Parcel, readRows } from '../data/rows.ts'
+import { freeIn, type Parcel, readRows } from '../data/rows.ts'
 
 export interface Parcels {
   /** The plots in order, the Seat first. */
   readonly rows: readonly Parcel[]
-  /** The plots that nobody has founded. */
+  /** The plots that nobody has founded. They may lie behind those in `rows`. */
   readonly free: readonly string[]
   /** The price of the first free plot; null if there is none, or if it could not be read. */
   readonly quote: Quote | null
@@ -21,6 +21,6 @@ export function withPaid(parcels: Parcels, paid: ReadonlyMap<string, string>): P
 
 export async function readParcels(height: number, address: string | null): Promise<Parcels> {
   const rows = await readRows(height)
-  const free = rows.flatMap(({ parcel, founder }) => (founder ? [] : parcel))
+  const free = await freeIn(height, rows)
   return { rows, free, quote: free[0] ? await quoteOf(free[0], address) : null }
 }

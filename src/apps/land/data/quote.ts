@@ -55,12 +55,16 @@ export async function offerFor(ids: readonly string[], address: string | null): 
   let sats = 0
   let refusal: string | null = null
   for (const { quote, ids: here } of [firstHere, ...quotes]) {
+    if (quote?.founded) {
+      refusal ??= 'Somebody has founded that land already.'
+      continue
+    }
     if (quote?.mayFound === false) {
       refusal ??= quote.why ?? (quote.vykOnly ? VYKS_ONLY : 'That land is not yours to found.')
       continue
     }
-    if (quote?.sats == null && !quote?.founded) return null
-    sats += quote.founded ? 0 : (quote.sats ?? 0) * here.length
+    if (quote?.sats == null) return null
+    sats += quote.sats * here.length
     open.push(...here)
   }
   return { ids: open, sats, refusal }

@@ -24,6 +24,7 @@ const reader = async (url: string) => {
   if (url.includes('/free?')) return Response.json({ parcels: ['5.3'] })
   if (url.includes('/170.')) return Response.json({ vykOnly: true, mayFound: false })
   if (url.includes('/parcels/9?')) return Response.json({ parcels: [{ parcel: '9.1', founder: '1Bob' }] })
+  if (url.includes('/parcel/8.')) return Response.json({ founded: true })
   return Response.json({ priceSats: url.includes('/180.') ? 900 : 700 })
 }
 beforeEach(() => {
@@ -106,6 +107,14 @@ test('a plot that somebody holds is not offered with the others', async () => {
   const { founding } = open()
   await founding.ask(['9.0', '9.1', '9.2'])
   expect(founding.now().question).toEqual({ ids: ['9.0', '9.2'], sats: 1_400 })
+})
+
+test('a district whose asked plots are all taken is not offered for nothing', async () => {
+  fakeFacade({ wallet: { state } })
+  const { founding, data } = open()
+  await founding.ask(['8.0', '8.1'])
+  expect(founding.now().question).toBeNull()
+  expect(data.facts.message).toBe('Somebody has founded that land already.')
 })
 
 test('only what failed stays in the queue, and the summary names what left the wallet', async () => {
