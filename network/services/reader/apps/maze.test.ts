@@ -46,7 +46,7 @@ function open(stored = new Map<string, string>()) {
   const shelf: Shelf = { getItem: (key) => stored.get(key) ?? null, setItem: (key, text) => void stored.set(key, text) }
   const world = testWorld(maze)
   world.kept.run = loadRun(shelf)
-  const keeping = new Keeping(world, shelf, true)
+  const keeping = new Keeping(world, shelf, true, () => {})
   const chain = new ChainSaves(keeping, world.kept, shelf, (save) => keeping.takeOver(save))
   const play = (seconds: number) => {
     for (let at = 0; at < seconds; at++) keeping.step(1)

@@ -122,7 +122,9 @@ export class OpenMaze {
       hurt: (amount: number) => this.harm.hurt(amount),
     }
     this.world = world
-    this.keeping = new Keeping(world, shelf, isWhole)
+    this.keeping = new Keeping(world, shelf, isWhole, () => {
+      if (this.isOpen) this.restart()
+    })
     this.scene = new MazeScene(view, world, ground)
     const reports = new Reports(world)
     const treasures = new Treasures(world, shelf)
@@ -268,7 +270,7 @@ export class OpenMaze {
   /** Call this when the player comes back: another maze may have been played in the meantime. */
   comeBack(): void {
     this.ambience.forget()
-    if (this.keeping.catchUp()) this.restart()
+    this.keeping.catchUp()
   }
 
   end(): void {

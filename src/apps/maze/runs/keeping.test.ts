@@ -23,7 +23,8 @@ const shelf: Shelf = { getItem: (key) => stored.get(key) ?? null, setItem: (key,
 function visit(of = maze, isWhole = true) {
   const world = testWorld(of)
   Object.assign(world.kept, { run: loadRun(shelf), life: loadLife(shelf) })
-  return { world, keeping: new Keeping(world, shelf, isWhole) }
+  const onOther = vi.fn()
+  return { world, onOther, keeping: new Keeping(world, shelf, isWhole, onOther) }
 }
 const room = (height: number) => {
   const { ox = 0, oy = 0 } = maze.rooms.get(height) ?? {}
@@ -153,6 +154,8 @@ test('a maze that was left open takes over the run of one that was played since'
   Object.assign(left.world.player, room(3))
   left.keeping.save()
   expect(left.world.player).toMatchObject(room(20))
+  // Its loot and foes have to follow, too.
+  expect(left.onOther).toHaveBeenCalledOnce()
   expect(visit().world.player).toMatchObject(room(20))
 })
 

@@ -24,12 +24,13 @@ export class Keeping implements MazePart {
 
   /**
    * `isWhole` is true if this maze was made from the land's survey. In any other maze, the player's place is not worth
-   * keeping.
+   * keeping. `onOther` is called whenever the player goes on with the run of another maze on this device.
    */
   constructor(
     private readonly world: MazeWorld,
     private readonly shelf: Shelf,
     readonly isWhole: boolean,
+    private readonly onOther: () => void,
   ) {
     this.savedAt = world.kept.run.savedAt
     this.open()
@@ -95,6 +96,7 @@ export class Keeping implements MazePart {
     const stored = loadRun(this.shelf)
     if (stored.savedAt <= this.savedAt) return false
     this.take(stored)
+    this.onOther()
     return true
   }
 
