@@ -41,6 +41,7 @@ test('a failure belongs to the app that it names', () => {
     trouble({ place: 'open maze/door' }),
     trouble({ message: 'The Labyrinth of old' }),
     trouble({ place: 'amazement' }),
+    trouble({ app: 'maze', place: 'refresh: summary' }),
   ]
   expect(troublesOf(all, 'maze', 'The Labyrinth')).toEqual(all.slice(0, 3))
 })

@@ -62,11 +62,13 @@ const wordsOf = (text = '') => text.toLowerCase().split(/[^a-z0-9]+/)
 /** Whether an entry of the log is a failure. The wallet also logs now and then how its reading went. */
 export const isFailure = ({ place = '' }: AppTrouble): boolean => !place.endsWith(': summary')
 
-/** This week's entries of the log that came from an app. */
+/** This week's failures that came from an app. */
 export const troublesOf = (troubles: readonly AppTrouble[], id: string, name: string): AppTrouble[] =>
-  troubles.filter(
-    ({ app = '', place = '', message }) =>
-      app.toLowerCase() === id ||
-      `${place} ${message}`.toLowerCase().includes(name.toLowerCase()) ||
-      wordsOf(place).includes(id),
-  )
+  troubles
+    .filter(isFailure)
+    .filter(
+      ({ app = '', place = '', message }) =>
+        app.toLowerCase() === id ||
+        `${place} ${message}`.toLowerCase().includes(name.toLowerCase()) ||
+        wordsOf(place).includes(id),
+    )
