@@ -14,7 +14,7 @@ test('an address is used as it was typed; the network is asked for names and num
   expect(asked).toEqual([])
   expect(await addressMeant('$bob')).toBe('1BoatSLRHtKNngkdXEeobR76b53LETtpyT')
   await expect(addressMeant('#77')).rejects.toThrow('Nobody has #77')
-  // With one wrong letter it is not an address, and nobody has that name either.
+  // With one wrong letter, the text is neither an address nor anybody's name.
   const mistyped = IDENTITY.address.replace('V', 'W')
   await expect(addressMeant(mistyped)).rejects.toThrow(`Could not find ${mistyped}.`)
 })

@@ -5,8 +5,8 @@ import { pick } from '#common/json.ts'
 import { readerAnswer } from '#reader/answer.ts'
 
 /**
- * The address that the user means by a typed name ("$bobby"), number ("#101") or address. The network is only asked about names and
- * numbers, so it can't replace a typed address. If a name or number meant another address before, the user has to agree to the new one.
+ * Returns the address for a name ("$bobby"), a number ("#101") or an address that the user typed. If a name or number
+ * led to another address before, the user has to accept the new one.
  */
 export async function addressMeant(text: string): Promise<string> {
   const typed = text.trim()

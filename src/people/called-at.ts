@@ -4,8 +4,8 @@ import { holderList } from './holders.ts'
 import { addressOfKey, personAt } from './known-person.ts'
 
 /**
- * The name, handle or number of the person with this address or identity key, for texts that are made outside a component. It comes from
- * lists that were already read. Screens that show such texts call `useCalledNames()` to keep them up to date.
+ * Returns the name, handle or number of a person, by their address or identity key. Uses lists that the app has already
+ * read. A component that shows this text calls `useCalledNames()`, to update it when the lists change.
  */
 export const calledAt = (who: string | null | undefined): string | null =>
   who ? (personAt(addressOfKey(who), faceList.current(), holderList.current())?.name ?? null) : null
@@ -13,8 +13,8 @@ export const calledAt = (who: string | null | undefined): string | null =>
 const met = new Set<string>()
 
 /**
- * What to call somebody whom the user meets now; null if no name is known yet. Then the list of names is read again in the background,
- * since they may have chosen one in the meantime.
+ * Like `calledAt`. If the person has no known name, also reads the list of names again in the background, since they
+ * may be new.
  */
 export function calledNow(who: string): string | null {
   const name = calledAt(who)

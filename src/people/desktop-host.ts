@@ -1,20 +1,21 @@
-// What only the app on a computer brings: a node of the network, the assistant's brain, and files. A phone has none of it.
+// The functions that only the app on a computer has: a node that stores the network's records, an AI model that answers
+// questions, and saving files.
 import type { Quenrix } from '#common/types/facade.ts'
 
 export interface NodeStats {
   on: boolean
   state: 'running' | 'starting' | 'resting' | 'trouble'
-  /** How much space the node may use. */
+  /** How many gigabytes the node may use. */
   diskGB: number
-  /** How many records the node keeps, and their size. */
+  /** How many records the node stores, and their size in megabytes. */
   kept: number
   keptMB: number
   fetched: number
   proofs: number
-  /** Satoshis earned and not paid yet, and paid so far. */
+  /** What the node has earned, in satoshis: `credit` is not paid out yet, `paid` is. */
   credit: number
   paid: number
-  /** How many of the network's records the node holds. */
+  /** How many of the network's records this node has fetched so far. */
   progress?: { done: number; of: number }
   note?: string
 }
@@ -27,11 +28,11 @@ export interface AnswerNodeState {
   freeGB?: number
   needGB: number
   memoryGB: number
-  /** `fellBack`: fewer layers than planned fitted on the card. */
+  /** The graphics card that the model uses. `fellBack` is set if the card had less room than expected. */
   brain?: { card?: string; gpu?: string; layersOnCard?: number; fellBack?: boolean }
-  /** 0 to 1 while the model loads. */
+  /** How much of the model has been loaded, from 0 to 1. */
   progress?: number
-  /** How many questions were answered since the node was switched on, and what it has earned in all. */
+  /** `answered` counts since the node was switched on, `earned` since the beginning. */
   answered?: number
   earned?: { answers: number; sats: number }
   note?: string
@@ -43,12 +44,12 @@ export interface ModelPull {
   got: number
   total: number
   checking?: boolean
-  /** "chain" if the model is put together from parts on chain. */
+  /** Where the model comes from. "chain" means that it is put together from parts on chain. */
   source?: string
   done?: boolean
 }
 
-/** Calls the listener until the returned function is called. */
+/** Adds a listener, and returns a function that removes it. */
 type Listening<Told> = (listener: (told: Told) => void) => () => void
 
 export interface StorageNode {
@@ -64,7 +65,7 @@ export interface AnswerNode {
 }
 
 export interface Models {
-  /** Settles when the model is in place. */
+  /** Downloads a model. Resolves when the model is ready. */
   pull(id: string): Promise<unknown>
   stopPull(): Promise<unknown>
   onPulled: Listening<ModelPull>

@@ -1,11 +1,14 @@
-// One wallet as a person: picture, name, handle, numbers.
+// Describes one of the user's wallets as a person, with a picture, a name and numbers.
 import type { FaceSummary, Faces, NumberHolder } from '#common/types/people.ts'
 import type { WalletState } from '#common/types/wallet.ts'
 import { identityOf, numbersOf, numbersText } from './numbers.ts'
 import { picUrl } from './pictures/references.ts'
 import { ringOf } from './rings.ts'
 
-/** How a wallet looks to others. `faces` and `holders` are null until they are loaded. */
+/**
+ * Returns how others see a wallet. `faces` and `holders` are the app's lists of people and numbers; null until they are
+ * loaded.
+ */
 export function faceOf(
   state: Pick<WalletState, 'sources' | 'ordinals'>,
   sourceId: string,
@@ -33,17 +36,14 @@ export function faceOf(
   }
 }
 
-/**
- * What others see as the name: the chosen name, else the handle or number; empty if there is none. The owner's own label for the wallet
- * does not count.
- */
+/** The name that others see: the chosen name, or else the handle or the number. Empty if there is none. */
 export const networkName = ({ name, handle, numbers: [number] }: FaceSummary): string =>
   name ?? (handle ? `$${handle}` : number === undefined ? '' : `#${number}`)
 
-/** "$sam · #1 #5 · Twetch @42", without the parts that are missing. */
+/** A line about a person: "$sam · #1 #5 · Twetch @42". */
 export const whoLine = ({ handle, numbers, twetch }: Pick<FaceSummary, 'handle' | 'numbers' | 'twetch'>): string =>
   [handle && `$${handle}`, numbersText(numbers), twetch && `Twetch @${twetch}`].filter(Boolean).join(' · ')
 
-/** The first 6 and the last 5 characters. */
+/** Shortens an address to its first 6 and last 5 characters. */
 export const shortAddress = (address: string | null | undefined): string =>
   address ? `${address.slice(0, 6)}…${address.slice(-5)}` : ''

@@ -1,4 +1,4 @@
-// Names, handles and pictures by address.
+// The list of all people: their names, handles and pictures, by address.
 
 import { pick } from '#common/json.ts'
 import { readAs } from '#common/shape.ts'
@@ -35,5 +35,5 @@ function readFaces(body: unknown): Faces {
 
 export const faceList = sharedList('/api/faces', readFaces)
 
-/** Returns every face by address, or null if they could never be read. Screens take `useFaces()`. */
+/** Returns the list of people, or null if it was never read. In a component, call `useFaces()` instead. */
 export const loadFaces = faceList.load

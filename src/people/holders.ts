@@ -1,4 +1,4 @@
-// Who holds which user number.
+// The list of all user numbers, with the people who hold them.
 
 import { pick } from '#common/json.ts'
 import type { NumberHolder } from '#common/types/people.ts'
@@ -14,5 +14,5 @@ const readHolders = (body: unknown): NumberHolder[] => {
 
 export const holderList = sharedList('/api/holders', readHolders)
 
-/** Returns who holds which number, or null if that could never be read. Screens take `useHolders()`. */
+/** Returns the list of numbers, or null if it was never read. In a component, call `useHolders()` instead. */
 export const loadHolders = holderList.load

@@ -1,4 +1,4 @@
-// Finds people whom the network knows: by their address, by their identity key, or by what others call them.
+// Finds people by their address, identity key, name or number.
 import { addressOf } from '#chain/keys/address.ts'
 import { fromHex } from '#common/bytes.ts'
 import { hosts } from '#common/hosts.ts'
@@ -9,7 +9,7 @@ import { ringOf } from './rings.ts'
 
 export interface KnownPerson {
   address: string
-  /** Their name, else their handle or number: "Bobby", "$bobby", "#101". */
+  /** The person's name. If they have none, their handle or number: "$bobby", "#101". */
   name: string
   number: number | null
   pic: string | null
@@ -18,7 +18,7 @@ export interface KnownPerson {
 
 type Holders = readonly NumberHolder[] | null
 
-/** The person at an identity address; null if no name, handle or number of theirs is known. */
+/** Returns the person with this identity address; null if they have no known name, handle or number. */
 export function personAt(address: string, faces: Faces | null, holders: Holders): KnownPerson | null {
   const face = faces?.get(address)
   const [number = null] = numbersAt(holders, address)
@@ -30,12 +30,12 @@ export function personAt(address: string, faces: Faces | null, holders: Holders)
 
 const KEY = /^0[23][0-9a-f]{64}$/i
 
-/** The address of an identity key; any other text is returned as it is. */
+/** Returns the address that belongs to an identity key. Returns any other text unchanged. */
 export const addressOfKey = (who: string): string => (KEY.test(who) ? addressOf(fromHex(who.toLowerCase())) : who)
 
 /**
- * The person that a typed text means: "$bobby", "#101", "bobby@…" at one of the network's own domains, or an identity key. Null if no such
- * person is known.
+ * Returns the person for a typed text, such as "$bobby", "#101", "bobby@…" or an identity key. null if there is no such
+ * person.
  */
 export function personCalled(text: string, faces: Faces | null, holders: Holders): KnownPerson | null {
   const typed = text.trim()

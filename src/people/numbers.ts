@@ -1,4 +1,4 @@
-// User numbers: #0, #1, #2 and so on, each a piece that somebody holds.
+// User numbers such as #0 and #1. Each one is a piece on chain that somebody holds.
 import { NUMBERS_COLLECTION_ID } from '#chain/content/collections.ts'
 import { as, count, either, listOf, MISFIT, number, or, record, words } from '#common/shape.ts'
 import type { NumberHolder } from '#common/types/people.ts'
@@ -12,7 +12,7 @@ type Sources = Pick<WalletState, 'sources'>
 const sourceOf = ({ sources }: Sources, sourceId: string): PublicSource | undefined =>
   sources.find(({ id }) => id === sourceId)
 
-/** The identity address of a wallet, or null. */
+/** The address of a wallet's identity; null if the wallet has none. */
 export const identityOf = (state: Sources, sourceId: string): string | null =>
   sourceOf(state, sourceId)?.keys.find(({ templateId }) => templateId === 'identity')?.address ?? null
 
@@ -25,7 +25,10 @@ export function addressSources({ sources }: Sources): Map<string, string> {
 
 const ascending = (numbers: readonly number[]): number[] => [...new Set(numbers)].sort((a, b) => a - b)
 
-/** The numbers held at an address, and the numbers of the person whose identity address it is. Ascending. */
+/**
+ * The user numbers that belong to an address, in ascending order. If it is somebody's identity address, these are all
+ * their numbers.
+ */
 export const numbersAt = (
   holders: readonly NumberHolder[] | null | undefined,
   address: string | null | undefined,
@@ -34,11 +37,11 @@ export const numbersAt = (
     ? ascending(holders.filter(({ at, ids }) => at === address || ids.includes(address)).map(({ n }) => n))
     : []
 
-/** The user number under which the network counts the votes of an address; null if there is none. */
+/** Returns the user number under which an address votes; null if there is none. */
 export const votingNumber = (address: string): Promise<{ number: number | null }> =>
   askReader(`/api/declare/me/${encodeURIComponent(address)}`, record({ number: or(count, null) }))
 
-/** The user number that a piece claims to be; null if it claims none. */
+/** The user number in a piece's name or collection; null if the piece is not a user number. */
 export function numberOfPiece({
   name,
   collectionId,
@@ -51,7 +54,9 @@ export function numberOfPiece({
 
 const numbersSeen = new WeakMap<readonly Piece[], Map<string, number[]>>()
 
-/** The user numbers among the pieces, by wallet. The result for each list is remembered: a list may be long, and never changes. */
+/**
+ * Returns the user numbers among the pieces, by wallet. Remembers the result for each list, since lists can be long.
+ */
 function numbersAmong(pieces: readonly Piece[]): Map<string, number[]> {
   const seen = numbersSeen.get(pieces)
   if (seen) return seen
@@ -66,8 +71,8 @@ function numbersAmong(pieces: readonly Piece[]): Map<string, number[]> {
 }
 
 /**
- * The user numbers of a wallet, ascending: from the network's list or, until that is loaded, from the wallet's own pieces. None for a
- * wallet that is only watched.
+ * A wallet's user numbers, in ascending order. Uses the network's list, or the wallet's own pieces while that list is
+ * not loaded.
  */
 export function numbersOf(
   state: Pick<WalletState, 'sources' | 'ordinals'>,
@@ -87,13 +92,13 @@ export function numbersOf(
   return ascending(numbersAmong(state.ordinals).get(sourceId) ?? [])
 }
 
-/** [1, 2, 3, 4, 5] → "#1 #2 #3 +2". */
+/** Writes a list of numbers, with at most three of them: [1, 2, 3, 4, 5] → "#1 #2 #3 +2". */
 export function numbersText(numbers: readonly number[]): string {
   const shown = numbers.slice(0, SHOWN).map((n) => `#${n}`)
   return (numbers.length > SHOWN ? [...shown, `+${numbers.length - SHOWN}`] : shown).join(' ')
 }
 
-/** A user number; some answers send it as text. */
+/** Reads a user number, which the reader may also send as text. */
 export const UserNumber = as(either(number, words), (value) =>
   Number.isInteger(Number(value)) ? Number(value) : MISFIT,
 )
@@ -107,6 +112,6 @@ const Owned = record({
   ),
 })
 
-/** Asks the reader which numbers an address holds. Ascending. */
+/** Asks the reader which numbers an address holds. Returns them in ascending order. */
 export const readOwnNumbers = async (address: string): Promise<number[]> =>
   (await askReader(`/api/owned/${address}`, Owned)).owned.sort((a, b) => a - b)

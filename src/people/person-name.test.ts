@@ -6,14 +6,14 @@ test.each([
   ['Kofi', 'Kofi'],
   ['Crème 👩‍🚀 चाय', 'Crème 👩‍🚀 चाय'],
   ['#1 baker', '#1 baker'],
-  // Invisible characters join letters and make up flags, and a letter may carry several marks.
+  // Invisible characters are needed in some languages and flags, and a letter may have several marks.
   ['ප්‍රියා', 'ප්‍රියා'],
   ['علی‌رضا', 'علی‌رضا'],
   ['രാജന്‍', 'രാജന്‍'],
   ['ကျော်', 'ကျော်'],
   ['ညှို့', 'ညှို့'],
   ['Cerys 🏴󠁧󠁢󠁷󠁬󠁳󠁿', 'Cerys 🏴󠁧󠁢󠁷󠁬󠁳󠁿'],
-  // Only the network says who has a handle or a number, so a name must not look like either.
+  // A chosen name must not look like a handle or a user number, which only the network gives out.
   ['$bobby', 'bobby'],
   ['\u200b＃101', '101'],
   ['Ann #12', 'Ann 12'],

@@ -1,14 +1,14 @@
-// Lists in the browser's store that nobody can read while the wallet is locked. The identity in front seals them, in parts. Parts that it
-// can't open, such as those of another identity, stay as they are.
+// Stores lists on this device that nobody can read while the wallet is locked. Each identity encrypts its own part, and
+// leaves the other parts as they are.
 import { Failure } from '#common/errors.ts'
 import { parseJson } from '#common/json.ts'
 import { allStored, readStoredJson, writeStored, writeStoredJson } from '#common/storage/storage.ts'
 
 export interface SealedList {
   entries: unknown[]
-  /** Parts that could not be opened. */
+  /** The parts that this identity can't open. */
   closed: readonly string[]
-  /** Whether some entries are not sealed yet. */
+  /** Whether some entries are not encrypted yet. */
   isOpen: boolean
 }
 
@@ -33,18 +33,21 @@ export async function readSealed(key: string): Promise<SealedList> {
   return { entries, closed, isOpen: parts.some((part) => typeof part !== 'string') }
 }
 
-/** Seals each part. A part may have two million bytes or so at most. */
+/** Encrypts each part. A part can have about two million bytes. */
 export const sealParts = (parts: readonly (readonly unknown[])[]): Promise<string[]> =>
   Promise.all(parts.map((part) => window.quenrix.wallet.varnokKept('seal', JSON.stringify(part))))
 
 const turns = new Map<string, Promise<unknown>>()
 
-/** Stores an entry at once without sealing it, in case the app is closed. The next change seals it. Returns whether there was room. */
+/**
+ * Stores an entry at once, without encryption, since the app may be closed. The next change encrypts it. Returns false
+ * if the device is full.
+ */
 export const addAtOnce = (key: string, entry: unknown): boolean => writeStoredJson(key, [...partsOf(key), entry])
 
 /**
- * Changes the list of the identity in front, one change after the other. If `change` returns the same array, nothing happens, except that
- * entries that are not sealed yet get sealed. Returns whether the device had room for the list.
+ * Changes the active identity's list. `change` can return the same array to leave it as it is. Returns false if the
+ * device is full.
  */
 export function changeSealed(key: string, change: (entries: unknown[]) => unknown[]): Promise<boolean> {
   const changed = (turns.get(key) ?? Promise.resolve()).then(async () => {
@@ -55,8 +58,7 @@ export function changeSealed(key: string, change: (entries: unknown[]) => unknow
     const next = change(entries)
     if (next === entries && !isOpen) return true
     const sealed = next.length > 0 ? await sealParts([next]) : []
-    // Another wallet may have come to the front and sealed the list with its key. The identity whose list this is could never open it
-    // again.
+    // If another identity has become active, the list was encrypted with the wrong key. Don't store it.
     if ((await wallet.identityAddress()).address !== address)
       throw new Failure('declined', 'You switched to another wallet.')
     const addedMeanwhile = partsOf(key).slice(length)
@@ -70,7 +72,7 @@ export function changeSealed(key: string, change: (entries: unknown[]) => unknow
   return changed
 }
 
-/** Seals the unsealed entries of every list whose key begins with this prefix. */
+/** Encrypts the entries that are not encrypted yet, in all lists whose key begins with `prefix`. */
 export async function sealOldLists(prefix: string): Promise<void> {
   const isOpen = (key: string) => partsOf(key).some((part) => typeof part !== 'string')
   for (const key of Object.keys(allStored((key) => key.startsWith(prefix))))

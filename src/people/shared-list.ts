@@ -1,4 +1,4 @@
-// A list from the reader that many screens show. They share one request, and what it brings counts for five minutes.
+// A list from the reader that many screens use. It is read at most every five minutes.
 import { now } from '#common/clock.ts'
 import { jsonOf } from '#common/json.ts'
 import { newListeners } from '#common/listeners.ts'
@@ -8,13 +8,13 @@ const KEPT_MS = 300_000
 
 export interface SharedList<T> {
   /**
-   * Returns the list. If it is older than five minutes, or with `force`, it is read again first. If that fails, the last good list is
-   * returned, or null if there is none.
+   * Returns the list. Reads it again first if it is older than five minutes, or if `force` is set. If that fails,
+   * returns the last list, or null if there is none.
    */
   load(force?: boolean): Promise<T | null>
-  /** The last good list, without reading anything. */
+  /** Returns the last list without reading anything. */
   current(): T | null
-  /** Calls the listener at every new list until the returned function is called. */
+  /** Calls the listener whenever the list was read again. Returns a function that removes the listener. */
   subscribe(listener: () => void): () => void
 }
 
@@ -32,7 +32,7 @@ export function sharedList<T>(path: string, read: (body: unknown) => T): SharedL
       loadedAt = now()
       listeners.tell()
     } catch {
-      // Keep the last good list; the next call asks again.
+      // Keep the last list. The next call tries again.
     }
     return list
   }

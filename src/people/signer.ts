@@ -1,4 +1,4 @@
-// The identity that speaks for the user.
+// The active identity, which signs for the user.
 
 import { looksLikeAddress } from '#common/addresses/looks-like-address.ts'
 import { Failure } from '#common/errors.ts'
@@ -12,7 +12,7 @@ export interface Signer {
   via: string
 }
 
-/** Who signs now; null while the wallet is locked. Screens take `useSigner()`. */
+/** Returns the active identity; null while the wallet is locked. In a component, call `useSigner()` instead. */
 export async function currentSigner(): Promise<Signer | null> {
   const wallet: Partial<WalletGroup> = window.quenrix.wallet
   const signer = await wallet.signer?.().catch(() => null)
@@ -22,8 +22,8 @@ export async function currentSigner(): Promise<Signer | null> {
 }
 
 /**
- * Throws if the wallet was locked or another one has come to the front since the user agreed. Call this before paying if the code had to
- * wait in between: nobody agreed to pay from another wallet. `so` ends the message; pass your own if something may have been paid before.
+ * Throws if the wallet was locked, or if another identity has become active. Call this before a payment if the user
+ * agreed to it some time ago. `so` ends the error text: pass your own if something may already have been paid.
  */
 export async function checkStillInFront(address: string | undefined, so = 'nothing was paid'): Promise<void> {
   const signer = await currentSigner()
@@ -32,20 +32,20 @@ export async function checkStillInFront(address: string | undefined, so = 'nothi
   throw new Failure('refused', `You switched to another wallet, so ${so}.`)
 }
 
-/** Calls the listener whenever another identity comes to the front, until the returned function is called. */
+/** Calls the listener whenever another identity becomes active. Returns a function that removes the listener. */
 export const onSignerChange = (listener: () => void): (() => void) => listen('quenrix:signer', listener)
 
-/** Puts another wallet's identity in front, and tells everything that still uses the old one. */
+/** Makes another wallet's identity the active one, and tells the rest of the app. */
 export async function setSignerIdentity(sourceId: string): Promise<WalletState> {
   try {
     return await window.quenrix.wallet.setIdentity(sourceId)
   } finally {
-    // Even if the device could not store the choice, the new identity speaks for the user until the wallet is opened again.
+    // The new identity is active even if the device could not store the choice.
     announce('quenrix:signer')
   }
 }
 
-/** The addresses by which others may know the user, without the addresses of any wallet that is kept apart. */
+/** Returns the addresses by which others may know the user. Leaves out wallets that the user keeps apart. */
 export function identityAddressesOf(
   { sources }: Pick<WalletState, 'sources'>,
   identities: readonly { sourceId: string; identityAddress: string }[],

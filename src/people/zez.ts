@@ -1,4 +1,4 @@
-// What people say on ZEZ: they back a claim, crush it, or vote when it is challenged, each time with a reason.
+// What people do on ZEZ: they support a claim, reject it, or vote if it is challenged. They always give a reason.
 import { communityClient } from './reader/community.ts'
 
 export const zez = communityClient({
@@ -8,9 +8,9 @@ export const zez = communityClient({
 })
 
 export type Proof =
-  /** A file that its author's own wallet has put on chain. */
+  /** A file that the author has put on chain. */
   | { kind: 'file'; ref: string; type: string; name: string }
-  /** For a file that stays with its owner. The hash has 64 hex digits. */
+  /** Only the hash of a file, which stays with its owner. The hash has 64 hex digits. */
   | { kind: 'fingerprint'; sha256: string; name: string }
 
 export interface Reason {
@@ -19,13 +19,13 @@ export interface Reason {
   anon: boolean
 }
 
-/** The claimant is side 0 of a challenge, the contender side 1. */
+/** The side in a challenge: 0 for the person who made the claim, 1 for the one who challenges it. */
 export type Side = 0 | 1
 
-/** The field for the proofs, if there are any. */
+/** Returns an object with the proofs, or an empty one if there are none. */
 export const withProofs = (proofs: readonly Proof[]) => (proofs.length > 0 ? { proofs } : {})
 
-/** Writes why somebody backs or crushes a claim, or votes for a side; `on` is the claim's or the challenge's txid. */
+/** Posts a reason for or against a claim, or for a vote. `on` is the txid of the claim or of the challenge. */
 export function writeReason(
   on: string,
   kind: 'back' | 'crush' | 'vote',
@@ -42,8 +42,8 @@ export const castVote = (challenge: string, side: Side): Promise<string> =>
   zez.postSponsored('like', { p: 'morvik-vote', poll: challenge, choice: side })
 
 /**
- * Backs or crushes a claim, or votes in a challenge, in the user's name. Returns the txid of the vote, or else of the reason. Check the
- * reason before you call this: a vote is cast before its reason is sent.
+ * Supports a claim ("back"), rejects it ("crush"), or votes in a challenge. Returns the txid of the vote or of the
+ * reason. Check the reason first, since a vote is cast before its reason is sent.
  */
 export async function zezSay(
   kind: 'back' | 'crush' | 'vote',

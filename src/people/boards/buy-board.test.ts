@@ -13,12 +13,12 @@ const LOST = 'cd'.repeat(32)
 const SENT = sampleSent({ txid: PAID, satoshisSent: 20_000 })
 const TEA = { slug: 'TEA', name: 'Tea', description: '' }
 
-/** What each order named as its payment: a txid, or "balance". */
+/** The txid of each order's payment, or "balance". */
 let orders: string[]
 let answerTo: (pay: string) => [status: number, body: object]
 let available: object
 let boards: object[]
-/** The boards that are taken, although the list does not show their owners yet. */
+/** Boards that are taken, but whose owners are not in the list yet. */
 let taken: string[]
 let facade: FakeFacade
 let putBack: () => void
@@ -204,7 +204,7 @@ const lost = (id: string, txid: string, price: number, at = Date.now()) => ({
 })
 
 test('a payment that the network no longer takes keeps no other from opening the next board', async () => {
-  // The price of BSV has moved by a tenth since.
+  // The price of BSV has changed by a tenth since these payments.
   const spares = [lost('TEE', LOST, 22_000), lost('TEN', PAID, 18_000), lost('TEAS', 'ef'.repeat(32), 9_000)]
   localStorage.setItem('quenrix.paid.boards.v1', JSON.stringify(spares))
   taken = ['TEE', 'TEN', 'TEAS']
@@ -295,7 +295,7 @@ test('a board that was paid for is opened at the next start, for whoever paid', 
   await finishBoards()
   expect(orders).toEqual([PAID])
   expect(readStoredJson('quenrix.paid.boards.v1')).toEqual([])
-  // The user was told to press Buy again. The board is theirs by now, so it must not be called taken.
+  // The board already belongs to the user, so don't tell them that it is taken.
   answerTo = () => [403, { error: '/tea/ is taken.' }]
   boards = [{ slug: 'TEA', owner: '1me' }]
   expect(await buy()).toEqual({ slug: 'TEA' })
@@ -310,7 +310,7 @@ test('a payment that can never go out any more does not keep its user from buyin
     if (pay === 'balance') return [402, { payTo: '1abc', priceSats: 20_000 }]
     return pay === LOST ? [409, {}] : [200, {}]
   }
-  // Nobody knows whether this payment went out, so it is kept.
+  // This payment may have gone out, so it must not be forgotten.
   facade.set({ wallet: { radioBroadcast: () => Promise.reject(new Failure('outcome-unknown', 'No answer.')) } })
   expect(await buy()).toMatch('It is safe')
   facade.set({ wallet: { radioBroadcast: () => Promise.reject(new Failure('refused', 'Missing inputs.')) } })
@@ -333,14 +333,14 @@ test('a payment is known from its signature on: the app may end before it leaves
   })
   expect(await buy()).toBe('the page is gone')
   expect(ends).toMatchObject([{ id: 'TEA', txid: LOST, said: { rawTx: 'beef' } }])
-  // The network has never seen the payment, so the same one is sent again, and no new one is made.
+  // The network has never seen the payment. The same payment is sent again, instead of a new one.
   answerTo = (pay) =>
     pay === 'balance' ? asked : facade.argsOf('wallet.radioBroadcast').length > 0 ? [200, {}] : [409, {}]
   expect(await buy()).toEqual({ slug: 'TEA', txid: LOST })
   expect(facade.argsOf('wallet.radioBroadcast')).toEqual([['beef']])
   expect(payments()).toBe(1)
 
-  // A payment that certainly did not go out is forgotten.
+  // A payment that surely never went out is forgotten.
   answerTo = () => asked
   available = { available: true }
   facade.set({

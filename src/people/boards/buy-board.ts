@@ -1,4 +1,5 @@
-// Buys a board (the chat calls it a server): the network names the price, the wallet pays, and the payment's txid opens it.
+// Buys a board, which the chat calls a server. The network names a price, the wallet pays, and the payment's txid is
+// then the proof.
 import { rawTransaction } from '#chain/tx/raw-transaction.ts'
 import { now, pause, unixNow } from '#common/clock.ts'
 import { codeOf, Failure } from '#common/errors.ts'
@@ -14,31 +15,31 @@ import { checkStillInFront } from '#people/signer.ts'
 import { jsonPost, networkAnswerError, type ReaderAnswer, readAnswer, readerAnswer, refusalOf } from '#reader/answer.ts'
 import { readerFetchOnce } from '#reader/reader.ts'
 
-/** The network needs a while to see a payment, so ask it again after 2.5, 5, 7.5 seconds and so on. */
+/** How many times to ask whether the network has seen a payment. Each wait is 2.5 seconds longer than the last one. */
 const TRIES = 8
 const AGAIN_MS = 2_500
 
 interface BoardOrder {
-  /** In capitals. */
+  /** The board's short name, in capitals. */
   slug: string
   name: string
   description: string
 }
 
 /**
- * What is noted with a payment, in case the app is closed before the board is ordered: which board to order, and the payment's bytes, to
- * send them again.
+ * What is stored with a payment: the board to order, and the payment's bytes. If the app is closed too early, it can
+ * still finish the purchase.
  */
 const Wish = record({ address: text, name: text, description: text, price: maybe(count), rawTx: maybe(words) })
 type Payment = Paid<Read<typeof Wish>>
 
 /**
- * The orders of boards that are paid, or may be; an order's id is the board's slug. They keep the user from paying for the same board
- * again.
+ * Stores the payments for boards, so that the user never pays for the same board twice. The id of an order is the
+ * board's short name.
  */
 const boards = ordersOf('boards', 'your payment', Wish)
 
-/** The payments made for all boards, or for the board with this slug, without those that the wallet knows to be lost. */
+/** Returns the stored payments, for all boards or for one. Leaves out payments that never went out. */
 async function payments(slug?: string): Promise<readonly Payment[]> {
   const paid = boards.paid(slug)
   if (paid.length === 0) return []
@@ -49,8 +50,8 @@ async function payments(slug?: string): Promise<readonly Payment[]> {
 const paidFor = async (slug: string): Promise<Payment | undefined> => (await payments(slug))[0]
 
 /**
- * Drops the notes about a payment that has opened a board, and about lost payments for the same board. Other payments for that board, such
- * as one from another phone, are kept: they can still open another board.
+ * Forgets a payment that has bought a board, and payments for this board that never went out. Keeps other payments for
+ * this board, since they can buy another one.
  */
 async function noteCame({ id, txid }: Payment): Promise<void> {
   boards
@@ -58,7 +59,7 @@ async function noteCame({ id, txid }: Payment): Promise<void> {
     .filter((one) => one.txid === txid)
     .forEach(boards.drop)
   const others = boards.paid(id)
-  // The board is here, even if the wallet was locked just now and cannot say which payments were lost.
+  // If the wallet was just locked, it can't say which payments went out. Keep them all.
   const unused = await payments(id).catch(() => others)
   others.filter((one) => !unused.some((other) => other.txid === one.txid)).forEach(boards.drop)
 }
@@ -69,8 +70,8 @@ async function order(address: string, { slug, name, description }: BoardOrder, p
   const { pub, sig, t } = signed
   const body = { pub, sig, t, a: address, slug, name: name.trim(), description: description.trim(), pay }
   const answer = await readAnswer(await readerFetchOnce('/api/boards/buy', jsonPost(body)))
-  // A host in front of the network may call anything a success. So unless the answer is clear, look whether the board is there. If not,
-  // 409 makes the caller ask again, since the network may list a new board a little later.
+  // A server on the way may answer anything with a success. If the answer is unclear, check whether the user has the
+  // board. If not, return a 409, so that the caller asks again.
   const isPlain = !answer.ok || answer.body.ok === true || answer.body.slug === slug
   if (!isPlain && !(await isOwn(address, slug))) return { ok: false, status: 409, body: {} }
   if (answer.ok) announce('quenrix:boards')
@@ -79,21 +80,21 @@ async function order(address: string, { slug, name, description }: BoardOrder, p
 
 const refused = (answer: ReaderAnswer): Failure => refusalOf(answer, 'The board was not created.')
 
-/** Why a board cannot be bought any more; null if it can. */
+/** Returns why nobody can buy this board now, or null if it is free. */
 async function whyTaken(slug: string): Promise<string | null> {
   const answer = await readerAnswer(`/api/boards/${slug}/available`)
   if (!answer.ok) throw networkAnswerError(answer)
   return answer.body.available === true ? null : String(answer.body.reason || `/${slug}/ is taken`)
 }
 
-/** Orders a board with a payment that was already made, and asks again until the network has seen that payment. */
+/** Orders a board with a payment that was already made. Asks again until the network has seen the payment. */
 async function orderPaid(address: string, board: BoardOrder, payment: Payment): Promise<ReaderAnswer> {
   const { txid, said } = payment
   let isRefused = false
   for (let tried = 1; ; tried++) {
     const answer = await order(address, board, txid)
     if (answer.status !== 409) return answer
-    // The app was closed before the payment left, and its coins have paid for something else since.
+    // The app was closed before the payment went out, and its coins were spent on something else.
     if (tried === TRIES && isRefused && (await rawTransaction(txid).catch(() => undefined)) === null) {
       boards.drop(payment)
       throw new Failure('refused', 'Your earlier payment never went out, so nothing is paid yet. Press Buy again.')
@@ -103,7 +104,8 @@ async function orderPaid(address: string, board: BoardOrder, payment: Payment): 
         'busy',
         'The network has not seen your payment yet. It is safe: try again in a minute with the same tag.',
       )
-    // The app may have been closed before the payment left. Sending it again is safe: it is the same payment.
+    // If the app was closed too early, the payment may never have gone out. Send it again: it is the same payment, so
+    // nothing is paid twice.
     if (tried === 1 && said.rawTx)
       isRefused = await window.quenrix.wallet.radioBroadcast(said.rawTx).then(
         () => false,
@@ -113,12 +115,12 @@ async function orderPaid(address: string, board: BoardOrder, payment: Payment): 
   }
 }
 
-/** Opens a board with the payment made for it. Throws if the board does not come; the payment is kept then. */
+/** Orders a board with the payment that was made for it. If that fails, throws, and keeps the payment. */
 async function openPaid(address: string, board: BoardOrder, payment: Payment): Promise<void> {
   const answer = await orderPaid(address, board, payment)
   if (answer.ok) return noteCame(payment)
   const owner = await ownerOf(board.slug)
-  // The user got the board in the meantime, perhaps through a payment from another phone. This payment can then open another board.
+  // The user already has the board, perhaps through another phone. This payment stays, and can buy another board.
   if (owner === address) return
   const next =
     owner && payment.said.price
@@ -127,9 +129,9 @@ async function openPaid(address: string, board: BoardOrder, payment: Payment): P
   throw new Failure('refused', `${refused(answer).message} Your payment is kept: ${next}.`)
 }
 
-/** Opens a board with a payment that was made for another one; returns whether the network took it. */
+/** Orders a board with a payment that was made for another one. Returns whether the network accepted it. */
 async function openSpare(address: string, board: BoardOrder, spare: Payment): Promise<boolean> {
-  // The network may not have seen a new payment yet, so wait for it. Don't wait for a payment that is more than a day old.
+  // The network may not know a new payment yet, so wait for it. It should know one that is more than a day old.
   const isNew = !isPastWish(spare.at)
   const answer = await (isNew ? orderPaid(address, board, spare) : order(address, board, spare.txid))
   if (answer.ok) await noteCame(spare)
@@ -153,13 +155,16 @@ async function ownerOf(slug: string): Promise<unknown> {
   return pick(board, 'owner')
 }
 
-/** Whether the user has this board already. After a payment without an answer, the app's next start may have opened it. */
+/** Whether the board belongs to this address. */
 const isOwn = async (address: string, slug: string): Promise<boolean> => (await ownerOf(slug)) === address
 
-/** From four letters on, boards cost the same. */
+/** The price depends on the number of letters. Names of four or more letters cost the same. */
 const lettersOf = (slug: string): number => Math.min(4, slug.length)
 
-/** Whether two boards probably cost the same in dollars. The price of BSV may have moved since the first one was paid. */
+/**
+ * Whether two boards probably have the same price in dollars. Their prices in BSV can differ, since they are from
+ * different days.
+ */
 const costAlike = (one: Offered, other: Offered): boolean =>
   isSameMoney(one.price, other.price) ||
   (lettersOf(one.slug) === lettersOf(other.slug) && one.price < other.price * 2 && other.price < one.price * 2)
@@ -169,19 +174,22 @@ interface Offered {
   price: number
 }
 
-/** Finds payments that can pay for this board: the user made them for boards of the same price, which are taken by now. */
+/**
+ * Finds earlier payments that can buy this board. They were made for boards of the same price that somebody else has
+ * taken.
+ */
 async function sparesFor(address: string, wanted: Offered): Promise<Payment[]> {
   const spares: Payment[] = []
   for (const payment of await payments()) {
     const { id, said } = payment
     if (said.address !== address || !said.price || !costAlike({ slug: id, price: said.price }, wanted)) continue
-    // Ask whether the board is taken, because the list of boards may show its new owner only later.
+    // Ask about each board, since the list of boards may not show a new owner yet.
     if (await whyTaken(id)) spares.push(payment)
   }
   return spares
 }
 
-/** What an available board costs; null if the user has it already, or the network has just given it to them for nothing. */
+/** Returns the price of a board; null if the user has it already, or got it for free just now. */
 async function offerOf(address: string, board: BoardOrder): Promise<Offer | null> {
   const answer = await order(address, board, 'balance')
   if (answer.ok) return null
@@ -193,7 +201,7 @@ async function offerOf(address: string, board: BoardOrder): Promise<Offer | null
   const price = Number(priceSats)
   if (!Number.isSafeInteger(priceSats) || price <= 0)
     throw new Failure('refused', 'The network did not name a valid price. Nothing was spent.')
-  // A board that is taken must not be paid for, even if the network names a price.
+  // The network may name a price for a board that is taken. Don't pay it.
   const taken = await whyTaken(board.slug)
   if (taken) throw new Failure('refused', taken)
   return { answer: answer.body as PriceAnswer, price }
@@ -201,13 +209,13 @@ async function offerOf(address: string, board: BoardOrder): Promise<Offer | null
 
 interface BoughtBoard {
   slug: string
-  /** Missing if nothing had to be paid. */
+  /** The payment's txid; not set if nothing had to be paid. */
   txid?: string
 }
 
 /**
- * Buys a board. Calls `agree` with the price before anything is paid, and returns null if the answer is no. If the board does not come, its
- * payment is kept, and the next call for the same slug uses that payment instead of paying again.
+ * Buys a board. Calls `agree` with the price first, and returns null if the user declines. If the purchase fails after
+ * the payment, the next call uses that payment, instead of paying again.
  */
 export async function buyBoard(
   address: string,
@@ -228,19 +236,19 @@ export async function buyBoard(
       continue
     }
     if (!(await agree(offer.price))) return null
-    // The question may have been open for a long time, so everything is checked again before anything is paid.
+    // The user may have taken long to answer. Check everything again, and only then pay.
     agreed = offer.price
   }
 }
 
 const payAndOrder = onePurchase(finish, ([, { slug }]) => slug)
 
-/** Buys with an earlier payment, or pays what an offer asks. Returns null if the earlier payment turns out never to have left. */
+/** Buys a board with an earlier payment, or with a new one. Returns null if the earlier payment never went out. */
 async function finish(address: string, board: BoardOrder, by: Payment | Offer): Promise<BoughtBoard | null> {
   const { slug } = board
   let payment = await paidFor(slug)
   if (!payment) {
-    // The payment's note was dropped in the meantime: either the board is here, or nothing was paid.
+    // The earlier payment is no longer stored. Either it has bought the board by now, or it never went out.
     if ('txid' in by) return (await order(address, board, by.txid)).ok ? { slug, txid: by.txid } : null
     for (const spare of await sparesFor(address, { slug, price: by.price }))
       if (await openSpare(address, board, spare)) return { slug, txid: spare.txid }
@@ -254,14 +262,14 @@ const pay = (address: string, { slug, name, description }: BoardOrder, { answer,
   const said: Payment['said'] = { address, name, description, price }
   return boards.buy({ id: slug, at: now(), said }, (onSigned) =>
     payNetwork(answer, price, { kind: 'board', of: slug, by: address }, [], (payment) => {
-      // Set this first: `onSigned` writes the order down.
+      // Set this before the call below, which stores the order.
       said.rawTx = payment.rawTx
       onSigned(payment)
     }),
   )
 }
 
-/** Orders the boards that the identity in front has paid for but never got, because the app was closed or the network did not answer. */
+/** Finishes purchases of the active identity that were paid for, but then interrupted. */
 export async function finishBoards(): Promise<void> {
   try {
     for (const payment of await payments()) {
@@ -271,6 +279,6 @@ export async function finishBoards(): Promise<void> {
       if (answer.ok) await noteCame(payment)
     }
   } catch {
-    // The notes of these payments stay, so pressing Buy for the same tag uses them, too.
+    // The payments stay stored. They are used when the user presses "Buy" again.
   }
 }

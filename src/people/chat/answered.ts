@@ -1,5 +1,5 @@
-// Remembers whom the user has written to. A person's picture may lie on their own host, which would learn who looks at it. So until a
-// conversation is opened, only the pictures of these people are loaded.
+// Remembers the people whom the user has written to. Pictures of strangers are not loaded until the user opens their
+// conversation: a picture may be on the stranger's own server, which would learn who looks at it.
 import { changeSealed, readSealed } from '../sealed-list.ts'
 
 const ANSWERED = 'quenrix.chat.answered.v1'

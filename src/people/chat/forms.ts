@@ -1,5 +1,5 @@
-// What the names of rooms, servers, keys and files look like in the chat. Texts from outside are checked against this before they reach a
-// path, a signature or a payment.
+// Checks the names of rooms, servers, keys and files in the chat. Texts from outside must pass these checks before they
+// are used in a path, a signature or a payment.
 
 export const SLUG = '[A-Za-z0-9_-]{1,32}'
 export const SEGMENT = '[^/?#]{1,200}'
@@ -7,16 +7,16 @@ export const ADDRESS = '1[1-9A-HJ-NP-Za-km-z]{24,34}'
 const TAG = '[A-Za-z0-9]{1,8}'
 const CHANNEL = '[A-Za-z0-9_-]{1,40}'
 
-/** Makes a check that is true only for texts that match one of these patterns from beginning to end. */
+/** Returns a function that checks whether a whole text matches one of the patterns. */
 export function form(...parts: readonly string[]): (value: unknown) => value is string {
   const pattern = new RegExp(`^(?:${parts.join('|')})$`)
   return (value): value is string => typeof value === 'string' && pattern.test(value)
 }
 
-/** Whether a path could lead somewhere else than it seems to. Such paths are never requested. */
+/** Whether a path contains parts such as "..", which could lead somewhere else. */
 export const isUnsafePath = (path: string): boolean => !path.startsWith('/') || /\.\.|%2e|\\/i.test(path)
 
-/** A server's tag. */
+/** A server's tag, such as "TEA". */
 export const isTag = form(TAG)
 export const isSlug = form(SLUG)
 /** A compressed public key, hex. */
@@ -31,16 +31,16 @@ export const isMime = form('[\\w.+-]+\\/[\\w.+-]+')
 
 /** A room between two people. */
 export const isDirectRoom = form(`dm:${ADDRESS}:${ADDRESS}`)
-/** One epoch of a sealed room: "b:TEA/talk#3". */
+/** The name of one key of a sealed room: "b:TEA/talk#3". The number goes up with each new key. */
 export const isSealedRoomKey = form(`b:${SLUG}(?:\\/${CHANNEL})?#\\d{1,6}`)
-/** A server's channel, as the settings name it. */
+/** A channel of a server: "b:TEA/talk". */
 export const isChannelRoom = form(`b:${TAG}(?:\\/${CHANNEL})?`)
 /** Rooms that anybody may search. */
 export const isPublicRoom = form('global', `b:${SLUG}(?:\\/[^\\s/?#\\\\]{1,40})?`)
 /** Rooms that show when somebody is writing. */
 export const isTypingRoom = form('global', 'vyks', `b:${SLUG}(?:\\/${CHANNEL})?`, `dm:${ADDRESS}:${ADDRESS}`)
 
-/** "b:TEA/talk" → "TEA" and "talk"; the channel without a name is "general". */
+/** Splits the name of a channel: "b:TEA/talk" → "TEA" and "talk". "b:TEA" is the channel "general". */
 export function channelOf(room: string): { slug: string; channel: string } {
   const [slug = '', channel = 'general'] = room.replace(/^b:/, '').split('/')
   return { slug, channel }

@@ -1,4 +1,5 @@
-// Tells what is said in the chat now, from the reader's live stream. After every break it also tells what was missed, in order and once.
+// Reports new chat messages as they arrive. After an interruption, also reports the messages that were missed, in
+// order.
 
 import { codeOf, Failure } from '#common/errors.ts'
 import { listen } from '#common/events.ts'
@@ -12,16 +13,16 @@ import { chatNetworkAgain, readFresh } from './reading.ts'
 import { PAGE_MESSAGES } from './rooms.ts'
 import { chatOwner } from './whose.ts'
 
-/** How many pages are caught up on after a break. Beyond that, the user has to scroll back. */
+/** How many pages of missed messages to read for a room. The user can scroll back for older ones. */
 const PAGES_MAX = 20
 
 /**
- * `{ room, msg }` for a new or changed message; `{ view }` when the member view is switched; any other event is as the reader sends it. If
- * a message comes again, it replaces the earlier one; if it is `hidden`, it has to go.
+ * `{ room, msg }` is a new or changed message; with `hidden`, it has to be removed. `{ view }` means that the user
+ * switched to or from the member view. All other events come from the reader as they are.
  */
 export type LiveEvent = Readonly<Record<string, unknown>>
 
-/** Room → id of the newest message that the listener has. */
+/** The id of the newest message that the listener has, for each room. */
 type LastIds = ReadonlyMap<string, number>
 
 const idOf = (message: unknown): number => Number(pick(message, 'id'))
@@ -33,7 +34,7 @@ async function readMessages(room: string, query: string): Promise<unknown[]> {
     .sort((a, b) => idOf(a) - idOf(b))
 }
 
-/** The messages of a room after an id, oldest first. Reads at most `PAGES_MAX` pages. */
+/** Returns the messages of a room after the message `last`, oldest first. Reads up to `PAGES_MAX` pages. */
 async function messagesSince(room: string, last: number): Promise<unknown[]> {
   const found = await readMessages(room, `?after=${last}`)
   let page = found
@@ -42,7 +43,7 @@ async function messagesSince(room: string, last: number): Promise<unknown[]> {
     page = await readMessages(room, `?after=${idOf(found.at(-1))}`)
     found.push(...page)
   }
-  // Some readers answer with the newest messages after the id, so older ones may be missing. Look for them before the first page.
+  // Some readers send the newest messages first. In that case, read backwards to fill the gap.
   for (let more = pages > 1; more && pages < PAGES_MAX; pages++) {
     page = await readMessages(room, `?before=${idOf(found[0])}`)
     const missed = page.filter((message) => idOf(message) > last)
@@ -53,11 +54,12 @@ async function messagesSince(room: string, last: number): Promise<unknown[]> {
 }
 
 /**
- * Tells what happens in all rooms of the identity in front, until you call the returned function. `shown` returns the rooms on the screen,
- * each with the id of its newest message. After every break, the listener gets what was said in these rooms in the meantime.
+ * Calls `heard` for everything that happens in the active identity's rooms. Returns a function that stops this. `shown`
+ * returns the open rooms with their newest message; after an interruption, missed messages are reported for these
+ * rooms.
  */
 export function listenToChat(heard: (event: LiveEvent) => void, shown: () => LastIds): () => void {
-  /** New events of rooms that are still being caught up on. They wait until the missed messages have been told. */
+  /** New events of rooms whose missed messages are still being read. They are reported after those. */
   const waiting = new Map<unknown, LiveEvent[]>()
   let run = 0
 
@@ -65,7 +67,7 @@ export function listenToChat(heard: (event: LiveEvent) => void, shown: () => Las
     try {
       heard(event)
     } catch (error) {
-      // An error with one message must not cost the others.
+      // Go on with the next message if the listener fails for this one.
       console.error(error)
     }
   }
@@ -76,7 +78,7 @@ export function listenToChat(heard: (event: LiveEvent) => void, shown: () => Las
     for (const event of events) if (!told.has(JSON.stringify(event.msg))) tell(event)
   }
 
-  /** Returns whether all rooms could be read. */
+  /** Reports the messages that were missed. Returns whether all rooms could be read. */
   async function catchUp(): Promise<boolean> {
     const mine = ++run
     const rooms = new Map(shown())
@@ -84,10 +86,10 @@ export function listenToChat(heard: (event: LiveEvent) => void, shown: () => Las
     for (const room of waiting.keys()) if (!rooms.has(String(room))) release(String(room))
     let done = true
     for (const [room, last] of rooms) {
-      // Even if the last room could not be read, ask the network for this one, not the copies on this device.
+      // If the last room could not be read, the network counts as lost for a while. Try it again for this room.
       chatNetworkAgain()
       const missed = await messagesSince(room, last).catch((error: unknown) =>
-        // People who were removed from a room have nothing to catch up on there.
+        // The user was removed from this room, so nothing was missed.
         codeOf(error) === 'refused' ? [] : null,
       )
       if (mine !== run) return true
@@ -101,7 +103,7 @@ export function listenToChat(heard: (event: LiveEvent) => void, shown: () => Las
 
   const stream: EventStream = listenToEvents(
     async () => {
-      // The last session would still work, but a locked wallet must not hear anything.
+      // While the wallet is locked, don't listen, even if the old session is still valid.
       if (!(await chatOwner())) throw new Failure('locked', 'unlock first')
       const { token } = await openReaderSession()
       const view = viewingAsMember() ? '&view=member' : ''
@@ -132,7 +134,7 @@ export function listenToChat(heard: (event: LiveEvent) => void, shown: () => Las
       reopen()
     }),
   ]
-  // Once the phone is online again, don't wait for the next try.
+  // When the phone is online again, connect at once.
   window.addEventListener('online', reopen)
   return () => {
     run++

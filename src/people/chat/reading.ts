@@ -1,4 +1,4 @@
-// Reads what the chat shows: from the network, or from the copies on this device while it cannot be reached.
+// Reads data for the chat from the network. If the network can't be reached, uses the copies on this device.
 import { now } from '#common/clock.ts'
 import { codeOf, Failure } from '#common/errors.ts'
 import { type ReaderAnswer, readAnswer } from '#reader/answer.ts'
@@ -12,7 +12,7 @@ const OFFLINE_MS = 30_000
 
 let offlineUntil = 0
 
-/** Makes the next request go to the network again, not to the copies. Call this when there is a sign that the network is back. */
+/** Lets the next request try the network again. Call this when the network may be back. */
 export const chatNetworkAgain = (): void => {
   offlineUntil = 0
 }
@@ -26,13 +26,13 @@ async function ask(path: string): Promise<{ answer: ReaderAnswer; asker: string 
     const { response, asker } = await sessionReply(`/api${path}`)
     return { answer: await readAnswer(response, true), asker }
   } catch (error) {
-    // If this only failed because the wallet is locked, that says nothing about the network.
+    // A locked wallet does not mean that the network is down.
     if (codeOf(error) === 'locked') throw error
     return null
   }
 }
 
-/** What the network says; null if it gives no answer. A refusal is thrown in the reader's own words. */
+/** Returns the network's answer, or null if there was none. Throws if the network refused. */
 async function fromNetwork(path: string): Promise<Json | null> {
   const reply = await ask(path)
   if (!reply || reply.answer.status >= 500) return null
@@ -43,8 +43,8 @@ async function fromNetwork(path: string): Promise<Json | null> {
 }
 
 /**
- * The answer to a path such as "/chat/rooms", without "/api". If it comes from this device, its `kept` says when it was stored, in Unix
- * seconds.
+ * Returns the answer for a path such as "/chat/rooms". If `kept` is set, this is a copy on this device, from that Unix
+ * time.
  */
 export async function readChat(path: string): Promise<Json> {
   if (now() >= offlineUntil) {
@@ -57,7 +57,9 @@ export async function readChat(path: string): Promise<Json> {
   throw new Failure('busy', UNREACHABLE)
 }
 
-/** Reads what must be up to date, such as a room's members. Throws if there is only a copy on this device. */
+/**
+ * Like `readChat`, but throws if there is only an old copy. For data that must be up to date, such as a room's members.
+ */
 export async function readFresh(path: string): Promise<Json> {
   const answer = await readChat(path)
   if (answer.kept !== undefined) throw new Failure('busy', UNREACHABLE)

@@ -1,4 +1,4 @@
-// Rooms, messages, servers and people, for every app that talks.
+// Reads and writes the chat: rooms, messages, servers and people.
 import { unixNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { listOf, or, orNull, readAs, record, words } from '#common/shape.ts'
@@ -13,10 +13,10 @@ import { keepOwnBox } from './sealed/own-boxes.ts'
 import { Message, Person, Preferences, Room, Server } from './shapes.ts'
 
 export const GENERAL = 'global'
-/** A page of fewer messages is the last one. */
+/** How many messages a full page has. A shorter page is the last one. */
 export const PAGE_MESSAGES = 60
 
-/** "the reader said 500", unless the reader says more. */
+/** The reader's own error, or "the reader said 500" if it sent no text. */
 const readerError = (answer: ReaderAnswer) => refusalOf(answer, `the reader said ${answer.status}`)
 
 function accepted(answer: ReaderAnswer): ReaderAnswer['body'] {
@@ -27,8 +27,8 @@ function accepted(answer: ReaderAnswer): ReaderAnswer['body'] {
 const roomPath = (room: string): string => `/api/chat/${encodeURIComponent(room)}`
 
 /**
- * Returns the message that the reader stored, as its answer names it. Throws if the answer names none: it may come from some host on the
- * way, and the message may not have arrived.
+ * Returns the stored message from the reader's answer. Throws if there is none: another server may have answered, and
+ * the message may be lost.
  */
 export function keptMessage(room: string, { message }: Json): ChatMessage {
   const kept = readAs(Message, typeof message === 'object' ? { room, ...message } : null)
@@ -37,8 +37,8 @@ export function keptMessage(room: string, { message }: Json): ChatMessage {
 }
 
 /**
- * Writes into a room and returns the message as the reader stored it. Set `sealed` if the body is a box from `lockText`. If the answer was
- * lost, pass the same `attempt` again: then it is the same message, and appears only once.
+ * Sends a message to a room, and returns it as the reader stored it. If the answer was lost, call this again with the
+ * same `attempt`: the message then appears only once. Set `sealed` if `lockText` has encrypted the body.
  */
 export const sendToRoom = (
   room: string,
@@ -57,7 +57,7 @@ export const sendToRoom = (
       t: unixNow(),
     })
     const post = jsonPost({ ...record, body })
-    // A signer that speaks through a pass has no session of its own.
+    // A signer that uses a pass has no session.
     const ask = 'pass' in record ? readerAnswer : sessionAnswer
     return async () => keptMessage(room, accepted(await ask(roomPath(room), post)))
   })
@@ -69,7 +69,10 @@ const besideQuery = (beside?: Beside): string => {
   return side ? `?${side}=${id}` : ''
 }
 
-/** The newest messages, or those before or after a known one. Public rooms can be read while the wallet is locked. */
+/**
+ * Reads a page of messages: the newest ones, or those next to a given message. For public rooms, this also works while
+ * the wallet is locked.
+ */
 export async function readRoom(room: string, beside?: Beside): Promise<ChatMessage[]> {
   const path = `${roomPath(room)}/messages${besideQuery(beside)}`
   const answer = await sessionAnswer(path).catch(() => readerAnswer(path))
@@ -79,31 +82,34 @@ export async function readRoom(room: string, beside?: Beside): Promise<ChatMessa
 interface MessagesPage {
   /** Oldest first. */
   messages: ChatMessage[]
-  /** When this device stored the page, in Unix seconds; missing if it has just come from the network. */
+  /** The Unix time when this device stored the page. Not set if it comes from the network. */
   kept?: number
 }
 
 const keptIn = ({ kept }: Json) => (typeof kept === 'number' ? { kept } : {})
 
-/** A page of a room: the newest messages, or those before or after a known one. Without a connection, returns what was read earlier. */
+/**
+ * Reads a page of messages: the newest ones, or those next to a given message. Without a connection, returns the copy
+ * on this device.
+ */
 export async function readPage(room: string, beside?: Beside): Promise<MessagesPage> {
   const answer = await readChat(messagesPath(room, besideQuery(beside)))
   const messages = readAs(listOf(Message), answer.messages) ?? []
   return { messages: messages.sort((a, b) => a.id - b.id), ...keptIn(answer) }
 }
 
-/** The rooms of the identity in front. `me` is the identity that the reader thinks is asking. */
+/** Returns the rooms of the active identity. `me` is the identity that the reader's session belongs to. */
 export async function listRooms(): Promise<{ rooms: ChatRoom[]; me: unknown; kept?: number }> {
   let answer = await readChat('/chat/rooms')
   if (!answer.me) {
-    // The reader does not know whose session this is, so open a new one.
+    // The reader no longer knows this session. Open a new one.
     dropReaderSession()
     answer = await readChat('/chat/rooms')
   }
   return { rooms: readAs(listOf(Room), answer.rooms) ?? [], me: answer.me ?? null, ...keptIn(answer) }
 }
 
-/** The direct rooms of the identity in front, each with the other person. */
+/** The active identity's conversations with single people. */
 export async function listDirectRooms(): Promise<{ room: string; name: string; other: string }[]> {
   const { rooms } = await listRooms()
   return rooms.flatMap(({ room, kind, other, otherName, otherNumber }) => {
@@ -113,7 +119,7 @@ export async function listDirectRooms(): Promise<{ room: string; name: string; o
   })
 }
 
-/** The direct room with "#12", "@handle", a handle or an address. */
+/** Returns the room for a conversation with one person. `who` can be "#12", "@handle", a handle or an address. */
 export async function dmRoom(who: string): Promise<DirectRoom> {
   const answer = await sessionAnswer(`/api/chat/dm/${encodeURIComponent(who.replace(/^[@#]/, ''))}`)
   const shape = record({ room: words, other: or(words, who), otherName: orNull(words), otherPub: orNull(words) })
@@ -130,18 +136,18 @@ export async function blockPerson(other: string, unblock = false): Promise<void>
 export const listServers = async (): Promise<ChatServer[]> =>
   readAs(listOf(Server), (await readChat('/boards')).boards) ?? []
 
-/** The tags of the servers that the identity in front has joined, in the order that the user chose. */
+/** The tags of the servers that the active identity has joined, in the order that the user chose. */
 export const joinedServers = async (): Promise<string[]> =>
   readAs(listOf(words), (await readChat('/varnok/joined')).joined) ?? []
 
 export const readPrefs = async (): Promise<ChatPrefs> =>
   readAs(Preferences, await readChat('/varnok/prefs')) ?? { servers: new Map(), rooms: new Map() }
 
-/** People by name, handle or number. */
+/** Searches for people by name, handle or number. */
 export const searchPeople = async (text: string): Promise<ChatPerson[]> =>
   (await askReader(`/api/people?q=${encodeURIComponent(text)}`, record({ people: listOf(Person) }))).people
 
-/** Seals a text for this room. Only the user and the holder of the other key can open it. */
+/** Encrypts a message for this room. Only the user and the owner of `otherPub` can read it. */
 export async function lockText(text: string, otherPub: string, room: string): Promise<string> {
   const box = await window.quenrix.wallet.dmLock(text, otherPub, room)
   keepOwnBox(box)

@@ -1,4 +1,4 @@
-// The shapes of the rooms, messages, servers and people that the reader sends. Anything else never reaches a screen.
+// Checks the rooms, messages, servers and people that the reader sends.
 import {
   as,
   bookOf,
@@ -32,7 +32,7 @@ import type {
 import { PersonName } from '../person-name.ts'
 import { isFileRef } from './forms.ts'
 
-/** The reader says yes in several ways. */
+/** The reader may send true, 1 or a text for "yes". */
 const truth: Shape<boolean> = (value) => (value === undefined || value === null ? MISFIT : Boolean(value))
 const FileRef: Shape<string> = as(text, (ref) => (isFileRef(ref) ? ref : MISFIT))
 

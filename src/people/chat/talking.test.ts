@@ -34,7 +34,7 @@ beforeAll(async () => {
   ann = await profileOf(network, people.ann, load)
   bob = await profileOf(network, people.bob, load)
   cyd = await profileOf(network, people.cyd, load)
-  // All of them have signed in once, so the network knows their keys.
+  // Everybody signs in once, so that the network knows their keys.
   for (const who of [ann, bob, cyd]) await op(who, 'hello', {})
 }, 60_000)
 afterAll(() => network.close())
@@ -43,7 +43,7 @@ const noStream = { live: () => {} }
 const op = (who: Profile<Chat>, name: string, args: Record<string, unknown>) =>
   who.as(async ({ varnokOp }) => (await varnokOp(name, args, noStream)).value)
 
-/** What somebody reads in a room; null for each message that they can't read. */
+/** The texts that a person can read in a room; null for messages that they can't open. */
 const read = (who: Profile<Chat>, room: string) =>
   who.as(async ({ readPage, wordsOf }) => {
     const { messages } = await readPage(room)
@@ -71,7 +71,7 @@ test('three people talk in a sealed group; who comes in by a link gets the key, 
   expect(await read(cyd, made.room)).toEqual(['the kettle is on', 'on my way'])
   await say(cyd, group, 'is there cake')
 
-  // As the chat's own site does it: Cyd is removed, and the others are handed a new key.
+  // Cyd is removed, and the others get a new key. The chat's own site does it in the same way.
   const settings = { p: 'morvik-board-settings', slug: made.slug, private: '', add: '', remove: people.cyd.address }
   await op(ann, 'signed', { path: `/boards/${made.slug}/settings`, obj: settings })
   const { handKeys } = await import('#chain/seals/rooms.ts')
@@ -87,7 +87,8 @@ test('three people talk in a sealed group; who comes in by a link gets the key, 
   }
   await op(ann, 'signed', { path: '/varnok/keys', obj: keys })
 
-  // Bob still holds the old key. A minute later he looks for a newer one before he seals; nobody he knows sealed it.
+  // Bob still has the old key. After a minute, his device asks for a newer one before it encrypts. It comes from a
+  // stranger.
   const realNow = Date.now
   vi.spyOn(Date, 'now').mockImplementation(() => realNow() + 61_000)
   await expect(say(bob, group, 'she is gone')).rejects.toThrow('A new key came')
@@ -99,7 +100,7 @@ test('three people talk in a sealed group; who comes in by a link gets the key, 
   const last = network.reader.chat.messages.at(-1)
   expect(last && (await cyd.as(({ wordsOf }) => wordsOf(last)))).toBeNull()
 
-  // Neither the network's books nor what the devices store contains a word of the conversation.
+  // Neither the network nor the devices have stored a readable word of the conversation.
   const books = JSON.stringify([
     network.reader.chat.messages,
     [...network.reader.chat.boxes],
@@ -116,7 +117,7 @@ test('three people talk in a sealed group; who comes in by a link gets the key, 
   )
   expect(devices.flat().length).toBeGreaterThan(3)
   const everything = books + JSON.stringify(devices) + JSON.stringify(Object.entries(localStorage))
-  // Look for whole words only: sealed texts are random letters, which may spell a short word by chance.
+  // Look for whole words: random letters in an encrypted text may spell a short one.
   expect(everything).not.toMatch(/\b(kettle|cake|gone)\b/)
   expect(JSON.stringify(devices)).not.toContain(made.room)
 })
@@ -202,6 +203,6 @@ test('the network’s own people answer, sealed where they were spoken to so', a
       expect(words).toEqual(['are you there', expect.stringMatching(/^“are you there”\? /)])
     }, 10_000)
   })
-  // End the live streams of these people, so that they don't answer in other tests.
+  // Disconnect these people, so that they don't take part in other tests.
   for (const line of lines.keys()) if (!others.has(line)) lines.delete(line)
 })

@@ -1,5 +1,4 @@
-// What the chat remembers in the page belongs to one identity: it is forgotten when another comes to the front, and when the
-// wallet is locked.
+// Makes the chat forget everything in memory when another identity becomes active, or when the wallet is locked.
 import { Failure } from '#common/errors.ts'
 import { listen } from '#common/events.ts'
 
@@ -7,12 +6,12 @@ const forgetters = new Set<() => void>()
 let owner: string | null = null
 let generation = 0
 
-/** Runs `forget` whenever the chat has to forget what it holds. For modules, which live as long as the page. */
+/** Calls `forget` whenever the chat has to forget what it has in memory. */
 export function whenForgotten(forget: () => void): void {
   forgetters.add(forget)
 }
 
-/** Forgets pages, keys and the rest in memory; what is kept sealed on the device stays. */
+/** Clears everything that the chat has in memory. Encrypted copies on the device stay. */
 export function forgetChats(): void {
   generation++
   owner = null
@@ -20,14 +19,14 @@ export function forgetChats(): void {
 }
 
 /**
- * A number that changes whenever the chat forgets everything. Remember it before an `await`: if it has changed afterwards, the answer may
- * be for an identity that is no longer in front.
+ * A number that changes whenever the chat forgets everything. Compare it before and after an `await`: if it has
+ * changed, the answer may belong to another identity.
  */
 export const chatGeneration = (): number => generation
 
 /**
- * Asks the wallet which identity is in front; null while it is locked. If that has changed, everything that the chat remembers is forgotten
- * first.
+ * Returns the address of the active identity; null while the wallet is locked. If the identity has changed, clears the
+ * chat's memory first.
  */
 export async function chatOwner(): Promise<string | null> {
   const address = await window.quenrix.wallet.identityAddress().then(
@@ -43,10 +42,10 @@ export async function chatOwner(): Promise<string | null> {
 
 export const ownAddress = async (): Promise<string> => (await window.quenrix.wallet.identityAddress()).address
 
-/** Throws if another identity is in front by now. Call this after waiting, so that nothing goes out in the wrong name. */
+/** Throws if another identity is active by now. Call this after waiting, so that nothing is sent in the wrong name. */
 export async function stillOwn(address: string): Promise<void> {
   if ((await ownAddress()) !== address) throw new Failure('declined', 'You switched to another wallet.')
 }
 
-// Never stop listening: the chat's memory lasts as long as the page, too.
+// This listener is never removed, since the chat's memory lasts as long as the page.
 listen('quenrix:signer', forgetChats)

@@ -1,4 +1,4 @@
-// The feed: posts of every app, as the reader lists them.
+// Reads posts from the reader. They come from all apps.
 import {
   count,
   flag,
@@ -35,19 +35,19 @@ export const FeedPost = record({
   anon: truth,
   flags: listOf(record({ code: text, name: or(text, ''), image: maybe(text) })),
   flag_choice: maybe(text),
-  /** Two-letter country code. */
+  /** The author's country, as a two-letter code. */
   geo: maybe(text),
   seat: maybe(text),
   sticky: truth,
   bumped: maybe(number),
   likes: or(number, 0),
   dislikes: or(number, 0),
-  /** In lists, the number of replies. */
+  /** The number of replies. Only set in lists. */
   replies: or(count, 0),
 })
 export type FeedPost = Read<typeof FeedPost>
 
-/** The title is the first line that says something; the text is everything after the very first line. */
+/** Splits a post. The title is the first line that is not empty; the text begins at the second line. */
 export function partsOf(body: string): { title: string; text: string } {
   const lines = body.split('\n')
   return { title: lines.find((line) => line.trim())?.trim() ?? '(untitled)', text: lines.slice(1).join('\n').trim() }
@@ -68,13 +68,13 @@ export type Board = Read<typeof Board>
 
 const client = communityClient({})
 
-/** The boards that anyone can see. */
+/** Returns the public boards. */
 export async function readBoards(): Promise<Board[]> {
   const { boards } = await client.readerGet('/boards', record({ boards: listOf(Board) }))
   return boards.filter((board) => !board.private)
 }
 
-/** The newest posts of one board, or of all; `app` limits them to that app. Replies are left out. */
+/** Returns the newest posts without replies. `board` and `app` limit them to one board or app. */
 export async function readFeed(board: string | null, limit: number, app?: string): Promise<FeedPost[]> {
   const asked = `/feed?board=${encodeURIComponent(board ?? 'all')}&app=${app ?? 'all'}${app ? '&strict=1' : ''}&limit=${limit}`
   const { posts } = await client.readerGet(asked, record({ posts: listOf(FeedPost) }))

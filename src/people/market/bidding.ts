@@ -13,18 +13,20 @@ import { type AuctionState, noteHighBid, readListing } from './reading.ts'
 import { market, type Network } from './records.ts'
 import { amountText, type Currency } from './texts.ts'
 
-/** The lowest bid that counts. */
+/** The lowest amount that the next bid may have. */
 export const leastBid = ({ reserve, min_inc }: Auction, state: AuctionState | null): number =>
   Math.max(reserve, state?.high ? state.high.amount + min_inc : 0, 1)
 
-/** Whether the auction has ended. The network may say so a moment late, so the clock counts, too. */
+/** Whether the auction has ended, according to the network or to the clock. */
 export const isOver = ({ end }: Auction, state: AuctionState | null): boolean =>
   state?.ended === true || end <= unixNow()
 
 const OwnBid = record({ listing: TXID, amount: count, end: number })
 type OwnBid = Read<typeof OwnBid>
 
-/** The last bid that was made on this device in each running auction. The network does not say whose bid is the highest. */
+/**
+ * The last bid that was made on this device in each running auction. The network does not say whose bid is the highest.
+ */
 const ownBids = storedList('quenrix.bids.v1', (value): value is OwnBid => readAs(OwnBid, value) !== null)
 
 function noteBid(bid: OwnBid): void {
@@ -32,21 +34,18 @@ function noteBid(bid: OwnBid): void {
   ownBids.add(bid)
 }
 
-/**
- * What to tell users about their own bid, so that they don't outbid themselves or think that they are still the highest bidder. Empty if
- * nothing can be said.
- */
+/** Tells users whether their own bid is the highest, so that they don't outbid themselves. Empty if that is unknown. */
 export function ownBidText({ txid, currency }: MarketListing, state: AuctionState | null): string {
   const own = ownBids.all().find(({ listing }) => listing === txid)
   const highest = state?.high?.amount ?? 0
   if (own?.amount === highest)
     return 'That is your bid: you are the highest bidder, unless somebody bid the same before you.'
-  // Don't call users outbid: the higher bid may be their own, from another phone. Say nothing if their bid is above the highest, since it
-  // may never have arrived.
+  // Don't say "you were outbid": the higher bid may be the user's own, from another phone. If their bid is above the
+  // highest one, it may never have arrived, so say nothing.
   return own && own.amount < highest ? `Your ${amountText(own.amount, currency)} is not the highest bid.` : ''
 }
 
-/** A warning if the wallet holds too little to pay a bid now; empty if it holds enough, or if nobody knows. */
+/** Warns the user if the wallet holds too little money for a bid. Empty if it holds enough, or if that is unknown. */
 export async function shortText(amount: number, currency: Currency): Promise<string> {
   const { spendableSatoshis: held, lastRefresh } = await window.quenrix.wallet.state()
   const usd = knownPrice()
@@ -58,8 +57,7 @@ export async function shortText(amount: number, currency: Currency): Promise<str
 function tooLow(amount: number, least: number, currency: Currency, state: AuctionState | null): Failure {
   const atLeast = `a bid must be at least ${amountText(least, currency)}`
   if (amount !== state?.high?.amount) return new Failure('invalid', atLeast)
-  // The highest bid is exactly this amount, and may be the user's own: if they never heard that it was accepted, they would outbid
-  // themselves.
+  // The highest bid has exactly this amount, so it may be the user's own. Say so, or they might outbid themselves.
   return new Failure(
     'invalid',
     `${atLeast}. The highest is ${amountText(amount, currency)}: if that is your bid, it still counts.`,
@@ -67,8 +65,8 @@ function tooLow(amount: number, least: number, currency: Currency, state: Auctio
 }
 
 /**
- * Stands for all bids in `sendSameRecord`. If an answer was lost and the user soon presses again, the same signed bid is sent, even if it
- * is the highest by now.
+ * The key for `sendSameRecord`. If an answer gets lost and the user bids the same again, the same signed bid is sent,
+ * even if it is already the highest.
  */
 const bids = {}
 
@@ -77,7 +75,7 @@ const bid = (txid: string, amount: number, network: Network = market): Promise<s
     const signer = await currentSigner()
     const { listing, auction: state } = await readListing(txid)
     if (!listing?.auction) throw new Failure('refused', 'That is no longer at auction. Nothing was bid.')
-    // Its seller may have accepted an offer.
+    // The seller may have accepted an offer in the meantime.
     if (isSoldOut(listing)) throw new Failure('refused', 'It has just been sold. Nothing was bid.')
     if (isOver(listing.auction, state)) throw new Failure('refused', 'This auction has ended. Nothing was bid.')
     const least = leastBid(listing.auction, state)
@@ -88,10 +86,7 @@ const bid = (txid: string, amount: number, network: Network = market): Promise<s
     return () => network.postSigned('post', signed)
   })
 
-/**
- * Places a bid and returns its txid. Reads the auction again first, since what the bidder saw may be an hour old, and throws if the bid
- * would no longer count.
- */
+/** Places a bid, and returns its txid. Reads the auction again first, and throws if the bid is too low by now. */
 export const placeBid = onePurchase(
   async (txid: string, amount: number, network?: Network) => {
     const placed = await bid(txid, amount, network)

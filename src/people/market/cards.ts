@@ -1,22 +1,22 @@
-// Trading cards: what a listing says about a card in its field `card`, and how that is shown.
+// Trading cards on the market: their fields in a listing, and how they are shown.
 import { anything, as, type Read, record } from '#common/shape.ts'
 
 export const CARDS_CATEGORY = 'trading cards'
 
 export const CARD_GRADERS = ['PSA', 'BGS', 'CGC', 'SGC', 'TAG', 'other'] as const
-/** Best first. */
+/** The conditions of a card, the best one first. */
 export const CARD_CONDITIONS = [
   ...['Gem Mint', 'Mint', 'Near Mint', 'Excellent', 'Very Good', 'Good', 'Played', 'Poor'],
 ] as const
 
-/** The longest that each text may be, in characters. */
+/** The maximum length of each text, in characters. */
 export const CARD_MAX = { name: 80, set: 80, year: 4, number: 16, grade: 8, cert: 24 } as const
 
-/** Reads a text or a number as a text, and anything else as an empty text: sites write cards, too, and may put anything there. */
+/** Reads a text or a number as text. Anything else becomes an empty text, since sites can send any value. */
 const said = as(anything, (value) => (typeof value === 'string' || typeof value === 'number' ? String(value) : ''))
 
 export const Card = record({
-  /** Whether the card is in a sealed case with a grade. If not, it has a condition. */
+  /** Whether the card was graded and sealed in a case. If not, `condition` describes it. */
   graded: as(anything, Boolean),
   grader: said,
   grade: said,
@@ -41,11 +41,11 @@ export const EMPTY_CARD: Card = {
   number: '',
 }
 
-/** Whether a listing is a trading card, whose first two pictures are the front and the back. */
+/** Whether a listing is a trading card with pictures of both sides. */
 export const isCardListing = ({ category, imgs }: { category: string; imgs: readonly string[] }): boolean =>
   category === CARDS_CATEGORY && imgs.length >= 2
 
-/** "PSA 10", "Near Mint". */
+/** The grade or the condition of a card: "PSA 10", "Near Mint". */
 export function gradeText(card: Card | null | undefined): string {
   if (!card) return ''
   return card.graded ? `${card.grader} ${card.grade}`.trim() : card.condition || 'raw'
@@ -59,23 +59,23 @@ const joined = (...words: string[]): string =>
 
 const numbered = ({ number }: Card): string => (number.trim() ? `#${number.trim()}` : '')
 
-/** "1999 Spring Mara #4 PSA 10" */
+/** The title of a card's listing: "1999 Spring Mara #4 PSA 10". */
 export const cardTitle = (card: Card): string =>
   joined(card.year, card.set, card.name, numbered(card), ...(card.graded ? [card.grader, card.grade] : []))
 
-/** "1999 Spring #4 · cert 81230041" */
+/** The line below a card's name: "1999 Spring #4 · cert 81230041". */
 export function cardLine(card: Card): string {
   const cert = card.graded && card.cert ? ` · cert ${card.cert}` : ''
   return `${joined(card.year, card.set, numbered(card))}${cert}`
 }
 
-/** The form to edit a listed card. If the card has no grader or condition, that field starts as for a new card. */
+/** Returns the form to edit a card. A missing grader or condition is replaced by the usual one. */
 export const cardFormOf = (card: Card | null | undefined): Card => {
   const { grader, condition } = EMPTY_CARD
   return card ? { ...card, grader: card.grader || grader, condition: card.condition || condition } : EMPTY_CARD
 }
 
-/** The card as its listing's `card` field holds it. */
+/** Returns the card in the form in which the listing stores it. */
 export function cardRecord({ graded, grader, grade, cert, condition, name, set, year, number }: Card): object {
   return {
     ...(graded

@@ -1,5 +1,4 @@
-// A thing for sale. The reader sends either the fields of the seller's record, or that record as a text in `def`, next to fields that the
-// reader adds.
+// Reads listings from the reader. The seller's record comes either as single fields, or as one text in `def`.
 import { parseJson } from '#common/json.ts'
 import {
   anything,
@@ -23,7 +22,7 @@ import {
 import { CARDS_CATEGORY, Card } from './cards.ts'
 import type { Currency } from './texts.ts'
 
-/** The fields that a listing keeps when it is changed, in this order. */
+/** The fields of a listing that stay when the seller changes it, in their usual order. */
 const LISTING_FIELDS = [
   ...['kind', 'title', 'body', 'price', 'currency', 'rails', 'imgs', 'qty', 'category', 'tags', 'condition', 'card'],
   ...['variants', 'ship', 'escrow', 'aff_bps', 'expires', 'auction', 'outpoint', 'digital', 'shop'],
@@ -41,7 +40,7 @@ export const QUANTITY_MAX = 1_000_000
 export type ListingKind = 'good' | 'digital' | 'service' | 'ordinal'
 
 const Auction = record({
-  /** The lowest first bid. */
+  /** The lowest amount for the first bid. */
   reserve: or(number, 0),
   /** Unix seconds. */
   end: or(number, 0),
@@ -53,7 +52,7 @@ const Known = record({
   txid: TXID,
   title: or(text, ''),
   body: or(text, ''),
-  /** In the currency's smallest unit: cents, satoshis. */
+  /** The price in cents or in satoshis. */
   price: or(count, 0),
   currency: or(oneOf('USD', 'BSV'), 'BSV' as Currency),
   kind: or(oneOf('good', 'digital', 'service', 'ordinal'), 'good' as ListingKind),
@@ -71,16 +70,16 @@ const Known = record({
   auction: maybe(Auction),
   shop: maybe(TXID),
   outpoint: maybe(words),
-  /** A trading card's own fields. */
+  /** More fields, if the listing is a trading card. */
   card: maybe(Card),
 })
 
 export type MarketListing = Read<typeof Known> & {
-  /** All fields as they came. An edit keeps some that this app does not read itself, such as `tags` and `ship`. */
+  /** All fields of the listing, even those that this app does not use. They are kept when the listing is changed. */
   fields: Readonly<Record<string, unknown>>
 }
 
-/** Reads a row from the reader in either form. Fields next to `def` take precedence over the fields inside it. */
+/** Reads a listing in either form. If a field is both inside and outside `def`, the outer one counts. */
 export const Listing: Shape<MarketListing> = (row) => {
   if (typeof row !== 'object' || row === null) return MISFIT
   const { def, ...own } = row as Record<string, unknown>
@@ -92,13 +91,13 @@ export const Listing: Shape<MarketListing> = (row) => {
   return known === MISFIT ? MISFIT : { ...known, fields }
 }
 
-/** Whether nobody can buy it until the seller has more. A service never sells out. */
+/** Whether a listing is sold out. Services never are. */
 export const isSoldOut = ({ left, kind }: Pick<MarketListing, 'left' | 'kind'>): boolean =>
   left !== undefined && left <= 0 && kind !== 'service'
 
 export const listingOf = (row: unknown): MarketListing | null => readAs(Listing, row)
 
-/** The fields that a changed listing takes over from its earlier version. */
+/** Returns the fields of a listing that its changed version starts with. */
 export function listingRecord({ fields, title, price, currency, kind }: MarketListing): Record<string, unknown> {
   const all: Readonly<Record<string, unknown>> = { ...fields, title, price, currency, kind }
   return Object.fromEntries(

@@ -1,4 +1,4 @@
-// Who sells and who buys, according to their own signatures on chain. No money is moved on the reader's word alone.
+// Reads from the chain who sells and who buys. Money must never move only because the reader says so.
 import { authorOf } from '#chain/scripts/records/read.ts'
 import { isSigned } from '#chain/scripts/signed-record.ts'
 import { Failure } from '#common/errors.ts'
@@ -7,9 +7,9 @@ import { isTxid, listingOf, type MarketListing } from './listing.ts'
 
 interface Signed {
   record: Readonly<Record<string, unknown>>
-  /** The signer's address. */
+  /** The address of the person who signed. */
   by: string
-  /** Their identity key, hex. */
+  /** The identity key of the person who signed, in hex. */
   pub: string
 }
 
@@ -24,7 +24,7 @@ async function readSigned(txid: string, kind: string): Promise<Signed> {
 interface Seller {
   address: string
   pub: string
-  /** The price that the seller asks, and its currency. */
+  /** The price and the currency that the seller signed. */
   asks: Pick<MarketListing, 'price' | 'currency'> | null
   /** The txid of the older version that this listing replaces, if there is one. */
   replaces: string | null
@@ -44,8 +44,8 @@ export async function sellerOf(listing: string): Promise<Seller> {
 const VERSIONS_MAX = 50
 
 /**
- * Whether every version of a listing certainly had the same currency. Offers and bids are mere numbers that stay when a listing is changed,
- * so another currency would change what they are worth.
+ * Whether all versions of a listing have the same currency. Offers and bids are only numbers, so after a change of the
+ * currency, they would mean another amount.
  */
 export async function isOfOneCurrency({ asks, replaces }: Seller): Promise<boolean> {
   let before = replaces
@@ -67,7 +67,7 @@ interface OrderSides {
   order: Readonly<Record<string, unknown>>
 }
 
-/** Finds the buyer and the seller of an order, by the txid of its payment. */
+/** Returns the buyer and the seller of an order. `txid` is the order's payment. */
 export async function sidesOf(txid: string): Promise<OrderSides> {
   const { record: order, by, pub } = await readSigned(txid, 'morvik-order')
   const { listing } = order

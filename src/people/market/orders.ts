@@ -1,4 +1,4 @@
-// The orders of an identity, and the steps that buyer and seller take in them.
+// Reads the user's orders on the market, and takes steps such as "shipped" or "received".
 
 import { unixHere } from '#common/clock.ts'
 import { codeOf, Failure, messageOf } from '#common/errors.ts'
@@ -13,18 +13,18 @@ import { market, type Network, writeRecord } from './records.ts'
 
 const keyOf = (me: string) => `orders|${me}`
 
-/** The orders as they were last read since the wallet was unlocked. */
+/** The last known orders; undefined if none were read since the wallet was unlocked. */
 export const knownOrders = (me: string): MarketOrders | undefined => listCacheGet(keyOf(me))
 
 interface OrdersRead extends MarketOrders {
-  /** What could not be finished, in words for the user. */
+  /** Errors for the user, about things that could not be finished. */
   troubles: readonly string[]
 }
 
-/** Reads the orders, and finishes what a lost answer or a closed app left open. Show the `troubles` to the user. */
+/** Reads the orders, and finishes purchases that were interrupted. Show the `troubles` to the user. */
 export const readOwnOrders = (me: string): Promise<OrdersRead> => readAndFinish(me, true)
 
-/** Reads and finishes the orders in the background, where nobody gets to read the troubles. */
+/** Like `readOwnOrders`, but in the background, where the user sees no errors. */
 export const finishOrders = async (me: string): Promise<void> => void (await readAndFinish(me, false))
 
 async function readAndFinish(me: string, isHeard: boolean): Promise<OrdersRead> {
@@ -35,9 +35,9 @@ async function readAndFinish(me: string, isHeard: boolean): Promise<OrdersRead> 
   return { ...orders, troubles: [...(await settlePurchases(own, orders, isHeard)), ...(await signDuties(me, orders))] }
 }
 
-/** How long the reader may take to list an order that is paid. */
+/** How many seconds the reader may need to list a paid order. */
 const LISTED_AFTER_S = 900
-/** The status shown for a paid order that the reader still does not list after that time. */
+/** The status of a paid order that the reader has not listed after 15 minutes. */
 export const NOT_LISTED = 'not listed'
 
 /** Paid purchases that the reader does not list yet, in the form of orders. */
@@ -64,9 +64,9 @@ export type Side = 'buyer' | 'seller'
 
 interface StepKind {
   p: string
-  /** The outcome of the escrow that each side signs for with this step. A side that is missing signs nothing. */
+  /** How each side signs for the escrow in this step. If a side is missing, it does not sign. */
   signs: Partial<Record<Side, Outcome>>
-  /** The order statuses that show that this step was written. */
+  /** The statuses that an order can have after this step. */
   shownBy: readonly string[]
 }
 
@@ -81,13 +81,13 @@ export type Step = keyof typeof STEPS
 
 export interface StepTaken {
   txid: string
-  /** What came of the escrow signature; missing if there was nothing to sign. */
+  /** The result of signing for the escrow. Not set if there was nothing to sign. */
   escrow?: { text: string } | { trouble: string }
 }
 
 /**
- * The orders that were reviewed on this device. The reader does not say whether an order was reviewed, and a second review would count as
- * well.
+ * The orders that the user has reviewed on this device. The reader would accept a second review, and doesn't say if
+ * there is one already.
  */
 const reviewed = storedList('quenrix.reviewed.v1', (value) => typeof value === 'string')
 const reviewOf = ({ txid }: Pick<MarketOrder, 'txid'>, side: Side): string => `${side} ${txid}`
@@ -95,7 +95,7 @@ const reviewOf = ({ txid }: Pick<MarketOrder, 'txid'>, side: Side): string => `$
 export const isReviewed = (order: Pick<MarketOrder, 'txid'>, side: Side): boolean =>
   reviewed.all().includes(reviewOf(order, side))
 
-/** Writes a step and, once it is written, signs for the escrow if the step calls for that. */
+/** Takes a step in an order, and signs for its escrow if necessary. */
 export async function takeStep(
   order: MarketOrder,
   side: Side,
@@ -113,8 +113,8 @@ export async function takeStep(
 
   const { address: me } = await window.quenrix.wallet.identityAddress()
   const duty = { me, order: order.txid, outcome }
-  // Note the signature that is owed before the step is written. Afterwards, the step's button is gone, and if the app were closed then, it
-  // would not know that a signature is missing.
+  // Remember the missing signature before the step is taken. If the app is closed right after the step, nothing else
+  // would show that the signature is missing.
   if (!keepDuty({ ...duty, shownBy }))
     throw new Failure(
       'invalid',

@@ -1,4 +1,4 @@
-// Pieces for sale that change hands in the same transaction as their payment, as the reader lists them.
+// Pieces for sale that the buyer gets in the same transaction as the payment.
 import { isOutpoint, normaliseOutpoint } from '#chain/tx/outpoint.ts'
 import { Failure, isUnpaid, messageOf } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
@@ -9,11 +9,11 @@ import { checkStillInFront, currentSigner } from '../signer.ts'
 import { agreeToPiece, type SoldAs } from './sold-as.ts'
 import { oneLine } from './texts.ts'
 
-/** Stands for ordinals where the user picks a category. It is not the category of any listing. */
+/** The category for ordinals in the market's menu. No listing has this category itself. */
 export const ORDINALS_CATEGORY = '__ordinals'
 
 const OrdinalForSale = record({
-  /** Of the sale lock. */
+  /** The outpoint where the piece is locked for its sale. */
   outpoint: as(like(/^[0-9a-f]{64}[._]\d+$/i), (outpoint) => outpoint.replace('.', '_')),
   /** Satoshis. */
   price: count,
@@ -23,7 +23,7 @@ const OrdinalForSale = record({
   meme: maybe(record({ title: maybe(words), image: maybe(words) })),
   edition: maybe(as(either(number, words), String)),
   piece: maybe(record({ collection: maybe(words), number: maybe(number), image: maybe(words) })),
-  /** The user number, if that is what is for sale. */
+  /** The user number, if one is for sale. */
   number: maybe(count),
 })
 export type OrdinalForSale = Read<typeof OrdinalForSale>
@@ -31,14 +31,17 @@ export type OrdinalForSale = Read<typeof OrdinalForSale>
 export const readOrdinalsForSale = async (): Promise<OrdinalForSale[]> =>
   (await askReader('/api/market/listings', record({ listings: listOf(OrdinalForSale) }))).listings
 
-/** "Late Sun · edition 3", "Tide Owls #233", "User Number 12". Strangers chose these names, so they are kept on one line. */
+/**
+ * The name of a piece for sale: "Late Sun · edition 3", "Tide Owls #233", "User Number 12". It is kept on one line,
+ * since strangers can choose any name.
+ */
 export function ordinalLabel({ kind, meme, edition, piece, number: userNumber }: OrdinalForSale): string {
   if (kind === 'meme')
     return `${oneLine(meme?.title ?? 'a meme')}${edition ? ` · edition ${oneLine(edition, 20)}` : ''}`
   if (kind !== 'piece') return `User Number ${userNumber ?? ''}`.trim()
   const name = oneLine(piece?.collection ?? 'a piece')
   const number = piece?.number === undefined ? '' : ` #${piece.number}`
-  // A piece without a collection has its own name in that field, which may already end with the number.
+  // A piece without a collection has its own name here. That name may already end with the number.
   return name.endsWith(number) ? name : name + number
 }
 
@@ -48,7 +51,7 @@ export function ordinalPicture({ kind, meme, piece, number: userNumber }: Ordina
   return userNumber === undefined ? null : `${hosts.reader}/api/coin/${userNumber}.png?size=320&v=10`
 }
 
-/** What the buyer was shown. If the piece has no name, the inscription shown as its picture is compared instead. */
+/** What the buyer was told about the piece. A piece without a name is recognised by its picture. */
 function soldAs(offer: OrdinalForSale): SoldAs {
   const { kind, meme, piece, number: userNumber } = offer
   const name = ordinalLabel(offer)
@@ -60,8 +63,8 @@ function soldAs(offer: OrdinalForSale): SoldAs {
 }
 
 /**
- * Buys a piece; returns the payment's txid. If the price has changed, nothing is paid. If the piece may not be what it is sold as, the user
- * is asked first. Fails with `outcome-unknown` if the user may have bought the piece all the same.
+ * Buys a piece, and returns the payment's txid. Asks the user first if the piece may not be the one that they saw.
+ * Fails with `outcome-unknown` if they may have bought it all the same.
  */
 export async function buyOrdinal(
   { outpoint, price }: Pick<OrdinalForSale, 'outpoint' | 'price'>,
@@ -72,16 +75,16 @@ export async function buyOrdinal(
   await checkStillInFront(signer?.address)
   const { txids, skipped, stopped, unsure } = await window.quenrix.wallet.buyListings([{ outpoint, price }])
   if (txids[0]) {
-    // Refresh, so that the wallet shows the piece at once. If this fails, the wallet's own next refresh finds it.
+    // Read the wallet again in the background, so that the new piece appears soon.
     window.quenrix.wallet.refresh().catch(() => {})
     return txids[0]
   }
-  // Each line begins with the outpoint, which means nothing to the user.
+  // Remove the outpoint from the message. It means nothing to the user.
   const why = skipped[0]?.replace(`${outpoint}: `, '') ?? stopped ?? 'It was not bought.'
   throw new Failure(unsure ? 'outcome-unknown' : 'refused', why)
 }
 
-/** Buys a piece from the list. If nothing was paid, the error names the piece. `origin` is the inscription that the buyer saw. */
+/** Buys a piece from the list. Errors name the piece. `origin` is the inscription that the buyer saw. */
 export async function buyNamed(offer: OrdinalForSale, name = ordinalLabel(offer), origin?: string): Promise<string> {
   try {
     return await buyOrdinal(offer, { ...soldAs(offer), name, ...(origin && { origin }) })

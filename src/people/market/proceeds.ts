@@ -1,4 +1,4 @@
-// What a seller gets for a sale: the price without what the network keeps and, from an escrow, without the miners' fee.
+// Reads how much the seller gets for an order, after all fees.
 import { addressOfP2pkh } from '#chain/scripts/p2pkh.ts'
 import { rawTransaction } from '#chain/tx/raw-transaction.ts'
 import { readTxHex } from '#chain/tx/read.ts'

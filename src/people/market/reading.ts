@@ -19,7 +19,7 @@ import {
 import { askReader, bodyOf, readerAnswer, refusalOf } from '#reader/answer.ts'
 import { Listing, type MarketListing } from './listing.ts'
 
-/** Reads a path below `/api` and checks the answer's shape. If the reader refuses, the error has the reader's own words. */
+/** Sends a request to the reader's `/api`, and checks the answer. Errors have the reader's own text. */
 export async function marketApi<Value>(path: string, shape: Shape<Value>): Promise<Value> {
   const answer = await readerAnswer(`/api${path}`)
   if (!answer.ok) throw refusalOf(answer, `${path}: ${answer.status}`)
@@ -30,7 +30,7 @@ const PAGE_LISTINGS = 60
 const SEARCH_MAX = 60
 
 export interface Filter {
-  /** null for all. */
+  /** The category to show; null for all. */
   category: string | null
   search: string
 }
@@ -47,7 +47,7 @@ export function readListings({ category, search }: Filter, offset = 0): Promise<
   return marketApi(`/market?limit=${PAGE_LISTINGS}&offset=${offset}${filters.join('')}`, Page)
 }
 
-/** Whether a listing that is already loaded fits the filter. This searches only title and text; the reader may search more. */
+/** Whether a listing matches the filter. Only searches its title and text; the reader may search more. */
 export function fits({ title, body, category }: MarketListing, filter: Filter): boolean {
   const asked = filter.search.trim().toLowerCase()
   if (filter.category && category !== filter.category) return false
@@ -83,7 +83,10 @@ const Details = record({
 })
 export type ListingDetails = Read<typeof Details>
 
-/** The highest known bid on each auction, noted when the auction is opened or bid on: lists of listings don't include it. */
+/**
+ * The highest known bid of each auction. Lists of listings don't include it, so it is remembered when an auction is
+ * opened.
+ */
 const highBids = new Map<string, number>()
 export const highBidOn = (txid: string): number => highBids.get(txid) ?? 0
 export const noteHighBid = (txid: string, amount: number): void =>
@@ -106,13 +109,13 @@ export const readShopOf = async (address: string): Promise<MarketShop | null> =>
 export const readListingsOf = async (seller: string): Promise<MarketListing[]> =>
   (await marketApi(`/market?seller=${encodeURIComponent(seller)}&limit=60`, Listings)).listings
 
-/** What somebody sells now. */
+/** The listings that somebody has for sale now. */
 export const readSales = async (seller: string): Promise<MarketListing[]> =>
   (await askReader(`/api/market/seller/${seller}`, Listings)).listings.filter(({ active }) => active)
 
 interface Reviews {
   count: number
-  /** From one to five stars; 0 if there are no reviews. */
+  /** The average number of stars, from 1 to 5. 0 if there are no reviews. */
   mean: number
 }
 

@@ -1,4 +1,4 @@
-// What people say on the market: signed records that the house writes on chain.
+// Writes signed records of the market. The network puts them on chain and pays for that.
 import { communityClient } from '../reader/community.ts'
 
 const refused = (status: number) => `the house said ${status}`
@@ -6,7 +6,7 @@ const refused = (status: number) => `the house said ${status}`
 export type Network = ReturnType<typeof communityClient>
 
 export const market: Network = communityClient({ tag: 'quenrix-wallet', refused })
-/** For records that a site asks for. */
+/** Used for records that a site has asked for. */
 export const marketSite: Network = communityClient({ tag: 'market', refused })
 
 /** Signs a record and has the network write it; returns its txid. */

@@ -1,5 +1,5 @@
-// Checks whether a piece is what it is sold as. The network says what is for sale, but it may be wrong or lie. So before anything is paid,
-// the index of inscriptions is asked, which others run. If the index doesn't confirm the piece, the buyer decides.
+// Checks whether a piece for sale is the real one. The network could be wrong or lie, so an independent index of
+// inscriptions is asked, too. If the index doesn't confirm the piece, the buyer decides.
 import { type KnownPiece, pieceAt } from '#chain/indexer/piece-at.ts'
 import { within } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
@@ -7,19 +7,19 @@ import { phone } from '#phone/phone.ts'
 import { numberOfPiece } from '../numbers.ts'
 import { oneLine, satsText } from './texts.ts'
 
-/** What the buyer was told. */
+/** What the buyer was told about the piece. */
 export interface SoldAs {
-  /** For the question to the buyer: "Tide Owls #233". */
+  /** The name in the question to the buyer: "Tide Owls #233". */
   name: string
-  /** The name of the piece or of its collection; if missing, any name will do. */
+  /** The name that the piece or its collection should have. If not set, any name is fine. */
   title?: string | undefined
-  /** The piece's place in its collection. */
+  /** The number that the piece should have in its collection. */
   place?: number | undefined
-  /** The user number, if the piece is one. */
+  /** The user number that the piece should be. */
   number?: number | undefined
-  /** The plot of land, if the piece is the deed of one. */
+  /** The plot of land that the deed should be for. */
   parcel?: string
-  /** The outpoint of the piece's inscription. */
+  /** The outpoint of the inscription that the piece should be. */
   origin?: string
 }
 
@@ -27,7 +27,7 @@ const PATIENCE_MS = 10_000
 
 const letters = (text: string): string => text.toLowerCase().replace(/[^\p{L}\p{N}]/gu, '')
 
-/** Whether the piece or its collection goes by this title. "Tide Owls" also fits "Tide Owls #233". */
+/** Whether the piece or its collection has this name. Also true if one name contains the other. */
 function isCalled({ name, collection }: KnownPiece, title: string): boolean {
   const told = letters(title)
   return [name, collection].some((text) => {
@@ -36,7 +36,7 @@ function isCalled({ name, collection }: KnownPiece, title: string): boolean {
   })
 }
 
-/** The number of an older user number, which stands in a label instead of the name; null for any other piece. */
+/** The number of a user number in the older format; null for other pieces. */
 const numberOfHandle = ({ map }: KnownPiece): number | null =>
   map?.p === 'morvik-handle' && map.number ? Number(map.number) : null
 
@@ -48,7 +48,7 @@ function isSoldAs(piece: KnownPiece, { title, place, number, parcel, origin }: S
   return place === undefined || piece.mintNumber === null || piece.mintNumber === place
 }
 
-/** Why the buyer has to be asked; null if the piece is what it is sold as. */
+/** Returns why the piece may not be the real one; null if the index confirms it. */
 async function doubtAbout(outpoint: string, sold: SoldAs): Promise<string | null> {
   const piece = await within(
     PATIENCE_MS,
@@ -63,7 +63,7 @@ async function doubtAbout(outpoint: string, sold: SoldAs): Promise<string | null
   return `The index of inscriptions says that this is something else: ${known ? `“${oneLine(known, 60)}”` : 'a piece without a name'}.`
 }
 
-/** Asks the buyer if the index does not confirm that the piece is what it is sold as, and throws if they say no. */
+/** If the index doesn't confirm the piece, asks the buyer whether to pay all the same. Throws if they decline. */
 export async function agreeToPiece(outpoint: string, price: number, sold: SoldAs): Promise<void> {
   const message = await doubtAbout(outpoint, sold)
   if (!message) return
@@ -72,7 +72,10 @@ export async function agreeToPiece(outpoint: string, price: number, sold: SoldAs
     throw new Failure('declined', 'You cancelled it, so nothing was paid.')
 }
 
-/** The plot whose deed lies at an outpoint; null for any other piece. Throws if the index knows no piece there, or does not answer. */
+/**
+ * The plot of land whose deed is at this outpoint; null if the piece is not a deed. Throws if the index does not
+ * answer, or does not know the piece.
+ */
 export async function plotOfDeed(outpoint: string): Promise<string | null> {
   const piece = await within(
     PATIENCE_MS,

@@ -1,4 +1,4 @@
-// Money and strangers' words, as the market writes them.
+// Texts for the market: amounts of money, and quotes of what strangers wrote.
 
 import { SATS_PER_BSV } from '#common/texts/money.ts'
 import { cutZeros, groupWhole } from '#common/texts/numbers.ts'
@@ -10,23 +10,23 @@ import { MONEY_UNITS } from '#common/texts/typed-money.ts'
 export type Currency = 'USD' | 'BSV'
 export type BsvUnit = 'sats' | 'bsv'
 
-/** The unit in which prices, offers and bids are typed; pass `bsvUnit` where the user can choose it. */
+/** The unit for typing prices, offers and bids. Only pass `bsvUnit` if the user can choose between BSV and satoshis. */
 export const priceUnit = (currency: Currency, bsvUnit?: BsvUnit): AmountUnit =>
   currency === 'USD' ? USD : bsvUnit ? MONEY_UNITS[bsvUnit] : SATS
 
-/** From this many satoshis on, a price or a total is shown in BSV. */
+/** Prices of at least this many satoshis are shown in BSV. */
 const TOLD_IN_BSV = 1_000_000
 const inBsv = (sats: number): string => (sats / SATS_PER_BSV).toFixed(4)
 
-/** 1250 cents → "$12.50". */
+/** Formats an amount in dollars: 1250 cents → "$12.50". */
 export const usdText = (cents: number): string => `$${(cents / 100).toFixed(2)}`
 
 export const satsText = (sats: number): string => `${groupWhole(Math.round(sats))} sats`
 
-/** 2500000 → "0.025 BSV", 12345 → "12,345 sats". */
+/** Formats an amount in BSV or satoshis: 2500000 → "0.025 BSV", 12345 → "12,345 sats". */
 export const bsvText = (sats: number): string => (sats >= TOLD_IN_BSV ? `${cutZeros(inBsv(sats))} BSV` : satsText(sats))
 
-/** The text of a price tag. Unlike in a sentence, an amount in BSV always has four decimals: "0.0250 BSV". */
+/** The text on a price tag. BSV always have four decimal places: "0.0250 BSV". */
 export const priceText = ({ price, currency }: { price: number; currency: Currency }): string => {
   if (currency === 'USD') return usdText(price)
   return price >= TOLD_IN_BSV ? `${inBsv(price)} BSV` : satsText(price)
@@ -59,9 +59,9 @@ export const shortPerson = (address: string | null | undefined): string => {
   return address.length > SHORT_ENOUGH ? shortMiddle(address, 6, 4) : address
 }
 
-/** Makes a stranger's words safe to stand in our own questions: puts them on one line, without characters that reverse the text. */
+/** Puts a stranger's text on one line, and removes characters that could change how our own question reads. */
 export const oneLine = (text: string, longest = 120): string => quoted(text, longest + 1).slice(1, -1)
 
-/** Quotes a stranger's words, to go below a question; empty if there are none. */
+/** Quotes a stranger's text for a paragraph below a question. Empty if there is no text. */
 export const quotedBelow = (text: string, longest = 200): string =>
   text.trim() ? `\n\n${quoted(text, longest + 1)}` : ''

@@ -31,7 +31,7 @@ type Market = Awaited<ReturnType<typeof load>>
 
 let network: Network
 const people = { ann: person('ann'), bob: person('bob') }
-/** Whose identity each wallet has in front. */
+/** The identity that is active in each person's wallet. */
 const inFront = { ...people }
 let ann: Profile<Market>
 let bob: Profile<Market>
@@ -63,7 +63,7 @@ beforeEach(() => {
 const SHIP_TO = 'Ada Lind, Strandgatan 12\n621 56 Visby, Sweden'
 
 let made = 0
-/** Each mug has a number, since two equal listings within a second would be one record. */
+/** Each mug has its own number. Two equal listings in the same second would be the same record. */
 const sell = (form: Partial<SellForm> = {}) =>
   ann.as(({ publishListing }) =>
     publishListing(
@@ -95,7 +95,7 @@ const step = async (
   return one.as(({ takeStep }) => takeStep(order, side, name, { ...said }))
 }
 
-/** How many satoshis of an order each of them got, including what its escrow has paid out. */
+/** How many satoshis of an order each person got, including those from the escrow. */
 function paidOut(order: string): Record<string, number> {
   const tx = network.main.tx(order)
   const [escrow] = tx?.outputs.filter(({ script, satoshis }) => satoshis > 0 && script.length === 105) ?? []
@@ -105,7 +105,8 @@ function paidOut(order: string): Record<string, number> {
   return { ann: to(people.ann.address), bob: to(people.bob.address), house: to(HOUSE_ADDRESS) }
 }
 
-// $38 at $25 for 1 BSV. The house keeps 2 percent, and the miners get 60 satoshis for moving the escrow.
+// The price of $38 in satoshis, if one BSV costs $25. The network keeps 2 percent, and the miners get 60 satoshis for
+// the escrow.
 const TOTAL = 152_000_000
 const CUT = TOTAL * 0.02
 
@@ -161,7 +162,7 @@ test('a network that names its escrow keys in a way of its own is asked about on
   await step(bob, txid, 'buyer', 'receive')
   await buy(await sell())
   expect(asked).toHaveBeenCalledTimes(1)
-  // Although the network's way of naming keys is known by now, a lock with somebody else's key still needs a yes.
+  // This escrow contains somebody else's key, so the buyer is asked.
   market.lie = ({ outputs, ...quote }) => ({
     ...quote,
     outputs: outputs.map((one) =>
@@ -198,7 +199,7 @@ test('nor by one that comes to the front while the price is asked once more', as
 test('a disputed order is refunded with the signature of the arbiter', async () => {
   const { txid } = await buy(await sell())
   await step(ann, txid, 'seller', 'fulfil')
-  // By complaining, a seller does not sign for a refund.
+  // If the seller complains, that does not sign a refund.
   expect(await step(ann, txid, 'seller', 'dispute', { body: 'He says no word.' })).not.toHaveProperty('escrow')
   expect(await step(bob, txid, 'buyer', 'dispute', { body: 'It came in pieces.' })).toMatchObject({
     escrow: { text: 'Your refund is signed; it moves when the other side signs too.' },
@@ -483,7 +484,7 @@ test('an offer that its seller took, and an auction that was won, are paid at th
   await expect(bid(400)).rejects.toThrow('a bid must be at least $5.00')
   expect(await standing()).toBe('')
   await bid(600)
-  // As if the app had been closed before the user heard that the bid was accepted.
+  // The app was closed before the user knew that their bid was accepted.
   await expect(bid(600)).rejects.toThrow(
     'a bid must be at least $7.00. The highest is $6.00: if that is your bid, it still counts.',
   )
@@ -529,7 +530,7 @@ test('a listing whose answer was lost is made once, however often it is pressed'
   await expect(publish()).rejects.toThrow()
   network.fault('reader', null)
   network.fault('fallback-reader', null)
-  // A listing made again now would end later, and so be a different one.
+  // Two seconds later, a new auction would end later, and be a different listing.
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 2_000 })
   const txid = await publish().finally(() => vi.useRealTimers())
   const { listings } = await bob.as(({ readListings }) => readListings({ category: null, search: 'one lamp' }))

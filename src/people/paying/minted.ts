@@ -1,11 +1,12 @@
-// Remembers which payment brought which minted piece: the chain shows two transactions, but the user bought one thing.
+// Remembers which payment belongs to which minted piece. The two are separate transactions, but the history shows them
+// as one.
 import { listOf, type Read, readAs, record, words } from '#common/shape.ts'
 import { readStoredJson, writeStoredJson } from '#common/storage/storage.ts'
 
 const KEY = 'quenrix.minted.v1'
 const KEPT = 200
 
-/** Both are txids. */
+/** The txids of the payment and of the piece. */
 const Minted = record({ pay: words, piece: words })
 type Minted = Read<typeof Minted>
 

@@ -1,13 +1,13 @@
-// Makes a second press join the first, for purchases that would otherwise be signed or ordered again, and so paid for twice.
+// Makes sure that a second press does not buy the same thing twice while the first purchase is still running.
 import { hearing } from '#common/paying/hearing.ts'
 import { joined } from '#common/paying/joined.ts'
 import { currentSigner } from '../signer.ts'
 
-/** Whether the answer can say that the payment went out earlier, and that nothing was paid now. */
+/** Whether the result says if this was already paid earlier. */
 const saysWhen = (answer: unknown): answer is object =>
   typeof answer === 'object' && answer !== null && 'isFromBefore' in answer
 
-/** Who pressed, and the id of the order they pressed for (`common/paying/orders.ts`). */
+/** The id of the order, and the address of the person who pressed. */
 export interface Press {
   id: string
   by: string | undefined
@@ -17,9 +17,8 @@ export interface Press {
 export const orderId = (who: string | undefined, what: unknown): string => JSON.stringify([who, what])
 
 /**
- * Keeps a person from buying the same thing twice at the same time: a second press hears how the first one ends. Two presses want the same
- * thing if `what` returns the same for both. If the wallet was locked before an answer with `isFromBefore` could be seen, the next press
- * gets that answer.
+ * Wraps a purchase. A second press for the same thing does not buy it again, but waits for the result of the first.
+ * `what` says what is bought: if it returns the same for both, the presses belong together.
  */
 export const oneOrder = <Wish extends unknown[], Answer>(
   buy: (press: Press, ...wish: Wish) => Promise<Answer>,
@@ -27,9 +26,7 @@ export const oneOrder = <Wish extends unknown[], Answer>(
 ): ((...wish: Wish) => Promise<Answer>) =>
   joinedBySigner((by, wish) => buy({ id: orderId(by, what(wish)), by }, ...wish), what)
 
-/**
- * Does the same as `oneOrder` for purchases that keep no order. Nothing is turned into JSON, so the wish may hold a `bigint`, for example.
- */
+/** Like `oneOrder`, for purchases without a stored order. */
 export const onePurchase = <Wish extends unknown[], Answer>(
   buy: (...wish: Wish) => Promise<Answer>,
   what: (wish: NoInfer<Wish>) => unknown = (wish) => wish,

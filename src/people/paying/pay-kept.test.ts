@@ -37,7 +37,7 @@ test.each([
 
   const before = await payKept(wish())
   expect(before.isFromBefore).toBe(true)
-  // Two taps are one payment.
+  // Two presses at the same time make one payment.
   const [now, second] = await Promise.all([payKept(wish()), payKept(wish())])
   expect([now.isFromBefore, second]).toEqual([false, { txid: now.txid, isFromBefore: true }])
   expect(now.txid).not.toBe(before.txid)

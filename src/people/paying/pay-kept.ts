@@ -1,19 +1,19 @@
-// Payments that the wallet writes down before they leave. If the answer was lost and the user asks again, the wallet sends the very same
-// payment, so they pay only once. They can press once more to pay a second time.
+// Payments that can be repeated safely. The wallet remembers each one: if the answer was lost and the user tries again,
+// the same payment is sent, so they only pay once.
 import { txidOfBefore } from '#common/errors.ts'
 import type { ScriptOutput, SendRequest } from '#common/types/payments.ts'
 
 export interface KeptPaid {
   txid: string
-  /** The payment had already gone out earlier, so nothing was paid now. */
+  /** Whether the payment had already been made earlier, so that nothing was paid now. */
   isFromBefore: boolean
 }
 
-/** What to tell the user if `isFromBefore` is set. `what` is what they paid, for example "Your tip". */
+/** The text for the user if `isFromBefore` is set. `what` names the payment, such as "Your tip". */
 export const alreadyPaid = (what: string): string =>
   `${what} had already been paid, so nothing was paid now. Do it again to pay a second time.`
 
-/** Pays a request or scripts. Pass exactly the same each time the user asks for the same payment, or they pay twice. */
+/** Makes a payment. For another try, pass exactly the same `wish`, or the user pays twice. */
 export async function payKept(wish: (SendRequest & { noCover?: boolean }) | ScriptOutput[]): Promise<KeptPaid> {
   const { wallet } = window.quenrix
   try {

@@ -7,15 +7,15 @@ import { checkStillInFront } from '../signer.ts'
 
 export type { PriceAnswer }
 
-/** What a payment to the network is for, so that equal payments for two different things are not taken for one. */
+/** What is bought. Two payments of the same amount for different things are then not mistaken for one. */
 interface Purpose {
   kind: 'board' | 'mint'
   of: string | number
-  /** The identity address of the person who pressed, and who gets what is bought. */
+  /** The address of the buyer's identity. */
   by: string
 }
 
-/** One payment to everyone whom the network wants paid, with the extra outputs. */
+/** Builds one payment to all addresses that the network names, with some extra outputs. */
 export function paymentTo(
   [first, ...others]: readonly NetworkPayee[],
   extraOutputs: readonly ExtraOutput[],
@@ -28,7 +28,7 @@ export function paymentTo(
   }
 }
 
-/** Pays a price to the addresses in the reader's answer, with the extra outputs in the same payment. */
+/** Pays a price to the addresses that the network names in its answer. */
 export async function payNetwork(
   answer: PriceAnswer | null | undefined,
   price: number,

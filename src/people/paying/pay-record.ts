@@ -1,5 +1,5 @@
-// Pays for records that the wallet puts on chain itself. A record signed again a second later would be another payment. So if the user
-// presses again after a lost answer, or after the app was closed in the middle, the first record is sent again.
+// Pays for writing a record on chain. If the user tries again within ten minutes, the same signed record is sent: a new
+// signature would be another payment.
 import { now, timeSince } from '#common/clock.ts'
 import { isCalledOff, txidOfBefore } from '#common/errors.ts'
 import { allOf, count, readAs, record, text } from '#common/shape.ts'
@@ -7,24 +7,27 @@ import { readStoredJson, writeNote, writeStored } from '#common/storage/storage.
 import type { SignedRecord } from '#common/types/facade.ts'
 import type { ScriptOutput } from '#common/types/payments.ts'
 
-/**
- * Holds the record that is being paid for. Notes of orders are also copied to the network, but not this one: it may be large, and is needed
- * for ten minutes at most.
- */
+/** The storage key for the record that is being paid for. It is not copied to the network, because it may be large. */
 const KEY = 'quenrix.records.open.v1'
 /**
- * For how long a second press sends the first record again. Later, it sends a new one: another phone may have said something newer by then,
- * and would win over the old record.
+ * For how long another try sends the same record. After that, a new one is signed, since the old one might be out of
+ * date.
  */
 const SAME_MS = 600_000
 
-/** Only the last record is noted. Sending an older one again would not make it the newest, since the time inside a record decides that. */
+/**
+ * The last record that was paid for. Older ones are not stored: repeating them would change nothing, since the newest
+ * record counts.
+ */
 const Open = record({ at: count, said: text, outputs: allOf(record({ lockingScript: text, satoshis: count })) })
 
-/** What a record says, without the time and the signature. */
+/** The content of a record, without its time and signature. */
 export const saidIn = (signed: SignedRecord): object => ({ ...signed, t: undefined, sig: undefined })
 
-/** Pays the outputs that carry a record. If an unfinished payment of the last ten minutes says the same, its outputs are paid instead. */
+/**
+ * Pays for the outputs that carry a record. If a record with the same content is still unfinished, pays for that one
+ * instead.
+ */
 export async function payRecord(
   signed: SignedRecord,
   outputs: readonly ScriptOutput[],

@@ -1,4 +1,4 @@
-// Checks whom a tip would pay, since the reader's word alone is not enough.
+// Checks who gets the money of a tip. The reader names the addresses, and could be wrong or lie.
 import { hashOfAddress } from '#chain/keys/address.ts'
 import { agreeToNetwork, agreeToPayees, agreeToPerson } from '#chain/payments/known-payees.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
@@ -12,12 +12,12 @@ export interface TipPayee {
   satoshis: number
 }
 
-/** The largest part of a tip that counts as the network's own small share. */
+/** The network may keep up to this part of a tip. */
 const SHARE_MAX = 0.1
 
 /**
- * Asks the user before a tip pays anybody besides the person it is meant for and, with a small share, the network. Also asks if a name or
- * the network has another address than last time. Throws if they say no.
+ * Asks the user if a tip would pay anybody except the right person and the network. Also asks if one of them has a new
+ * address. Throws if the user declines.
  */
 export async function agreeToTip(tipped: Tipped, payees: readonly TipPayee[]): Promise<void> {
   const littleMax = sumOf(payees) * SHARE_MAX

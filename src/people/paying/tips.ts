@@ -1,4 +1,4 @@
-// Tips: most goes to the author or person, a little to the network.
+// Sends tips. Most of the money goes to the person, and a small part to the network.
 import { recordScript } from '#chain/scripts/records/write.ts'
 import { unixNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
@@ -12,10 +12,10 @@ import { oneOrder, orderId, type Press } from './one-purchase.ts'
 import { type KeptPaid, payKept } from './pay-kept.ts'
 import { agreeToTip, type TipPayee, type Tipped } from './tip-payees.ts'
 
-/** The amounts offered, in satoshis. */
+/** The amounts that the user can choose from, in satoshis. */
 export const TIP_AMOUNTS = [1_000, 5_000, 25_000, 100_000] as const
 
-/** In characters. The user pays the miners for the size of the record, on top of the tip. */
+/** The maximum size of a tip's record, in characters. The miners' fee depends on it. */
 const RECORD_MAX_LENGTH = 5_000
 
 interface PaidTip extends KeptPaid {
@@ -36,8 +36,8 @@ interface Signed {
 }
 
 /**
- * Tips that were begun, and may or may not have gone out. Signing a tip again would make another payment, so a second press sends the one
- * noted here.
+ * Signed tips that may or may not have been paid. Another try sends the same one, since a newly signed tip would be
+ * another payment.
  */
 const tips = ordersOf<Signed>('tips', 'your tip', record({ paid: count, request: anything as Shape<SendRequest> }))
 
@@ -55,8 +55,8 @@ async function pay({ id, by }: Press, ...wish: Wish): Promise<PaidTip> {
 }
 
 /**
- * If another of the user's wallets began the same tip, and nobody knows how that ended, returns that tip. The wallet that signed it pays
- * for it.
+ * If another wallet of the user has signed the same tip, and nobody knows whether it was paid, returns that tip. It is
+ * then paid by that wallet.
  */
 async function begunByAnother(own: string, wish: unknown): Promise<Order<Signed> | undefined> {
   if (tips.open().length === 0 || tips.open(own).length > 0) return undefined
@@ -68,7 +68,7 @@ async function begunByAnother(own: string, wish: unknown): Promise<Order<Signed>
   return undefined
 }
 
-/** Asks the reader whom the tip pays, checks that, and signs the tip's record. */
+/** Asks the reader who gets the money, checks that, and signs the tip. */
 async function signTip(tipped: Tipped, pressed: number, app: string): Promise<Signed> {
   const answer = await readerAnswer(`${quotePath(tipped)}?sats=${pressed}`)
   const { outputs, record } = answer.body
@@ -78,7 +78,8 @@ async function signTip(tipped: Tipped, pressed: number, app: string): Promise<Si
   const [first, ...others] = payees
   const paid = payees.reduce((sum, { satoshis }) => sum + satoshis, 0)
   if (!first) throw new Failure('refused', 'The network did not say whom to pay. Nothing was spent.')
-  // The reader chooses the amounts and the record: pay no more than the user chose, and sign nothing but a tip.
+  // The reader sends the amounts and the record. Don't pay more than the user chose, and don't sign anything except a
+  // tip.
   if (paid > pressed) throw new Failure('refused', 'The network asked for more than that tip. Nothing was spent.')
   if (pick(record, 'p') !== 'morvik-tip' || JSON.stringify(record).length > RECORD_MAX_LENGTH)
     throw new Failure('refused', 'The network answered with something other than a tip. Nothing was spent.')

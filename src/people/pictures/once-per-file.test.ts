@@ -10,7 +10,10 @@ const WALLET = { identityAddress: IDENTITY, state: newWalletState() }
 const TXID = 'ab'.repeat(32)
 const fox = (name = 'fox.gif') => new File(['GIF89a'], name)
 
-/** Notes the names under which files are put. `put` fails with each of the `answers` in turn, and then returns outpoints. */
+/**
+ * Returns a `put` that fails with each of the errors in turn, and then succeeds. `names` lists the files that it was
+ * called with.
+ */
 function counted(...answers: Error[]) {
   const names: string[] = []
   const put = oncePerFile('tea', async (file: File, said: string) => {
@@ -37,7 +40,7 @@ test('the same content is paid for once by each identity, also when two ask at o
 const failures: [FailureCode, string][] = [
   ['short-of-coins', 'new.gif b'],
   ['declined', 'new.gif b'],
-  // The payment may have gone out, so only the very same one can be sent again without paying twice.
+  // This payment may have gone out, so the next try must be exactly the same.
   ['outcome-unknown', 'fox.gif a'],
 ]
 test.each(failures)('after "%s" the next try puts %s', async (code, next) => {

@@ -1,5 +1,5 @@
-// Files that the user pays to put on chain for a post, a poll, an ad or a proof. If the post fails, or its form is opened again, the file
-// is not paid for a second time.
+// Makes sure that a file for a post, a poll, an ad or a proof is only paid for once, even if the post fails and the
+// user tries again.
 import { toHex } from '#common/bytes.ts'
 import { now } from '#common/clock.ts'
 import { codeOf, isCalledOff, txidOfBefore } from '#common/errors.ts'
@@ -13,16 +13,16 @@ type OnStep = (step: string) => void
 
 interface Begun {
   put: (onStep: OnStep) => Promise<string>
-  /** null before anything was paid, and when nobody knows whether the payment went out. */
+  /** The outpoint of the file; null if nothing was paid yet, or if that is unknown. */
   outpoint: Promise<string> | null
 }
 
 const Paid = record({
-  /** For what, by whom, and the file's hash. */
+  /** The purpose, the user's address and the file's hash. */
   key: text,
-  /** Empty until it is known. */
+  /** The outpoint of the file; empty while it is unknown. */
   outpoint: text,
-  /** What goes on chain with the file. Missing in older notes, and once the outpoint is known. */
+  /** The text that goes on chain with the file. Not set once the outpoint is known. */
   said: maybe(text),
   /** Milliseconds. */
   at: count,
@@ -34,22 +34,22 @@ const isFresh = (value: unknown): value is Paid => {
   return read !== null && !isPastWish(read.at)
 }
 
-/** Kept for the next start: the app may be closed before the post that the file belongs to is on chain, too. */
+/** The files that were paid for. They are stored, since the app may be closed before the post is finished. */
 const paid = storedList('quenrix.paid.files.v1', isFresh, writeNote)
 
-/** The SHA-256 of a file, in hex. The browser works it out in the background. */
+/** The SHA-256 of a file in hex. */
 export const hashOfFile = async (file: Blob): Promise<string> =>
   toHex(new Uint8Array(await crypto.subtle.digest('SHA-256', await file.arrayBuffer())))
 
-/** Whether the payment for the file was lost, so that nobody will ever see the file. */
+/** Whether the payment for a file was lost. Then the file is not on chain. */
 export async function isLost(outpoint: string): Promise<boolean> {
   const { unsent = [] } = await window.quenrix.wallet.state()
   return unsent.some(({ txid }) => outpoint.startsWith(txid))
 }
 
 /**
- * Wraps a `put` that pays for a file, so that each identity pays only once for the same content; if the app is closed in between, that
- * holds for a day. Both functions return the outpoint. `said` is what goes on chain with the file, and `use` names what the file is for.
+ * Wraps a function that pays to put a file on chain. For a day, the same identity pays only once for the same content.
+ * `use` names the purpose, and `said` is the text that goes on chain with the file.
  */
 export function oncePerFile<Content extends Blob>(
   use: string,
@@ -76,7 +76,8 @@ export function oncePerFile<Content extends Blob>(
       all.delete(key)
       paid.drop(isThis)
     }
-    // If the answer was lost, the first try is repeated exactly: with another file name, the wallet would pay again.
+    // If nobody knows whether the first try was paid, repeat it exactly. With another file name, it would be a second
+    // payment.
     const begun = all.get(key) ?? first
     all.set(key, begun)
     if (!begun.outpoint) await checkStillInFront(address)

@@ -1,11 +1,11 @@
-/** The least that the wallet pays, in satoshis for 1,000 bytes. */
+/** The lowest fee that the wallet pays, in satoshis for 1,000 bytes. */
 const FEE_PER_KB = 100
-/** How many bytes a file's transaction has besides the file. */
+/** The size of a transaction without the file that it carries, in bytes. */
 const AROUND = 400
 
-/** About how many satoshis the wallet pays to put a file of this many bytes on chain. */
+/** Estimates the fee for putting a file on chain, in satoshis. */
 export async function readOwnFee(bytes: number): Promise<number> {
-  // The user may have set a higher rate, or the miners may ask for one.
+  // The user or the miners may have set a higher fee.
   const rate = await window.quenrix.wallet.feeRate().catch(() => FEE_PER_KB)
   return Math.ceil(((bytes + AROUND) * Math.max(FEE_PER_KB, rate)) / 1000)
 }

@@ -1,4 +1,4 @@
-// The user's pictures on chain: pieces of the network's picture collection.
+// Puts the user's pictures on chain, and lists them.
 import { makeCollectionItemMeta, NETWORK_COLLECTIONS } from '#chain/content/collections.ts'
 import { pick } from '#common/json.ts'
 import { anything, listOf, readAs, record, words } from '#common/shape.ts'
@@ -12,12 +12,12 @@ const KINDS = ['quenrix-image', 'morvik-picture']
 
 interface PictureLabels {
   name?: string
-  /** Separated by commas or spaces. */
+  /** Tags, separated by commas or spaces. */
   tags?: string
   scope?: 'public' | 'private'
 }
 
-/** "#Cats, dogs" → ["cats", "dogs"]. */
+/** Splits typed tags: "#Cats, dogs" → ["cats", "dogs"]. */
 export const readTags = (text: string): string[] =>
   text
     .split(/[\s,]+/)
@@ -25,7 +25,7 @@ export const readTags = (text: string): string[] =>
     .filter(Boolean)
     .slice(0, TAGS_MAX)
 
-/** Puts a picture file on chain, made smaller if necessary. */
+/** Puts a picture on chain. Makes it smaller first if necessary. */
 export async function inscribePicture(file: File, { name, tags = '', scope }: PictureLabels = {}) {
   const picture = await shrinkPicture(file, { side: 1600, maxBytes: 716_800 })
   const map = makeCollectionItemMeta({

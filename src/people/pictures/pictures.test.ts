@@ -12,7 +12,7 @@ const ID = 'Ab'.repeat(32)
 const file = (name: string) => `${hosts.reader}/api/b/${name}`
 const piece = `${hosts.reader}/api/content/${ID}_3`
 
-// A reference, then what each of the four functions makes of it.
+// Each line has a reference, and then the results of the four functions below.
 test.each([
   ['', null, null, null, null],
   ['https://a.example/x.png', ...Array(4).fill('https://a.example/x.png')],
@@ -33,7 +33,7 @@ test.each([
 
 test('what reached one person alone loads nothing from its sender', () => {
   for (const kind of [file(ID), piece]) expect(quietPicture(kind)).toBe(kind)
-  // The second address could redirect to any host.
+  // The second address belongs to the reader, but could redirect to any other server.
   for (const kind of [
     'https://tracker.example/for-ann.png',
     `${hosts.reader}/api/ads/go/1`,

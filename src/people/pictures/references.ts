@@ -1,24 +1,24 @@
-// Turns references to pictures into addresses. A reference is a web address, the txid of a file or the outpoint of an inscription; which
-// forms count differs from place to place. Strangers write them, so anything else must never become a path that viewers' devices ask for.
+// Turns references to pictures into URLs. Strangers write these references, so any other text must return null, or it
+// could lead the app to a harmful URL.
 import { hosts } from '#common/hosts.ts'
 
 const INSCRIPTION = /^([0-9a-f]{64})[._](\d+)$/i
 const TXID = /^[0-9a-f]{64}$/i
-// Some apps put the output's number after the txid. It is not needed, since the txid alone names the file.
+// Some apps add the number of an output. It is ignored.
 const FILE = /^b:\/\/([0-9a-f]{64})(?:[._]\d+)?$/i
 
-/** The address of the file at an outpoint ("<txid>_0", "<txid>.0"), such as an inscription; null if the text is not an outpoint. */
+/** Returns the URL of the file at an outpoint, such as "<txid>_0" or "<txid>.0". null for any other text. */
 export function contentUrl(outpoint: string): string | null {
   const [, txid, vout] = INSCRIPTION.exec(outpoint) ?? []
   return txid ? `${hosts.reader}/api/content/${txid}_${vout}` : null
 }
 
 interface Reading {
-  /** Web addresses that are used as they are. */
+  /** Matches URLs that are used without a change. */
   web: RegExp
-  /** What may stand before an inscription's outpoint. */
+  /** Matches what may stand before an outpoint, such as "ord://". */
   inscription: RegExp
-  /** Whether a txid alone names a file. */
+  /** Whether a txid without "b://" is accepted, too. */
   bare: boolean
 }
 
@@ -34,27 +34,27 @@ const address =
 const ON_CHAIN = /^\/api\/(?:b\/[0-9a-f]{64}|content\/[0-9a-f]{64}_\d+)$/i
 
 /**
- * Returns the address if the picture is on chain and comes from the reader, else null. For pictures that were sent to the user alone, with
- * a message, a payment or a token: on any other host, the sender would learn who looks, when and from where.
+ * Returns the URL only if the picture is on chain; otherwise null. Use this for pictures that strangers send to the
+ * user. On any other server, the sender could see who opens the picture, and when.
  */
 export function quietPicture(url: string | null): string | null {
   return url?.startsWith(hosts.reader) && ON_CHAIN.test(url.slice(hosts.reader.length)) ? url : null
 }
 
-/** Pictures of people. */
+/** Returns the URL for a person's picture. */
 export const picUrl = address({ web: /^https:\/\//, inscription: /^ord:\/\//i, bare: true })
 
 /**
- * Pictures of people in a world, where everyone who comes by loads them. Only those on chain count: a host that a stranger has chosen would
- * learn who walks there.
+ * Returns the URL for a person's picture in a game world. Only allows pictures on chain: another server could see who
+ * visits that world.
  */
 export const chainPictureUrl = (reference: string | null | undefined): string | null => quietPicture(picUrl(reference))
 
-/** Pictures in the chat, the player and the worlds. */
+/** Returns the URL for a picture in the chat, the music player or a game world. */
 export const pictureUrlOf = address({ web: /^https?:\/\//, inscription: /^ord:\/\//, bare: false })
 
-/** Pictures of posts, and of the profile editor. */
+/** Returns the URL for a picture in a post or in the profile editor. */
 export const postPictureUrl = address({ web: /^https?:\/\//, inscription: /^ord:\/\//, bare: true })
 
-/** Pictures of things for sale. */
+/** Returns the URL for a picture in the market. */
 export const marketPictureUrl = address({ web: /^https?:\/\//, inscription: /^(?!)/, bare: true })

@@ -1,4 +1,4 @@
-// Makes a picture file small enough for the chain.
+// Makes pictures smaller, so that they can be put on chain.
 import { type Bytes, toBase64 } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 
@@ -8,22 +8,22 @@ export interface PictureData {
 }
 
 interface ShrunkPicture extends PictureData {
-  /** Whether the picture was drawn again to make it smaller. */
+  /** Whether the picture was made smaller. */
   shrunk: boolean
-  /** Missing for GIF and SVG, which are never drawn. */
+  /** The size of the picture. Not set for GIF and SVG. */
   width?: number
   height?: number
 }
 
 interface ShrinkOptions {
-  /** The longest side, in pixels, of a picture that has to be drawn smaller. */
+  /** The maximum length of the longer side, in pixels. Only applies if the file is too large. */
   side?: number
   maxBytes?: number
 }
 
 const SIDES = [1, 0.75, 0.55, 0.4, 0.3, 0.2]
 const JPEG_QUALITIES = [0.9, 0.82, 0.72, 0.6]
-/** Transparency is looked for in a copy of this width. */
+/** The width of the small copy that is searched for transparent pixels. */
 const SAMPLE_WIDTH = 256
 
 async function bytesOf(file: Blob): Promise<Bytes> {
@@ -47,7 +47,7 @@ interface Size {
 
 const atLeastOne = (pixels: number): number => Math.max(1, Math.round(pixels))
 
-/** The sizes to try for a picture, largest first. None is larger than the picture itself. */
+/** The sizes to try until the file is small enough, the largest first. */
 export function sizesToTry({ width, height }: Size, side: number): Size[] {
   const longer = Math.max(width, height)
   return SIDES.map((part) => {
@@ -80,7 +80,7 @@ function isTransparent(picture: ImageBitmap): boolean {
 const encode = ({ canvas }: CanvasRenderingContext2D, type: string, quality?: number): Promise<Blob | null> =>
   new Promise((resolve) => canvas.toBlob(resolve, type, quality))
 
-/** Draws a picture smaller until it fits. Returns the file unchanged if it fits already, or if it is a GIF or SVG. */
+/** Makes a picture smaller until the file has at most `maxBytes`. Never changes GIF and SVG files. */
 export async function shrinkPicture(
   file: Blob,
   { side = 2048, maxBytes = 1_048_576 }: ShrinkOptions = {},

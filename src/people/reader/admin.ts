@@ -1,9 +1,9 @@
-// The orders that founders give to the reader.
+// Sends orders to the reader that only the network's founders may give.
 import { unixNow } from '#common/clock.ts'
 import { jsonPost, readAnswer, refusalOf } from '#reader/answer.ts'
 import { readerFetchOnce } from '#reader/reader.ts'
 
-/** Posts a signed order to a path like "/admin/house/money", only at the first reader; returns its answer. */
+/** Signs an order, and sends it to a path such as "/admin/house/money". Returns the reader's answer. */
 export async function postAdminRecord(path: string, fields: object = {}): Promise<Record<string, unknown>> {
   const record = { ...fields, p: 'morvik-admin', path, t: unixNow() }
   const signed = await window.quenrix.wallet.signRecord(record)

@@ -1,10 +1,10 @@
-// What apps state in the user's name: a finished ski run, a linked account.
+// Writes what an app states about the user on chain, such as a finished ski run or a linked account.
 import { unixNow } from '#common/clock.ts'
 import type { WalletGroup } from '#common/types/facade.ts'
 import { postNetworkRecord } from './posting.ts'
 import { isSponsorFree, postSponsored } from './sponsor.ts'
 
-/** Signs and posts an assertion; returns the txid. */
+/** Signs and posts such a statement. Returns its txid. */
 export async function postAssertion(type: string, payload: unknown): Promise<string> {
   const { wallet } = window.quenrix
   const { address } = await wallet.identityAddress()
@@ -13,7 +13,7 @@ export async function postAssertion(type: string, payload: unknown): Promise<str
   return (await postNetworkRecord('post', record)).txid
 }
 
-/** Posts a game's record ("ski-run"); null on any failure, so that no game stops for it. */
+/** Posts the result of a game, such as "ski-run". Returns null if that fails, so that the game goes on. */
 export async function postGameRecord(type: string, payload: unknown): Promise<string | null> {
   const wallet: Partial<WalletGroup> | undefined = window.quenrix?.wallet
   if (!wallet?.signRecord || !wallet.identityAddress) return null

@@ -73,7 +73,7 @@ test('a read fails in the words of the reader, or in a plain sentence', async ()
 test('a post whose answer was lost stands on chain once, however often it is pressed, and what is said later comes later', async () => {
   const board = communityClient({ tag: 'snivvit' })
   vi.useFakeTimers({ toFake: ['Date'] })
-  // Two equal posts signed in the same second would be one.
+  // Let two seconds pass: equal posts in the same second would be one post.
   const say = (b: string) => {
     vi.advanceTimersByTime(2000)
     return board.postSponsored('post', { p: 'morvik-post', b })
@@ -100,7 +100,7 @@ test('a post whose answer was lost stands on chain once, however often it is pre
   lose({ loseAnswer: true })
   await expect(say('mine')).rejects.toThrow()
   lose(null)
-  // Another wallet comes to the front, and posts the same text in its own name.
+  // Another identity becomes active, and posts the same text.
   fakeFacade({ wallet: walletOf(network, person('bob')) })
   await say('mine')
   expect(said().slice(5)).toEqual(['mine', 'mine'])

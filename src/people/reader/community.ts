@@ -1,4 +1,4 @@
-// How the community apps write and read: the network puts their records and posts on chain and pays for that.
+// How the community apps write and read posts. The network writes them on chain and pays for that.
 import { fromBase64, toHex } from '#common/bytes.ts'
 import { unixNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
@@ -10,25 +10,27 @@ import { readerFetchOnce, SPONSOR_PATH } from '#reader/reader.ts'
 import { readPictureFile } from '../pictures/shrink.ts'
 import { sendSameRecord } from './same-record.ts'
 
-/** What differs from app to app. */
+/** The settings and error texts of one app. */
 interface Voice {
-  /** Goes into every record of the app, as `app`. */
+  /** The app's name in every record that it writes. */
   tag?: string
-  /** The message if the network refuses to write and gives no reason: "The network said 503." */
+  /** The error text if the network refuses a record without a reason: "The network said 503." */
   refused?: (status: number) => string
-  /** The message if the network took a record but named no transaction; by default the same as for a refusal. */
+  /** The error text if the network does not say whether it wrote a record. If not set, `refused` is used. */
   unwritten?: string
-  /** The message if the reader finds an anonymous post too long. */
+  /** The error text if the reader refuses an anonymous post because it is too long. */
   tooLong?: string
   /**
-   * The message if the app itself finds an anonymous post too long, and so does not send it. Without this message, the app does not check.
+   * The error text if an anonymous post is too long to be sent. If not set, the length is not checked before sending.
    */
   tooLongToSend?: string
-  /** Anonymous posts carry a signed proof that their author may post; the reader tells nobody who it was. */
+  /**
+   * Whether anonymous posts carry a signed proof that the author may post. The reader does not tell anybody who it was.
+   */
   proven?: true
 }
 
-/** The longest anonymous post, in characters. */
+/** The maximum length of an anonymous post, in characters. */
 const ANONYMOUS_MAX = 2000
 
 const UNREAD = 'The network could not answer just now. Try again in a moment.'
@@ -37,7 +39,7 @@ const MAYBE_POSTED =
 
 type Fields = Readonly<Record<string, unknown>>
 
-/** The one client of all community apps: `const board = communityClient({ tag: 'hexrel' })`. */
+/** Returns the functions that a community app needs to write and read: `communityClient({ tag: 'hexrel' })`. */
 export function communityClient(voice: Voice) {
   const { tag, refused = (status: number) => `The network said ${status}.`, unwritten } = voice
 
@@ -45,7 +47,7 @@ export function communityClient(voice: Voice) {
     const { ok, status, body } = answer
     if (ok && typeof body.txid === 'string' && body.txid !== '') return body.txid
     if (tooLong && body.error === 'too long') throw new Failure('refused', tooLong)
-    // The record may have been written, so callers that keep it must not take this for a refusal.
+    // The network may have written the record, so don't report this as refused.
     if (ok && !body.error) throw new Failure('outcome-unknown', unwritten || refused(status))
     throw refusalOf(answer, refused(status))
   }
@@ -53,20 +55,22 @@ export function communityClient(voice: Voice) {
   const sign = (fields: Fields & { p: string }): Promise<SignedRecord> =>
     window.quenrix.wallet.signRecord({ ...fields, t: unixNow(), ...(tag && { app: tag }) })
 
-  /** The same signed record is written once, however often it is sent. */
+  /** Sends a signed record. The network writes it only once, even if it is sent several times. */
   const postSigned = async (kind: 'post' | 'like', payload: SignedRecord): Promise<string> =>
     txidIn(await readerAnswer(SPONSOR_PATH, jsonPost({ kind, payload })))
 
-  /** Stands for all posts in `sendSameRecord`: if an answer was lost and the user presses again, the post is still on chain only once. */
+  /**
+   * The key for `sendSameRecord`. If an answer gets lost and the user tries again, the post still appears only once.
+   */
   const posts = {}
 
   return {
     sign,
     postSigned,
 
-    /** Signs a record in the user's name and has the network write it; returns the txid. `kind` is "post", or "like" for votes. */
+    /** Signs a record, and lets the network write it. Returns its txid. `kind` is "post", or "like" for votes. */
     postSponsored: async (kind: 'post' | 'like', fields: Fields & { p: string }): Promise<string> =>
-      // Only the last vote counts, so one more does no harm.
+      // Votes can be signed again: only the last one counts.
       kind === 'like'
         ? postSigned(kind, await sign(fields))
         : sendSameRecord(posts, fields, async () => {
@@ -74,21 +78,22 @@ export function communityClient(voice: Voice) {
             return () => postSigned(kind, signed)
           }),
 
-    /** Posts anonymously; returns the txid. Empty fields are left out. */
+    /** Writes an anonymous post, and returns its txid. */
     async postAnonymous(fields: Fields): Promise<string> {
       const { tooLong, tooLongToSend } = voice
       if (tooLongToSend && String(fields.b ?? '').trim().length > ANONYMOUS_MAX)
         throw new Failure('invalid', tooLongToSend)
       const said = Object.entries(fields).filter(([, value]) => value !== undefined && value !== null && value !== '')
       const body = { app: tag, ...Object.fromEntries(said), ...(voice.proven && (await proofOfRight())) }
-      // Ask one host only: an anonymous post has nothing by which the reader could tell a repeat, so it would appear twice.
+      // Send this only once, to one server. The reader can't recognise a repeated anonymous post, and would write it
+      // twice.
       const response = await readerFetchOnce('/api/sponsor/anon', jsonPost(body)).catch((cause) => {
         throw new Failure('outcome-unknown', MAYBE_POSTED, { cause })
       })
       return txidIn(await readAnswer(response), tooLong)
     },
 
-    /** Reads a path below `/api` and checks the answer's shape. */
+    /** Sends a request to the reader's `/api`, and checks the shape of the answer. */
     async readerGet<Value>(path: string, shape: Shape<Value>, init?: RequestInit): Promise<Value> {
       const answer = await readerAnswer(`/api${path}`, init)
       if (answer.ok) return bodyOf(answer, shape)
@@ -103,10 +108,10 @@ async function proofOfRight(): Promise<Fields> {
   return { t, pub, sig, ...(pass !== undefined && { pass }) }
 }
 
-/** The references of pictures that were uploaded, so that a post that is sent again carries the same one. */
+/** The references of uploaded pictures. If a post is sent again, it gets the same reference. */
 const uploaded = new WeakMap<Blob, string>()
 
-/** Uploads a picture to the network; returns the reference that a post carries as `img`. */
+/** Uploads a picture. Returns its reference, for the field `img` of a post. */
 export async function uploadSponsored(file: Blob): Promise<string> {
   const ref = uploaded.get(file) ?? (await upload(file))
   uploaded.set(file, ref)
@@ -118,7 +123,7 @@ async function upload(file: Blob): Promise<string> {
   const sha = toHex(sha256(fromBase64(base64)))
   const { pub, sig, t } = await window.quenrix.wallet.signRecord({ p: 'morvik-upload', sha, t: unixNow() })
   const body = { pub, sig, t, sha, data: `data:${type};base64,${base64}` }
-  // Use `readerFetchOnce`: an upload takes longer than the few seconds that a question gets.
+  // Use `readerFetchOnce`, because an upload may take longer than the time limit of `readerFetch`.
   const answer = await readAnswer(await readerFetchOnce('/api/sponsor/upload', jsonPost(body)))
   const { ref } = answer.body
   if (!answer.ok || typeof ref !== 'string' || !ref) throw refusalOf(answer, 'upload failed')

@@ -5,15 +5,15 @@ import { sha256 } from '#common/hashes.ts'
 import { listOf, or, record, text } from '#common/shape.ts'
 import { askReader, jsonPost, readerAnswer, refusalOf } from '#reader/answer.ts'
 
-/** Goes in front of a typed text before it is hashed into the flag's secret. The reader uses the same label. */
+/** This text is put before a typed text when it is hashed. The reader does the same, so it must not change. */
 export const FLAG_LABEL = 'quenrix-flag:'
 
 interface ClaimableFlag {
-  /** "secret" for flags that are won by knowing a text. */
+  /** The way to get the flag. "secret" means that the user has to know a text. */
   kind: string
   code: string
   name: string
-  /** Hash of the secret; "" for flags without one. */
+  /** The hash of the flag's secret; empty if it has none. */
   hash: string
 }
 
@@ -23,11 +23,11 @@ type FlagClaim = { code: string } | { flag: string; secret: string }
 
 interface ClaimedFlag {
   flag?: { name: string }
-  /** Whether the identity had the flag before. */
+  /** Whether the user already had this flag. */
   already?: boolean
 }
 
-/** Claims a flag by its typed code, or with the secret of `matchSecretFlag`. */
+/** Adds a flag to the user's profile, with a code or with a secret from `matchSecretFlag`. */
 export async function claimFlag(claim: FlagClaim): Promise<ClaimedFlag> {
   const record = await window.quenrix.wallet.signRecord({ p: 'morvik-flag-claim', t: unixNow(), ...claim })
   const answer = await readerAnswer('/api/flags/claim', jsonPost(record))
@@ -38,7 +38,7 @@ export async function claimFlag(claim: FlagClaim): Promise<ClaimedFlag> {
 
 let claimable: Promise<ClaimableFlag[]> | null = null
 
-/** The flags that can be claimed now; none if they can't be read. Once read, they are kept as long as the page. */
+/** Returns the flags that can be claimed now. Returns an empty list if they can't be read. */
 function claimableFlags(): Promise<ClaimableFlag[]> {
   claimable ??= askReader('/api/flags/claimable', record({ flags: listOf(Flag) })).then(
     ({ flags }) => flags,
@@ -50,7 +50,7 @@ function claimableFlags(): Promise<ClaimableFlag[]> {
   return claimable
 }
 
-/** The flag that a typed text wins, with the secret that proves it. */
+/** Returns the flag whose secret text the user has typed; null if there is none. */
 export async function matchSecretFlag(text: string): Promise<(ClaimableFlag & { secret: string }) | null> {
   const hunted = (await claimableFlags()).filter(({ kind, hash }) => kind === 'secret' && /^[0-9a-f]{64}$/.test(hash))
   if (hunted.length === 0) return null

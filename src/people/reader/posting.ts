@@ -1,4 +1,4 @@
-// Puts signed records on chain. The network writes those that it pays for. It only prepares the others, and the wallet pays.
+// Writes signed records on chain. The network pays for some kinds, and the user's wallet for the others.
 
 import { addressOf } from '#chain/keys/address.ts'
 import { pushText, scriptBytes, scriptPushes } from '#chain/scripts/walk.ts'
@@ -16,15 +16,15 @@ import { readOwnFee } from '../pictures/own-fee.ts'
 import { checkStillInFront } from '../signer.ts'
 import { isSponsorable, postSponsored } from './sponsor.ts'
 
-/** Records that cost more are paid only after a yes. */
+/** If a record costs more than this, the user is asked first. */
 const ASK_ABOVE_SATS = 100_000
 const RECORD_MAX_BYTES = 1_000_000
-/** For all outputs together: the wallet pays the miners for their size, on top of the price. */
+/** The maximum size of all outputs together. The wallet pays the miners for every byte. */
 const SCRIPTS_MAX_BYTES = RECORD_MAX_BYTES + 10_000
 
 interface NetworkPostResult {
   txid: string
-  /** The network wrote the record and paid for it. */
+  /** Whether the network has paid for the record. */
   sponsored: boolean
 }
 
@@ -33,7 +33,7 @@ const isOutput = (output: unknown): output is ScriptOutput => {
   return typeof pick(output, 'lockingScript') === 'string' && Number.isSafeInteger(satoshis) && Number(satoshis) >= 0
 }
 
-/** Whether the output carries this record, and no money. */
+/** Whether an output carries this record, without any money. */
 function carries({ lockingScript, satoshis }: ScriptOutput, { sig }: SignedRecord): boolean {
   if (satoshis !== 0) return false
   const script = scriptBytes(lockingScript)
@@ -41,24 +41,24 @@ function carries({ lockingScript, satoshis }: ScriptOutput, { sig }: SignedRecor
   return body !== null && pick(parseJson(body), 'sig') === sig
 }
 
-/** Asks the user before they pay more than small change for something whose price they have not seen. Throws if they say no. */
+/** Asks the user whether to pay, unless the price is very small. Throws if they decline. */
 async function agreeToPrice(sats: number, message: string): Promise<void> {
   if (sats <= ASK_ABOVE_SATS) return
   if (!(await phone.dialogs.confirm({ title: 'Pay for this record?', message, yes: 'Pay', no: 'Cancel' })))
     throw new Failure('declined', 'You cancelled it, so nothing was paid.')
 }
 
-/** Throws unless the identity that signed the record is still in front: the wallet in front pays for the record. */
+/** Throws if another identity is active than the one that signed the record, since the active one would pay. */
 export const checkSignerPays = ({ pub }: Pick<SignedRecord, 'pub'>): Promise<void> =>
   checkStillInFront(addressOf(fromHex(pub)))
 
-/** Asks the user about a large fee for putting a file on chain. For callers that don't show the price themselves, such as sites. */
+/** Asks the user if it is expensive to put a file on chain. Call this if the user has not seen the price. */
 export async function agreeToOwnFee(bytes: number): Promise<void> {
   const fee = await readOwnFee(bytes)
   await agreeToPrice(fee, `Your wallet pays about ${groupDigits(fee)} sats to put this file on chain.`)
 }
 
-/** Checks the outputs that the reader wants to be paid, and asks the user about a high price. */
+/** Checks that the outputs from the reader carry the user's record. Asks the user if the price is high. */
 async function agreeTo(outputs: readonly ScriptOutput[], payload: SignedRecord): Promise<void> {
   const bytes = outputs.reduce((sum, { lockingScript }) => sum + lockingScript.length / 2, 0)
   if (bytes > SCRIPTS_MAX_BYTES || !outputs.some((output) => carries(output, payload)))
@@ -67,7 +67,7 @@ async function agreeTo(outputs: readonly ScriptOutput[], payload: SignedRecord):
   await agreeToPrice(price, `The network asks ${groupDigits(price)} sats for writing this.`)
 }
 
-/** Asks the network to prepare the outputs that the wallet pays for a record. `outputs` is null if it prepared none. */
+/** Asks the network for the outputs that the wallet has to pay for a record. `outputs` is null if there are none. */
 export async function prepareRecord(
   kind: string,
   payload: SignedRecord,
@@ -79,8 +79,8 @@ export async function prepareRecord(
 }
 
 /**
- * Checks the prepared outputs and pays them; returns the txid. A second press signs the record again, but since it still says the same, it
- * is paid only once.
+ * Checks and pays the outputs for a record, and returns the txid. If the user presses twice, the record is only paid
+ * for once.
  */
 export const payPrepared = joined(pay, { wishOf: ([, payload]) => saidIn(payload) })
 
@@ -88,7 +88,7 @@ async function pay(outputs: ScriptOutput[], payload: SignedRecord): Promise<stri
   await agreeTo(outputs, payload)
   await checkSignerPays(payload)
   const { txid, rawTx } = await payRecord(payload, outputs)
-  // The payment is out. If this call fails, the network finds it by itself.
+  // The record is on its way. This only helps the network to find it sooner.
   const told = rawTx
     ? readerAnswer('/api/records/posted', jsonPost({ raw: rawTx }))
     : readerAnswer(`/api/index/${txid}`, jsonPost({}))
@@ -102,7 +102,7 @@ async function postPaid(kind: string, payload: SignedRecord): Promise<string> {
   return payPrepared(outputs, payload)
 }
 
-/** Puts a signed record on chain. `kind` is its short name: "post", "like". */
+/** Writes a signed record on chain. `kind` is a short name, such as "post" or "like". */
 export async function postNetworkRecord(kind: string, payload: SignedRecord): Promise<NetworkPostResult> {
   if (isSponsorable(payload)) return { txid: await postSponsored(kind, payload), sponsored: true }
   return { txid: await postPaid(kind, payload), sponsored: false }

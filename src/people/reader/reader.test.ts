@@ -41,7 +41,7 @@ beforeAll(async () => {
 })
 afterAll(() => network.close())
 
-/** Puts somebody's wallet in front. */
+/** Makes this person's identity the active one. */
 function be(who: typeof ann): void {
   facade = fakeFacade({ wallet: walletOf(network, who) })
   announce('quenrix:signer')
@@ -113,7 +113,7 @@ test('a public room can be read while the wallet is locked', async () => {
   await sendToRoom('global', 'good morning', false, true)
   facade.set({ wallet: { identityAddress: new Error('unlock first'), signRecord: new Error('unlock first') } })
   announce('quenrix:signer')
-  // The reader would still accept the session, so the wallet has to forget it.
+  // The reader still accepts the old session, so the app must forget it.
   forgetReaderSessions()
   await expect(sessionAnswer('/api/chat/rooms')).rejects.toThrow('unlock first')
   expect(await readRoom('global')).toMatchObject([{ body: 'good morning', from: null, pub: null }])
@@ -152,7 +152,7 @@ test('a reader that asks for other payments than the record gets nothing', async
   await expect(postNetworkRecord('post', record)).rejects.toThrow('You cancelled it, so nothing was paid.')
   expect(confirm).toHaveBeenCalledWith(expect.objectContaining({ message: expect.stringContaining('150,000 sats') }))
 
-  // A huge output would cost a lot, since miners are paid by the byte.
+  // A huge output would be expensive, since the fee depends on the size.
   network.reader.prices.clear()
   const asked = vi.spyOn(globalThis, 'fetch')
   asked.mockImplementationOnce(async () => {
@@ -162,7 +162,7 @@ test('a reader that asks for other payments than the record gets nothing', async
   await expect(postNetworkRecord('post', record)).rejects.toThrow('The network did not prepare your record')
   asked.mockRestore()
 
-  // Outputs for a different record.
+  // The reader sends outputs for another record.
   const other = await sign({ p: 'morvik-assert', type: 'other' })
   const honest = globalThis.fetch
   vi.spyOn(globalThis, 'fetch').mockImplementation((url, init) =>
@@ -297,7 +297,7 @@ test('a tip whose answer was lost is paid once, whatever time it is when it is p
   })
   heardNetworkTime(Date.now() - 2 * 86_400_000)
   await expect(tipPost(post, 5_000)).rejects.toThrow('No answer.')
-  // As after a restart: the list is read again, and nobody has said yet that the clock is wrong.
+  // After a restart, the list is read again, and the app does not know yet that the clock is wrong.
   localStorage.setItem('quenrix.paid.tips.v1', `${localStorage.getItem('quenrix.paid.tips.v1')} `)
   heardNetworkTime(Date.now())
   const later = Date.now() + 3_600_000

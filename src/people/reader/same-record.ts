@@ -1,10 +1,9 @@
-// A record that was sent but not answered may have arrived all the same. So the very same record is sent again, and the network keeps it
-// only once.
+// Sends a signed record again if its answer was lost. The network recognises it, and stores it only once.
 import { now, timeSince } from '#common/clock.ts'
 import { codeOf } from '#common/errors.ts'
 import { currentSigner } from '../signer.ts'
 
-/** How long a record is sent again: the network refuses records that were signed long ago. */
+/** For how long the same record is sent again. The network refuses old records. */
 const SAME_MS = 300_000
 
 type Send = () => Promise<unknown>
@@ -14,12 +13,12 @@ interface Unanswered {
   signed: Promise<Send>
 }
 
-/** By attempt, and then by signer and `what`. */
+/** The records that may not have arrived. They are grouped by `attempt`, and then by signer and content. */
 const unanswered = new WeakMap<object, Map<string, Unanswered>>()
 
 /**
- * Signs a record and sends it. If the network neither took nor refused it, the next call with the same `attempt`, an equal `what` and the
- * same identity in front sends that record again instead of a new one.
+ * Signs a record and sends it. If the answer gets lost, call this again with the same `attempt` and an equal `what`: it
+ * then sends the same record, and not a new one.
  */
 export async function sendSameRecord<Answer>(
   attempt: object,
@@ -31,7 +30,7 @@ export async function sendSameRecord<Answer>(
   const open = unanswered.get(attempt) ?? new Map<string, Unanswered>()
   unanswered.set(attempt, open)
   const before = open.get(key)
-  // This says something new, so forget the unanswered records: if they were sent again later, they would still count as said earlier.
+  // The user has moved on to something new. Forget the old records, so that they can't be sent again later.
   if (!before) open.clear()
   const isSame = before && timeSince(before.signedAt) < SAME_MS
   const mine = isSame ? before : { signedAt: now(), signed: sign() }

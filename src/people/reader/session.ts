@@ -1,4 +1,4 @@
-// Sessions with the reader: the identity signs once, and later calls carry the token it got.
+// Sessions with the reader. The identity signs once, and later requests only carry a token.
 import { now, unixNow } from '#common/clock.ts'
 import { listen } from '#common/events.ts'
 import { isQuestion, jsonPost, type ReaderAnswer, readAnswer, readerAnswer, refusalOf } from '#reader/answer.ts'
@@ -6,24 +6,24 @@ import { readerFetch } from '#reader/reader.ts'
 
 interface ReaderSession {
   token: string
-  /** The identity address that the reader knows the caller by. */
+  /** The address of the identity that the session belongs to. */
   addr: string
 }
 
 const MAX_READER_SESSIONS = 8
 const IDENTITY_ADDRESS_KEEP_MS = 1500
 
-/** By identity address. The session opened last is at the end. */
+/** The open sessions, by identity address. The newest one is last. */
 const readerSessions = new Map<string, ReaderSession>()
 let lastReaderSession: ReaderSession | null = null
 let identity: { address: string | null; readAt: number } | null = null
 
-// Never stop listening: the sessions last as long as the page, too.
+// This listener is never removed, since the sessions last as long as the page.
 listen('quenrix:signer', () => {
   identity = null
 })
 
-/** The identity address of the open wallet, at most 1.5 seconds old; null while it is locked. */
+/** The address of the active identity; null while the wallet is locked. The answer may be up to 1.5 seconds old. */
 async function cachedIdentityAddress(): Promise<string | null> {
   if (identity && now() - identity.readAt < IDENTITY_ADDRESS_KEEP_MS) return identity.address
   const readAt = now()
@@ -35,7 +35,10 @@ async function cachedIdentityAddress(): Promise<string | null> {
   return address
 }
 
-/** The session of the identity in front, or the last one used if nobody can say who is in front. Opens a new session if there is none. */
+/**
+ * Returns the active identity's session, and opens one if necessary. If the active identity is unknown, returns the
+ * last session that was used.
+ */
 export async function openReaderSession(): Promise<ReaderSession> {
   const address = await cachedIdentityAddress()
   const known = address === null ? lastReaderSession : readerSessions.get(address)
@@ -50,7 +53,7 @@ export async function openReaderSession(): Promise<ReaderSession> {
     throw refusalOf(answer, 'could not open a session with the reader')
 
   const session = { token, addr }
-  // Another identity may have come to the front in the meantime, and then this is not the session of `address`.
+  // If another identity has become active in the meantime, don't store this session.
   if (address !== (await cachedIdentityAddress())) return session
   if (address !== null) keep(address, session)
   lastReaderSession = session
@@ -66,7 +69,7 @@ function keep(address: string, session: ReaderSession): void {
   }
 }
 
-/** Forgets the session of the identity in front, or all sessions if it is not known which identity that is. */
+/** Forgets the active identity's session. If the active identity is unknown, forgets all sessions. */
 export function dropReaderSession(): void {
   if (identity?.address) readerSessions.delete(identity.address)
   else readerSessions.clear()
@@ -74,17 +77,17 @@ export function dropReaderSession(): void {
   identity = null
 }
 
-/** Forgets all sessions. Call this when the wallet is locked: from then on, nothing private may be read in the user's name. */
+/** Forgets all sessions. Call this when the wallet is locked, so that nothing private can be read any more. */
 export function forgetReaderSessions(): void {
   readerSessions.clear()
   lastReaderSession = null
   identity = null
 }
 
-/** An answer, and who asked for it. Code that stores the answer needs to know whose it is. */
+/** An answer from the reader, and the identity that asked for it. */
 interface SessionReply {
   response: Response
-  /** The identity address of the session. */
+  /** The address of the identity that asked. */
   asker: string
 }
 
@@ -104,8 +107,8 @@ async function isForgotten({ response }: SessionReply): Promise<boolean> {
 }
 
 /**
- * Asks the reader in the user's session, and returns the answer as it came, for callers who want its bytes. If the reader no longer knows
- * the session, this opens a new one and asks once more. Pass `readerFetchOnce` as `fetch` for uploads.
+ * Sends a request in the user's session. If the reader no longer knows the session, opens a new one and asks again. For
+ * uploads, pass `readerFetchOnce` as `fetch`.
  */
 export async function sessionReply(
   path: string,
@@ -118,6 +121,6 @@ export async function sessionReply(
   return askWith(await openReaderSession(), path, init, fetch)
 }
 
-/** The answer's JSON and status, even if it is a refusal. */
+/** Like `sessionReply`, but returns the answer's JSON and status. Does not throw if the reader refuses. */
 export const sessionAnswer = async (path: string, init?: RequestInit): Promise<ReaderAnswer> =>
   readAnswer((await sessionReply(path, init)).response, isQuestion(init))

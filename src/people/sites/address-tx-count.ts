@@ -12,7 +12,7 @@ async function jsonAt(url: string): Promise<unknown> {
 
 function txidsIn(rows: unknown, field: string): string[] {
   if (!Array.isArray(rows)) throw new TypeError('That is not a list of transactions.')
-  // The explorer sends plain txids at times, and at other times objects that hold them.
+  // The explorer sends either txids, or objects that contain them.
   return rows.map((row: unknown) => pick(row, field) ?? row).filter((txid) => typeof txid === 'string')
 }
 
@@ -33,7 +33,7 @@ async function fromExplorer(address: string): Promise<string[]> {
 const fromJungleBus = async (address: string): Promise<string[]> =>
   txidsIn(await jsonAt(`${hosts.jungleBus}/v1/address/get/${address}`), 'transaction_id')
 
-/** How many transactions an address has had; null when nobody can say. */
+/** Returns how many transactions an address has had; null if that can't be read. */
 export async function addressTxCount(address: string): Promise<number | null> {
   const asked = encodeURIComponent(address)
   const txids = await fromExplorer(asked)

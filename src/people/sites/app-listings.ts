@@ -1,4 +1,4 @@
-// Apps that people list on the network: an app, a game, a tool, a wallet or a website that runs on its own site.
+// The apps, games and web sites that people have listed on the network. Each runs on its own site.
 import {
   anything,
   as,
@@ -29,7 +29,7 @@ export const KIND_NAME: Readonly<Record<Kind, string>> = {
 export const KIND_GLYPH: Readonly<Record<Kind, string>> = { app: '▣', game: '🎮', tool: '🛠', wallet: '👛', site: '🌐' }
 
 const Share = record({ to: text, bps: count, label: maybe(text) })
-/** The share that wallets add on top of payments to this app, and who gets it. */
+/** The extra share that wallets add to payments for this app, and who gets it. */
 const KnownRadius = record({
   build: or(text, ''),
   share_bps: or(count, 0),
@@ -37,7 +37,10 @@ const KnownRadius = record({
   fallback: maybe(text),
   rotate: maybe(anything),
 })
-/** `said` is everything as it came, so that an edited listing keeps what this version does not know. */
+/**
+ * Also keeps the original value in `said`. If the listing is edited, fields that this version does not know are not
+ * lost.
+ */
 const Radius = as(anything, (said) => {
   const known = KnownRadius(said)
   return known === MISFIT ? MISFIT : { ...known, said }
@@ -55,12 +58,12 @@ export const AppListing = record({
   tags: listOf(text),
   wallets: listOf(text),
   chain: maybe(record({ names: listOf(text), addresses: listOf(text) })),
-  /** The public key with which playlists for this app are sealed. */
+  /** The public key for encrypting playlists for this app. */
   seal: maybe(text),
   radius: maybe(Radius),
   status: or(text, ''),
   host: or(text, ''),
-  /** Whether the listed site itself confirms the listing. */
+  /** Whether the site itself confirms that it belongs to this listing. */
   verified: or(flag, false),
   featured: or(flag, false),
   by: maybe(record({ number: maybe(count) })),
@@ -68,5 +71,5 @@ export const AppListing = record({
 })
 export type AppListing = Read<typeof AppListing>
 
-/** Whether a listing still counts: it was neither replaced nor taken down. */
+/** Whether a listing is current: it was not replaced or removed. */
 export const isListed = ({ status }: AppListing): boolean => status !== 'replaced' && status !== 'taken down'

@@ -7,12 +7,12 @@ const KEY = `02${'ab'.repeat(32)}`
 const STRANGER = `03${'ab'.repeat(32)}`
 
 interface App {
-  /** The key that may replace the known site. */
+  /** The public key of the publisher, who may replace the known site. */
   publisher?: string
-  /** What the indexer and the explorer answer for the known site. */
+  /** The HTTP status with which the indexer and the explorer answer for the known site. */
   indexer: number
   explorer: number
-  /** Who owns the site that the reader lists. */
+  /** The public key of the owner of the site in the reader's list. */
   owner?: string
 }
 

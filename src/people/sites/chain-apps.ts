@@ -1,4 +1,5 @@
-// Finds the network's own apps on chain. Each has a known site, which only its publisher may replace.
+// Finds the sites of the network's own apps on chain. The app knows one site for each, and only accepts another one
+// from the same publisher.
 import { hosts } from '#common/hosts.ts'
 import { parseJson, pick } from '#common/json.ts'
 import { request } from '#common/request.ts'
@@ -6,29 +7,29 @@ import { readerAnswer } from '#reader/answer.ts'
 
 interface PinnedApp {
   outpoint: string
-  /** Compressed public key, hex. Without a key, the site is never replaced. */
+  /** The publisher's public key in hex. If it is null, the site can never be replaced. */
   publisher: string | null
 }
 
 const OUTPOINT = /^[0-9a-f]{64}_\d+$/
 
-/** "market=<outpoint>:<key>" in the build's settings. */
+/** Reads an app's known site from the settings of this build: "market=<outpoint>:<key>". */
 function pinnedApp(name: string): PinnedApp | null {
   const [, pin = ''] = hosts.chainApps.find((entry) => entry.startsWith(`${name}=`))?.split('=') ?? []
   const [outpoint = '', publisher = null] = pin.split(':')
   return OUTPOINT.test(outpoint) ? { outpoint, publisher } : null
 }
 
-/** The outpoint of an app's known site, even if it has been replaced since; null if the app has none. */
+/** The outpoint of the site that this build knows for an app; null if it knows none. */
 export const pinnedOutpoint = (name: string): string | null => pinnedApp(name)?.outpoint ?? null
 
 const contentOf = (outpoint: string): Promise<Response> =>
   request(`${hosts.ordinals.replace(/\/api$/, '')}/content/${outpoint}`)
 
-/** Known sites for which it is certain whether they are gone. */
+/** Whether a known site is gone, by outpoint. Only set if the answer is certain. */
 const gone = new Map<string, boolean>()
 
-/** Whether an answer means that a service lacks the site; undefined if the answer does not tell. */
+/** Whether an answer says that a site is missing; undefined if that is unclear. */
 const isMissing = ({ ok, status }: Response): boolean | undefined => (ok ? false : status === 404 || undefined)
 
 async function askGone(outpoint: string): Promise<boolean | undefined> {
@@ -41,14 +42,16 @@ async function askGone(outpoint: string): Promise<boolean | undefined> {
   }
 }
 
-/** Whether neither the indexer nor the explorer knows the site. If one of them does not answer, the site counts as still there for now. */
+/**
+ * Whether a site is gone: neither the indexer nor the explorer knows it. If one of them does not answer, returns false.
+ */
 async function isOutpointGone(outpoint: string): Promise<boolean> {
   const isGone = gone.get(outpoint) ?? (await askGone(outpoint))
   if (isGone !== undefined) gone.set(outpoint, isGone)
   return isGone ?? false
 }
 
-/** The public key that a site's manifest names as its owner, or null. */
+/** The owner's public key in a site's manifest; null if there is none. */
 async function manifestOwnerOf(outpoint: string): Promise<string | null> {
   try {
     const answer = await contentOf(outpoint)
@@ -73,14 +76,16 @@ async function askSites(): Promise<Map<string, string>> {
   return sites
 }
 
-/** The outpoint of an app's site ("varnok", "market"), or null when there is none. Never fails. */
+/**
+ * Returns the outpoint of an app's site, for names such as "varnok" or "market". null if there is none. Never throws.
+ */
 export async function onchainAppAddress(name: string): Promise<string | null> {
   const pinned = pinnedApp(name)
   if (pinned && !(await isOutpointGone(pinned.outpoint))) return pinned.outpoint
   listedSites ??= askSites()
   const listed = (await listedSites).get(name)
   if (!listed) {
-    // The site may be published at any moment, so the next call asks again.
+    // The site may be published soon. Ask again the next time.
     listedSites = null
     return pinned?.outpoint ?? null
   }

@@ -1,4 +1,4 @@
-// The sites that the network shows on every start page. Its featurers pick them.
+// The sites that are shown on everybody's start page. A few people may change this list.
 import { announce } from '#common/events.ts'
 import { listOf, maybe, type Read, record, text, words } from '#common/shape.ts'
 import { askReader } from '#reader/answer.ts'

@@ -7,10 +7,10 @@ import { keepChoice, readStoredJson } from '#common/storage/storage.ts'
 const KEY = 'quenrix.sites.installed'
 
 const InstalledSite = record({
-  /** Its outpoint. */
+  /** The outpoint of the site. */
   address: like(/^[0-9a-f]{64}_\d+$/),
   name: text,
-  /** The address of a picture. */
+  /** The URL of the site's icon. */
   icon: maybe(text),
   /** Milliseconds. */
   at: number,

@@ -1,4 +1,4 @@
-// Links that lead into a room of the chat: they open in the app, wherever they are followed.
+// Links to rooms in the chat. They always open in the app.
 import { hosts } from '#common/hosts.ts'
 import { openApp } from '#common/open-app.ts'
 import { onchainAppAddress } from './chain-apps.ts'
@@ -13,7 +13,7 @@ export interface JoinLink {
 
 const ROOM = /^([a-z0-9]{1,8})(?:\/([a-z0-9]{8,16}))?\/?(?:[?#].*)?$/is
 
-/** "https://chat.example/join/tea" → TEA; null for a text that is not such a link. */
+/** Reads a link to a room: "https://chat.example/join/tea" → TEA. null for any other text. */
 export function parseJoinLink(text: string): JoinLink | null {
   const link = text.trim()
   const host = new URL(hosts.chatSite).host.replace(/^www\./, '')
@@ -29,11 +29,11 @@ export function parseJoinLink(text: string): JoinLink | null {
 
 const INVITED = 'join:'
 
-/** Reads an invitation from a place in the chat ("join:TEA/abcd1234"); null if the place is a room. */
+/** Reads an invitation in the form "join:TEA/abcd1234". null for any other text. */
 export const invitationAt = (place: string): JoinLink | null =>
   place.startsWith(INVITED) ? parseJoinLink(`quenrix:varnok/join/${place.slice(INVITED.length)}`) : null
 
-/** Opens the link's room in the chat's site on chain, or else in the app's own chat. Returns false if the text is not such a link. */
+/** Opens the room that a link leads to. Returns false if the text is not such a link. */
 export function openJoinLink(text: string): boolean {
   const link = parseJoinLink(text)
   if (!link) return false

@@ -4,6 +4,6 @@ import { askReader } from '#reader/answer.ts'
 const NetworkName = record({ name: words, target: or(text, '') })
 export type NetworkName = Read<typeof NetworkName>
 
-/** The names that lead somewhere. */
+/** Returns all names on the network that point to something. */
 export const readNetworkNames = async (): Promise<NetworkName[]> =>
   (await askReader('/api/names', record({ names: listOf(NetworkName) }))).names.filter(({ target }) => target !== '')

@@ -1,4 +1,4 @@
-// Small apps that people published: pieces of the network's collection of tods.
+// Small apps that people have published on chain.
 
 import { makeCollectionItemMeta, NETWORK_COLLECTIONS } from '#chain/content/collections.ts'
 import { toBase64, utf8 } from '#common/bytes.ts'
@@ -12,7 +12,7 @@ const PublishedTod = record({
   title: words,
   glyph: or(words, '◈'),
   about: or(text, ''),
-  /** The address that published it. */
+  /** The address of the person who published the app. */
   author: or(text, ''),
 })
 export type PublishedTod = Read<typeof PublishedTod>
@@ -24,7 +24,7 @@ export const readPublishedTods = async (): Promise<PublishedTod[]> =>
 export const readRetiredTods = async (): Promise<string[]> =>
   (await askReader('/api/tods?limit=1', record({ retired: listOf(text) }))).retired
 
-/** Puts a small app on chain, as a piece that its maker holds, and installs it on this desktop if there is room. */
+/** Publishes a small app on chain, and installs it if the device has room. */
 export async function publishTod(tod: Tod): Promise<{ outpoint: string; isInstalled: boolean }> {
   const page = writeTod(tod)
   const { outpoint } = await window.quenrix.wallet.inscribe({
@@ -44,7 +44,7 @@ export async function publishTod(tod: Tod): Promise<{ outpoint: string; isInstal
     installTod({ ...tod, page }, outpoint, true)
     return { outpoint, isInstalled: true }
   } catch {
-    // Don't report a failure: the user would publish it again, and pay again.
+    // The app was published, only installing it failed. Don't throw, or the user might publish it again and pay twice.
     return { outpoint, isInstalled: false }
   }
 }

@@ -1,4 +1,4 @@
-// The values that small apps save: texts under names of their choice, sealed by the identity in front. Each identity has its own.
+// Stores the values that small apps save. They are encrypted, and each identity has its own.
 import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import { writeStored } from '#common/storage/storage.ts'
@@ -7,7 +7,10 @@ import { addAtOnce, changeSealed, readSealed, sealOldLists } from '../sealed-lis
 const VALUES = 'quenrix.tod.values.'
 const VALUES_MAX = 200_000
 
-/** The newest value of each name, without those that were deleted (null). Older versions kept all values of an app in one object. */
+/**
+ * Returns the newest value for each name. Deleted values (null) are left out. Older versions stored all values in one
+ * object.
+ */
 function valuesIn(entries: readonly unknown[]): [name: string, value: string][] {
   const pairs = entries.flatMap((entry) => (Array.isArray(entry) ? [entry] : Object.entries(Object(entry))))
   const newest = new Map(pairs.map(([name, value]) => [String(name), value]))
@@ -17,7 +20,7 @@ function valuesIn(entries: readonly unknown[]): [name: string, value: string][] 
 export const todValues = async (tod: string): Promise<Record<string, string>> =>
   Object.fromEntries(valuesIn((await readSealed(VALUES + tod)).entries))
 
-/** How many characters wait to be sealed. Without a limit, an app could fill the device with them. */
+/** How many characters are not encrypted yet. The limit keeps an app from filling the device. */
 let waiting = 0
 
 /** Saves a value for a small app; null deletes it. */
@@ -46,5 +49,5 @@ const noRoom = () => new Failure('refused', 'There is no room left for what this
 
 export const forgetTodValues = (tod: string): boolean => writeStored(VALUES + tod, null)
 
-/** Seals values that an older version stored unsealed. */
+/** Encrypts values that an older version has stored without encryption. */
 export const sealTodValues = (): Promise<void> => sealOldLists(VALUES)

@@ -32,7 +32,7 @@ test('what a small app keeps is its own, outlives a new version, and goes with i
   installTod({ ...tea, name: 'other', title: 'A first one' })
   await keepTodValue('tea-timer', '__proto__', 'green')
   await keepTodValue('other', 'tea', 'black')
-  // Anyone can send the user a small app that has the same name as one of theirs.
+  // A small app from a stranger can have the same name as one of the user's.
   const other = `${'ab'.repeat(32)}_0`
   expect(() => installTod({ ...tea, title: 'Tea 2' }, other)).toThrow('would read what it saved')
   installTod({ ...tea, title: 'Tea 2' }, other, true)
@@ -60,7 +60,7 @@ test('what small apps kept before is sealed, and each identity has its own', asy
   expect(JSON.stringify(localStorage)).not.toContain('minutes')
   me = 'bob'
   expect(await todValues('tea')).toEqual({})
-  // The app may be closed before the value is sealed.
+  // The value is stored at once, since the app may be closed before it is encrypted.
   void keepTodValue('rice', 'white', 'twelve')
   expect(localStorage.getItem('quenrix.tod.values.rice')).toContain('twelve')
   await keepTodValue('tea', 'black', 'four')

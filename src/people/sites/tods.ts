@@ -1,5 +1,5 @@
-// Tods are small apps of one page, with a name, a title and a sign. A tod's text is the page itself, so it opens in any browser. It begins
-// with a comment that says everything else:
+// Tods are small apps that consist of a single HTML page, which opens in any browser. The page begins with a comment that
+// describes the tod:
 //
 // <!-- tod {"name":"tea-timer","title":"Tea timer","glyph":"🍵","about":"three teas, three times"} -->
 import { unixNow } from '#common/clock.ts'
@@ -13,12 +13,12 @@ import { readStored, readStoredJson, writeStored, writeStoredJson } from '#commo
 import { forgetTodValues } from './tod-values.ts'
 
 export interface Tod {
-  /** Under this name the tod is stored and opened: "tea-timer". */
+  /** The name under which the tod is stored and opened: "tea-timer". */
   readonly name: string
   readonly title: string
   readonly glyph: string
   readonly about: string
-  /** The whole text, including its first line. */
+  /** The whole HTML page, including the comment that describes the tod. */
   readonly page: string
 }
 
@@ -48,7 +48,7 @@ const Entry = record({
   outpoint: orNull(text),
 })
 
-/** Reads a tod from its text. Throws a sentence for the user if the text is not a tod. */
+/** Reads a tod from its HTML page. Throws an error that the user can read if the page is not a tod. */
 export function parseTod(source: string): Tod {
   if (source.length > TOD_MAX) throw new Failure('invalid', 'A small app is at most 1 MB.')
   const head = HEAD.exec(source)?.[1]
@@ -59,16 +59,16 @@ export function parseTod(source: string): Tod {
   return { name: read.name, title: title(read.title), glyph: glyph(read.glyph), about: about(read.about), page: source }
 }
 
-/**
- * Makes the text of a tod: the comment that describes it, and then the page. If the page already begins with such a comment, the new one
- * replaces it.
- */
+/** Returns the HTML page of a tod, with a new comment that describes it. */
 export function writeTod({ page, ...head }: Tod): string {
   const said = JSON.stringify({ name: head.name, title: head.title, glyph: head.glyph, about: head.about })
   return `<!-- tod ${said.replaceAll('>', '\\u003e')} -->\n${page.replace(HEAD, '').trimStart()}`
 }
 
-/** Reads a tod's text from the chain, by its outpoint, or from a web address. `from` is the address that was asked. */
+/**
+ * Loads the page of a tod. `place` is an outpoint on chain or a URL. Also returns the URL that the page was loaded
+ * from.
+ */
 export async function fetchTodSource(place: string, reader = hosts.reader): Promise<{ text: string; from: string }> {
   const [, txid, vout] = /^([0-9a-f]{64})[_.i](\d+)$/i.exec(place.trim()) ?? []
   const from = txid ? `${reader}/api/content/${txid.toLowerCase()}_${vout}` : place.trim()
@@ -80,7 +80,7 @@ export async function fetchTodSource(place: string, reader = hosts.reader): Prom
 const LIST = 'quenrix.tods'
 const pageKey = (name: string) => `quenrix.tod.page.${name}`
 
-/** The list may name a tod twice, if it also came from another device. Only the first entry counts. */
+/** The installed tods. The stored list may contain one twice, if it also came from another device. */
 const entries = (): InstalledTod[] => {
   const all = readAs(listOf(Entry), readStoredJson(LIST)) ?? []
   return all.filter(({ name }, place) => all.findIndex((one) => one.name === name) === place)
@@ -92,12 +92,12 @@ const nameOf = ({ title, name }: InstalledTod) => title || name
 export const listInstalledTods = (): InstalledTod[] =>
   entries().sort((a, b) => nameOf(a).localeCompare(nameOf(b)) || a.name.localeCompare(b.name))
 
-/** The page of an installed tod; null if it is not installed. */
+/** The HTML page of an installed tod; null if it is not installed. */
 export const installedTodPage = (name: string): string | null => readStored(pageKey(name))
 
 /**
- * Puts a tod on this desktop. A tod from elsewhere with the same name is only replaced if the user was told (`inItsPlace`), since the new
- * tod can read what the old one saved. Throws if the device has no room.
+ * Installs a tod. Refuses to replace a different tod with the same name, unless `inItsPlace` is set: the new one could
+ * read what the old one has saved. Throws if the device is full.
  */
 export function installTod({ page, ...tod }: Tod, outpoint: string | null = null, inItsPlace = false): void {
   if (!inItsPlace && entries().some((one) => one.name === tod.name && one.outpoint !== outpoint))

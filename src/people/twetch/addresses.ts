@@ -1,4 +1,4 @@
-// Addresses of Twetch's web site, and what they show.
+// Recognises links to Twetch's web site.
 import { hosts } from '#common/hosts.ts'
 
 export type TwetchPage =
@@ -21,7 +21,7 @@ function readUrl(address: string): URL | null {
   }
 }
 
-/** Whether the address is on Twetch's own web site. */
+/** Whether a link leads to Twetch's web site. */
 export const isTwetchUrl = (address: string): boolean => readUrl(address) !== null
 
 function decoded(part: string): string {
@@ -32,7 +32,7 @@ function decoded(part: string): string {
   }
 }
 
-/** What an address on Twetch's web site shows; null for any other site. */
+/** What a link to Twetch's web site shows; null for a link to any other site. */
 export function parseTwetchUrl(address: string): TwetchPage | null {
   const url = readUrl(address)
   if (!url) return null
@@ -47,7 +47,7 @@ export function parseTwetchUrl(address: string): TwetchPage | null {
   return { kind: first === 'wallet' ? 'wallet' : 'page' }
 }
 
-/** "Café del Mar!" → "cafe-del-mar" as Twetch writes names into addresses. */
+/** Writes a name as in Twetch's links: "Café del Mar!" → "cafe-del-mar". */
 export const slugOf = (text: string): string =>
   text
     .toLowerCase()

@@ -1,4 +1,4 @@
-// Whether to offer the linking of a Twetch account now.
+// Decides whether to suggest linking a Twetch account.
 import { now, within } from '#common/clock.ts'
 import { readStored, writeStored } from '#common/storage/storage.ts'
 import { twetchLinksOf } from './links.ts'
@@ -13,7 +13,7 @@ export const markTwetchLinked = (address: string, linked: boolean): void => {
   writeStored(linkedKey(address), linked ? '1' : '0')
 }
 
-/** True only if the identity is known to have no link, and the offer was not put off in the last 24 hours. */
+/** Whether to suggest it now: the user has no linked account, and has not chosen "later" in the last 24 hours. */
 export async function shouldOfferTwetchLink(): Promise<boolean> {
   try {
     const { address } = await window.quenrix.wallet.identityAddress()

@@ -89,7 +89,7 @@ test('an account whose keys are elsewhere is linked by the payment asked for, an
   expect(await twetchLinksOf(ann.address)).toEqual([])
 
   const payment = await payFromAccount(receiveAddress, plan.sats)
-  // The reader works out the amount from the identity that signs.
+  // The amount depends on the identity that started the link, so another identity can't finish it.
   const bob = person('bob')
   facade.set({ wallet: { identityAddress: { pub: bob.pub, address: bob.address }, signRecord: bob.signRecord } })
   await expect(finishLinkPayment(plan, payment)).rejects.toThrow('You started this link with another wallet')

@@ -1,4 +1,4 @@
-// Lets a web account sign and seal like the wallet's own identity, from its private key. A web account holds no money.
+// Lets a web account sign and encrypt like an identity in the wallet. Web accounts hold no money.
 import { PrivateKey, ProtoWallet } from '@bsv/sdk'
 import { addressOf } from '#chain/keys/address.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
@@ -30,7 +30,7 @@ export type AccountSigner = { pub: string; address: string } & Pick<
   | 'send'
 >
 
-/** The identity of a private key, with the same functions that `window.quenrix.wallet` has for the wallet's identity. */
+/** Returns the identity for a private key, with the same functions as `window.quenrix.wallet`. */
 export function accountSigner(key: Uint8Array): AccountSigner {
   const publicKey = publicKeyOf(key)
   const identity = { pub: toHex(publicKey), address: addressOf(publicKey) }

@@ -1,4 +1,4 @@
-// A web account is 16 random bytes. Its key and its 12 words follow from them.
+// A web account is made of 16 random bytes. Its private key and its 12 recovery words are derived from them.
 import { entropyToMnemonic, mnemonicToEntropy } from '@scure/bip39'
 import { wordlist } from '@scure/bip39/wordlists/english.js'
 import { type Bytes, fromHex, joinBytes, toHex, utf8 } from '#common/bytes.ts'
@@ -6,7 +6,7 @@ import { Failure } from '#common/errors.ts'
 import { sha256 } from '#common/hashes.ts'
 import type { WebAccount } from '#common/types/web-account.ts'
 
-/** Has to be the same wherever account keys are made, including the sibling sites. */
+/** The private keys are derived with this text. Our web sites use the same one, so it must never change. */
 const KEY_LABEL = utf8('varnok web account:')
 
 export const isEntropy = (text: unknown): text is string => typeof text === 'string' && /^[0-9a-f]{32}$/.test(text)
@@ -19,11 +19,11 @@ function entropyBytes(entropy: string): Bytes {
 /** The private key of an account. */
 export const accountKey = (entropy: string): Bytes => sha256(joinBytes(KEY_LABEL, entropyBytes(entropy)))
 
-/** The 12 words, which are enough to open the account. */
+/** The account's 12 recovery words. Anybody who has them can open the account. */
 export const accountWords = ({ entropy }: Pick<WebAccount, 'entropy'>): string =>
   entropyToMnemonic(entropyBytes(entropy), wordlist)
 
-/** The account's bytes, as hex, from its words as somebody typed them. */
+/** Returns the account's random bytes in hex, from its recovery words. */
 export function entropyFromWords(text: string): string {
   const words = text
     .toLowerCase()
@@ -38,7 +38,7 @@ export function entropyFromWords(text: string): string {
   }
 }
 
-/** An account's name in the form that the network knows, from what somebody typed. */
+/** Returns a typed name in the form in which the network stores it. */
 export const accountName = (typed: string): string => typed.trim().toLowerCase()
 
 export function checkNewName(typed: string): string {

@@ -1,11 +1,11 @@
-// Opens an account that the user already has, with its password or its words.
+// Opens a web account that already exists, with its password or its recovery words.
 import { Failure } from '#common/errors.ts'
 import type { WebAccount, WebAccountPorts } from '#common/types/web-account.ts'
 import { accountName, entropyFromWords } from './account.ts'
 import { accountSigned, getFromNetwork, postToNetwork } from './calls.ts'
 import { openSealedEntropy, passwordKeys } from './password.ts'
 
-/** The account that a name and a password open. The password itself is never sent. */
+/** Opens an account with its name and password. The password is not sent to the network. */
 export async function logInWebAccount(typed: string, password: string, ports: WebAccountPorts): Promise<WebAccount> {
   const username = accountName(typed)
   if (!username || !password) throw new Failure('invalid', "Type the account's name and its password.")
@@ -19,14 +19,17 @@ export async function logInWebAccount(typed: string, password: string, ports: We
   }
 }
 
-/** The name of the account with these bytes (hex), as the network knows it; null if it says none. */
+/**
+ * Asks the network for the name of an account; null if there is no such account. `entropy` is the account's random
+ * bytes in hex.
+ */
 export async function nameOfAccount(entropy: string, ports: WebAccountPorts): Promise<string | null> {
   const p = 'varnok-web-me'
   const { username } = await postToNetwork(ports, 'me', { p, ...(await accountSigned(ports, entropy, { p })) })
   return typeof username === 'string' && username ? username : null
 }
 
-/** The account that twelve words open. */
+/** Opens an account with its recovery words. */
 export async function accountFromWords(words: string, ports: WebAccountPorts): Promise<WebAccount> {
   const entropy = entropyFromWords(words)
   const username = await nameOfAccount(entropy, ports)

@@ -1,4 +1,4 @@
-// Calls to the reader about web accounts, signed by the wallet's identity or by the account itself.
+// Requests to the reader about web accounts. Either the user's identity or the account signs them.
 import { signerOf, signRecord } from '#chain/scripts/signed-record.ts'
 import { Failure } from '#common/errors.ts'
 import type { WebAccountPorts } from '#common/types/web-account.ts'
@@ -10,7 +10,7 @@ type Answer = Record<string, unknown>
 const PATH = '/api/varnok-web/'
 const UNREACHED = 'The network could not be reached'
 
-/** Returns the JSON of an answer. Throws a sentence for the user if it was not a success. */
+/** Returns the JSON of an answer. If the request failed, throws an error that the user can read. */
 async function answerTo(asking: Promise<Response>): Promise<Answer> {
   const answer = await asking.then(readAnswer).catch((cause: unknown) => {
     throw new Failure('outcome-unknown', `${UNREACHED}. Try again in a moment.`, { cause })
@@ -28,8 +28,8 @@ export function getFromNetwork(ports: WebAccountPorts, path: string): Promise<An
 }
 
 /**
- * Posts an order that the wallet's identity signs. Besides kind, identity and time, the signature covers the fields in
- * `signed`; the fields in `body` are sent.
+ * Sends a request that the user's identity signs. `signed` are the fields that the signature covers, `body` those that
+ * are sent.
  */
 export async function signedAccountPost(
   ports: WebAccountPorts,
@@ -49,7 +49,7 @@ interface AccountSignature {
   sig: string
 }
 
-/** Signs a record as the account. */
+/** Signs a record with the key of a web account. */
 export async function accountSigned(
   ports: WebAccountPorts,
   entropy: string,

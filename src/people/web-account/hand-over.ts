@@ -1,5 +1,5 @@
-// Opens a site already logged in. The reader keeps the account in a sealed box. The key stands in the site's address, after
-// the "#", and browsers don't send that part to anyone.
+// Opens one of our web sites with the user already logged in. The reader stores the encrypted account for the site. The
+// key is in the site's address after the "#", which browsers don't send to any server.
 import { joinBytes, toBase64Url, toHex, utf8 } from '#common/bytes.ts'
 import { sha256 } from '#common/hashes.ts'
 import { randomBytes } from '#common/random.ts'
@@ -10,12 +10,12 @@ import { keptText } from './links.ts'
 import { checkHome, siteHome } from './sites.ts'
 
 interface HandoffBox {
-  /** Hash of the id by which the site asks for the box. */
+  /** A hash of the id with which the site asks for the account. */
   h: string
   box: string
-  /** Hash of the box. */
+  /** A hash of the encrypted account. */
   x: string
-  /** What the site's address carries after the "#": the id and the key. */
+  /** The part of the site's address after the "#": the id and the key. */
   frag: string
 }
 
@@ -31,7 +31,7 @@ async function makeHandoffBox(username: string, entropy: string): Promise<Handof
   return { h: toHex(sha256(utf8(id))), box, x: toHex(sha256(utf8(box))), frag: `in=${id}.${toBase64Url(key)}` }
 }
 
-/** The address that opens a sibling site, or a page of the town game, logged in as the account. */
+/** Returns an address that opens one of our sites, logged in with this account. */
 export async function webAccountHandoffUrl(
   address: string,
   { username, entropy }: WebAccount,

@@ -1,5 +1,5 @@
-// The addresses that open the notes service and the town game. They sign the user in if a web account allows it, but nobody
-// waits long for that.
+// Returns the addresses of the notes service and of the town game. If the user has a web account, the address also logs
+// them in.
 import { within } from '#common/clock.ts'
 import { hosts } from '#common/hosts.ts'
 import type { WebAccountPorts } from '#common/types/web-account.ts'
@@ -24,10 +24,10 @@ async function launchUrl(home: string, identity: string | null, ports: WebAccoun
   return within(PATIENCE_MS, signInUrl(home, identity, ports), home).catch(() => home)
 }
 
-/** The town game's address; never fails. */
+/** The address of the town game. Never throws. */
 export const brevholdUrl = (identity: string | null, ports: WebAccountPorts): Promise<string> =>
   launchUrl(hosts.townGame, identity, ports)
 
-/** The notes service's address; never fails. */
+/** The address of the notes service. Never throws. */
 export const ombrickHomeUrl = (identity: string | null, ports: WebAccountPorts): Promise<string> =>
   launchUrl(hosts.notesSite, identity, ports)

@@ -1,4 +1,4 @@
-// Everything the panel of web accounts shows, brought up to date on the way.
+// Reads the linked web accounts for the screen that lists them.
 import { writeStored } from '#common/storage/storage.ts'
 import type { WebAccount, WebAccountLink, WebAccountPorts } from '#common/types/web-account.ts'
 import { listWebAccountLinks, openKeptWebAccount } from './links.ts'
@@ -7,13 +7,13 @@ import { renewShowAsMe } from './show-as-me.ts'
 import { finishMadeAccounts } from './sign-up.ts'
 
 export interface LinkedAccount extends WebAccountLink {
-  /** The account itself; null when it is not in this wallet yet. */
+  /** The account with its secret; null if this wallet does not have it. */
   account: WebAccount | null
 }
 
 export interface LinkedAccounts {
   links: LinkedAccount[]
-  /** How many there may be. */
+  /** The maximum number of linked accounts. */
   max: number
 }
 
@@ -23,7 +23,10 @@ async function listAndOpen(identity: string, ports: WebAccountPorts): Promise<Li
   return { links: await Promise.all(opened), max }
 }
 
-/** The accounts of an identity. This also renews passes that end soon, and finishes accounts that were only half made. */
+/**
+ * Returns the accounts that are linked to an identity. Also finishes accounts that were interrupted while they were
+ * created, and renews passes that end soon.
+ */
 export async function loadLinkedAccounts(identity: string, ports: WebAccountPorts): Promise<LinkedAccounts> {
   await finishMadeAccounts(identity, ports)
   const listed = await listAndOpen(identity, ports)

@@ -1,4 +1,4 @@
-// The accounts that belong to a wallet identity.
+// The web accounts that are linked to the user's identity.
 import { toBase64Url, toHex, utf8 } from '#common/bytes.ts'
 import { sha256 } from '#common/hashes.ts'
 import { parseJson, pick } from '#common/json.ts'
@@ -16,7 +16,7 @@ function readLink(link: unknown): WebAccountLink[] {
   return [{ username, ts: Number(ts) || 0, as: Number(as) || 0, ...(typeof kept === 'string' && kept && { kept }) }]
 }
 
-/** The linked accounts, and how many there may be. */
+/** Returns the linked accounts, and their maximum number. */
 export async function listWebAccountLinks(
   identity: string,
   ports: WebAccountPorts,
@@ -25,10 +25,10 @@ export async function listWebAccountLinks(
   return { links: Array.isArray(links) ? links.flatMap(readLink) : [], max: Number(max) || MAX_LINKS }
 }
 
-/** An account as a text, which a wallet seals and keeps. */
+/** Writes an account as text, so that it can be encrypted and stored. */
 export const keptText = ({ username, entropy }: WebAccount): string => JSON.stringify({ v: 1, u: username, e: entropy })
 
-/** The account that a link keeps for this wallet; null if the link keeps none, or if this wallet can't open it. */
+/** Opens the account that is stored with a link; null if there is none, or if this wallet can't open it. */
 export async function openKeptWebAccount(
   { username, kept }: Pick<WebAccountLink, 'username' | 'kept'>,
   ports: WebAccountPorts,
@@ -40,12 +40,12 @@ export async function openKeptWebAccount(
   return { username, entropy }
 }
 
-/** Unlinks an account, which keeps everything that it holds. */
+/** Removes the link to an account. The account itself stays as it is. */
 export async function unlinkWebAccount(identity: string, username: string, ports: WebAccountPorts): Promise<void> {
   await signedAccountPost(ports, 'unlink', identity, { u: username })
 }
 
-/** Makes a pass that links one account to the identity, once. The reader is only told its hash. */
+/** Creates a pass, with which one account can be linked to the identity. The reader only gets a hash of the pass. */
 export async function grantPass(identity: string, ports: WebAccountPorts): Promise<string> {
   const pass = toBase64Url(randomBytes(32))
   await signedAccountPost(ports, 'grant', identity, { k: toHex(sha256(utf8(pass))) })

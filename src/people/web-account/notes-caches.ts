@@ -4,7 +4,7 @@ import type { WalletGroup } from '#common/types/facade.ts'
 
 export interface NotesCache {
   name: string
-  /** Opens the cache: as secret as a password. */
+  /** The key that opens the cache. Treat it like a password. */
   key: string
   write?: unknown
 }
@@ -12,7 +12,7 @@ export interface NotesCache {
 const isCache = (entry: unknown): entry is NotesCache =>
   typeof pick(entry, 'name') === 'string' && typeof pick(entry, 'key') === 'string'
 
-/** Returns none if they can't be read. */
+/** Returns the caches; an empty list if they can't be read. */
 export async function listOmbrickCaches(): Promise<NotesCache[]> {
   const wallet: Partial<WalletGroup> | undefined = window.quenrix?.wallet
   const list: unknown = await wallet?.ombrickList?.().catch(() => null)

@@ -1,4 +1,5 @@
-// What a password does for a web account: one half of its key seals the account, the other half proves the password.
+// Derives two keys from the password of a web account: one encrypts the account, the other proves the password to the
+// reader.
 import { type Bytes, fromBase64, fromHex, fromUtf8, toBase64, toHex, utf8 } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import { parseJson, pick } from '#common/json.ts'
@@ -6,7 +7,10 @@ import { randomBytes } from '#common/random.ts'
 import { isEntropy } from './account.ts'
 
 const ACCOUNT_KDF_ITERATIONS = 600_000
-/** Fewer rounds would let the network guess the password from what it is sent; more would hang the device. */
+/**
+ * The limits for the number of rounds that the network may ask for. With fewer, it could guess the password; more would
+ * freeze the device.
+ */
 const ITERATIONS_MIN = 100_000
 const ITERATIONS_MAX = 5_000_000
 
@@ -38,13 +42,13 @@ export function passwordProblem(password: string, repeated?: string): string | n
 }
 
 interface PasswordKeys {
-  /** AES-GCM; never leaves the device. */
+  /** The key that encrypts the account. It never leaves the device. */
   seal: CryptoKey
-  /** Proves the password to the reader. */
+  /** The key that proves the password to the reader. */
   auth: string
 }
 
-/** Both keys of a password, for a salt in hex. */
+/** Derives both keys from a password. `salt` is in hex. */
 export async function passwordKeys(
   password: string,
   salt: string,
@@ -64,7 +68,7 @@ export async function passwordKeys(
 const encrypted = async (key: CryptoKey, iv: Bytes, text: string): Promise<Bytes> =>
   new Uint8Array(await crypto.subtle.encrypt({ name: 'AES-GCM', iv }, key, utf8(text)))
 
-/** "g1.<iv>.<sealed>", Base64. */
+/** Encrypts an account's random bytes. The result is "g1.<iv>.<ciphertext>" in Base64. */
 async function sealEntropy(seal: CryptoKey, entropy: string): Promise<string> {
   const iv = randomBytes(12)
   return `g1.${toBase64(iv)}.${toBase64(await encrypted(seal, iv, JSON.stringify({ v: 1, e: entropy })))}`
@@ -73,18 +77,21 @@ async function sealEntropy(seal: CryptoKey, entropy: string): Promise<string> {
 interface SealedAccount extends PasswordKeys {
   salt: string
   iters: number
-  /** The account, sealed with the password. */
+  /** The encrypted account. */
   blob: string
 }
 
-/** Seals an account with a password. The reader keeps the whole result except `seal`, so that the password opens the account anywhere. */
+/**
+ * Encrypts an account with a password. The reader stores the result except `seal`, so that the user can log in on any
+ * device.
+ */
 export async function sealAccount(password: string, entropy: string): Promise<SealedAccount> {
   const salt = toHex(randomBytes(16))
   const keys = await passwordKeys(password, salt)
   return { ...keys, salt, iters: ACCOUNT_KDF_ITERATIONS, blob: await sealEntropy(keys.seal, entropy) }
 }
 
-/** The account's bytes, as hex, from what `sealEntropy` made. */
+/** Decrypts an account. Returns its random bytes in hex. */
 export async function openSealedEntropy(seal: CryptoKey, blob: string): Promise<string> {
   const notSealed = new Failure('damaged', 'That is not a sealed key.')
   const [, iv, sealed] = /^g1\.([A-Za-z0-9+/]{16})\.([A-Za-z0-9+/]+={0,2})$/.exec(blob) ?? []

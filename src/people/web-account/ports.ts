@@ -1,11 +1,11 @@
-// The open wallet as the functions of web accounts see it.
+// The functions of the open wallet that web accounts need.
 
 import { unixNow } from '#common/clock.ts'
 import type { WebAccountPorts } from '#common/types/web-account.ts'
 import { jsonPost } from '#reader/answer.ts'
 import { readerFetch } from '#reader/reader.ts'
 
-/** What a sibling site's sign-in needs: nothing is sealed there. */
+/** The functions for logging in to one of our sites. They can't encrypt anything. */
 export const siblingLaunchPorts = (): WebAccountPorts => ({
   now: unixNow,
   sign: (record) => window.quenrix.wallet.signRecord(record),

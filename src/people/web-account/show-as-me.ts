@@ -1,4 +1,4 @@
-// Lets an account act as the wallet's identity on the social side of the sites, for 30 days at a time.
+// Lets a web account post and chat as the user's identity. It needs a signed pass for that, which is valid for 30 days.
 
 import { addressOf } from '#chain/keys/address.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
@@ -16,13 +16,19 @@ const RENEW_BEFORE_DAYS = 10
 
 const hashOf = (text: string): string => toHex(sha256(utf8(text)))
 
-/** Throws if the ports can't seal. Check this before you begin anything with an account. */
+/**
+ * Returns the function that encrypts an account for this wallet. Throws if there is none, so call this before you
+ * change anything.
+ */
 export function sealOf(ports: WebAccountPorts): NonNullable<WebAccountPorts['seal']> {
   if (!ports.seal) throw new Failure('invalid', 'This wallet cannot seal the account for you yet. Update Quenrix.')
   return ports.seal
 }
 
-/** Signs a pass for the account, and keeps the account at the network, sealed for this wallet. `until` is in Unix seconds. */
+/**
+ * Signs a pass for an account, and stores the encrypted account at the network. Returns the Unix time when the pass
+ * ends.
+ */
 export async function showAsMe(
   identity: string,
   account: WebAccount,
@@ -42,7 +48,7 @@ export async function showAsMe(
   if (pass.pass)
     throw new Failure('invalid', 'Put your own Quenrix identity in front first: a HandCash identity cannot do this.')
 
-  // A renewal runs in the background, and the user may have switched wallets: the account must not start to speak as another identity.
+  // The user may have switched to another identity. The account must not get a pass for that one.
   if (addressOf(fromHex(pass.pub)) !== identity)
     throw new Failure('declined', 'You switched to another wallet, so nothing was changed.')
 
@@ -54,7 +60,7 @@ export async function showAsMe(
   return { until: Number(until) || pass.expires }
 }
 
-/** Renews a pass that ends within ten days; returns whether it did. If a pass has ended already, only the user renews it. */
+/** Renews a pass that ends within ten days. Returns whether it did. Does not renew passes that have already ended. */
 export async function renewShowAsMe(identity: string, link: WebAccountLink, ports: WebAccountPorts): Promise<boolean> {
   const left = link.as - ports.now()
   if (left <= 0 || left > RENEW_BEFORE_DAYS * DAY) return false
@@ -64,7 +70,7 @@ export async function renewShowAsMe(identity: string, link: WebAccountLink, port
   return true
 }
 
-/** Makes the account show as itself again. It stays linked. */
+/** Ends an account's pass, so that it shows its own name again. The account stays linked. */
 export async function endShowAsMe(identity: string, username: string, ports: WebAccountPorts): Promise<void> {
   await signedAccountPost(ports, 'social/end', identity, { u: username })
 }

@@ -1,5 +1,5 @@
-// Makes a new account. Its only secret is stored on this device, sealed, before the network hears of its name. So if something fails on the
-// way, the account can still be finished later, and its name is not lost.
+// Creates a web account. Its secret is encrypted and stored on this device first. If something fails, the account can
+// still be finished later.
 import { toHex } from '#common/bytes.ts'
 import { now, pause } from '#common/clock.ts'
 import { codeOf, Failure, messageOf } from '#common/errors.ts'
@@ -19,8 +19,8 @@ const KEEPING_TRIES_MS = [0, 1_000, 3_000]
 const KNOWN_AFTER_MS = 86_400_000
 
 /**
- * The account is made, but the wallet could not save it at the network yet. Show the user its words, since without a password nothing else
- * opens it on another device.
+ * Thrown if an account was created, but could not be stored for this wallet. Show the user its recovery words, since it
+ * may have no password.
  */
 export class AccountNotKept extends Failure {
   readonly account: WebAccount
@@ -41,7 +41,7 @@ export class AccountNotKept extends Failure {
 interface Unfinished {
   username: string
   kept: string
-  /** Milliseconds; older entries have none. */
+  /** When the account was created, in milliseconds. Not set in older entries. */
   at?: number
 }
 
@@ -63,7 +63,7 @@ function forget(identity: string, kept: string): void {
   else writeStored(storageKey(identity), null)
 }
 
-/** Whether the network has the account; null if the network does not say. */
+/** Whether the network knows the account; null if it did not answer. */
 async function exists({ username, entropy }: WebAccount, ports: WebAccountPorts): Promise<boolean | null> {
   try {
     return (await nameOfAccount(entropy, ports)) === username
@@ -86,7 +86,10 @@ async function keepAccount(identity: string, account: WebAccount, ports: WebAcco
   throw new AccountNotKept(account, failure)
 }
 
-/** Makes an account and links it to the identity. Without a password, only the wallet or the account's words can open it. */
+/**
+ * Creates an account and links it to the identity. Without a password, only this wallet or the recovery words can open
+ * it.
+ */
 export async function makeWebAccount(
   identity: string,
   name: string,
@@ -111,9 +114,9 @@ export async function makeWebAccount(
   try {
     await postToNetwork(ports, 'signup', { username, salt, iters, auth, blob, ...signature, ...(pass && { pass }) })
   } catch (error) {
-    // The answer may have been lost, or belong to a second try. Ask whether the account exists before you call it a failure.
+    // The account may have been created all the same, if only the answer was lost.
     const made = await exists(account, ports)
-    // If the sign-up was not refused, the network may just not know of the account yet, so its secret is kept.
+    // Only forget the account's secret if the network clearly refused. Otherwise, the account may still appear.
     if (made === false && codeOf(error) === 'refused') forget(identity, kept)
     if (!made) throw error
   }
@@ -122,7 +125,9 @@ export async function makeWebAccount(
   return account
 }
 
-/** Finishes accounts whose sign-up was interrupted. Never throws: what can't be finished now waits for the next time. */
+/**
+ * Finishes accounts that were interrupted while they were created. Never throws: if it fails, it is tried again later.
+ */
 export async function finishMadeAccounts(identity: string, ports: WebAccountPorts): Promise<void> {
   for (const entry of unfinished(identity)) {
     const account = await openKeptWebAccount(entry, ports)

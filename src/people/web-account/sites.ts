@@ -1,4 +1,4 @@
-// The sites that a web account opens.
+// The web sites where a web account can be used.
 
 import { Failure } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
@@ -36,11 +36,17 @@ export function siteHome(key: string): string {
   return site.home
 }
 
-/** Whether an address is the game's home or lies under it; "https://town.example.evil" does not. */
+/**
+ * Whether an address belongs to the town game. Compares the whole host, so that "https://town.example.evil" does not
+ * pass.
+ */
 const isTownGame = (address: string): boolean =>
   address === hosts.townGame || address.startsWith(`${hosts.townGame.replace(/\/$/, '')}/`)
 
-/** The address without its fragment. Throws if it is not a site that may be given a web account. */
+/**
+ * Returns an address without the part after the "#". Throws if it is not one of our sites, since the site will get the
+ * user's account.
+ */
 export function checkHome(address: string): string {
   const [home = ''] = address.split('#')
   if (!SIBLING_SITES.some((site) => site.home === home) && !isTownGame(home)) throw notOurs()

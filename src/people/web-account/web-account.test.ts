@@ -66,7 +66,7 @@ test('an account is made, opens by password, by words and through the wallet, sh
   expect(await logInWebAccount('ann_web', PASSWORD, ports)).toEqual(account)
 })
 
-/** The wallet's ports, except that posts to one path fail while `broken` returns true. */
+/** The wallet's functions for web accounts. Requests to `path` fail while `broken` returns true. */
 function portsWithout(path: string, broken: () => boolean): WebAccountPorts {
   return {
     ...walletWebAccountPorts(),
@@ -156,7 +156,7 @@ test('an account never begins to speak as the identity that came to the front me
   await unlinkWebAccount(me, 'anns_own', ports)
 })
 
-/** What a site does with the address it was opened at. */
+/** Does what a web site does when it is opened with this address. */
 async function redeem(address: string) {
   const [, id = '', key = ''] = /#in=([\w-]+)\.([\w-]+)$/.exec(address) ?? []
   const answer = await (await fetch(`${network.hosts.reader}/api/varnok-web/handoff/${id}`)).json()
@@ -182,7 +182,7 @@ test('a site is opened logged in, once, and only one of ours', async () => {
     /\/inn#in=[\w-]{24}\.[\w-]{43}$/,
   )
 
-  // A pass links the account that logs in with it, and nothing while the login fails.
+  // A pass links the account that logs in with it. A failed login links nothing.
   await unlinkWebAccount(me, 'third', ports)
   const [, pass] = (await grantSiteLink('ombrick', me, ports)).split('?pass=')
   const { salt } = await getFromNetwork(ports, 'salt/third')

@@ -20,7 +20,7 @@ interface ActivityListProps {
   sourceIds?: string[] | null
   /** How many lines a page has. */
   limit?: number
-  /** Only the latest lines, for a small place. */
+  /** Whether to show only the latest lines, without filters and older pages. */
   compact?: boolean
   /** The list is read again when this changes. */
   refreshKey?: string
@@ -55,7 +55,7 @@ export function ActivityList({ sourceIds = null, limit = 40, compact = false, re
   )
 }
 
-/** Tells the user if the list may be older than the payment they are looking for. */
+/** Says that the newest payments may be missing: they are still being read, or could not be read. */
 function Freshness({ read: { error, isBehind, tryAgain } }: { read: ReturnType<typeof useHistory> }) {
   if (error)
     return (
@@ -173,15 +173,15 @@ function useFirstOlder(count: number, loading: boolean) {
 interface Item {
   key: string
   line: ActivityEntry
-  /** Whether the line is part of an unfolded run. */
+  /** Whether the line belongs to a group of similar entries that the user unfolded. */
   isPart?: boolean
-  /** How many parts of the run are not listed; shown in place of a line. */
+  /** How many entries of an unfolded group are not listed. This number is shown in place of a line. */
   left?: number
 }
 
 /**
- * One flat list of the lines, with the parts of unfolded runs below them. `LongList` then draws only the parts in
- * sight, so a long run costs no more than a short one.
+ * Puts the lines, and the entries of unfolded groups, into one flat list. `LongList` then draws only those in sight,
+ * even if a group has hundreds of entries.
  */
 function itemsOf(lines: readonly ActivityEntry[], unfolded: ReadonlySet<string>): Item[] {
   return lines.flatMap((line): Item[] => {

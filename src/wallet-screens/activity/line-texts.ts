@@ -1,4 +1,4 @@
-// One line of the history in words and signs.
+// The texts, amounts and icons of the lines in the wallet's history.
 import { bsvDecimalText, formatUsd, SATS_PER_BSV } from '#common/texts/money.ts'
 import { shortMiddle } from '#common/texts/short-text.ts'
 import type { ActivityEntry } from '#common/types/activity.ts'
@@ -38,14 +38,13 @@ function activityTitle(line: ActivityEntry): string {
 }
 
 /**
- * The title of a line, and what else there is to say. A payment's title is the person or address, if it is known;
- * otherwise, the title says what happened.
+ * Returns the title of a history line, and the texts below the title. The title of a single payment is the person's
+ * name or the address that was paid, if either is known.
  */
 export function activityWords(line: ActivityEntry, known: string | undefined): { title: string; about: string[] } {
   const title = activityTitle(line)
   const { kind, group, count = 1, detail, counterparty, who } = line
-  // Say this of records only. Nobody knows who paid for a piece or a token that came in: it may have been this wallet,
-  // a moment before.
+  // Say "the house paid" only of records such as posts. Nobody knows who paid for a piece or a token that came in.
   const house = line.house && group === 'record'
   const person = known ?? (who?.name || undefined)
   if (count === 1 && (title === 'Sent' || title === 'Received')) {
@@ -65,7 +64,10 @@ export function activitySign({ fold, group, kind }: ActivityEntry): IconName {
 
 const SIGNS: Partial<Record<ActivityEntry['kind'], IconName>> = { received: 'receive', sent: 'send', self: 'swap' }
 
-/** "+0.5" and what that is worth; null if the line moved no money, or nobody knows how much. */
+/**
+ * The amount that a line moved, in BSV and in dollars: "+0.5" and "+$10.00". null if the line moved no money, or if the
+ * amount is unknown.
+ */
 export function activityAmount({ delta, unpriced }: ActivityEntry, usdPerBsv?: number) {
   if (unpriced || delta === 0) return null
   const sign = delta > 0 ? '+' : '−'
@@ -73,7 +75,7 @@ export function activityAmount({ delta, unpriced }: ActivityEntry, usdPerBsv?: n
   const worth = usdPerBsv === undefined ? null : formatUsd((size / SATS_PER_BSV) * usdPerBsv)
   return {
     bsv: sign + bsvDecimalText(size),
-    // "−under $0.01" reads as nonsense.
+    // The text "under $0.01" gets no plus or minus.
     usd: worth && (worth.startsWith('$') ? sign + worth : worth),
   }
 }

@@ -1,4 +1,4 @@
-// The pages of the history, and the list that they make together.
+// Puts the pages of the wallet's history together into one list.
 import { foldActivity } from '#chain/scripts/activity/fold.ts'
 import { keptSwaps } from '#chains/swap/kept-swaps.ts'
 import type { ActivityEntry, ActivityPage } from '#common/types/activity.ts'
@@ -6,8 +6,8 @@ import type { SourceBalance } from '#common/types/wallet.ts'
 import { mintedPieces } from '#people/paying/minted.ts'
 
 /**
- * What has been read of the history. The entries stay as they were read: only `linesOf` joins a run that goes on across
- * two pages.
+ * The part of the wallet's history that was read so far. If a group of similar entries spans two pages, it is still in
+ * two parts here; `linesOf` joins them.
  */
 export interface History {
   entries: ActivityEntry[]
@@ -20,8 +20,8 @@ export interface History {
 const folded = new WeakMap<History, ActivityEntry[]>()
 
 /**
- * The lines to show, with runs joined across pages. There may be thousands, so the lines are only worked out once for
- * each history.
+ * Returns the lines to show, with similar entries joined into one line. Remembers the lines of each history, since
+ * there may be thousands.
  */
 export function linesOf(history: History): ActivityEntry[] {
   const lines = folded.get(history) ?? foldActivity(withSwaps(withMints(history.entries)))
@@ -37,14 +37,14 @@ function withMints(entries: readonly ActivityEntry[]): ActivityEntry[] {
   const told = new Set(mints.map(({ piece }) => piece))
   return entries.flatMap((entry) => {
     const piece = pieceOf.get(entry.txid)
-    // The payee's name is left out: it says less than the piece.
+    // Leave out `detail`, which names the payee. The piece's name says more.
     const { detail: _, ...paid } = entry
     if (piece) return [{ ...paid, what: piece.what.replace('Got', 'Minted'), group: piece.group }]
     return told.has(entry.txid) ? [] : [entry]
   })
 }
 
-/** Names the payments of swaps: the partner's address would mean nothing to anybody. */
+/** Describes payments to and from the swap partner as swaps, instead of showing the partner's address. */
 function withSwaps(entries: readonly ActivityEntry[]): ActivityEntry[] {
   const swaps = keptSwaps()
   const swapOf = new Map(swaps.map((swap) => [swap.from === 'BSV' ? swap.paidTxid : swap.payoutTxid, swap] as const))
@@ -57,7 +57,7 @@ function withSwaps(entries: readonly ActivityEntry[]): ActivityEntry[] {
   })
 }
 
-/** Replaces the first page with a new reading of it. Older pages stay below. */
+/** Returns the history with its first page replaced by `page`. Keeps the older pages that were read before. */
 export function withFirstPage(known: History | null, page: ActivityPage): History {
   const fresh = { entries: page.entries, more: page.more, cursor: page.cursor, pages: 1 }
   if (!known || known.pages < 2 || !page.cursor) return fresh
@@ -74,8 +74,8 @@ export const withOlderPage = (known: History, page: ActivityPage): History => ({
 })
 
 /**
- * Adds older pages that were asked for below `start`. In the meantime, another reading of the first page may have
- * turned the list into `now`.
+ * Adds older pages to the history `now`. They were requested when the history was still `start`; the first page may
+ * have been read again since then.
  */
 export function withOlderPages(start: History, pages: readonly ActivityPage[], now: History): History {
   if (now === start || now.pages > 1) return pages.reduce((known, page) => withOlderPage(known, page), now)
@@ -83,7 +83,10 @@ export function withOlderPages(start: History, pages: readonly ActivityPage[], n
   return withFirstPage(known, { entries: now.entries, more: now.more, cursor: now.cursor })
 }
 
-/** Returns what lies below the cursor and is not in `seen`: the entry, some parts of a run, or nothing. */
+/**
+ * Returns the part of an entry that lies below the cursor and is not in `seen`. This can be the whole entry, some parts
+ * of a group, or nothing.
+ */
 function olderThan(entry: ActivityEntry, cursor: string, seen: ReadonlySet<string>): ActivityEntry[] {
   const isOlder = (one: ActivityEntry) => !seen.has(one.txid) && isBelow(one, cursor)
   const { parts } = entry
@@ -92,7 +95,7 @@ function olderThan(entry: ActivityEntry, cursor: string, seen: ReadonlySet<strin
   if (left.length === parts.length) return [entry]
   const unlisted = (entry.count ?? parts.length) - parts.length
   if (unlisted === 0) return left
-  // A long run lists its newest parts and only counts the older ones, which stay in its count and in its sums.
+  // The group lists only its newest parts, and counts the others. Keep those others in the count and in the sums.
   const gone = parts.filter((one) => !isOlder(one))
   const less = (of: 'delta' | 'sent' | 'received') => gone.reduce((sum, one) => sum - one[of], entry[of])
   const newest = left[0] ?? { ...entry, height: parts.at(-1)?.height ?? null, time: entry.since ?? entry.time }
@@ -112,8 +115,8 @@ function olderThan(entry: ActivityEntry, cursor: string, seen: ReadonlySet<strin
 }
 
 /**
- * Whether an entry comes after the cursor. Lists go from the highest block down, and within a block upwards by txid;
- * what is in no block comes first.
+ * Whether an entry comes after the cursor in the history. Entries without a block come first, then the highest block.
+ * Within a block, they are sorted by txid.
  */
 function isBelow({ height, txid }: ActivityEntry, cursor: string): boolean {
   const [, at = '', last = ''] = /^(u|\d+):([0-9a-f]{64})$/i.exec(cursor) ?? []
@@ -123,6 +126,9 @@ function isBelow({ height, txid }: ActivityEntry, cursor: string): boolean {
   return own < cursorHeight || (own === cursorHeight && txid > last.toLowerCase())
 }
 
-/** Changes whenever a balance does. A list with this as its `refreshKey` is then read again. */
+/**
+ * A text that changes whenever a wallet's balance changes. As the `refreshKey` of an `ActivityList`, it makes the list
+ * read the history again.
+ */
 export const balancesKey = (balances: readonly SourceBalance[]): string =>
   balances.map(({ sourceId, confirmed, unconfirmed }) => `${sourceId}:${confirmed}:${unconfirmed}`).join('|')

@@ -7,8 +7,8 @@ import { useWhenBack } from '#ui/page/use-when-back.ts'
 import { type History, linesOf, withFirstPage, withOlderPage, withOlderPages } from './pages.ts'
 
 /**
- * The smallest number of lines to read. The home shows only the first few of them, so one reading serves both the home
- * and the history.
+ * The smallest number of lines to read. The home screen needs fewer, but reads as many as the history screen, so that
+ * both share one request.
  */
 const LEAST_PAGE = 40
 
@@ -18,7 +18,8 @@ const keyOf = (sourceIds: string[] | null, limit: number): string => `activity2|
 const SOON_MS = 1_000
 
 /**
- * How many pages one press of "Show older" may read. It goes on to the next page if a page only added to the last run.
+ * How many pages one press of "Show older" may read. It reads another page only if the last one added no line to the
+ * list.
  */
 const MOST_PAGES_A_PRESS = 4
 
@@ -30,8 +31,8 @@ interface Known {
 }
 
 /**
- * The history of the wallets in `sourceIds` (null for all), newest first. Starts with what was last seen, and reads the
- * history again in the background.
+ * Returns the history of the wallets in `sourceIds` (null for all), newest first. Shows the list from last time until
+ * the history has been read again.
  */
 export function useHistory(sourceIds: string[] | null, lines: number, refreshKey: string) {
   const limit = Math.max(lines, LEAST_PAGE)
@@ -48,7 +49,7 @@ export function useHistory(sourceIds: string[] | null, lines: number, refreshKey
     shownKey.current = key
   }, [key])
 
-  /** Changes what is known of this list. What was read for other wallets is dropped. */
+  /** Changes the state of the current list. If the state still belongs to other wallets, it is replaced. */
   const change = (news: (now: Known) => Partial<Known>) =>
     setKnown((now) => {
       const own = now.key === key ? now : remembered()
@@ -67,7 +68,7 @@ export function useHistory(sourceIds: string[] | null, lines: number, refreshKey
     try {
       const page = await window.quenrix.wallet.activityPage(sourceIds, { limit })
       if (!isWanted()) {
-        // Keep a slow answer for the next time that somebody looks.
+        // The list that needed this page is no longer shown. Keep the page for the next time that it is opened.
         if (term === listCacheTerm() && before === listCacheGet(key)) listCachePut(key, withFirstPage(null, page))
         return
       }
@@ -79,7 +80,7 @@ export function useHistory(sourceIds: string[] | null, lines: number, refreshKey
     } finally {
       onRead()
     }
-    // The list is already there, so it does not matter if the complete reading fails.
+    // Ask for the complete first page now. If that fails, the first answer stays on the screen.
     const settled = await window.quenrix.wallet.activityPage(sourceIds, { limit, settle: true }).catch(() => null)
     if (settled && isWanted()) apply(settled)
   })
@@ -122,7 +123,7 @@ export function useHistory(sourceIds: string[] | null, lines: number, refreshKey
     } finally {
       setLoadingOlder(false)
     }
-    // Older pages of other wallets must not join this list.
+    // The list may show other wallets by now. These older pages don't belong there.
     if (shownKey.current !== key) return
     change(({ history }) => ({
       history: withOlderPages(start, pages, history ?? start),
@@ -144,7 +145,7 @@ export function useHistory(sourceIds: string[] | null, lines: number, refreshKey
 
 const fetching = new Map<string, Promise<void>>()
 
-/** Reads the first page of a list that is likely to be opened next. */
+/** Reads the first page of a history before the user opens it. */
 export function prefetchActivity(sourceIds: string[] | null, lines: number): Promise<void> {
   const limit = Math.max(lines, LEAST_PAGE)
   const key = keyOf(sourceIds, limit)

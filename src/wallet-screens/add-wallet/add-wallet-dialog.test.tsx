@@ -90,7 +90,7 @@ test('a failure is said, and nothing typed is lost', async () => {
   await screen.findByText('The network did not answer.')
   expect(screen.getByRole<HTMLInputElement>('textbox', { name: 'Private keys' }).value).toContain(key)
   expect(onClose).not.toHaveBeenCalled()
-  // The failure is not shown for what is typed next.
+  // The error disappears as soon as the user types.
   type('Private keys', key)
   expect(screen.queryByText('The network did not answer.')).toBeNull()
 })

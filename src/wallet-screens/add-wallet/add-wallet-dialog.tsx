@@ -21,14 +21,14 @@ import { twetch } from './ways/twetch.tsx'
 import { watch } from './ways/watch.tsx'
 import { yours } from './ways/yours.tsx'
 
-/** In the order of their buttons. */
+/** The ways to add a wallet, in the order of their buttons. */
 const WAYS: Readonly<Record<WayId, Way>> = { yours, twetch, file, phrase, key, watch, fresh, tripcode }
 const WAY_IDS = Object.keys(WAYS) as WayId[]
 
 interface AddWalletDialogProps {
   /** Whether the wallet is reading the chain, or doing something else for the user. */
   busy: boolean
-  /** The way that is open first. */
+  /** The way to add a wallet that the dialog shows first. */
   start?: WayId
   onState: (state: WalletState) => void
   onClose: () => void
@@ -45,7 +45,7 @@ export default function AddWalletDialog({ busy, start = 'yours', onState, onClos
   const change = (part: Partial<Draft>) => {
     adding.clearError()
     setDraft((old) => {
-      // What was ticked for other words does not count for these.
+      // If the user typed another phrase, forget what they ticked for the earlier one.
       const isOther = part.phrase !== undefined && wordsOf(part.phrase).join() !== wordsOf(old.phrase).join()
       return { ...old, ...(isOther && { asQuenrix: null, asYours: null }), ...part }
     })
@@ -56,7 +56,7 @@ export default function AddWalletDialog({ busy, start = 'yours', onState, onClos
     onClose()
   })
   const choosing = useAction(async () => {
-    // New words have not been written down yet.
+    // The user has not written the new words down yet, so the box must not stay ticked.
     change({ newPhrase: null, written: false })
     change({ newPhrase: await window.quenrix.wallet.newSeed() })
   })
@@ -127,7 +127,7 @@ export default function AddWalletDialog({ busy, start = 'yours', onState, onClos
           <div>
             {WAY_IDS.map((id) => {
               const { title, icon } = WAYS[id]
-              // Pressed once more, "Create new" chooses other words.
+              // The button "Create new" stays after it was pressed, and then offers other words.
               const isOffered = title && (id !== wayId || id === 'fresh')
               return (
                 isOffered && (

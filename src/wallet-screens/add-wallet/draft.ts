@@ -1,22 +1,25 @@
-// What the user has typed so far, for all ways to add a wallet, and how each way describes itself.
+// The state of the "Add a wallet" dialog: what the user has typed, and the ways to add a wallet.
 import type { ComponentType } from 'react'
 import type { PhraseProbe } from '#common/types/facade-wallet.ts'
 import type { WalletState } from '#common/types/wallet.ts'
 import type { IconName } from '#ui/icon.tsx'
 
 export interface Draft {
-  /** The wallet's name; empty for the usual one. */
+  /** The name that the user typed for the wallet. If it is empty, the wallet gets a default name. */
   name: string
-  /** Shared by all ways that take words. */
+  /** The recovery phrase, also that of a Twetch wallet. */
   phrase: string
   passphrase: string
-  /** What the user ticked themselves; null while the tick follows what the phrase was used for. */
+  /**
+   * Which kind of wallet the user ticked. null if they have not touched the box: it then shows what the phrase was used
+   * for.
+   */
   asQuenrix: boolean | null
   asYours: boolean | null
   keys: string
   watched: string
   tripcode: string
-  /** `file` is null for a pasted text. */
+  /** `file` is the name of the chosen file; null if the user pasted the text. */
   yours: { file: string | null; text: string }
   file: { name: string; text: string } | null
   filePassword: string
@@ -50,23 +53,20 @@ export interface FieldsProps {
 
 export type WayId = 'yours' | 'twetch' | 'file' | 'phrase' | 'key' | 'watch' | 'fresh' | 'tripcode'
 
-/** One way to add a wallet. */
+/** One of the ways to add a wallet, such as a recovery phrase or a backup file. */
 export interface Way {
   /** The text of the button that chooses this way; not set if another way leads here. */
   title?: string
   icon?: IconName
   Fields: ComponentType<FieldsProps>
-  /**
-   * Appears once it is known what the words were used for. Stands below the fields, so that they don't move away from
-   * under the finger.
-   */
+  /** Shown below the fields once the wallet knows what a phrase was used for. */
   Found?: ComponentType<FieldsProps>
   /** The text of the button that adds the wallet. */
   action: string
   isReady: (draft: Draft) => boolean
   /**
-   * An example of a name, shown in the field for the wallet's name. Not set for a backup file: its wallets have names,
-   * so there is no such field.
+   * An example of a name, shown in the empty name field. If not set, there is no name field: the wallets in a backup
+   * file have names.
    */
   nameExample?: string
   add: (draft: Draft, probe: PhraseProbe | null) => Promise<WalletState>

@@ -14,7 +14,7 @@ interface KeptFilesProps {
   onFile: (file: KeptFile) => void
 }
 
-/** Offers wallet files that were replaced on this device, but kept. Shows nothing if there are none. */
+/** Lists the old wallet files that this device has kept after they were replaced. Shows nothing if there are none. */
 export function KeptFiles({ disabled, onFile }: KeptFilesProps) {
   const { data: times = [], error } = useRead('kept wallet files', () => window.quenrix.vault.keptFiles())
   if (error) return <ErrorLine text={error} />

@@ -1,4 +1,4 @@
-// A first look at a file that the user chose. The wallet only reads it properly when it is added.
+// Recognises wallet files by their text, without opening them.
 import { parseJson, pick } from '#common/json.ts'
 
 export const JSON_FILES = '.json,application/json'

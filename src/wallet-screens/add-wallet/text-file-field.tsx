@@ -3,14 +3,14 @@ import { FileField } from '#ui/controls/field.tsx'
 import { JSON_FILES } from './outside-files.ts'
 
 interface TextFileFieldProps extends Pick<ComponentProps<typeof FileField>, 'label' | 'hint' | 'disabled'> {
-  /**
-   * Called with a file once it has been read. Called with null as soon as the user chooses another file or none, since
-   * the earlier text no longer counts.
-   */
+  /** Called with null when the user makes a new choice, and again with the chosen file once it has been read. */
   onRead: (file: { name: string; text: string } | null) => void
 }
 
-/** Lets the user choose a file, and reads it. If the phone can't, it says so: a file in a cloud needs the network. */
+/**
+ * Lets the user choose a text file, and reads it. Shows an error if the file can't be read, for example because it is
+ * in a cloud.
+ */
 export function TextFileField({ onRead, ...field }: TextFileFieldProps) {
   /** The name of a file that could not be read. */
   const [unread, setUnread] = useState<string | null>(null)

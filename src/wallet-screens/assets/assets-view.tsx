@@ -34,7 +34,7 @@ import { PieceTab } from './piece-tab.tsx'
 import { useBrowsing } from './shown/use-browsing.ts'
 import { walletLook } from './wallets.ts'
 
-/** What is shown: the holdings of all wallets, or of the one in focus. */
+/** The assets to show: those of all wallets, or of the wallet in focus. */
 interface HeldAssets {
   utxos: readonly Coin[]
   ordinals: readonly Piece[]
@@ -46,7 +46,7 @@ interface HeldAssets {
 interface AssetsViewProps {
   wallet: PiecesRead
   held: HeldAssets
-  /** How many pieces of large collections `held` leaves out, by collection. */
+  /** How many pieces are missing in `held.ordinals`, for each large collection. */
   left: WalletState['ordinalsMore']
   shownSourceIds: readonly string[]
   collections: readonly CollectionRecord[]
@@ -55,23 +55,26 @@ interface AssetsViewProps {
   truncated: boolean
   onImport: () => void
   onState: (state: WalletState) => void
-  /** Opens the full view. Only set on the wallet's home, which has no tools for finding, picking and burning. */
+  /**
+   * Opens the full assets page. Only set on the home screen, which shows the assets without tools to find, pick or burn
+   * them.
+   */
   onManage?: () => void
-  /** Opens the tokens' own screen. Only set on the wallet's home. */
+  /** Opens the screen for tokens. Only set on the home screen. */
   onTokens?: () => void
-  /** Leads back to the wallet. Only set in the full view. */
+  /** Leads back from the full assets page to the wallet. Not set on the home screen. */
   onBack?: () => void
 }
 
 const KINDS = ['ordinals', 'zevizo', 'tokens', 'run', 'coins', 'unknown'] as const
 type Tab = (typeof KINDS)[number]
 
-/** What the wallets hold: pieces by collection, to look at, send, sell and burn; tokens; and the coins one by one. */
+/** Shows everything that the wallets hold, in tabs: pieces by collection, tokens, and the single coins. */
 export default function AssetsView(props: AssetsViewProps) {
   const { wallet, held, collections, sources, truncated, onImport, onState, onManage, onTokens, onBack } = props
   const simple = onManage !== undefined
   const hasPieces = held.ordinals.length + held.sigils.length + Object.keys(props.left ?? {}).length > 0
-  // Begin with the coins if the full view has no pieces to show.
+  // The full page begins with the tab for coins if there are coins but no pieces.
   const [tab, setTab] = useState<Tab>(() => (simple || hasPieces || held.utxos.length === 0 ? 'ordinals' : 'coins'))
   const [more, setMore] = useState(tab === 'coins')
   const wallets = walletLook(sources)
@@ -138,7 +141,7 @@ export default function AssetsView(props: AssetsViewProps) {
   }
 
   const withMore = more || tab === 'coins' || tab === 'unknown'
-  /** The count to show on a tab. Shows 0 only if all pieces were read; until then, there may be more. */
+  /** The number to show on a tab. An empty list only shows a 0 if all pieces were read. */
   const countOf = ({ length }: readonly unknown[]) => (length > 0 || piecesRead(wallet) === 'all' ? length : undefined)
   const tabs: Partial<Record<Tab, ReactNode>> = {
     ordinals: <Counted name="Ordinals" count={countOf(ordinals)} />,
@@ -152,7 +155,7 @@ export default function AssetsView(props: AssetsViewProps) {
       unknown: <Counted name="Unidentified" count={countOf(unknown)} />,
     }),
   }
-  // The tab may have lost its last item.
+  // The chosen tab is gone if its last item is gone. Show the ordinals instead.
   const shown = tabs[tab] ? tab : 'ordinals'
   return frame(
     <>

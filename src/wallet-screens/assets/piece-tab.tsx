@@ -29,7 +29,7 @@ interface PieceTabProps {
   kind: 'ordinals' | 'zevizo'
   wallet: PiecesRead
   items: readonly AssetItem[]
-  /** The ordinals, whichever tab this is. */
+  /** All ordinals, even if this tab shows Sigils. */
   all: readonly AssetItem[]
   pieces: readonly Piece[]
   collections: readonly CollectionRecord[]
@@ -153,7 +153,7 @@ export function PieceTab(props: PieceTabProps) {
           )}
           {burning && <BurnWarning shown={shown} onSelect={setBurning} />}
           {burned && (
-            // Scroll here: the burning was started at the bottom, maybe hundreds of pieces further down.
+            // Scroll up to this notice: the button for burning is at the end of a long list.
             <div key={burned} ref={showIt}>
               <Notice>{burned}</Notice>
             </div>

@@ -2,7 +2,7 @@ import type { WalletSource } from '#common/types/wallet.ts'
 
 const COLOURS = ['#a984e8', '#f26522', '#4fc3b0', '#e0b44c', '#e0645c', '#7aa8f0', '#c77dd4', '#8fbf6a'] as const
 
-/** The names and colours that tell the wallets apart where their pieces are shown together. */
+/** The name and the colour of each wallet. They tell the wallets apart in lists with pieces of several wallets. */
 export interface WalletLook {
   nameOf: (id: string) => string
   colourOf: (id: string) => string | undefined

@@ -62,7 +62,7 @@ test('everything is backed up when the wallet is gone; a closed share sheet is n
 const PHRASE = 'legal winner thank year wave sausage worth useful legal winner thank yellow'
 test.each([
   [`Backup\nAnyone who has these words\n\nMine\n  ${PHRASE}\n`, { phrase: PHRASE, more: false }],
-  // If something else belongs to the wallet, such as a passphrase, the user has to see it, too.
+  // A passphrase below the words belongs to the wallet, too, so the user has to see it.
   [`Mine\n  ${PHRASE}\n  Passphrase: x\n`, { phrase: PHRASE, more: true }],
   [`Mine\n  ${PHRASE}\n\nOther\n  ${PHRASE}\n`, null],
   ['Mine\n  KwntMbt59tTsj8xqpqYqRRWufyjGunvhSyeMo3NTYpFYzZbXJ5Hp\n', null],

@@ -15,12 +15,12 @@ import { BACKUP_BUTTONS, BACKUP_WAYS, type BackupWay, textFileName } from './way
 
 interface BackupDialogProps {
   wallets: readonly Pick<PublicSource, 'id' | 'label' | 'kind'>[]
-  /** The wallet to back up; all of them if undefined. */
+  /** The id of the wallet to back up; undefined for all wallets. */
   start: string | undefined
   onClose: () => void
 }
 
-/** How the last press went. */
+/** What the dialog says after the user pressed a button. */
 interface Told {
   text: string
   isError?: boolean
@@ -30,7 +30,7 @@ const ALL = 'all'
 const COPIED = { text: 'Copied. Paste it somewhere safe, then copy something else so it is not left on the clipboard.' }
 const NOT_COPIED = { text: 'Could not copy. Write it down or save it as a text file instead.', isError: true }
 
-/** Backs up all wallets, or one of them, as words, keys or a file. Asks for the password each time. */
+/** Backs up one wallet or all of them. The user can choose words, keys or a file, and needs the password each time. */
 export default function BackupDialog({ wallets, start, onClose }: BackupDialogProps) {
   const form = useId()
   const [what, setWhat] = useState(wallets.some(({ id }) => id === start) && start ? start : ALL)
@@ -56,7 +56,7 @@ export default function BackupDialog({ wallets, start, onClose }: BackupDialogPr
       }
     } catch (failure) {
       const text = messageOf(failure)
-      // The user closed the share sheet.
+      // This error means that the user closed the share sheet.
       setTold(/cancel/i.test(text) ? { text: 'Canceled.' } : { text, isError: true })
     }
   })

@@ -9,10 +9,7 @@ interface SecretProps {
   text: string
 }
 
-/**
- * Shows words or keys for the user to write down. The words of a single phrase are numbered, as when the phrase was
- * made.
- */
+/** Shows words or keys for the user to write down. The words of a single phrase are numbered. */
 export function Secret({ name, text }: SecretProps) {
   const one = phraseIn(text)
   // biome-ignore lint/a11y/noNoninteractiveTabindex: without something to focus, a keyboard cannot scroll a long text.

@@ -1,4 +1,4 @@
-// The ways to back up, and what each of them promises.
+// The kinds of backup that the user can choose, with their texts.
 import { now } from '#common/clock.ts'
 import { slugOf } from '#common/texts/short-text.ts'
 import type { IconName } from '#ui/icon.tsx'
@@ -42,15 +42,18 @@ export const BACKUP_BUTTONS: Readonly<Record<BackupWay, string>> = {
 }
 
 /**
- * The name of a shared text: "quenrix-savings-recovery-phrase-2026-12-20". If `wallet` is undefined, the text holds all
- * wallets.
+ * The file name for a backup as text: "quenrix-savings-recovery-phrase-2026-12-20". `wallet` is undefined if the text
+ * holds all wallets.
  */
 export function textFileName(wallet: string | undefined, way: BackupWay): string {
   const kind = way === 'words' ? 'recovery-phrase' : 'private-keys'
   return `quenrix-${wallet === undefined ? 'all' : slugOf(wallet)}-${kind}-${new Date(now()).toISOString().slice(0, 10)}`
 }
 
-/** The phrase in a backup's text, and whether more must be kept with it; null if there is no phrase, or more than one. */
+/**
+ * Finds the recovery phrase in a backup's text. `more` says whether more has to be kept with it, such as a passphrase.
+ * null if there is no phrase, or more than one.
+ */
 export function phraseIn(text: string): { phrase: string; more: boolean } | null {
   const lines = text.split('\n').map((line) => line.trim())
   const isPhrase = (line: string) => /^[a-z]+( [a-z]+)+$/.test(line) && hasPhraseLength(line)

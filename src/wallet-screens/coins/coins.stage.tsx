@@ -71,7 +71,7 @@ const ANSWERS: Readonly<Record<string, (query: URLSearchParams, body: string) =>
   '/launch/pools': () => ({ pools: [{ source: 'quenrix', status: 'live', token: LEAF, symbol: 'LEAF' }] }),
   '/tokens/v2/search': () => MINTS,
   [`/ultra/v1/holdings/${SOL_ADDRESS}`]: () => ({ tokens: Object.fromEntries(held) }),
-  // Hyperliquid's exchange answers, but HyperEVM stays silent.
+  // Hyperliquid has two services. The exchange answers here, and HyperEVM never does.
   '/info': (_, body) =>
     body.includes('spotMeta')
       ? {

@@ -1,4 +1,4 @@
-// Services behind the coins' screens, for tests: answers by path, and what was asked.
+// Stands in for the services behind the coins' screens. Tests set the answers, and see what was asked.
 import { useRequest as answerRequests } from '#common/request.ts'
 
 type Answer = object | (() => object | Promise<object>)

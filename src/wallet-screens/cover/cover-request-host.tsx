@@ -24,8 +24,7 @@ function askIn(data: unknown): OpenAsk | null {
 }
 
 /**
- * Offers to pay with another coin when a payment runs short of BSV, for one payment at a time. Mounted while a wallet
- * is unlocked.
+ * If a payment lacks BSV, offers to pay with another coin. Handles one payment at a time, while a wallet is unlocked.
  */
 export function CoverRequestHost() {
   const [ask, setAsk] = useState<OpenAsk | null>(null)
@@ -53,7 +52,7 @@ export function CoverRequestHost() {
     window.addEventListener('message', hear)
     return () => {
       window.removeEventListener('message', hear)
-      // The wallet was locked: the paying call must not wait for a dialog that is gone.
+      // The wallet was locked. Answer the payment that is waiting for this dialog.
       if (open.current !== null) tell({ quenrixCover: open.current, covered: false })
       open.current = null
     }

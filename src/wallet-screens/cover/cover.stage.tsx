@@ -1,4 +1,4 @@
-// The dialog "Pay with another coin" with a partner that answers at once. ?need=0: nobody knows how much is missing.
+// The dialog "Pay with another coin". With ?need=0, nobody knows how much the payment lacks.
 import { useState } from 'react'
 import { useRequest as answerRequests } from '#common/request.ts'
 import { Button } from '#ui/controls/button.tsx'

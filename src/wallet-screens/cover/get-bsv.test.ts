@@ -43,16 +43,16 @@ test('who asks again after the app was closed does not pay for the same BSV twic
     ).catch(() => {})
   }
   await untilTurning()
-  // The same dollars, at a price that has moved.
+  // The user chose the same dollars, but the price has changed.
   await untilTurning(50_400)
-  // It does not matter how long the partner takes to see what surely went out.
+  // The coin surely went out, so the order still counts after ten minutes.
   vi.setSystemTime(Date.now() + 600_000)
   await untilTurning()
   vi.useRealTimers()
   status = 'seen'
   await untilTurning()
   expect(facade.argsOf('chains.send')).toEqual([['sol', 'there', '0.2', 'p1']])
-  // That order is over: its coin was sent back.
+  // The coin was sent back, so the next press needs a new order.
   status = 'failed'
   await untilTurning()
   expect(facade.argsOf('chains.send')).toHaveLength(2)
@@ -101,7 +101,7 @@ test('who closes it while the BSV arrives finds that BSV when they pay again, an
   const open = new AbortController().signal
   await press(open)
   expect(facade.argsOf('chains.send')).toHaveLength(1)
-  // The next payment that lacks the same amount is a different one.
+  // This is a new payment that lacks the same amount, so the coin is paid again.
   await press(open)
   expect(facade.argsOf('chains.send')).toHaveLength(2)
 })
@@ -133,7 +133,7 @@ test('while nobody can say whether the coin went out, nobody is told that it is 
   vi.setSystemTime(Date.now() + 600_000)
   await expect(press()).rejects.toThrow('No answer.')
   vi.useRealTimers()
-  // The coin was never paid into a second order.
+  // All three tries paid into the same order.
   expect(facade.argsOf('chains.send')).toEqual(Array(3).fill(['sol', 'there', '0.2', 'p3']))
 })
 

@@ -1,4 +1,4 @@
-// Turns another coin into BSV in this wallet: an order at the partner, its payment, and the wait for what it pays out.
+// Buys BSV with another coin: makes an order at our partner Zorta, pays for it, and waits until the BSV has arrived.
 import { type ZortaBsvQuote, zortaCancelCheckout, zortaStartCheckout } from '#chains/swap/checkout.ts'
 import { SEEN_MS, unheardPayment, type ZortaCheckout } from '#chains/swap/order.ts'
 import { payoutArrived } from '#chains/swap/payout.ts'
@@ -32,12 +32,12 @@ interface CoverOrder {
   sourceId: string | null
   /** Whether the user accepted the price impact. */
   moveAccepted: boolean
-  /** Whether the user chose an amount in dollars, since nobody knows how much the payment lacks. */
+  /** Whether the user chose an amount in dollars. They do if it is unknown how much the payment lacks. */
   inDollars?: boolean
 }
 
 interface OpenOrder extends ZortaCheckout {
-  /** Set once the order's payment has surely gone out. */
+  /** Set if the coin was surely sent to Zorta. */
   isPaid?: true
 }
 
@@ -46,20 +46,20 @@ const isOrder = (value: unknown): value is OpenOrder =>
   ['toSat', 'expiresAt', 'createdAt'].every((name) => typeof pick(value, name) === 'number')
 
 /**
- * Orders whose BSV has not been used for a payment yet. A user who asks again after the dialog or the app was closed
- * must not pay twice.
+ * Orders whose BSV is not in the wallet yet. They are stored, so that nobody pays twice if they close the dialog and
+ * try again.
  */
 const openOrders = storedList('quenrix.covers.v1', isOrder, writeNote)
 
 const forget = ({ id }: ZortaCheckout): void => openOrders.drop((order) => order.id === id)
 
-/** Whether nobody could say if the order was paid, and the partner has seen nothing. */
+/** Whether it is unknown if the order was paid: the wallet isn't sure, and Zorta has seen no payment. */
 const isUnheard = ({ id }: ZortaCheckout, status: ZortaStatus): boolean =>
   status === 'waiting' && !openOrders.all().some((order) => order.id === id && order.isPaid)
 
 /**
- * Returns an earlier try's order if its BSV can still come. If nobody knows whether that order was paid, pays into it
- * again. Returns null if there is no such order.
+ * Returns the order of an earlier try if its BSV can still come; otherwise null. If nobody knows whether that order was
+ * paid, pays for it again.
  */
 async function leftOrder(
   { coin, quote: { toSat }, inDollars }: CoverOrder,
@@ -78,7 +78,7 @@ async function leftOrder(
   const isUnsure = isUnheard(left, status)
   if (isUnsure && networkNow() < left.expiresAt * 1000) {
     signal.throwIfAborted()
-    // To the wallet, this is the same payment, so it only goes out once.
+    // This is safe: the wallet recognises the payment by the order's id, and sends it only once.
     await payInto(left, coin, signer?.address)
     return left
   }
@@ -88,8 +88,8 @@ async function leftOrder(
 }
 
 /**
- * Resolves once the BSV is on the chain, and gives the wallet a moment to count it. After an abort, a coin that was
- * already paid is still turned into BSV.
+ * Buys the BSV, and resolves when it is on the chain. If the call is aborted after the coin was paid, the BSV still
+ * comes.
  */
 export async function getBsv(cover: CoverOrder, tell: Tell, signal: AbortSignal): Promise<void> {
   const { coin, sourceId } = cover
@@ -102,9 +102,8 @@ export async function getBsv(cover: CoverOrder, tell: Tell, signal: AbortSignal)
   await payout(order, signal)
   tell(2, 'The BSV is on chain. Taking it into the wallet…')
   const isCounted = await waitForMore(held, sourceId, signal)
-  // Don't forget the order earlier. If the user closed the dialog, or their wallet does not count the BSV yet, the
-  // order has to be found when they pay again. An order that an earlier try left, and that adds nothing now, was
-  // already counted and spent.
+  // Only forget the order when its BSV has been counted. Otherwise, the user would pay for another one when they try
+  // again. An order from an earlier try that adds nothing now was probably counted before.
   if (isCounted || left) forget(order)
 }
 
@@ -114,10 +113,7 @@ const spendable = (): Promise<number> =>
     () => 0,
   )
 
-/**
- * Reads the wallet up to four times, until it holds more than `held`, and returns whether it does. An explorer may list
- * a transaction a little later than the chain.
- */
+/** Reads the wallet up to four times, until it can spend more than `held` satoshis. Returns whether it can. */
 async function waitForMore(held: number, sourceId: string | null, signal: AbortSignal): Promise<boolean> {
   for (let looks = 0; looks < COUNT_LOOKS; looks++) {
     if (looks > 0) await pause(LOOK_MS, signal)
@@ -187,7 +183,7 @@ async function payout(order: ZortaCheckout, signal: AbortSignal): Promise<void> 
   signal.throwIfAborted()
 }
 
-/** Whether the BSV is on chain; throws when it will not come as ordered. */
+/** Whether the BSV of an order is on the chain. Throws if it will not come as ordered. */
 async function isPaidOut(order: ZortaCheckout): Promise<boolean> {
   const payment = await zortaPaymentStatus(order.id).catch(() => null)
   if (!payment) return false

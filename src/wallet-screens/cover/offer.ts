@@ -1,4 +1,4 @@
-// Which coins can cover a shortfall of BSV, and how much BSV to ask for.
+// Finds the coins that can pay for missing BSV, and how much BSV to buy.
 
 import { chainAccountAddress } from '#chains/catalogue/coins.ts'
 import { type ChainPrices, fetchChainPrices } from '#chains/catalogue/prices.ts'
@@ -9,17 +9,14 @@ import { within } from '#common/clock.ts'
 import type { ChainBalances } from '#common/types/facade-services.ts'
 import { readSatsPerUsd } from '#reader/rate.ts'
 
-/** Added to the BSV that is needed: the payment's fee may rise, and the next payment has one, too. */
+/** Satoshis to buy beyond the missing ones, for the fees of this payment and the next. */
 const COVER_MARGIN_SATS = 1_000
 const COVER_COINS: readonly ZortaChain[] = ['sol', 'hype', 'bells']
 
-/** What has to stay, in whole coins: the other chain's own fee, and what Solana makes an address keep. */
+/** How much of each coin has to stay in the wallet, for fees and for the least that Solana allows in an address. */
 const COVER_FEE_RESERVE: Readonly<Record<ZortaChain, number>> = { sol: 0.0009, hype: 0.0002, bells: 0.01 }
 
-/**
- * How long to wait for the balances, since the payment waits, too. If a chain is silent for longer, only its own coin
- * is left out.
- */
+/** How long to wait for the balances on other chains. Coins whose chain has not answered by then are not offered. */
 const BALANCES_WAIT_MS = 5_000
 
 const NOTHING_TAKEN: PayAssets = { assets: [], minSat: LEAST_SATS }
@@ -45,14 +42,11 @@ export interface CoverOffer {
   rate: number
 }
 
-/** The satoshis to ask the partner for. */
+/** How many satoshis to buy if a payment lacks `need` satoshis. */
 export const coverTarget = (need: number, least = LEAST_SATS): number =>
   Math.max(Math.ceil(least), Math.ceil(need) + COVER_MARGIN_SATS)
 
-/**
- * The satoshis to ask the partner for if the user wants an amount in dollars; null while nobody knows what a dollar is
- * worth.
- */
+/** How many satoshis to buy for an amount in dollars; null if the price of BSV is unknown. */
 export const dollarTarget = (dollars: number, { rate, least }: CoverOffer): number | null =>
   rate > 0 ? coverTarget(Math.ceil(dollars * rate), least) : null
 
@@ -68,7 +62,10 @@ async function readBalances(): Promise<Partial<ChainBalances>> {
   return within(BALANCES_WAIT_MS, all, told)
 }
 
-/** What the user can be offered for a payment that lacks `need` satoshis; null if there is nothing. */
+/**
+ * Returns the coins that can pay for the missing BSV; null if there are none. `need` is null if it is unknown how much
+ * is missing.
+ */
 export async function readOffer(need: number | null): Promise<CoverOffer | null> {
   const { chains } = window.quenrix
   if (!chains) return null

@@ -18,18 +18,18 @@ import styles from './pay-with-another-coin.module.css'
 const COVER_DOLLARS = { 1: '$1', 5: '$5', 10: '$10' } as const
 
 interface CoverProps {
-  /** Satoshis that are missing; null when nobody can say. */
+  /** How many satoshis the payment lacks; null if that is unknown. */
   need: number | null
-  /** What is paid for: "this payment". */
+  /** What the user is paying for, as text: "this payment". */
   what: string
-  /** Called once, with whether the BSV came. */
+  /** Called once at the end. `covered` says whether the missing BSV arrived. */
   onDone: (covered: boolean) => void
 }
 
-/** How long to look for an offer: the payment is waiting, and its payer has not heard yet that it lacks anything. */
+/** How long to look for coins that can help. The user sees nothing in the meantime, and their payment waits. */
 const OFFER_MS = 15_000
 
-/** Buys the BSV that a payment lacks with another coin of the same wallet. Shows nothing until there is something to offer. */
+/** Lets the user buy the BSV that a payment lacks with another coin. Shows nothing until it has a coin to offer. */
 export function PayWithAnotherCoin({ need, what, onDone }: CoverProps) {
   const [offer, setOffer] = useState<CoverOffer>()
   const answered = useRef(false)
@@ -54,7 +54,7 @@ export function PayWithAnotherCoin({ need, what, onDone }: CoverProps) {
   return offer && <CoverDialog need={need} what={what} offer={offer} onDone={done} />
 }
 
-/** What a coin costs, or why it has no price. */
+/** The price in one coin, or why there is none. */
 type Priced = { quote: ZortaBsvQuote } | { why: string }
 
 type Phase =
@@ -63,7 +63,7 @@ type Phase =
   | { at: 'going'; step: number; text: string }
   | { at: 'failed'; why: string }
 
-/** Asks for every coin's price while the user chooses one. If the amount changes, the answers for the old one are dropped. */
+/** Asks how much `target` satoshis cost in each coin. If the target changes, asks again. */
 function usePrices(
   target: number | null,
   coins: readonly CoverCoin[],
@@ -126,7 +126,7 @@ function CoverDialog({ need, what, offer, onDone }: CoverProps & { offer: CoverO
     `${amount} ${asset}${worth(price && Number(amount) * price)}`
 
   if (phase.at === 'going') {
-    // This dialog has no `onClose`, so that only the button closes it, not a tap outside.
+    // Don't set `onClose`: a tap outside must not close this dialog, only its button.
     return (
       <Dialog {...frame} actions={closeButton}>
         {subtitle}

@@ -1,4 +1,4 @@
-// Turns what the wallet holds, from BSV to tokens, into rows of one shape.
+// Describes everything that the wallet holds in the same form, for the list on the home screen.
 import { CHAIN_COINS, type ChainCoin } from '#chains/catalogue/coins.ts'
 import { MNEE_ICON_OUTPOINT, MNEE_TOKEN_ID } from '#chains/catalogue/mnee-amounts.ts'
 import { timeOrDay } from '#common/texts/ages.ts'
@@ -15,20 +15,20 @@ import { isPartlyRead, knownTokens, worthOf, worthOfTokens } from '../coins/list
 export interface Holding {
   key: string
   asset: AssetRef
-  /** What the user can do with it: "BSV: receive, send, swap". */
+  /** What the user can do after a press: "BSV: receive, send, swap". */
   tip: string
   src: string | null | undefined
   letter: string
   name: string
   line: string
-  /** The large text: what the holding is worth, or its amount while nobody knows its worth. */
+  /** The row's large text: what the holding is worth, or the amount if that is unknown. */
   large: string
   small: string
   /** What the holding is worth in dollars; null while nobody knows. */
   usd: number | null
   /** Whether the wallet holds any of it; null while that is not known. */
   isHeld: boolean | null
-  /** Set if there may be more, because part of it has not been read yet or could not be. */
+  /** Set if the wallet may hold more, because a part was not read yet ("waiting") or could not be read ("failed"). */
   unread?: 'waiting' | 'failed' | undefined
 }
 
@@ -36,7 +36,10 @@ export interface Holding {
 const sum = (amount: string, usd: number | null, unit = '') =>
   usd === null ? { usd, large: amount, small: unit } : { usd, large: formatUsd(usd), small: amount }
 
-/** `rate`: satoshis for a dollar; 0 while unknown. */
+/**
+ * What satoshis are worth in dollars; null if the price is unknown. `rate` is the number of satoshis for a dollar, or
+ * 0.
+ */
 const worthIn = (satoshis: number, rate: number): number | null => (rate > 0 ? satoshis / rate : null)
 
 export const bsvHolding = (total: number | null, rate: number): Holding => ({
@@ -68,7 +71,7 @@ export const mneeHolding = (mnee: { dollars: number } | null, error?: string | n
 
 const OWN_COINS = CHAIN_COINS.filter(({ inside }) => !inside)
 
-/** The coins of the other chains; none if the shown wallets have no addresses there. */
+/** The coins of other chains. Empty if the shown wallets have no addresses on those chains. */
 export const chainHoldings = (data: ChainHoldings): Holding[] =>
   data.accounts?.sol && !data.areElsewhere ? OWN_COINS.map((coin) => chainHolding(coin, data)) : []
 
@@ -92,20 +95,17 @@ function chainHolding({ id, logo, letter, name, sym, on }: ChainCoin, data: Chai
     line: isPart && balance !== null ? `${sym} · not all tokens read` : line,
     ...sum(
       balance === null ? '—' : formatChainAmount(balance),
-      // The worth includes the tokens that the row mentions.
+      // The tokens on this chain count, too.
       worth === null ? null : worth + worthOfTokens(known),
       sym,
     ),
-    // Don't call a holding empty if it was not read.
+    // If something was not read, the wallet may hold this coin after all.
     isHeld: tokens > 0 || Number(balance) > 0 || (unread ? null : false),
     unread,
   }
 }
 
-/**
- * The rows of the tokens, by their worth; tokens of unknown worth come last. MNEE is left out, since it has a row of
- * its own.
- */
+/** The tokens on BSV, the most valuable first. Leaves out MNEE, which has a row of its own. */
 export const tokenHoldings = (rows: readonly HeldToken[], rate: number): Holding[] =>
   rows
     .filter(({ id }) => id !== MNEE_TOKEN_ID)

@@ -11,7 +11,7 @@ interface HomePillsProps {
   onActivity: () => void
 }
 
-/** The three round buttons of the home. */
+/** The three round buttons on the home screen. */
 export const HomePills = ({ canSend, onSend, onReceive, activity, onActivity }: HomePillsProps) => (
   <fieldset aria-label="Send, receive, activity" className={styles.pills}>
     <button type="button" disabled={!canSend} onClick={onSend}>

@@ -11,30 +11,30 @@ import { bsvHolding, type Holding, mneeHolding, tokenHoldings } from './holding.
 import styles from './home-tokens.module.css'
 
 interface HomeTokenListProps {
-  /** BSV held, in satoshis; null before the first reading. */
+  /** The satoshis that the wallet holds; null until the wallet was read once. */
   total: number | null
   /** Satoshis for a dollar; 0 while unknown. */
   rate: number
-  /** null while the balance is unknown. */
+  /** The MNEE that the wallet holds; null while that is unknown. */
   mnee: { dollars: number } | null
   /** Why the last reading of MNEE failed. */
   mneeError?: string | null
   /** The tokens; null until they have been read once. */
   rows: readonly HeldToken[] | null
-  /** Why the last reading of the tokens failed. `rows` are then from an earlier reading, or null. */
+  /** Why the last reading of the tokens failed. `rows` then holds what was read before. */
   rowsError?: string | null
   onReadAgain?: () => void
-  /** The other chains' coins. */
+  /** The coins of other chains. */
   chains?: readonly Holding[]
-  /** Says why the other chains' coins are missing, or why not all are shown. */
+  /** Explains why coins of other chains are missing. */
   noChains?: ReactNode
   onOpen: (asset: AssetRef, tab?: AssetTab) => void
   onManage: () => void
 }
 
 /**
- * What the wallet holds: BSV, dollars, the other chains' coins, then tokens by their worth. Empty holdings share one
- * line.
+ * Lists what the wallet holds: BSV, MNEE, coins of other chains, and tokens. Coins that the wallet does not hold are
+ * folded into one line.
  */
 export function HomeTokenList(props: HomeTokenListProps) {
   const { total, rate, mnee, mneeError, rows, rowsError, chains = [], noChains, onReadAgain, onOpen, onManage } = props
@@ -88,7 +88,7 @@ export function HomeTokenList(props: HomeTokenListProps) {
   )
 }
 
-/** "Solana, Bells and Saito". */
+/** Joins names for a sentence: "Solana, Bells and Saito". */
 const NAMES = new Intl.ListFormat('en-GB')
 
 type HoldingsProps = Pick<HomeTokenListProps, 'onOpen'> & { holdings: readonly Holding[] }
@@ -115,7 +115,7 @@ const HoldingRows = ({ holdings, onOpen }: HoldingsProps) => (
 )
 
 /**
- * Hides holdings that are empty or unknown behind one line. The user can unfold it, for example to receive such a coin.
+ * Folds several holdings into one line. The user can unfold it, for example to receive a coin that they don't have yet.
  */
 function Folded({ holdings, onOpen, children }: HoldingsProps & { children: ReactNode }) {
   const [open, setOpen] = useState(false)

@@ -27,7 +27,7 @@ const synced = (inStep: boolean) => ({
 const silent = new Error('Twetch did not answer.')
 const unknown = new Error('That wallet is Not A Twetch Account Twetch has named.')
 
-// For each account: whether it is in step, or the error when asking about it.
+// Each account is in step with Twetch (true), out of step (false), or can't be read (an error).
 test.each<[string, (boolean | Error)[], number, string]>([
   ['no accounts', [], 0, 'Resynced.'],
   ['all in step', [true], 2, 'Resynced. 2 NFTs Twetch lists for your account are in the wallet now.'],

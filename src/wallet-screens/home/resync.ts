@@ -1,17 +1,17 @@
-// The full re-read behind the resync button: the chain first, then the Twetch accounts.
+// What the resync button does: reads the whole wallet again, then compares it with the Twetch accounts.
 import { Failure, messageOf } from '#common/errors.ts'
 import { announce } from '#common/events.ts'
 import type { PublicSource, WalletState } from '#common/types/wallet.ts'
 
-/** All went well, and there is nothing more to say. */
+/** The text for the user if everything went well. */
 export const RESYNCED = 'Resynced.'
 
-/** Throws if the wallet could not be read: it still shows the last known coins, but nobody should take them for new. */
+/** Throws if the last reading of the wallet failed. Its state then holds old balances. */
 export function ensureRead({ refreshWarning }: Pick<WalletState, 'refreshWarning'>): void {
   if (refreshWarning) throw new Failure('busy', refreshWarning)
 }
 
-/** Reads every wallet again and brings Twetch back in step. Returns a sentence on how it went. */
+/** Reads all wallets again, and repairs Twetch accounts that are out of step. Returns a sentence for the user. */
 export async function resyncWallet(onState: (state: WalletState) => void = () => {}): Promise<string> {
   const { wallet } = window.quenrix
   const read = await wallet.refresh(undefined, { pressed: true })
@@ -23,8 +23,7 @@ export async function resyncWallet(onState: (state: WalletState) => void = () =>
   let behind = 0
   let failures = 0
   /**
-   * Counts a failed task and returns undefined for it. If Twetch does not know the account, returns undefined without
-   * counting a failure.
+   * Returns undefined if a task fails, and counts the failure. An account that Twetch does not know is not a failure.
    */
   const asked = async <T>(task: Promise<T>): Promise<T | undefined> => {
     try {

@@ -21,24 +21,27 @@ interface WalletHomeProps {
   /** Reads the wallet again, after coins came in. */
   onRefresh: () => void
   onHistory: () => void
-  /** Wallets of the activity panel; null for all. */
+  /** The wallets whose activity is shown; null for all. */
   activitySourceIds: string[] | null
   activityKey: string
   /** False without a network, since nothing can be sent then. */
   canSend?: boolean
-  /** The balance; not set while it is folded away. */
+  /** The balance; not set while the user has folded it away. */
   balance?: ReactNode
-  /** What the shell has to say about the wallets. */
+  /** Notices about the wallets. */
   notes?: ReactNode
   tokensView: ReactNode
-  /** What is owned besides money; not shown if not set. */
+  /** The view of collectibles and other assets; not shown if not set. */
   assets?: ReactNode
   assetCount?: number
   /** Whether there are more assets than `assetCount`. */
   hasMoreAssets?: boolean
 }
 
-/** The first screen of an open wallet: the ways to pay and be paid, the latest activity, and what the wallet holds. */
+/**
+ * The home screen of an open wallet, with buttons to send and receive, the latest activity, and everything that the
+ * wallet holds.
+ */
 export function WalletHome(props: WalletHomeProps) {
   const { wallets, onImport, onSend, onReceive, onRefresh, onHistory, activitySourceIds, activityKey } = props
   const [activityOpen, setActivityOpen] = useState(false)
@@ -100,7 +103,7 @@ export function WalletHome(props: WalletHomeProps) {
           </Button>
         </section>
       )}
-      {/* Below the buttons, which must not move from under a thumb. */}
+      {/* This text comes below the buttons, so that they don't move when it appears. */}
       {said && (
         <p role="status" className={styles.said}>
           {said}

@@ -19,14 +19,13 @@ import { isTriedFirst } from './tried-first.ts'
 
 const KINDS = { fresh: 'New wallet', known: 'I already have one' }
 
-/** Makes the first wallet of this device: a new one, or one that the user has elsewhere. */
+/** Creates the first wallet on this device: a new one, or one that the user already has. */
 export function CreateForm({ file, startedOver, onFileChange, onUnlocked }: FormProps) {
   const form = useRef<HTMLFormElement>(null)
   const title = useId()
   const [password, setPassword] = useState('')
   const [repeated, setRepeated] = useState('')
-  // After starting over, begin with "I already have one": somebody who lost their password wants their money back, not
-  // an empty wallet.
+  // A user who has started over wants their old wallet back, so begin with "I already have one".
   const [kind, setKind] = useState<keyof typeof KINDS>(startedOver ? 'known' : 'fresh')
   const [known, setKnown] = useState(NOT_GIVEN)
   /** What is wrong with the chosen file. */
@@ -58,7 +57,7 @@ export function CreateForm({ file, startedOver, onFileChange, onUnlocked }: Form
     work.run(async () => {
       const text = await chosen.text()
       const wallets = plainBackupCount(text)
-      // This is a backup file, chosen in the wrong place: take it all the same.
+      // The user chose a backup file in the field for wallet files. Accept it here, too.
       if (wallets !== null) {
         setWrongFile(null)
         return setKnown({ ...known, place: 'backup', backup: { name: chosen.name, text, wallets } })
@@ -83,7 +82,7 @@ export function CreateForm({ file, startedOver, onFileChange, onUnlocked }: Form
         <KnownWalletFields
           known={known}
           change={(part) => {
-            // The user is correcting what was wrong, so the error goes.
+            // Hide the error as soon as the user changes something.
             work.clearError()
             setWrongFile(null)
             setKnown((old) => ({ ...old, ...part }))

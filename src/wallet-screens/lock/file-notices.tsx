@@ -9,11 +9,11 @@ import styles from './lock.module.css'
 interface FileNoticesProps {
   errorTitle: string
   error: string | null
-  /** What happened when a save was cut short. Not shown while there is an error, which is more urgent. */
+  /** What happened to the wallet file when a save was interrupted. Not shown while there is an error. */
   mended: string | null
 }
 
-/** Shows an error, or that the wallet file was mended. */
+/** Shows an error, or else that the wallet file was repaired. */
 export function FileNotices({ errorTitle, error, mended }: FileNoticesProps) {
   if (error)
     return (
@@ -30,7 +30,7 @@ export function FileNotices({ errorTitle, error, mended }: FileNoticesProps) {
   )
 }
 
-/** Offers to start the app again. No wallet is open here, so that costs no more than what was typed. */
+/** Offers to start the app again. The user only loses what they typed, since no wallet is open. */
 function StartAgain() {
   const start = useAction(startAgain)
   const [isOffered, setIsOffered] = useState(false)

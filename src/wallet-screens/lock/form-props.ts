@@ -1,15 +1,15 @@
 import type { WalletState } from '#common/types/wallet.ts'
 import type { WalletFile } from './wallet-file.ts'
 
-/** What both forms of the lock screen are given. */
+/** The props of the lock screen's two forms: one opens a wallet, the other creates one. */
 export interface FormProps {
   file: WalletFile
-  /** Whether a wallet file was just put in place, so that its password opens the wallet. */
+  /** Whether the user has just restored a wallet file. The wallet now opens with that file's password. */
   restored: boolean
-  /** Whether the user has just started over, since they could not open their wallet. */
+  /** Whether the user has just removed a wallet that they could not open. */
   startedOver: boolean
-  /** Reads the wallet file on this device again. `restored`: whether a wallet file was put in place. */
+  /** Called when the wallet file on this device has changed. `restored` says whether another file took its place. */
   onFileChange: (restored: boolean) => void
-  /** Takes the opened wallet, and a new phrase that is still to be written down. */
+  /** Called with the opened wallet. If there is a new recovery phrase, the user still has to write it down. */
   onUnlocked: (wallet: WalletState, newRecoveryPhrase?: string) => void
 }

@@ -13,12 +13,12 @@ interface KnownWalletFieldsProps {
   known: KnownWallet
   change: (part: Partial<KnownWallet>) => void
   onError: (text: string | null) => void
-  /** Called if the chosen file is locked, and so opens with its own password. */
+  /** Called with the text of a locked file, which opens with its own password. */
   onLocked: (text: string) => void
   disabled: boolean
 }
 
-/** Asks for a wallet that the user has elsewhere: its words, or a file of it. */
+/** Asks for a wallet that the user already has: for its words, or for a file. */
 export function KnownWalletFields(props: KnownWalletFieldsProps) {
   const { known, change, disabled } = props
   const words = { disabled, hideLabel: true, value: known.words, onChange: (text: string) => change({ words: text }) }
@@ -60,7 +60,7 @@ export function KnownWalletFields(props: KnownWalletFieldsProps) {
   )
 }
 
-/** Tells a user who only brings a wallet's keys what they leave out, while they still have a choice. */
+/** Shown to users who restore a wallet from its keys, since a wallet file would bring back more. */
 const ONLY_IN_FILE =
   'Letters, poll codes, small apps, bookmarks and your home come only with a wallet file. Have one? Restore it below instead.'
 

@@ -6,7 +6,7 @@ const WORDS = 'legal winner thank year wave sausage worth useful legal winner th
 const cases: [given: Partial<KnownWallet>, brought: unknown[] | RegExp][] = [
   [{ place: 'phrase' }, []],
   [{ place: 'phrase', words: ` ${WORDS}\n` }, [WORDS]],
-  // What was given in another place does not count.
+  // The words belong to another choice, so they don't count here.
   [{ place: 'yours', words: WORDS }, /^Choose your Yours backup file/],
   [{ place: 'yours', yours: { name: 'a.json', text: '{}' } }, [undefined, '{}']],
   [{ place: 'twetch', words: `${WORDS} more` }, /^Enter the 12 words/],

@@ -1,5 +1,4 @@
-// A wallet that the user has elsewhere: what they have typed or chosen, and what the vault needs to make this device's
-// first wallet from it.
+// The form's data for a wallet that the user already has, from which the first wallet on this device is created.
 import { Failure } from '#common/errors.ts'
 import type { VaultGroup } from '#common/types/facade.ts'
 import { hasPhraseLength, wordsOf } from '#wallet-screens/phrase/word-count.ts'
@@ -23,7 +22,7 @@ export const NOT_GIVEN: KnownWallet = { place: 'phrase', words: '', backup: null
 
 type Brought = Parameters<VaultGroup['create']> extends [string, ...infer Rest] ? Rest : never
 
-/** What `vault.create` takes after the password. If something is still missing, throws an error that says what. */
+/** Returns the arguments of `vault.create` after the password. Throws an error for the user if something is missing. */
 export function broughtFrom({ place, words, backup, yours }: KnownWallet): Brought {
   const phrase = words.trim()
   switch (place) {
@@ -47,10 +46,13 @@ export function broughtFrom({ place, words, backup, yours }: KnownWallet): Broug
   }
 }
 
-/** Whether what was given so far becomes this device's own wallet. A Twetch wallet does not: a new wallet is made as well. */
+/**
+ * Whether the user's old wallet becomes the main wallet on this device. A Twetch wallet doesn't: a new wallet is
+ * created as well.
+ */
 export const isSameWallet = ({ place, words, backup, yours }: KnownWallet): boolean =>
   place === 'phrase' ? words.trim() !== '' : place === 'backup' ? backup !== null : place === 'yours' && yours !== null
 
-/** The words to show after the first wallet was made; undefined if the user has just typed them. */
+/** Returns the phrase that the user still has to write down. They don't need to if they have just typed it. */
 export const wordsToShow = (known: KnownWallet, made: string | undefined): string | undefined =>
   made === wordsOf(known.words).join(' ') ? undefined : made

@@ -83,12 +83,12 @@ test('makes a wallet from a backup file, once one was chosen that is none of ano
   fireEvent.click(button('Create wallet'))
   await screen.findByText(/^Choose your Quenrix backup file/)
   const backup = JSON.stringify({ quenrix: 'wallet backup', wallets: [{}, {}] })
-  // The file may also be chosen where the locked ones go.
+  // A backup file is also accepted in the field for wallet files.
   fireEvent.change(screen.getByLabelText('Restore from a wallet file'), {
     target: { files: [new File([backup], 'mine.json')] },
   })
   await screen.findByText(/: 2 wallets\./)
-  // If a file can't be read, the one that was chosen before it is gone, too.
+  // A file that can't be read also clears the earlier choice.
   const away = new File([], 'cloud.json')
   away.text = () => Promise.reject(new DOMException('The requested file could not be read', 'NotReadableError'))
   chooseFile(away)

@@ -11,21 +11,21 @@ import { OpenForm } from './open-form.tsx'
 import { readWalletFile } from './wallet-file.ts'
 import { PixelWordmark } from './wordmark.tsx'
 
-/** How often to look again while the wallet is open in another tab: it may be locked there at any time. */
+/** How often to check whether the wallet is still open in another tab. */
 const LOOK_AGAIN_MS = 3_000
 
-/** Where to keep what the user did to the wallet file, since the page may load again after that. */
+/** The storage key for what the user has just done to the wallet file. The page may load again after that. */
 const CHANGE_KEY = 'quenrix.lock.change'
 const RESTORED = 'restored'
 const LEFT = 'left'
 const noteChange = (change: string | null) => writeStored(CHANGE_KEY, change, 'session')
 
 interface LockScreenProps extends Pick<FormProps, 'onUnlocked'> {
-  /** Called once something is shown: from then on, the parts of the next screen may load. */
+  /** Called when the lock screen is visible. The next screen can then be loaded in the background. */
   onShown?(): void
 }
 
-/** The only screen while no wallet is open: opens the one on this device, or makes the first. */
+/** The only screen while no wallet is open. Opens the wallet on this device, or creates the first one. */
 export function LockScreen({ onUnlocked, onShown }: LockScreenProps) {
   const { data: file, again, reading } = useRead('the wallet file', readWalletFile)
   const [change, setChange] = useState(() => readStored(CHANGE_KEY, 'session'))
@@ -39,7 +39,7 @@ export function LockScreen({ onUnlocked, onShown }: LockScreenProps) {
   const look = useEffectEvent(again)
   useEffect(() => (isElsewhere ? every(LOOK_AGAIN_MS, look) : undefined), [isElsewhere])
 
-  // Browsers don't encrypt anything on a page that somebody on the way could have changed.
+  // On a page without https, browsers don't offer the encryption that a wallet needs.
   if (globalThis.isSecureContext === false)
     return (
       <Card>
@@ -51,7 +51,7 @@ export function LockScreen({ onUnlocked, onShown }: LockScreenProps) {
       </Card>
     )
   if (!file) return <main className={styles.screen} />
-  // If the browser keeps nothing, starting over would not help.
+  // The browser stores nothing for this page, so don't offer to start over.
   if (file.trouble && isStoreForbidden())
     return (
       <Card>

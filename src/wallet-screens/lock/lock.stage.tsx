@@ -15,7 +15,7 @@ const WALLET: VaultStatus = {
   mended: null,
 }
 
-/** Wrong passwords take a moment, as real ones do. */
+/** A wrong password takes a moment here, as in the real app. */
 function Lock({ status, wrong = 'Wrong password.' }: { status: VaultStatus; wrong?: string }) {
   const [ready, setReady] = useState(false)
   useEffect(() => {

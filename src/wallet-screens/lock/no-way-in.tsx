@@ -24,7 +24,7 @@ interface NoWayInProps {
   onStartOver: () => void
 }
 
-/** What the user can still do if the password does not open the wallet. */
+/** Lists what the user can do if they don't know the password: restore a backup or a file, or start over. */
 export function NoWayIn({ backup, busy, onRestore, onRestoreFile, onStartOver }: NoWayInProps) {
   const [typed, setTyped] = useState('')
   return (

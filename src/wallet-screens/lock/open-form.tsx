@@ -28,7 +28,7 @@ export function OpenForm({ file, restored, onFileChange, onUnlocked }: FormProps
         const opened = await window.quenrix.vault.unlock(password)
         onUnlocked(opened, opened.newRecoveryPhrase)
       } catch (failure) {
-        // If a part of the app did not load, that says nothing about the password.
+        // A part of the app could not be loaded. The password may still be right, so keep it.
         if (codeOf(failure) === 'refused') throw failure
         setPassword('')
         setFailures((count) => count + 1)

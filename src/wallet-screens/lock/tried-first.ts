@@ -1,6 +1,6 @@
 /**
- * Passwords from the top of the lists of stolen ones. `isTriedFirst` finds those that repeat a single character without
- * this list.
+ * The most common passwords in lists of stolen ones. Passwords of a single repeated character are not listed, since
+ * `isTriedFirst` recognises them.
  */
 const TRIED_FIRST: ReadonlySet<string> = new Set([
   ...['12345678', '123456789', '1234567890', '87654321', '12341234', '12121212', '123123123', '1q2w3e4r', '1qaz2wsx'],

@@ -1,17 +1,17 @@
 import { messageOf } from '#common/errors.ts'
 import type { VaultFile } from '#common/types/wallet-file.ts'
 
-/** What is known of the wallet on this device before a password is typed. */
+/** What the app knows about the wallet on this device while it is locked. */
 export interface WalletFile {
   exists: boolean
   hint: VaultFile['hint'] | null
-  /** The copy kept before the last save. */
+  /** The copy of the wallet file from before the last save. */
   backup: 'there' | 'bad' | 'missing'
-  /** What happened when a save was cut short. */
+  /** A text for the user if a save was interrupted. */
   mended: string | null
-  /** Why the file cannot be read. */
+  /** Why the wallet file can't be read; null if it can. */
   trouble: string | null
-  /** Set when the wallet is open in another tab. */
+  /** A text for the user if the wallet is open in another tab. */
   elsewhere: string | null
 }
 
@@ -41,7 +41,7 @@ export async function readWalletFile(): Promise<WalletFile> {
   }
 }
 
-/** "Quenrix, Savings and 2 more are locked." */
+/** Says which wallets are locked: "Quenrix, Savings and 2 more are locked." */
 export function lockedLine(hint: WalletFile['hint']): string | null {
   const [first, second, ...others] = hint?.labels ?? []
   if (!first) return null

@@ -14,7 +14,7 @@ const LETTERS_TOP = 4
 const WIDTH = 45
 const HEIGHT = 11
 
-/** The line around the head: without it, the black ears would vanish in every sky. */
+/** The colour of the line around the head. Without it, the black ears would be invisible on a dark sky. */
 const OUTLINE = '#6b529c'
 
 const isFilled = (x: number, y: number): boolean => (VYK_SPRITE[y]?.[x] ?? ' ') !== ' '

@@ -31,7 +31,7 @@ export function BoardsPane({ address, version, work }: PaneProps) {
   const boards = useRead('boards', (_, signal) => readBoards(signal), { version })
   const change = (fields: Partial<typeof NEW>) => setForm({ ...form, ...fields })
 
-  /** Shows the price, and waits for the user's answer. If they have left the form in the meantime, that is a no. */
+  /** Shows the price and resolves to the user's answer. Resolves to false if they have left the form. */
   const agree = async (slug: string, satoshis: number): Promise<boolean> =>
     isShown() &&
     new Promise((resolve) =>

@@ -45,7 +45,7 @@ export function DomainsPane({ address, version, work }: PaneProps) {
 interface RegisterCardProps extends PaneProps {
   own: readonly OwnedName[] | undefined
   /**
-   * Called if the name is taken. It may be the user's own by now: they may have come back while they were still buying
+   * Called if the name is taken. The list of the user's own names is then read again, since they may have just bought
    * it.
    */
   onTaken: () => void
@@ -71,12 +71,12 @@ function RegisterCard({ address, version, work, own = [], onTaken }: RegisterCar
   const register = (price: NamePrice) => {
     setAsking(false)
     void work.run('register', async () => {
-      // After a failure, read the price again: the one that the button still shows may be the reason.
+      // The price may have changed, which would explain the failure. Read it again.
       await window.quenrix.wallet.registerName(name, target, priceDue(price)).catch((failure) => {
         read.again()
         throw failure
       })
-      // The user may have typed the next name by now.
+      // Only clear the fields if the user has not typed another name in the meantime.
       setTyped((now) => (withEnding(now) === name ? '' : now))
       setTarget((now) => (now === target ? '' : now))
       return `${name} registered. It appears here once it indexes`

@@ -13,7 +13,7 @@ const HANDLE = /^[a-z0-9_]{3,20}$/
 
 export interface PaneProps {
   address: string
-  /** Goes up when the names have to be read again. */
+  /** A counter. The names are read again when it changes. */
   version: number
   work: NameWork
 }
@@ -31,7 +31,7 @@ export function HandlePane({ address, version, work }: PaneProps) {
       return `$${name} claimed. It shows here once the network has it.`
     })
   }
-  // A new handle replaces the old one, so the user must know the old one before they claim another.
+  // Wait until the user's present handle is known: a new one would replace it.
   if (read.state === 'loading' || read.state === 'failed') {
     return (
       <ReadView read={read} empty={null}>

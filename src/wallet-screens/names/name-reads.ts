@@ -1,11 +1,11 @@
-// What the reader knows about the names that somebody holds.
+// Reads names, handles and boards from the reader.
 import { deadline } from '#common/clock.ts'
 import { anything, as, either, flag, listOf, number, or, orNull, record, text, words } from '#common/shape.ts'
 import { askReader } from '#reader/answer.ts'
 
 export interface OwnedName {
   name: string
-  /** Where the name leads; may be empty. */
+  /** What the name points to; empty if it points to nothing. */
   target: string
   /** Unix seconds; null when the reader does not say. */
   expires: number | null
@@ -27,10 +27,10 @@ export interface NamePrice {
 
 const PATIENCE_MS = 12_000
 
-/** Ends a request when the screen closes, or after 12 seconds. */
+/** Aborts a request when the screen closes, or after 12 seconds. */
 const within = (signal: AbortSignal): RequestInit => ({ signal: AbortSignal.any([signal, deadline(PATIENCE_MS)]) })
 
-/** An amount, sent as a number or in digits. Nonsense counts as 0. */
+/** Reads an amount that may be sent as a number or as text. Anything else counts as 0. */
 const amount = as(either(number, text), (value) => Number(value) || 0)
 
 const Name = record({ name: words, target: or(text, ''), expires: as(or(amount, 0), (expires) => expires || null) })
@@ -39,7 +39,7 @@ export async function readOwnedNames(address: string, signal: AbortSignal): Prom
   return (await askReader(`/api/names/owned/${address}`, record({ names: listOf(Name) }), within(signal))).names
 }
 
-/** The handle, without its "$"; null if there is none. */
+/** The person's handle without the "$"; null if they have none. */
 export async function readHandle(address: string, signal: AbortSignal): Promise<string | null> {
   return (await askReader(`/api/names/for/${address}`, record({ name: orNull(words) }), within(signal))).name
 }

@@ -1,4 +1,4 @@
-// Records about a name, which the network writes on chain.
+// Posts records about names. The network writes them on chain and pays for that.
 import { unixNow } from '#common/clock.ts'
 import { postSponsored } from '#people/reader/sponsor.ts'
 

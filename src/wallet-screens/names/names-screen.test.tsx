@@ -57,7 +57,7 @@ test('a board is bought at the price that was shown, and a payment whose board d
   expect(facade.argsOf('wallet.send')).toEqual([])
 
   await press('Buy')
-  // $5 at $25 for one BSV.
+  // The board costs $5, and one BSV is worth $25.
   const pay = await screen.findByRole('button', { name: 'Pay 0.2 BSV' })
   let isPaid = false
   facade.set({

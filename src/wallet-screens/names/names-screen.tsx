@@ -18,8 +18,7 @@ interface NamesScreenProps {
 }
 
 /**
- * The names that the network gives an identity. When another identity becomes active, the screen starts again from the
- * beginning.
+ * Shows the handle, the names and the boards of the active identity. Starts again if another identity becomes active.
  */
 export default function NamesScreen(props: NamesScreenProps) {
   return <Names key={useSignerTurn()} {...props} />

@@ -8,8 +8,8 @@ export interface NameWork {
   message: News | null
   say(text: string): void
   /**
-   * Runs a task and shows the text that it returns. If there is one, calls `onChanged` three seconds later, when the
-   * network has had time to see the change.
+   * Runs a task. If it returns a text, shows the text, and calls `onChanged` three seconds later. By then, the network
+   * should know the change.
    */
   run(what: string, task: () => Promise<string | null>): Promise<void>
 }

@@ -12,17 +12,20 @@ interface PhraseBoxProps {
   focused?: boolean
 }
 
-/** Leaves only the words. Many people paste them as they keep them: "1. maple, 2. velvet", or with invisible characters in between. */
+/**
+ * Removes everything except the words. People paste phrases with numbers ("1. maple, 2. velvet") or with invisible
+ * characters.
+ */
 const wordsAlone = (text: string): string => text.replace(/\s*[^\p{L}\p{M}\s][^\p{L}\p{M}]*/gu, ' ').trimStart()
 
 type Check = typeof import('./phrase-check.ts').phraseTrouble
 
-/** Takes a recovery phrase and says which word is wrong. In the end, the wallet decides. */
+/** A text box for a recovery phrase. Says which word is wrong. */
 export function PhraseBox({ value, onChange, ...rest }: PhraseBoxProps) {
   const [check, setCheck] = useState<Check | null>(null)
   const [typing, setTyping] = useState(true)
   useEffect(() => {
-    // If this does not load, the phrase is only checked when the wallet is made.
+    // If the word list can't be loaded, the phrase is not checked here. The wallet checks it later.
     import('./phrase-check.ts').then(
       ({ phraseTrouble }) => setCheck(() => phraseTrouble),
       () => {},

@@ -7,7 +7,7 @@ const cases: [text: string, typing: boolean, trouble: RegExp | null][] = [
   ['', false, null],
   [GOOD, false, null],
   [` ${GOOD.toUpperCase().replaceAll(' ', '\n')} `, false, null],
-  // Half a word or half a phrase is not a mistake until the user leaves the box.
+  // While the user types, an unfinished word or phrase is not a mistake.
   ['legal winn', true, null],
   ['legal winn', false, /Word 2, “winn”, is not a recovery phrase word/],
   ['legal winner', false, /^2 words so far\. Needs to be 12, 15, 18, 21 or 24\.$/],

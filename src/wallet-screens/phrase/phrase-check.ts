@@ -1,9 +1,9 @@
-// Tells which word of a typed recovery phrase is wrong. Loaded with the box for the phrase: the word list is large.
+// Checks a typed recovery phrase. This file is only loaded when it is needed, because the word list is large.
 import { validateMnemonic } from '@scure/bip39'
 import { wordlist } from '@scure/bip39/wordlists/english.js'
 import { hasPhraseLength, wordCountText, wordsOf } from './word-count.ts'
 
-/** What is wrong with the phrase, or null. While it is being typed, words may be missing and the last one unfinished. */
+/** Returns what is wrong with the phrase, or null. While the user is typing, an unfinished phrase is fine. */
 export function phraseTrouble(text: string, typing: boolean): string | null {
   const words = wordsOf(text)
   const isWrong = (word: string, i: number) =>
@@ -17,7 +17,7 @@ export function phraseTrouble(text: string, typing: boolean): string | null {
   return null
 }
 
-/** Metal plates only hold this many letters of each word: no two words share them. */
+/** The first four letters identify each word of the list. Metal plates for backups only hold these four. */
 const PLATE_LETTERS = 4
 
 function wrongWord(place: number, word: string): string {
@@ -27,7 +27,7 @@ function wrongWord(place: number, word: string): string {
   return `Word ${place}, “${word}”, is not a recovery phrase word.${meant ? ` Is it “${meant}”?` : ''}`
 }
 
-/** Whether one letter is missing, added or different, or two neighbours are swapped. */
+/** Whether two words differ by one letter, or by two letters next to each other that are swapped. */
 function oneSlipApart(a: string, b: string): boolean {
   const shorter = Math.min(a.length, b.length)
   let start = 0

@@ -9,7 +9,7 @@ import { StorageNote } from '#ui/page/storage-note.tsx'
 import { PhraseWords } from './phrase-words.tsx'
 import styles from './recovery-phrase-modal.module.css'
 
-/** A phrase that was restored may be longer than the twelve words of a new one. */
+/** The number of words as text. A new phrase has twelve, but a restored one may have more. */
 const COUNTS: Readonly<Record<number, string>> = { 12: 'twelve', 15: 'fifteen', 18: 'eighteen', 21: 'twenty-one' }
 
 const COPY = 'Copy to clipboard'
@@ -17,12 +17,15 @@ const COPIED = 'Copied: paste it somewhere safe now'
 const NOT_COPIED = 'Could not copy. Write the words down.'
 
 interface RecoveryPhraseModalProps {
-  /** Words with one space between them. */
+  /** The words, separated by single spaces. */
   phrase: string
   onDone: () => void
 }
 
-/** Shows a new wallet's words. The user can only go on once they have ticked that the words are written down. */
+/**
+ * Shows the recovery phrase of a new wallet. The user must confirm that they have written it down before they can go
+ * on.
+ */
 export function RecoveryPhraseModal({ phrase, onDone }: RecoveryPhraseModalProps) {
   const id = useId()
   const [written, setWritten] = useState(false)

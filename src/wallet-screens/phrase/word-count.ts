@@ -7,7 +7,7 @@ export const wordsOf = (text: string): string[] => text.toLowerCase().split(/\s+
 
 export const hasPhraseLength = (text: string): boolean => PHRASE_WORD_COUNTS.includes(wordsOf(text).length)
 
-/** "11 words so far. Needs to be 12, 15, 18, 21 or 24." */
+/** Says how many words the user has typed: "11 words so far. Needs to be 12, 15, 18, 21 or 24." */
 export function wordCountText(text: string): string {
   const { length } = wordsOf(text)
   const words = length === 1 ? '1 word' : `${length} words`

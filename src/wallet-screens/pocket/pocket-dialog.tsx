@@ -16,12 +16,15 @@ import { useRead } from '#ui/use-read.ts'
 import styles from './pocket.module.css'
 
 interface PocketDialogProps {
-  /** The user's own wallets, without the pocket. */
+  /** The user's wallets, without the posting pocket. */
   wallets: readonly PublicSource[]
   onClose: () => void
 }
 
-/** The small wallet that pays for unsigned posts: what it holds, how to fill it, and the way out of it. */
+/**
+ * Shows the posting pocket, a small wallet that pays for unsigned posts. The user can fill it here, or move its money
+ * out.
+ */
 export default function PocketDialog({ wallets, onClose }: PocketDialogProps) {
   const [moving, setMoving] = useState(false)
   return (

@@ -4,11 +4,11 @@ import { PocketCard } from './pocket-dialog.tsx'
 
 const nothing = () => {}
 
-/** The posting pocket in a window. If there is none yet, it is made. */
+/** Shows the posting pocket in a window. Creates the pocket if there is none yet. */
 export default function PocketWindow() {
   const wallets = useRead('wallets', async () => {
     const { pocketPeek, voidPocket, state } = window.quenrix.wallet
-    // `voidPocket` saves the whole wallet, which takes a second. If there is a pocket already, that is not needed.
+    // Only call `voidPocket` if there is no pocket yet. It saves the whole wallet, which takes about a second.
     if (!(await pocketPeek())) await voidPocket()
     return (await state()).sources
   })

@@ -7,7 +7,7 @@ import { ErrorLine, Notice } from '#ui/notice.tsx'
 import { useAction } from '#ui/use-action.ts'
 import styles from './profile.module.css'
 
-/** Lets the user claim a flag with a code that was given out somewhere. */
+/** Lets the user add a flag to their profile with a code. */
 export function FlagClaim({ onClaimed }: { onClaimed: () => Promise<void> }) {
   const [code, setCode] = useState('')
   const [won, setWon] = useState<string | null>(null)

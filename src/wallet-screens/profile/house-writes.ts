@@ -1,4 +1,4 @@
-// What the network's house writes on chain for its people, at its own cost.
+// Asks the network to write pictures and user numbers on chain. The network pays for that.
 
 import { NETWORK_COLLECTIONS } from '#chain/content/collections.ts'
 import { fromBase64, toHex } from '#common/bytes.ts'
@@ -25,7 +25,10 @@ const labelsOf = (use: PictureUse) => ({
   name: use === 'avatar' ? 'profile picture' : 'banner',
 })
 
-/** Puts a picture on chain and returns its reference. If it is too large for the house, the wallet writes it and pays for it. */
+/**
+ * Writes a picture on chain and returns its reference. The network pays for small pictures, the user's wallet for large
+ * ones.
+ */
 export async function inscribeProfilePicture(
   address: string,
   { base64, type }: PictureData,
@@ -49,7 +52,7 @@ export async function inscribeProfilePicture(
   return `b://${txid}`
 }
 
-/** Mints the one free number of an identity. */
+/** Mints the user number that every identity gets for free. */
 export async function mintNumber(address: string): Promise<{ txid: string; number: number | null }> {
   const { p: _, ...order } = await window.quenrix.wallet.signRecord({ p: 'morvik-mint', a: address, t: unixNow() })
   const answer = await readAnswer(await readerFetchOnce('/api/sponsor/mint', jsonPost(order)))

@@ -1,8 +1,8 @@
-// Makes a chosen picture file ready to be written on chain.
+// Prepares a picture file that the user chose, so that it can be written on chain.
 import { Failure } from '#common/errors.ts'
 import { type PictureData, readPictureFile, shrinkPicture } from '#people/pictures/shrink.ts'
 
-/** GIFs may move, so they are written as they are, and never made smaller. */
+/** The largest size for a GIF. GIFs are never made smaller, since they may be animated. */
 const GIF_MAX_BYTES = 8 * 1024 * 1024
 const MAX = { side: 1200, maxBytes: 600 * 1024 }
 

@@ -18,7 +18,10 @@ import styles from './profile.module.css'
 import type { NftFace } from './profile-data.ts'
 import { rarityText } from './profile-record.ts'
 
-/** The picture that the user wears: a reference, or a file that still has to be written; and the collectible that it shows, if any. */
+/**
+ * The user's profile picture. Either `pfp` refers to it, or it is a `file` that was not written on chain yet. `nft` is
+ * set if it shows a collectible.
+ */
 export interface WornPicture {
   pfp: string | null
   file: PreparedPicture | undefined
@@ -28,16 +31,19 @@ export interface WornPicture {
 interface PicturePickerProps {
   address: string
   name: string
-  /** "$ada · #1204". */
+  /** A line below the name: "$ada · #1204". */
   about: string
-  /** A reference, or the chosen file as a data URL. */
+  /** The banner: a reference to a picture on chain, or a data URL for a file that was just chosen. */
   banner: string | null
   bannerChosen: boolean
   onBanner: (picture: PreparedPicture) => void
   worn: WornPicture
   onWear: (picture: WornPicture) => void
   onError: (text: string) => void
-  /** Called as soon as a file is chosen. Don't save before `ready` has resolved, or the picture would be missing. */
+  /**
+   * Called when the user has chosen a file. Wait for `ready` before saving the profile, or the picture would be
+   * missing.
+   */
   onPreparing: (ready: Promise<void>) => void
   busy: boolean
 }

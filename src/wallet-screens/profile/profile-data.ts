@@ -1,19 +1,19 @@
-// What the network knows about the user: the saved profile, numbers, flags, and the collectible worn as a picture.
+// Reads the user's profile from the reader, with their numbers, flags and the collectible in their picture.
 import { codeOf, Failure } from '#common/errors.ts'
 import { flag, listOf, maybe, number, or, orNull, type Read, readAs, record, type Shape, words } from '#common/shape.ts'
 import { readOwnNumbers, UserNumber } from '#people/numbers.ts'
 import { askReader, networkAnswerError, readerAnswer } from '#reader/answer.ts'
 
-/** The flag of the country somebody writes from. */
+/** The code for the flag of the country where the user is. */
 export const COUNTRY_FLAG = 'geo'
 
 export interface SavedProfile {
   name: string
   bio: string
-  /** References: "ord://…", "b://…", a web address. */
+  /** A reference to the picture: "ord://…", "b://…" or a web address. */
   pfp: string | null
   banner: string | null
-  /** The number to show, if one was chosen. */
+  /** The user number to show next to the name; null if the user chose none. */
   number: number | null
   flag: string
 }
@@ -21,10 +21,10 @@ export interface SavedProfile {
 const Flag = record({ code: words, name: maybe(words) })
 type EarnedFlag = Read<typeof Flag>
 
-/** What the network found about a collectible worn as a picture. */
+/** The network's check of a collectible that somebody has as their picture. */
 const Face = record({
   nft: words,
-  /** null while it is being checked. */
+  /** Whether the collectible counts; null while the network is checking it. */
   ok: orNull(flag),
   rarity: maybe(words),
   rank: maybe(number),
@@ -43,7 +43,9 @@ export interface ProfileData {
   face: NftFace | null
 }
 
-/** Fails if anything that is saved with the profile can't be read: the next save would wipe it. */
+/**
+ * Reads everything that is saved with a profile. Throws if a part can't be read: the next save would delete that part.
+ */
 export async function readProfile(address: string): Promise<ProfileData> {
   const [saved, numbers, flags, face] = await Promise.all([
     readSaved(address),
@@ -54,8 +56,7 @@ export async function readProfile(address: string): Promise<ProfileData> {
     readFlags(address).catch(() => []),
     readIfThere(`/api/nft-face/${address}`, Face),
   ])
-  // If neither the profile nor the numbers are found, the answer is not from the reader, but from something in front of
-  // it that answers everything like that.
+  // A reader never answers both requests with "not found". This answer came from another server on the way.
   if (!saved && !numbers) throw new Failure('busy', 'Your profile could not be read just now. Try again later.')
   return {
     saved: saved ?? NO_PROFILE,
@@ -77,7 +78,7 @@ const Profile = record({
 
 const NO_PROFILE: SavedProfile = { name: '', bio: '', pfp: null, banner: null, number: null, flag: COUNTRY_FLAG }
 
-/** Returns null if no profile is found. The reader may also send an empty one for somebody who has none. */
+/** Returns null if the reader finds no profile. It may also send an empty profile instead. */
 async function readSaved(address: string): Promise<SavedProfile | null> {
   const answer = await readerAnswer(`/api/profile-addr/${address}`)
   if (answer.status === 404) return null
@@ -108,7 +109,7 @@ export async function readFlags(address: string): Promise<EarnedFlag[]> {
   return (await askReader(`/api/flags/${address}`, record({ earned: listOf(Flag) }))).earned
 }
 
-/** Returns null if the network has no such record, or refuses. Throws if the network could not say. */
+/** Returns null if the network has no such record, or refuses to send it. Throws if the request may work later. */
 async function readIfThere<Value>(path: string, shape: Shape<Value>): Promise<Value | null> {
   const answer = await readerAnswer(path)
   if (answer.ok) return readAs(shape, answer.body)
@@ -117,18 +118,18 @@ async function readIfThere<Value>(path: string, shape: Shape<Value>): Promise<Va
   return null
 }
 
-/** Asks the network to look at the collectible again; null if there is no result yet. */
+/** Asks the network to check a collectible, up to five times. Returns null if there is no result yet. */
 export async function checkNftFace(address: string, nft: string, wait: () => Promise<void>): Promise<NftFace | null> {
   for (let tries = 0; tries < 5; tries++) {
     if (tries > 0) await wait()
     try {
       const { ok, status, body } = await readerAnswer(`/api/nft-face/${address}/check`, { method: 'POST' })
-      // The network checks it later.
+      // Too many requests. The network checks the collectible later by itself.
       if (status === 429) return null
       const face = ok ? readAs(Face, body) : null
       if (face?.nft === nft && typeof face.ok === 'boolean') return face
     } catch {
-      // Asked again in a moment.
+      // The loop asks again.
     }
   }
   return null

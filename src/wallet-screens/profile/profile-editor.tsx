@@ -33,9 +33,9 @@ export function ProfileEditor({ address, data }: ProfileEditorProps) {
   const [face, setFace] = useState(data.face)
   const [working, setWorking] = useState<string | null>(null)
   const [notice, setNotice] = useState<{ text: string; good: boolean } | null>(null)
-  /** How many chosen files are being made ready. */
+  /** How many picture files are still being prepared. */
   const [preparing, setPreparing] = useState(0)
-  /** Whether "Save profile" was pressed, and waits until the chosen files are ready. */
+  /** Whether the user has pressed "Save profile", but a picture is still being prepared. */
   const [saveWaits, setSaveWaits] = useState(false)
   const handle = useFaces()?.get(address)?.h
   const change = (fields: Partial<SavedProfile>) => setProfile((old) => ({ ...old, ...fields }))
@@ -51,7 +51,7 @@ export function ProfileEditor({ address, data }: ProfileEditorProps) {
     setWorking(null)
   }
 
-  /** Writes a chosen file on chain, and only once: if the user saves again, it is already there. */
+  /** Writes a newly chosen picture on chain, and returns its reference. A second save does not write it again. */
   const write = async (use: PictureUse, reference: string | null): Promise<string | null> => {
     const file = files[use]
     if (!file) return reference
@@ -91,7 +91,7 @@ export function ProfileEditor({ address, data }: ProfileEditorProps) {
   }, [saveWaits, preparing])
   const prepare = async (ready: Promise<void>) => {
     setPreparing((count) => count + 1)
-    // If it failed, the user has read why. Don't save then: they did not mean a profile without the picture.
+    // If the picture can't be used, don't save the profile without it. The user already sees the error.
     await ready.catch(() => setSaveWaits(false))
     setPreparing((count) => count - 1)
   }

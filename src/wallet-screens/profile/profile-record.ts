@@ -1,4 +1,4 @@
-// The signed record that is a profile: the newest one replaces the whole profile.
+// Builds the record that is signed to save a profile. Each new record replaces the whole profile.
 import { unixNow } from '#common/clock.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 import { capitalised } from '#common/texts/short-text.ts'
@@ -11,7 +11,7 @@ interface ProfileFields {
   profile: SavedProfile
   numbers: readonly number[]
   holder: string | null
-  /** The collectible worn as a picture. */
+  /** The collectible that the profile picture shows; null if it shows none. */
   nft: string | null
 }
 
@@ -32,11 +32,11 @@ export function profileRecord({ profile, numbers, holder, nft }: ProfileFields) 
   }
 }
 
-/** ": Rare, rank 1,204" */
+/** Describes how rare a collectible is: ": Rare, rank 1,204". */
 export const rarityText = ({ rarity, rank }: Pick<NftFace, 'rarity' | 'rank'>): string =>
   (rarity ? `: ${capitalised(rarity)}` : '') + (rank ? `, rank ${groupDigits(rank)}` : '')
 
-/** How the check of a collectible went, after the profile was saved. */
+/** Tells the user that the profile was saved, and whether its collectible counts. */
 export function savedFaceText(face: NftFace | null): { text: string; good: boolean } {
   if (!face) {
     const text =

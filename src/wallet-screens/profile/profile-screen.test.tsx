@@ -36,7 +36,7 @@ test('a number is minted, a picture is written by the house, and the next visit 
   await screen.findByText(/^Minted #100 to this wallet/)
   const gif = new File(['GIF89a'], 'me.gif', { type: 'image/gif' })
   fireEvent.change(screen.getByLabelText('Upload a picture'), { target: { files: [gif] } })
-  // Save before the file has been read.
+  // Press the button while the file is still being read.
   fireEvent.click(screen.getByRole('button', { name: 'Save profile' }))
   await screen.findByText(/^Saved · [0-9a-f]{10}… Readers/)
   const { saved, numbers } = await readProfile(ann.address)
@@ -49,12 +49,12 @@ test('a number is minted, a picture is written by the house, and the next visit 
   expect(numbers).toEqual([100])
 })
 
-// The number and the worn collectible are saved with the profile: if they were not read, they would be gone.
+// If one of these can't be read, saving the profile would delete it.
 test.each([
   [503, '/api/profile-addr/'],
   [503, '/api/owned/'],
   [503, '/api/nft-face/'],
-  // Something in front of the reader answers everything like this.
+  // A server in front of the reader answers every request with a 404.
   [404, '/api/'],
 ])('a profile cannot be saved over while the network answers %i to %s', async (status, only) => {
   const broken = { refuse: { status }, only }
@@ -81,7 +81,7 @@ test("one identity's profile is never saved over another's", async () => {
   expect(await screen.findByPlaceholderText('what people call you')).toHaveProperty('value', '')
   cleanup()
 
-  // The same, if the identity changes while a picture of Ann's is being written.
+  // Now the identity changes while Ann's picture is being written.
   const again = open()
   await screen.findByDisplayValue('Ann')
   const gif = new File(['GIF89a2'], 'me.gif', { type: 'image/gif' })

@@ -4,7 +4,7 @@ import { readProfile } from './profile-data.ts'
 import { ProfileEditor } from './profile-editor.tsx'
 import { useSignerTurn } from './signed-as.ts'
 
-/** The picture, name and words that the network shows next to the user's posts. */
+/** The user's profile: the picture, the name and the text that others see next to their posts. */
 export default function ProfileScreen() {
   const read = useRead(useSignerTurn(), async () => {
     const { address } = await window.quenrix.wallet.identityAddress()

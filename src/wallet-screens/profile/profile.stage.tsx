@@ -1,4 +1,4 @@
-// Profile and names with a reader of canned answers.
+// The screens for the profile and the names, with fixed answers from the reader.
 import { useRequest as answerRequests } from '#common/request.ts'
 import { fakeFacade } from '../../../test/fake-facade.ts'
 import { IDENTITY, sampleState } from '../../../test/samples.ts'

@@ -1,4 +1,5 @@
-// A window stays open while its user switches to another wallet, but what it shows belongs to the first wallet.
+// Makes sure that a screen belongs to the active identity: the user may switch to another wallet while the screen is
+// open.
 import { useEffect, useState } from 'react'
 import { Failure } from '#common/errors.ts'
 import type { SignedRecord } from '#common/types/facade.ts'
@@ -6,8 +7,8 @@ import { addressOfKey } from '#people/known-person.ts'
 import { onSignerChange } from '#people/signer.ts'
 
 /**
- * A number that changes whenever another wallet speaks for the user. Make it part of every question that `useRead` asks
- * about the user.
+ * Returns a number that changes when another identity becomes active. Pass it to `useRead` with every question about
+ * the user, so that the question is asked again.
  */
 export function useSignerTurn(): number {
   const [turn, setTurn] = useState(0)
@@ -15,7 +16,7 @@ export function useSignerTurn(): number {
   return turn
 }
 
-/** Signs a record as the identity of `address`. Throws if another identity speaks for the user by now. */
+/** Signs a record with the key of the identity `address`. Throws if another identity is active by now. */
 export async function signAs<Fields extends { p: string }>(
   address: string,
   record: Fields,

@@ -10,12 +10,12 @@ import type { Arrival } from './use-arrivals.ts'
 
 interface ArrivedProps {
   arrival: Arrival
-  /** What to say about a payment that was accepted: "1,200 sats are yours." */
+  /** A text about a payment that the user has accepted: "1,200 sats are yours." */
   said: string | null
   onDone: () => void
 }
 
-/** Shows that money came, so that both people at the counter can see it. */
+/** Shows in large letters that money has arrived, so that the payer can read it, too. */
 export function Arrived({ arrival: { satoshis, sender, name }, said, onDone }: ArrivedProps) {
   const person = usePerson(sender)
   const price = useBsvPrice()

@@ -22,7 +22,7 @@ afterEach(() => {
 })
 
 const button = (name: string) => screen.getByRole<HTMLButtonElement>('button', { name })
-/** The address: in groups on the screen, but without gaps in the page's text. */
+/** The address as text. Its groups on the screen must not add spaces. */
 const shownAddress = () => document.querySelector('code')?.textContent
 
 const at = (satoshis: number) => ({ chainConfirmed: 0, chainUnconfirmed: satoshis }) as AddressExplained

@@ -26,24 +26,27 @@ import { WaitingCard } from './waiting-card.tsx'
 
 interface ReceiveScreenProps {
   sources: readonly PublicSource[]
-  /** The wallets the shell shows. */
+  /** The ids of the wallets that are shown. */
   selected: readonly string[]
   identitySourceId: string | undefined
   focusSourceId: string | null
-  /** Whether the change of every payment returns to the identity wallet. */
+  /** Whether the change of all payments goes to the identity wallet. */
   funnel: boolean
-  /** Called when money came that the wallet has not read yet. */
+  /** Called when money has arrived, so that the wallet can be read again. */
   onArrival: () => void
   onDone: () => void
 }
 
-/** Shows payers who they are about to pay, and at which address. Payments that wait to be taken stand above that. */
+/**
+ * Shows the user's name and address for somebody who wants to pay them. Payments that the user has to accept come
+ * first.
+ */
 export default function ReceiveScreen(props: ReceiveScreenProps) {
   const { sources, selected, identitySourceId, focusSourceId, funnel, onArrival, onDone } = props
   const identity = sources.find(({ id }) => id === identitySourceId) ?? sources.find(({ role }) => role === 'native')
   const older = sources.filter(({ id }) => selected.includes(id) && id !== identity?.id)
   const start = focusSourceId !== null && focusSourceId !== identity?.id ? focusSourceId : null
-  /** An older wallet to receive into; null for the identity wallet. */
+  /** The wallet that receives the money; null for the identity wallet. */
   const [olderId, setOlderId] = useState(start)
   const [olderMode, setOlderMode] = useState(start !== null)
   const [arrival, setArrival] = useState<Arrival | null>(null)
@@ -53,9 +56,9 @@ export default function ReceiveScreen(props: ReceiveScreenProps) {
   }, [start])
 
   const chosen = sources.find(({ id }) => olderMode && id === olderId) ?? identity ?? older[0]
-  // When another wallet is chosen, the old address goes at once: it must never stand under the new wallet's name.
+  // The wallet's id is the key of this read. When it changes, the old wallet's address disappears at once.
   const target = useRead(chosen?.id, async (id) => {
-    // A watched wallet has no keys to make another address from, but the addresses that it watches can be paid.
+    // The wallet has no keys for a watched address, so it can't make a new one. Show the watched address itself.
     const [watched] = chosen?.kind === 'watch' ? chosen.keys : []
     return watched ? { address: watched.address, path: '' } : window.quenrix.wallet.receiveAddress(id)
   })
@@ -214,7 +217,7 @@ export default function ReceiveScreen(props: ReceiveScreenProps) {
   )
 }
 
-/** Who the payer is about to pay. */
+/** The name and the picture of the person who receives the money. */
 function Mine({ address, children }: { address: string | null; children: ReactNode }) {
   const person = usePerson(address)
   return (

@@ -1,4 +1,4 @@
-// Looks for money more often than usual while somebody holds out their code.
+// Looks for new money every few seconds while the user shows their address.
 import { useEffect, useEffectEvent } from 'react'
 import { every } from '#common/clock.ts'
 import { hosts } from '#common/hosts.ts'
@@ -6,23 +6,23 @@ import { readWaitingPayments } from '#ui/coins/waiting-payments.ts'
 
 export interface Arrival {
   satoshis: number
-  /** An identity key, which may tell who the sender is. */
+  /** The sender's identity key, if it is known. */
   sender?: string
-  /** What to call the sender if nobody knows them: their paymail. */
+  /** The sender's paymail, for senders without a known identity. */
   name?: string
 }
 
 const LOOK_EVERY_MS = 10_000
 
-/** What the address holds, in satoshis; null when the chain did not say. */
+/** The balance of an address in satoshis; null if the chain did not answer. */
 async function heldAt(address: string): Promise<number | null> {
   const { chainConfirmed, chainUnconfirmed } = await window.quenrix.wallet.explainAddress(address)
   return chainConfirmed === null ? null : chainConfirmed + (chainUnconfirmed ?? 0)
 }
 
 /**
- * Looks for payments to the address, to the user's paymails and by name. Payments by name wait in a list of their own,
- * and are not reported here.
+ * Looks for payments to the address and to the user's paymails, and calls `onArrival` for each. Also refreshes the list
+ * of payments that the user has to accept.
  */
 export function useArrivals(address: string | undefined, onArrival: (arrival: Arrival) => void): void {
   const arrived = useEffectEvent(onArrival)
@@ -33,7 +33,8 @@ export function useArrivals(address: string | undefined, onArrival: (arrival: Ar
     const lookAtAddress = async () => {
       const now = await heldAt(address)
       if (now === null || now === held) return
-      // While a block takes a payment, the explorer may count it twice or not at all, so only a sum that stays the same counts.
+      // Only believe a balance that is the same twice. While a block is being added, the explorer may count a payment
+      // twice, or not at all.
       if (now !== (await heldAt(address)) || !watching) return
       if (held !== null && now > held) arrived({ satoshis: now - held })
       held = now

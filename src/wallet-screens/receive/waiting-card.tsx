@@ -16,28 +16,30 @@ import styles from './waiting-card.module.css'
 
 interface WaitingCardProps {
   payment: WaitingPayment
-  /** The card's place in the list. The card moves up when one above it is gone. */
+  /** The card's position in the list. It changes when a card above is removed. */
   place: number
-  /** Payments being taken or sent back, by message id. */
+  /** The message ids of the payments that are being accepted or sent back. */
   working: ReadonlySet<string>
   accept: (payment: WaitingPayment) => unknown
   decline: (payment: WaitingPayment) => unknown
-  /** What came: "0.2 BSV was sent to you". If it is the user's own money coming back, the card says that instead. */
+  /** A sentence about the payment: "0.2 BSV was sent to you". Not shown if the user's own money comes back. */
   words: ReactNode
-  /** Stands above the words if nobody knows who sent the money. */
+  /** The title if the sender is unknown. */
   title?: string
   /** The text of the button that sends the money back. */
   no: string
-  /** Whether the card may appear under a thumb that was about to press something else. */
+  /** Whether the card can appear while the user is about to press something else. */
   sudden?: boolean
 }
 
-/** How long a card that appeared by itself ignores presses. */
+/** How long a new card ignores presses. */
 const SETTLES_MS = 700
-/** How long a card that moved up ignores presses: a second tap is meant for the payment that was there before. */
+/**
+ * How long a card ignores presses after it has moved up, since they may be meant for the card that was there before.
+ */
 const MOVED_MS = 1_500
 
-/** Money that somebody sent by name. The user takes it or sends it back, and only one of the two can run. */
+/** A payment that was sent to the user's name. The user can accept it or send it back. */
 export function WaitingCard(props: WaitingCardProps) {
   const { payment, place, no, sudden = false, working, accept, decline, ...said } = props
   const { amount } = payment.token
@@ -46,7 +48,7 @@ export function WaitingCard(props: WaitingCardProps) {
   const price = useBsvPrice()
   const isKnown = person !== null
   const name = person?.name ?? title
-  // The payer may have taken a name since the list was read.
+  // If the sender is unknown, read the list of people again: the sender may be new.
   useEffect(() => {
     if (!isKnown) void loadFaces(true)
   }, [isKnown])

@@ -7,11 +7,11 @@ import { AmountEntry } from '#ui/money/amount-entry.tsx'
 import { UNIT_NAMES, worthText } from './amount.ts'
 import styles from './send.module.css'
 
-/** An amount as it was typed. */
+/** The amount that the user typed, with its unit. */
 export interface TypedAmount {
   text: string
   unit: MoneyUnit
-  /** Whether to send all there is, whatever was typed. */
+  /** Whether to send the whole balance. `text` does not count then. */
   everything: boolean
 }
 
@@ -24,12 +24,12 @@ interface AmountPartProps {
   error: string | null
   help: string | null
   disabled: boolean
-  /** Whether the payment failed. What went wrong is then shown below, and takes the space of the unit and of "Max". */
+  /** Whether the payment failed. The error needs space, so the unit and "Max" are hidden. */
   failed: boolean
   onChange: (typed: TypedAmount) => void
 }
 
-/** How much is sent, with the same money in the other currency. */
+/** The field for the amount. Also shows what the amount is worth in another currency. */
 export function AmountPart({
   typed,
   satoshis,
@@ -62,7 +62,7 @@ export function AmountPart({
               options={UNIT_NAMES.filter(([id]) => id !== 'usd' || usdPerBsv || unit === 'usd')}
               value={unit}
               disabled={everything || disabled}
-              // The same money, written in the new unit.
+              // Convert the typed amount to the new unit.
               onChange={(next) => onChange({ ...typed, text: typedIn(text, [unit, next], satsPerUsd), unit: next })}
             />
             <Pill
@@ -80,7 +80,7 @@ export function AmountPart({
   )
 }
 
-/** The same money in the other currency. */
+/** The amount in dollars if it was typed in BSV, and the other way round. */
 function otherText(satoshis: number, unit: MoneyUnit, usdPerBsv: number | undefined): string | undefined {
   if (unit === 'usd') return `${formatBsv(satoshis)} BSV`
   return usdPerBsv === undefined ? undefined : worthText(satoshis, usdPerBsv)

@@ -1,4 +1,4 @@
-// How the amount of a payment is written, what it is worth, and what sending it costs.
+// Texts about the amount and the fee of a payment.
 import { isSameMoney } from '#common/paying/moved-price.ts'
 import { formatBsv, formatUsd, SATS_PER_BSV } from '#common/texts/money.ts'
 import { amountIn, amountText, readingNote } from '#common/texts/typed-amount.ts'
@@ -11,19 +11,18 @@ export const UNIT_NAMES: readonly (readonly [MoneyUnit, string])[] = [
   ['usd', 'in $'],
 ]
 
-/** Bytes of a payment with one coin in and two out. */
+/** The size of a payment with one input and two outputs, in bytes. */
 const SIMPLE_PAYMENT_BYTES = 226
 
-/** The fee of a simple payment in satoshis, at a rate per 1,000 bytes. */
+/** The usual fee of a payment in satoshis. `feePerKb` is the fee for 1,000 bytes. */
 export const simpleFee = (feePerKb: number): number => Math.max(1, Math.ceil((feePerKb * SIMPLE_PAYMENT_BYTES) / 1000))
 
 export const worthText = (satoshis: number, usdPerBsv: number): string =>
   formatUsd((satoshis / SATS_PER_BSV) * usdPerBsv)
 
 /**
- * Returns the satoshis to send. If the user typed dollars, and a payment of nearly that amount to the same address may
- * have gone out, they mean that payment: then returns its exact amount. The same dollars are a different amount at the
- * next price.
+ * Returns how many satoshis to send. If the user typed dollars, and nearly the same payment may already have gone out,
+ * returns that payment's amount. The wallet then recognises it, and does not pay twice.
  */
 export function asBefore(
   satoshis: number,
@@ -35,18 +34,22 @@ export function asBefore(
   return (unit === 'usd' && unsure.find(isMeant)?.sent) || satoshis
 }
 
-/** "0.5 BSV ($12.50)"; without a price "0.5 BSV". */
+/** An amount with its worth: "0.5 BSV ($12.50)". Without a price, only "0.5 BSV". */
 export const moneyText = (satoshis: number, usdPerBsv: number | undefined): string =>
   `${formatBsv(satoshis)} BSV${usdPerBsv ? ` (${worthText(satoshis, usdPerBsv)})` : ''}`
 
-/** The part of the balance that the paying wallets don't hold, in satoshis: it is in other wallets, or only watched. */
+/**
+ * Money that the user sees but can't pay with here, in satoshis: `others` is in other wallets, `watched` is only
+ * watched.
+ */
 export interface Elsewhere {
   others: number
   watched: number
 }
 
 /**
- * Says where the rest is, to users who have seen a larger balance than they can spend. `why` ends the first sentence.
+ * Explains why the user can spend less than the balance they have seen. `why` is added to the sentence about other
+ * wallets.
  */
 export function restText({ others, watched }: Elsewhere, why = ''): string | null {
   const lines = [
@@ -56,10 +59,7 @@ export function restText({ others, watched }: Elsewhere, why = ''): string | nul
   return lines.filter(Boolean).join(' ') || null
 }
 
-/**
- * The amount for the button: as it was typed, or as the app understood it if the text can be read in more than one way.
- * Dollars are written in BSV, too.
- */
+/** The amount on the send button. It is usually shown as typed. Dollars are shown in BSV, too. */
 export function buttonAmount(text: string, unit: MoneyUnit, satoshis: number, usdPerBsv: number | undefined): string {
   if (unit === 'usd') return moneyText(satoshis, usdPerBsv)
   const { name } = MONEY_UNITS[unit]
@@ -68,7 +68,7 @@ export function buttonAmount(text: string, unit: MoneyUnit, satoshis: number, us
     : `${satoshis > 0 ? text.trim().replace(/^\./, '0.') : '0'} ${name}`
 }
 
-/** "under 1 cent", "2 cents", "$1.20"; in BSV without a price. */
+/** A fee in words: "under 1 cent", "2 cents", "$1.20". Without a price, in BSV. */
 export function feeText(satoshis: number, usdPerBsv: number | undefined): string {
   if (!usdPerBsv) return `${formatBsv(satoshis)} BSV`
   const cents = (satoshis / SATS_PER_BSV) * usdPerBsv * 100

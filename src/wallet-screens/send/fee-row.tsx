@@ -4,15 +4,15 @@ import { Details } from '#ui/lists/details.tsx'
 import { feeText, simpleFee } from './amount.ts'
 
 interface FeeRowProps {
-  /** 0 while it is not known. */
+  /** The fee for 1,000 bytes in satoshis; 0 while it is unknown. */
   feePerKb: number
   usdPerBsv: number | undefined
-  /** Labels of the paying wallets. */
+  /** The names of the wallets that pay. */
   paidFrom: readonly string[]
   children?: ReactNode
 }
 
-/** The network's fee in a few words. The user can unfold more about it. */
+/** A line with the payment's fee. The user can unfold it to read more. */
 export function FeeRow({ feePerKb, usdPerBsv, paidFrom, children }: FeeRowProps) {
   const fee = simpleFee(feePerKb)
   return (

@@ -1,6 +1,5 @@
-// A payment that went out after its sender had left the screen. The note about it is gone in seconds, and a user who
-// missed it may come back and send the same again. The first press then tells them about the earlier payment, and only
-// the next one pays.
+// Remembers a payment that went out after the user had left the send screen. They may not know about it, and try to pay
+// again. The first press then only shows them the earlier payment.
 import { now, timeSince } from '#common/clock.ts'
 import { isSameMoney } from '#common/paying/moved-price.ts'
 
@@ -9,11 +8,11 @@ interface Sent {
   from: readonly string[]
   to: string
   satoshis: number
-  /** Whether the amount was typed in dollars. A minute later, the same dollars are a different number of satoshis. */
+  /** Whether the user typed the amount in dollars. The satoshis then differ a little when they type it again. */
   inDollars: boolean
 }
 
-/** After this time, somebody who sends the same amount means another payment. */
+/** After this time, a second payment of the same amount is a new one. */
 const FORGET_MS = 10 * 60_000
 
 const isSame = (one: Sent, other: Sent): boolean =>
@@ -21,14 +20,14 @@ const isSame = (one: Sent, other: Sent): boolean =>
   one.from.join() === other.from.join() &&
   (one.satoshis === other.satoshis || (one.inDollars && other.inDollars && isSameMoney(one.satoshis, other.satoshis)))
 
-/** Remembers the last payment that its sender may have missed, and what came of it. */
+/** Remembers one payment that the user may not have noticed. */
 export function missedPayment<Made>() {
   let last: { sent: Sent; made: Made; at: number } | null = null
   return {
     note(sent: Sent, made: Made): void {
       last = { sent, made, at: now() }
     },
-    /** Returns the earlier payment if `sent` is the same one, otherwise null. Forgets it either way. */
+    /** Returns the remembered payment if `sent` repeats it; otherwise null. Then forgets it. */
     take(sent: Sent): { made: Made; at: number } | null {
       const before = last
       last = null

@@ -7,20 +7,20 @@ import { Face } from '#ui/people/face.tsx'
 import { nameAndNumber, recipientOf } from './recipient.ts'
 
 interface PaymentAskProps {
-  /** "0.5 BSV ($12.50)". */
+  /** The amount: "0.5 BSV ($12.50)". */
   what: string
   to: string
-  /** The address that a name leads to, if the money goes to one. */
+  /** The address that the money goes to, if the user typed a name. */
   address?: string
   who?: KnownPerson | null
-  /** Why the address may be the wrong one. */
+  /** A warning that the address may be wrong. */
   doubt?: string | undefined
   facts?: Readonly<Record<string, ReactNode>> | undefined
   onYes: () => void
   onClose: () => void
 }
 
-/** The second look before money leaves: how much, and to whom. An address is shown in full, so that it can be compared. */
+/** Asks the user to confirm a payment. Shows the full address, so that they can compare it. */
 export function PaymentAsk({ what, to, address, who, doubt, facts, onYes, onClose }: PaymentAskProps) {
   const isAddress = recipientOf(to) === 'address' || to.length > 40
   return (

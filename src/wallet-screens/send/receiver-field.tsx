@@ -10,25 +10,22 @@ import styles from './send.module.css'
 interface ReceiverFieldProps {
   text: string
   kind: Recipient
-  /** The person that the text means, once they are known. */
+  /** The person that the typed text stands for; null if unknown. */
   who: KnownPerson | null
   /** Whether the text is the address of one of the user's own identities. */
   isOwn: boolean
   disabled: boolean
-  /**
-   * Whether the payment failed. What went wrong is then shown below, so the field no longer says how the money would
-   * go.
-   */
+  /** Whether the payment failed. The error needs space, so the hint about the receiver is hidden. */
   failed: boolean
   onChange: (text: string) => void
 }
 
-/** Who gets the money: as typed, with their picture and name as soon as the text means somebody. */
+/** The field for the receiver. Shows the picture and the name of a known person. */
 export function ReceiverField({ text, kind, who, isOwn, disabled, failed, onChange }: ReceiverFieldProps) {
   const isAddress = kind === 'address' || kind === 'test-address' || kind === 'mistyped'
   const isWrong = kind === 'unknown' || kind === 'mistyped'
-  // The text at the last pause in typing. What is wrong with the text is only said after a pause, since a screen reader
-  // would read it out at each letter.
+  // The text at the last pause in typing. Only complain about an unknown name after a pause, since screen readers would
+  // read that out for every letter.
   const [rested, setRested] = useState(text)
   useEffect(() => later(1500, () => setRested(text)), [text])
   const areKnown = useFaces() !== null

@@ -1,4 +1,4 @@
-// Who a typed text names, which decides how the money goes there.
+// Recognises who a typed text means: an address, a person, a paymail or nobody.
 
 import { fromBase58Check } from '#chain/keys/address.ts'
 import { isPaymail } from '#common/addresses/paymail-address.ts'
@@ -14,7 +14,7 @@ const PERSON = /^([$#]?\w{1,20}(@[a-z0-9.-]+\.[a-z]{2,})?|0[23][0-9a-f]{64})$/i
 
 export const isTestAddress = (text: string): boolean => TEST_ADDRESS.test(text.trim())
 
-/** An address has a checksum: one wrong letter shows. */
+/** Shown if the address's checksum is wrong. */
 export const MISTYPED = 'That is not a valid Bitcoin SV address: a letter is wrong or missing. Copy it again.'
 
 /** What kind of receiver the text is. */
@@ -27,13 +27,10 @@ export function recipientOf(text: string): Recipient {
   return isTestAddress(to) ? 'test-address' : 'unknown'
 }
 
-/** What a QR code holds ("bitcoin:1…?sv&amount=0.3"). Without "sv" it asks for BTC. */
+/** The text in a QR code for BSV: "bitcoin:1…?sv&amount=0.3". Without "sv", the code asks for BTC. */
 const BSV_CODE = /^\s*bitcoin:(\w+)\?(?:.*&)?sv\b.*$/i
 
-/**
- * Returns the address alone if the text is one in groups of four, as people read it out, or in the form of a QR code.
- * Any other text is returned as it is.
- */
+/** Finds the address in the text of a QR code, or in an address with spaces. Returns any other text unchanged. */
 export function typedReceiver(text: string): string {
   const bare = text.replace(BSV_CODE, '$1').replace(/\s/g, '')
   return recipientOf(bare) === 'address' ? bare : text
@@ -41,7 +38,7 @@ export function typedReceiver(text: string): string {
 
 const NAME_HERE = /^[$#]?\w{1,20}$/
 
-/** Whether the text is a name or a number of this network, where everybody who has one is known. */
+/** Whether the text has the form of a name or a number on this network. The app has a list of all people with one. */
 export const isNameHere = (text: string): boolean => NAME_HERE.test(text.trim())
 
 export function nobodyText(to: string): string {
@@ -51,17 +48,20 @@ export function nobodyText(to: string): string {
   return `Nobody is known as ${to} yet. ${way}.`
 }
 
-/** "Mira, #1207"; if the number is the name, it appears only once. */
+/** A person's name and number: "Mira, #1207". Without a name, only the number. */
 export const nameAndNumber = ({ name, number }: KnownPerson): string =>
   number === null || name === `#${number}` ? name : `${name}, #${number}`
 
 const NAMELESS = /^(#?\d+|0[23][0-9a-f]{64})$/i
 
-/** The receiver as typed. If that was a number or a key, and the person is known, it is their name and number instead. */
+/**
+ * How the screen names the receiver: as typed, or by name and number if the user typed the number or the key of a known
+ * person.
+ */
 export const receiverName = (to: string, who: KnownPerson | null): string =>
   who && NAMELESS.test(to) ? nameAndNumber(who) : to
 
-/** Says how the money will go to the receiver, or why it can't; null for an address, or if nothing is typed. */
+/** A hint below the receiver: how the money will reach them, or what is wrong. null for a valid address. */
 export function recipientText(kind: Recipient, to: string): string | null {
   switch (kind) {
     case 'paymail':

@@ -22,7 +22,7 @@ const HELD: Readonly<Record<string, number>> = { [MAIN_ID]: 251_500_000, [YOURS_
 
 const type = (label: string, text: string) =>
   fireEvent.change(screen.getByLabelText(label), { target: { value: text } })
-/** Each payment is large enough for the app to ask first, whether the price is known or not. */
+/** All these payments are so large that the app asks for a confirmation. */
 const pay = (name: string) => {
   fireEvent.click(button(name))
   fireEvent.click(button('Send now'))

@@ -38,14 +38,14 @@ interface SendScreenProps {
   sourceIds: string[]
   /** The wallets whose balance the user has seen. */
   shownSourceIds: readonly string[]
-  /** How much of that balance is only watched, in satoshis. */
+  /** How many satoshis of the shown balance are on watched addresses. */
   watched?: number
-  /** The wallet that speaks for the user. It alone pays people and paymails. */
+  /** The wallet of the active identity. Payments to people and paymails can only come from this wallet. */
   identitySourceId?: string
   /** The wallet that takes the change. */
   changeSourceId?: string
   sources: readonly PublicSource[]
-  /** Whether the shell is doing something else for the user. */
+  /** Whether the app is busy with something else for the user. */
   busy: boolean
   /** Whether the balance is being read. */
   refreshing: boolean
@@ -53,22 +53,24 @@ interface SendScreenProps {
   /** Runs a payment to a person or a paymail. */
   onPay?: (pay: () => Promise<Paid>) => Promise<Paid>
   onState: (state: WalletState) => void
-  /** Says how a payment went if its sender has left this screen. */
+  /** Tells the user how a payment went if they have left this screen. */
   onNote: (text: string, isError?: boolean) => void
 }
 
-/** When to offer to stop the payment: most are signed long before. */
+/** After this time, the user can stop the payment. Most payments are signed much sooner. */
 const STOP_AFTER_SECONDS = 5
 
 const NO_AMOUNT: TypedAmount = { text: '', unit: 'bsv', everything: false }
 
-/** Pays an address, a person or a paymail. Everything about the payment can be seen before the button is pressed. */
+/** Sends BSV to an address, a person or a paymail. */
 export default function SendScreen(props: SendScreenProps) {
   const { spendableOf, sourceIds, shownSourceIds, identitySourceId, changeSourceId, sources, busy, refreshing } = props
   const { onSend, onPay = (pay) => pay(), onState, onNote, watched = 0 } = props
   const [recipient, setRecipient] = useState('')
   const [typed, setTyped] = useState(NO_AMOUNT)
-  /** The satoshis that the user is asked to confirm. A new price must not change them before the user answers. */
+  /**
+   * The satoshis in the question that the user has to confirm. They stay the same if the price changes in the meantime.
+   */
   const [asked, setAsked] = useState<number | null>(null)
   const payment = usePayment({ onSend, onPay, onNote, changeSourceId })
   const { made, trouble } = payment
@@ -91,7 +93,7 @@ export default function SendScreen(props: SendScreenProps) {
   const satoshis = everything ? spendable : asBefore(satsOf(text, unit, usd ? SATS_PER_BSV / usd : 0), unit, to, unsure)
 
   const onlyOne = payerIds === sourceIds ? '' : `: people are paid from ${paying[0]?.label} only`
-  /** What can be spent. Says it in dollars, too, if the user types dollars, so that they can compare. */
+  /** How much the user can spend. Also in dollars if they type dollars. */
   const ready = unit === 'usd' ? moneyText(spendable, usd) : `${formatBsv(spendable)} BSV`
   const whereRest = restText({ others: spendableOf(shownSourceIds) - spendable, watched }, onlyOne)
   const lack = everything
@@ -112,7 +114,8 @@ export default function SendScreen(props: SendScreenProps) {
       setRecipient('')
       setTyped({ ...NO_AMOUNT, unit })
     }
-    // Switch to BSV: at the next price, the same dollars would be a different amount, and so a different payment.
+    // The payment may have gone out. Fill in its exact BSV, so that another try is the same payment: dollars would be a
+    // different amount once the price changes.
     if (end === 'unsure' && inDollars && !everything) setTyped({ ...typed, text: bsvDecimalText(sats), unit: 'bsv' })
   }
 
@@ -149,7 +152,7 @@ export default function SendScreen(props: SendScreenProps) {
   }
 
   const label = isSending ? (
-    // The button's name stays the same: otherwise, a screen reader would read out every second.
+    // Hide the seconds from screen readers, which would read out each of them.
     <>Sending…{progress?.seconds ? <span aria-hidden="true">{` ${progress.seconds} s`}</span> : ''}</>
   ) : busy ? (
     payingSince() === null ? (
@@ -162,7 +165,10 @@ export default function SendScreen(props: SendScreenProps) {
   ) : (
     `Send ${buttonAmount(text, unit, satoshis, usd)}`
   )
-  /** Whether the user should look at their activity before they pay again: the receiver may get the money twice. */
+  /**
+   * Whether to tell the user to look at their activity before they pay again. A person or a paymail might get the money
+   * twice.
+   */
   const looksFirst = trouble?.unsure === true && kind !== 'address'
 
   return (
@@ -253,7 +259,7 @@ interface Wish {
   isOnline: boolean
 }
 
-/** Why the button is off, where nothing above it says so; null when it can be pressed. */
+/** Tells the user why the send button is disabled; null if it isn't, or if the reason is already shown above. */
 function whyNot({ kind, everything, satoshis, isOnline }: Wish): string | null {
   if (!isOnline) return 'There is no connection. What you typed is kept.'
   if (everything && (kind === 'person' || kind === 'paymail')) return 'To send everything, use an address.'

@@ -21,20 +21,20 @@ import { Face } from '#ui/people/face.tsx'
 import { receiverName } from './recipient.ts'
 import styles from './send.module.css'
 
-/** What became of a payment to a person or a paymail. */
+/** The result of a payment to a person or a paymail. */
 export interface Paid {
   to: string
   satoshis: number
-  /** What the wallet says about the payment, in full. */
+  /** A sentence about the payment, for the user. */
   told: string
   /** What still has to happen, such as the receiver accepting the money. */
   more?: string
-  /** Set if the payment had already gone out earlier, so that nothing was paid now: the time when it did. */
+  /** The time of the payment, if it had already been made earlier and nothing was paid now. */
   before?: number
 }
 
 const day = dateFormat({ month: 'short', day: 'numeric' })
-/** What to say about a payment that was asked for again, but had already gone out. */
+/** Tells the user that a payment they repeated had already gone out. */
 export const wentOut = (at: number): string => {
   const seconds = at / 1000
   return `It already went out at ${timeOfDay(seconds)}${isToday(seconds) ? '' : ` on ${day.format(at)}`}.`
@@ -47,7 +47,7 @@ interface SentProps {
   onAgain: () => void
 }
 
-/** A payment to a person or a paymail that was made. */
+/** The page that the user sees after paying a person or a paymail. */
 export const PaidPage = ({ paid, ...rest }: SentProps & { paid: Paid }) => (
   <Sent
     {...rest}
@@ -67,7 +67,7 @@ interface SentPageProps extends SentProps {
   sources: readonly PublicSource[]
 }
 
-/** A payment to an address that was made. */
+/** The page that the user sees after paying an address. */
 export function SentPage({ result, to, sources, ...rest }: SentPageProps) {
   const labelOf = (sourceId: string) => sources.find(({ id }) => id === sourceId)?.label
   const { txid, satoshisSent, inputsUsed, fee, change, changeOutputs, changeSourceId } = result
@@ -111,7 +111,7 @@ interface PageProps extends SentProps {
   title: string
   line: ReactNode
   before?: number
-  /** What the user can unfold under "Details". */
+  /** The details of the payment, which the user can unfold. */
   children: ReactNode
 }
 

@@ -18,7 +18,7 @@ import { sourcesWithTestCoins } from './test-coins.ts'
 interface TestCoinsPanelProps {
   sources: readonly PublicSource[]
   onState?: (state: WalletState) => void
-  /** Where the coins go, if that is already settled. */
+  /** The address that gets the coins. If it is not set, the panel asks for one. */
   to?: string
   /** Shows the panel even if no wallet holds test coins. */
   always?: boolean
@@ -30,7 +30,7 @@ interface Result {
   txid?: string
 }
 
-/** Coins of BSV's test network that imported wallets hold: worth nothing, but they can be seen and sent. */
+/** Shows coins of BSV's test network in imported wallets. They are worth nothing, but can be sent. */
 export function TestCoinsPanel({ sources, onState, to, always = false }: TestCoinsPanelProps) {
   const holders = sourcesWithTestCoins(sources)
   const [chosen, setChosen] = useState('')

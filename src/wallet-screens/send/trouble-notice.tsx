@@ -3,7 +3,7 @@ import { Notice } from '#ui/notice.tsx'
 import { bringIntoSight } from '#ui/page/into-sight.ts'
 import type { Trouble } from './trouble.ts'
 
-/** Says what went wrong with a payment: amber while it may have gone out, red only when it certainly failed. */
+/** Shows why a payment failed. Red if nothing was paid, amber if the payment may have gone out. */
 export const TroubleNotice = ({ trouble: { title, text, details, unsure } }: { trouble: Trouble }) => (
   <div ref={bringIntoSight}>
     <Notice tone={unsure ? 'warn' : 'bad'} title={title} {...(unsure && { sign: 'off' as const })}>

@@ -16,7 +16,7 @@ test.each([
       unsure: true,
     },
   ],
-  // For a payment to a person, the failure has other words around it, which don't say when to try again.
+  // A payment to a person wraps the error in another text. The time for the next try is only in the cause.
   [
     new Failure('outcome-unknown', 'Your payment may have gone out.', {
       cause: new Contested(new Failure('coins-gone', 'A coin was spent.'), 'ab'.repeat(32)),
@@ -36,7 +36,7 @@ test.each([
     },
   ],
   [new Failure('not-found', 'Nobody is $bob.'), { title: 'Nobody is $bob.', text: 'Nothing was sent.', unsure: false }],
-  // Whatever else went wrong, the coins may be on their way.
+  // After an unknown error, the payment may have gone out.
   [
     new TypeError('x is undefined'),
     { title: 'Your payment may have gone out.', details: 'x is undefined', unsure: true },

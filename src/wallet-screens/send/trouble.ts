@@ -1,16 +1,16 @@
-// What the sender of a failed payment is told: one sentence, and what to do. What was thrown is added as details.
+// Explains a failed payment to the user, and says what to do now.
 import { codeOf, contestIn, isUnpaid, messageOf, plainErrorText } from '#common/errors.ts'
 
 export interface Trouble {
   title?: string
   text: string
-  /** What was thrown, word for word, if the sentence leaves something out. */
+  /** The original error message, if `text` does not contain all of it. */
   details?: string
   /** Whether the payment may have gone out. */
   unsure: boolean
 }
 
-/** How services and the clients that call them speak, which means nothing to a sender. */
+/** Matches error messages that only a developer would understand. */
 const FOR_A_LOG = /\bHTTP\b|\bARC\b|WhatsOnChain|broadcast|relay|\n/i
 
 export function troubleOf(error: unknown): Trouble {

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react'
 import { every, now } from '#common/clock.ts'
 import type { SendingStatus } from '#common/events.ts'
 
-/** How long a payment has been under way, and what the wallet is doing for it; null while `active` is false. */
+/** How long the wallet has been working on a payment, and what it is doing now. null while `active` is false. */
 export function useSendingProgress(active: boolean): Partial<SendingStatus> | null {
   const [told, setTold] = useState<SendingStatus | null>(null)
   const [seconds, setSeconds] = useState(0)

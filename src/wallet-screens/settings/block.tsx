@@ -4,16 +4,16 @@ import styles from './settings.module.css'
 
 interface BlockProps {
   title: string
-  /** Set if the row above has the same title: it is not shown a second time. */
+  /** Set if the row around the block already shows the same title. The title is then hidden. */
   alone?: boolean
-  /** What the block is about. If the text takes more than two lines, it is folded away. */
+  /** Explains the settings in this block. Long texts are folded. */
   hint?: ReactNode
   children?: ReactNode
 }
 
 const TWO_LINES = 110
 
-/** One subject of the settings. */
+/** A group of settings with a title. */
 export function Block({ title, alone, hint, children }: BlockProps) {
   const id = useId()
   const isShort = typeof hint === 'string' && hint.length <= TWO_LINES

@@ -1,5 +1,4 @@
-// What every block of the settings works with: the settings as they are, tasks that run one by one, and the line that says
-// how the last press went.
+// The state that all blocks of the settings share: the settings, the task that is running, and a note for the user.
 import { useState } from 'react'
 import { later } from '#common/clock.ts'
 import { messageOf } from '#common/errors.ts'
@@ -8,17 +7,17 @@ import { useIsShown } from '#ui/use-is-shown.ts'
 
 export interface SettingsProps {
   state: WalletState
-  /** Whether the shell is doing something for the user, or reading the chain. */
+  /** Whether the app is busy with a task, or reading the chain. */
   busy: boolean
-  /** Runs a task, and keeps the shell busy until it ends. */
+  /** Runs a task. The whole app counts as busy until the task ends. */
   run: (task: () => Promise<void>) => Promise<unknown>
   refresh: () => Promise<void>
   onState: (state: WalletState) => void
-  /** Says something where it is seen from every screen. */
+  /** Shows a note to the user, whichever screen they are on. */
   onNote: (text: string, isError?: boolean) => void
-  /** Whether the app with this id exists yet. */
+  /** Whether an app with this id exists. */
   hasApp: (id: string) => boolean
-  /** Shows a new wallet's words, for the user to write down. */
+  /** Shows the recovery phrase of a new wallet, so that the user can write it down. */
   onPhrase: (phrase: string) => void
 }
 
@@ -26,7 +25,7 @@ export interface Desk extends SettingsProps {
   /** The settings, including changes that are still being saved. */
   settings: WalletSettings
   saving: boolean
-  /** The name of the task that runs for this screen. */
+  /** The name of the task that is running; null if there is none. */
   running: string | null
   /** Saves what changed; returns whether that worked. */
   save: (patch: Partial<WalletSettings>) => Promise<boolean>
@@ -51,7 +50,7 @@ export function useDesk(props: SettingsProps): Desk {
   const [note, setNote] = useState<Note | null>(null)
 
   const isShown = useIsShown()
-  /** A user who has gone to another screen is told there. */
+  /** Shows a note here, or above another screen if the user has left the settings. */
   const tell = (told: Note) => (isShown() ? setNote(told) : onNote(told.text, told.isError))
 
   const save = async (patch: Partial<WalletSettings>): Promise<boolean> => {
@@ -62,7 +61,7 @@ export function useDesk(props: SettingsProps): Desk {
       later(SAVED_SHOWN_MS, () => setNote((now) => (now === SAVED ? null : now)))
       return true
     } catch (failure) {
-      // Even if a full device did not save the change, the open wallet may already use it: show what the wallet says.
+      // The wallet may already use the new setting, even if the device could not store it. Show what the wallet uses.
       await window.quenrix.wallet.state().then(onState, () => {})
       tell({ text: messageOf(failure), isError: true })
       return false

@@ -6,7 +6,7 @@ import { Notice } from '#ui/notice.tsx'
 import { Block } from './block.tsx'
 import type { Desk } from './desk.ts'
 
-/** Takes the whole wallet to another device, as its sealed file. */
+/** Exports the encrypted wallet file, to open it on another device. */
 export function ExportFile({ desk: { busy, running, perform } }: { desk: Desk }) {
   const [path, setPath] = useState<string | null>(null)
   const share = () =>
@@ -15,7 +15,7 @@ export function ExportFile({ desk: { busy, running, perform } }: { desk: Desk })
         const file = await window.quenrix.vault.exportFile()
         if (file.saved) setPath(file.path)
       } catch (failure) {
-        // The share sheet was closed.
+        // It is not an error if the user closes the share sheet.
         if (!/cancel/i.test(messageOf(failure))) throw failure
       }
       return undefined

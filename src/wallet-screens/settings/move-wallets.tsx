@@ -7,7 +7,7 @@ import { Block } from './block.tsx'
 import type { Desk } from './desk.ts'
 import styles from './settings.module.css'
 
-/** Empties other wallets into the user's own. */
+/** Lets the user move the money and the pieces of other wallets into their identity wallet. */
 export function MoveWallets({ desk }: { desk: Desk }) {
   const { sources, settings } = desk.state
   const others = sources.filter(({ id, role }) => role !== 'native' && id !== settings.identitySourceId)
@@ -30,7 +30,7 @@ export function MoveWallets({ desk }: { desk: Desk }) {
 }
 
 /**
- * If the pieces may have moved, throws an error in our own words: what services say about a lost answer reads like a
+ * Throws an error that the user can understand. If pieces may have moved, the service's own message would sound like a
  * refusal.
  */
 function lostAnswer(cause: unknown): never {

@@ -5,12 +5,12 @@ import type { Desk } from './desk.ts'
 
 const WHO = 'Which wallet pays'
 
-/** Which wallets payments are drawn from. */
+/** Lets the user choose whether payments may use the money of all wallets. */
 export function WhoPays({ desk: { settings, state, save } }: { desk: Desk }) {
   const all = settings.spendFromAllWallets === true
   const own = state.sources.find(({ id }) => id === settings.identitySourceId)?.label
   return (
-    // Only unfolded if there is more than one wallet, since otherwise there is nothing to choose.
+    // With a single wallet there is nothing to choose, so the row stays folded.
     <Details row open={state.sources.length > 1} name={WHO} value={all ? 'every wallet' : own && `${own} only`}>
       <Block
         alone
@@ -29,7 +29,7 @@ export function WhoPays({ desk: { settings, state, save } }: { desk: Desk }) {
   )
 }
 
-/** Whether payments carry a public note about the app or site where they were made. */
+/** Lets the user choose whether payments carry a public note that names the app or site. */
 export const PaymentNotes = ({ desk: { settings, save } }: { desk: Desk }) => (
   <Block
     title="Notes on app payments"

@@ -6,7 +6,7 @@ import { Block } from './block.tsx'
 import type { Desk } from './desk.ts'
 import styles from './settings.module.css'
 
-/** Looks for addresses and assets that the usual reading does not see. */
+/** Starts slow searches for addresses and assets that the usual reading misses. */
 export function Rescans({ desk }: { desk: Desk }) {
   const { state, busy, running, perform, onState } = desk
   const rescan = () =>

@@ -66,7 +66,7 @@ export default function SettingsScreen(props: SettingsProps) {
   )
 }
 
-/** How the last press went, in sight wherever the page is scrolled to. */
+/** Shows how the last action went. Stays visible while the page scrolls. */
 const Foot = ({ desk: { note, clearNote } }: { desk: Desk }) => (
   <div className={styles.foot}>
     <Told tone={note?.isError ? 'bad' : 'good'} text={note?.text} onClear={clearNote} />

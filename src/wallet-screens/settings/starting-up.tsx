@@ -16,7 +16,7 @@ const MODES = [
   ['terminal', 'boot to a prompt'],
 ] as const
 
-/** What is shown and heard when Quenrix opens. */
+/** Settings for what the user sees and hears when Quenrix starts. */
 export function StartingUp({ desk }: { desk: Desk }) {
   const [sound, setSound] = useState(() => readStored(SOUND_KEY) !== 'off')
   const mode = MODES.find(([value]) => value === readStored(MODE_KEY))?.[0] ?? 'quick'

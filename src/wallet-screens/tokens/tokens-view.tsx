@@ -24,10 +24,10 @@ import { TokenRow } from './held/token-row.tsx'
 import { MneeCard } from './mnee/mnee-card.tsx'
 import { TokenToolsPanel } from './tools/token-tools-panel.tsx'
 
-/** How many addresses to ask about at most. */
+/** At most this many addresses are checked for tokens. */
 const ADDRESSES_MAX = 40
 
-/** The tokens of the user's wallets, with the dollars on BSV above them and the tools for tokens below. */
+/** The screen for tokens: the user's MNEE, their other tokens, and forms to trade them. */
 export default function TokensView({ state }: { state: WalletState }) {
   const { sources, settings, tokens } = state
   const version = `${sources.length} ${settings.identitySourceId}`
@@ -43,7 +43,7 @@ export default function TokensView({ state }: { state: WalletState }) {
     tokens.map(({ address }) => address),
   ).slice(0, ADDRESSES_MAX)
   const held = useRead(holding.length > 0 && identities.state !== 'loading' ? holding : null, readTokensWithWorth, {
-    // A listing or a payment changes what the wallet holds even before it is read again.
+    // The amounts change after a sale or a payment, even before the wallet is read again.
     version: `${state.lastRefresh} ${tokens.map(({ id, amount }) => `${id}:${amount}`)}`,
   })
   const rows = held.state === 'loading' ? undefined : withLastCounted(held.data ?? { tokens: [], failed: [] }, state)
@@ -88,7 +88,10 @@ export default function TokensView({ state }: { state: WalletState }) {
   )
 }
 
-/** Returns a function that names an address by its wallet, or shortens it if the wallet is unknown. */
+/**
+ * Returns a function that names the wallet of an address. For unknown addresses, it returns a short form of the
+ * address.
+ */
 function addressLabels({ sources }: WalletState, ids: readonly Identity[]): (address: string) => string {
   const labels = new Map(sources.flatMap(({ label, keys }) => keys.map(({ address }) => [address, label] as const)))
   for (const { identityAddress, label } of ids) labels.set(identityAddress, label)

@@ -1,4 +1,4 @@
-// The tokens' screens with a small wallet behind them: all that is held, the tools, the swap, and the trade panel in its ways.
+// The screens for tokens, with a small wallet and fixed answers from the services.
 import { useRequest as answerRequests } from '#common/request.ts'
 import type { HeldToken } from '#common/types/coins.ts'
 import { CoinTradePanel } from '#pieces/coins/trade/coin-trade-panel.tsx'

@@ -9,12 +9,12 @@ import { useAction } from '#ui/use-action.ts'
 import styles from './web-account.module.css'
 
 interface WebAccountButtonsProps {
-  /** The identity address. */
+  /** The address of the identity that the account is linked to. */
   address: string
   small?: boolean
 }
 
-/** Opens a sibling site where an account is made, or logged into, and is then linked to the identity. */
+/** Opens one of our other web sites. The user can create an account there, or log in, to link it to their identity. */
 export function WebAccountButtons({ address, small = true }: WebAccountButtonsProps) {
   const [opening, setOpening] = useState<string | null>(null)
   const [opened, setOpened] = useState<string | null>(null)

@@ -11,20 +11,23 @@ import { Field, TextBox } from '#ui/controls/field.tsx'
 import { ErrorLine } from '#ui/notice.tsx'
 import styles from './web-account.module.css'
 
-/** make: a new account; have: one that the user has; bring: a linked one that is not in this wallet yet. */
+/**
+ * "make" creates an account. "have" links an account that the user already has. "bring" adds a linked account's keys to
+ * this wallet.
+ */
 export type FormMode = 'make' | 'have' | 'bring'
 
 interface WebAccountFormProps {
-  /** The identity address. */
+  /** The address of the identity that the account is linked to. */
   address: string
   mode: FormMode
-  /** The account's name; fixed in mode "bring". */
+  /** The account's name. In the mode "bring", the user can't change it. */
   username?: string
   onDone: (message: string) => void
   onCancel: () => void
 }
 
-/** Makes an account for the sibling sites, or brings one into the wallet. */
+/** Creates an account for our other web sites, or adds an existing one to the wallet. */
 export function WebAccountForm({ address, mode, username = '', onDone, onCancel }: WebAccountFormProps) {
   const [name, setName] = useState(username)
   const [secret, setSecret] = useState('')

@@ -9,7 +9,7 @@ export type RowAction = 'show' | 'hide' | 'unlink' | `open ${string}`
 
 interface WebAccountRowProps {
   link: LinkedAccount
-  /** The action of this row that runs now. */
+  /** The name of this row's action that is running; null if there is none. */
   running: string | null
   /** Whether an action of any row runs. */
   busy: boolean
@@ -21,7 +21,7 @@ interface WebAccountRowProps {
   onWords: () => void
 }
 
-/** One linked account and what can be done with it. */
+/** A linked account, with buttons for everything that can be done with it. */
 export function WebAccountRow({ link, running, busy, confirming, wordsShown, ...on }: WebAccountRowProps) {
   const { username, account } = link
   const shows = link.as > unixNow()

@@ -16,7 +16,7 @@ import { type RowAction, WebAccountRow } from './web-account-row.tsx'
 
 const NONE: LinkedAccounts = { links: [], max: 3 }
 
-/** The accounts of an identity on the sibling web sites. */
+/** Lists the identity's accounts on our other web sites. */
 export function WebAccountsPanel({ address }: { address: string }) {
   const title = useId()
   const { list, reload } = useLinkedAccounts(address)
@@ -143,10 +143,7 @@ export function WebAccountsPanel({ address }: { address: string }) {
   )
 }
 
-/**
- * Reads the linked accounts when they are first shown, and whenever the window comes to the front. A failed reading
- * leaves the list as it was.
- */
+/** Reads the linked accounts, also whenever the user comes back to this window. If that fails, keeps the last list. */
 function useLinkedAccounts(address: string) {
   const [known, setKnown] = useState<{ address: string; list: LinkedAccounts } | null>(null)
   const run = useRef(0)

@@ -10,7 +10,7 @@ function openWallet() {
   fakeFacade({ wallet, app: { openExternal: true } })
 }
 
-/** With a reader behind it, this is the panel as it works; without one, as it looks to somebody new. */
+/** The panel for linked accounts. Without a reader, it looks as it does for a new user. */
 export function WebAccounts() {
   openWallet()
   return (

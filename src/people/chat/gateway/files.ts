@@ -1,4 +1,4 @@
-// Bytes for the chat's site: pictures and files of messages, shown there or saved on the device.
+// Loads pictures and files for the chat's own site, and saves them on the device.
 import { Failure } from '#common/errors.ts'
 import { phone } from '#phone/phone.ts'
 import { readAnswer, refusalOf } from '#reader/answer.ts'
@@ -31,7 +31,7 @@ export async function fetchBytes(path: unknown): Promise<{ type: string; bytes: 
 // biome-ignore lint/suspicious/noControlCharactersInRegex: they must not get into a file's name.
 const NOT_IN_NAMES = /[\\/:*?"<>|\u0000-\u001f]+/g
 
-/** Reads bytes that the site passed as a buffer or as any view of one; null for anything else. */
+/** Returns the bytes in a buffer from the site, or in a view of one. null for any other value. */
 export function bytesIn(value: unknown): Uint8Array<ArrayBuffer> | null {
   if (value instanceof ArrayBuffer) return new Uint8Array(value)
   return ArrayBuffer.isView(value)
@@ -39,7 +39,7 @@ export function bytesIn(value: unknown): Uint8Array<ArrayBuffer> | null {
     : null
 }
 
-/** Lets the user save a file: the given bytes, or those at a path. */
+/** Lets the user save a file. Takes either the file's bytes, or a path to load it from. */
 export async function saveFile(given: {
   bytes?: unknown
   mime?: unknown

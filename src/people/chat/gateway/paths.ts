@@ -34,8 +34,8 @@ const isFile = form(
 export const mayRead = (path: unknown): path is string => isRead(path) && !isUnsafePath(path)
 
 /**
- * Whether the path is that of a flag picture. Those lie directly at the reader's address; everything else lies under "/api", and is asked
- * for in the user's session.
+ * Whether the path leads to the picture of a flag. These pictures are public; all other files are loaded in the user's
+ * session.
  */
 export const isFlagPicture = (path: unknown): path is string => isFlagPath(path) && !isUnsafePath(path)
 

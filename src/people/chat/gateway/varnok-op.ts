@@ -1,5 +1,5 @@
-// The only way for the chat's own site on chain to reach the network and the wallet. The site names an operation, and nothing that fails a
-// check here goes any further. The viewer of sites on chain lets no other site use this.
+// The chat's own site on chain can only reach the network and the wallet through these operations. Each of them checks
+// what the site asks for.
 
 import { addressOf } from '#chain/keys/address.ts'
 import { fromBase64, fromHex } from '#common/bytes.ts'
@@ -41,21 +41,21 @@ import { mayRead } from './paths.ts'
 
 interface VarnokAnswer {
   value: unknown
-  /** Buffers to hand on without a copy. */
+  /** Buffers that are handed over to the site without being copied. */
   transfer?: ArrayBuffer[]
 }
 
 interface VarnokContext {
-  /** Starts the site's live stream (`varnokLive`). */
+  /** Starts to send new messages to the site (see `varnokLive`). */
   live: () => void
 }
 
-/** The message of a site: any field may hold anything. */
+/** The arguments from the site. They are not checked yet. */
 type Args = Readonly<Record<string, unknown>>
 type Operation = (args: Args, context: VarnokContext) => Promise<unknown>
 const unknownOperation = () => invalid('Quenrix does not know that.')
 
-/** Passes a site's arguments on as they are, to functions that check them. */
+/** Lets a site's arguments pass without a check. Only use this for functions that check them themselves. */
 const unchecked = <Given>(args: Args): Given => args as Given
 
 const viewNow = () => (viewingAsMember() ? 'member' : null)
@@ -75,7 +75,9 @@ async function hello(): Promise<object> {
   return { addr: address, founder, view: viewNow(), offline: !isOpen }
 }
 
-/** Room → id of the newest message that the site has. After a break, the site gets what came since. */
+/**
+ * The id of the newest message that the site has, for each room. After an interruption, the site gets all newer ones.
+ */
 const given = new Map<string, number>()
 
 function note(room: unknown, messages: unknown): void {
@@ -85,7 +87,7 @@ function note(room: unknown, messages: unknown): void {
   if (newest > 0) given.set(room, Math.max(newest, last ?? 0))
 }
 
-/** The room that the site opened last, not counting the general one. */
+/** The room that the site opened last, apart from the general room. */
 let openedRoom = ''
 const shownBySite = () => new Map([...given].filter(([room]) => room === GENERAL || room === openedRoom))
 whenForgotten(() => given.clear())
@@ -234,7 +236,7 @@ async function live(_: Args, context: VarnokContext): Promise<true> {
 async function postRecord(args: Args): Promise<Json> {
   const answer = await postSigned(unchecked(args))
   const { p, slug, e } = unchecked<{ obj: Args }>(args).obj
-  // The site hands out these keys in the user's name, so whoever sealed them counts as known in this server.
+  // The site has just given these keys to members in the user's name. Trust them like keys from a known person.
   if (p === 'varnok-keys' && isKey(e)) await knowPeople(printed(slug), [addressOf(fromHex(e))]).catch(() => {})
   return answer
 }
@@ -267,7 +269,7 @@ const OPERATIONS: ReadonlyMap<string, Operation> = new Map<string, Operation>([
   ['typing', ({ room, stop }) => tellTyping(room as string, Boolean(stop))],
 ])
 
-/** Does what the chat's site asks for. If that fails, throws a sentence for the user. */
+/** Runs an operation for the chat's site. If it fails, throws an error that the user can read. */
 export async function varnokOp(op: string, args: Args, context: VarnokContext): Promise<VarnokAnswer> {
   if (op === 'bytes') {
     const file = await fetchBytes(args.path)
@@ -278,7 +280,7 @@ export async function varnokOp(op: string, args: Args, context: VarnokContext): 
   return { value: await operation(args, context) }
 }
 
-/** Sends an open site the live stream until the returned function is called. */
+/** Sends new messages to the open site. Returns a function that stops this. */
 export const varnokLive = (tell: (event: LiveEvent) => void): (() => void) =>
   listenToChat((event) => {
     note(event.room, [event.msg])

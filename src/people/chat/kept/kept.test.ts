@@ -17,7 +17,7 @@ beforeEach(async () => {
   fakeFacade({
     wallet: {
       identityAddress: () => (who ? { pub: '', address: who } : new Error('unlock first')),
-      // A seal that only its owner opens.
+      // Stands in for the wallet's encryption: only the same identity can open a text again.
       varnokKept: async (what: string, value = '') => {
         if (what === 'salt') return who.padEnd(64, '0').replace(/[^0-9a-f]/g, '1')
         if (what === 'seal') return btoa(`${who}|${value}`)
@@ -45,7 +45,7 @@ test('new messages join the kept page; older history and what joins no page are 
     kept: expect.any(Number),
   })
   expect(idsOf(await keptAnswerFor(`${ROOM}?after=5`))).toEqual([6, 7])
-  // What was said between 7 and 9 is missing, so the new message can't join the page.
+  // Messages 8 and 9 are missing, so message 10 must not be added to the page.
   await keepChatAnswer(`${ROOM}?after=9`, { messages: messages(10) }, 'ann')
   expect(idsOf(await keptAnswerFor(ROOM))).toEqual([5, 6, 7])
 })
@@ -65,7 +65,7 @@ test('an answer for somebody who is no longer in front is dropped', async () => 
   await keepChatAnswer('/chat/rooms', { rooms: ["ann's"] }, 'ann')
   expect(await keptAnswerFor('/chat/rooms')).toBeNull()
   await keepChatAnswer('/chat/rooms', { rooms: ["bob's"] }, 'bob')
-  // Another identity comes to the front while the page is being sealed.
+  // Another identity becomes active while the page is being encrypted.
   const flushing = flushKeptPages()
   forgetChats()
   expect(await flushing).toBe(0)

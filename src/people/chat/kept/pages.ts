@@ -1,5 +1,5 @@
-// The reader's last answers, kept on the device so that chats open at once and can be read without a connection. They are sealed by the
-// identity, so that the device's storage reveals neither what was said nor which rooms there are.
+// Stores the reader's last answers on this device, so that chats open at once, even without a connection. The copies
+// are encrypted, and don't reveal which rooms there are.
 import { toHex, utf8 } from '#common/bytes.ts'
 import { later, unixNow } from '#common/clock.ts'
 import { sha256 } from '#common/hashes.ts'
@@ -19,7 +19,7 @@ interface Page {
   v: Json
 }
 
-/** Path → page; the most recently stored one is last. */
+/** The copies in memory, by path. The newest one is last. */
 const pages = new Map<string, Page>()
 const changed = new Set<string>()
 let salt: Promise<string | null> | null = null
@@ -56,7 +56,10 @@ async function keyOf(path: string): Promise<string | null> {
 
 const isJson = (value: unknown): value is Json => typeof value === 'object' && value !== null && !Array.isArray(value)
 
-/** Takes a path apart. All messages of a room are kept as one page, under the path without its query (`base`). */
+/**
+ * Splits a path into its parts. `base` is the path without its query: all messages of a room are stored together under
+ * that path.
+ */
 function readPath(path: string): { base: string; isRoom: boolean; query?: 'after' | 'before'; id: number } {
   const [, segment, query, id] = /^\/chat\/([^/?]+)\/messages(?:\?(after|before)=(\d{1,12}))?$/.exec(path) ?? []
   if (!segment) return { base: path, isRoom: false, id: 0 }
@@ -94,31 +97,35 @@ async function readKeptPage(path: string): Promise<Page | null> {
     const v = pick(opened, 'v')
     if (pick(opened, 'p') !== path || !isJson(v) || generation !== chatGeneration()) return null
     const page = { at: Number(pick(opened, 'at')) || stored.at, v }
-    // What the network said in the meantime is newer.
+    // The network may have answered in the meantime. Its answer is newer than this copy.
     if (!pages.has(path)) remember(path, page)
     return pages.get(path) ?? page
   } catch {
-    // A copy that can't be read does not count.
+    // Treat an unreadable copy as missing.
     return null
   }
 }
 
 const lastOf = (list: unknown): unknown => (Array.isArray(list) ? list.slice(-MESSAGES_MAX) : list)
 
-/** Adds the messages after an id to the kept page; a new copy of a message replaces the old one. null if there would be a gap. */
+/**
+ * Adds new messages to the stored ones, and replaces older versions of the same messages. Returns null if messages in
+ * between would be missing.
+ */
 function joined(kept: Json, { messages, pins }: Json, after: number): Json | null {
   if (!Array.isArray(messages)) return null
   const ids = new Set(messages.map((message) => String(pick(message, 'id'))))
   const before = Array.isArray(kept.messages) ? kept.messages : []
-  // Messages between the kept page and this id were only heard live. The page would lack them, and still look complete.
+  // There may be messages between the stored ones and these. Without them, the page would look complete, but have a
+  // gap.
   if (after > 0 && !before.some((message) => Number(pick(message, 'id')) >= after)) return null
   const old = before.filter((message) => !ids.has(String(pick(message, 'id'))))
   return { ...kept, messages: lastOf([...old, ...messages]), ...(pins !== undefined && { pins }) }
 }
 
 /**
- * Remembers an answer, in the background and without ever throwing. `asker` is the identity address whose session asked; if it is no longer
- * in front, the answer is dropped.
+ * Stores an answer in the background. Never throws. Drops the answer if `asker`, the identity that asked for it, is no
+ * longer the active one.
  */
 export async function keepChatAnswer(path: string, answer: Json, asker: string): Promise<void> {
   if ((await chatOwner()) !== asker) return
@@ -139,7 +146,7 @@ export async function keepChatAnswer(path: string, answer: Json, asker: string):
   if (page && generation === chatGeneration()) keep(base, page)
 }
 
-/** The copy of an answer; its `kept` says when it was stored, in Unix seconds. null if there is none. */
+/** Returns the stored copy of an answer, or null. `kept` is the Unix time when it was stored. */
 export async function keptAnswerFor(path: string): Promise<Json | null> {
   const { base, query, id } = readPath(path)
   const page = await readKeptPage(base)
@@ -153,7 +160,9 @@ export async function keptAnswerFor(path: string): Promise<Json | null> {
   return { ...page.v, messages: wanted, kept: page.at }
 }
 
-/** Seals what changed and writes it; returns how many pages were written. Runs by itself, two seconds after a change. */
+/**
+ * Encrypts and stores all changed pages, and returns how many. This also happens by itself, two seconds after a change.
+ */
 export async function flushKeptPages(): Promise<number> {
   cancelFlush?.()
   cancelFlush = null
@@ -171,7 +180,7 @@ export async function flushKeptPages(): Promise<number> {
       await keptStore().put({ k, at: page.at, box })
       written++
     } catch {
-      // The page is too long, or there is no room left. It can then only be read from the network.
+      // The page is too large, or the device is full. It will be read from the network next time.
     }
   }
   await dropOldest().catch(() => {})

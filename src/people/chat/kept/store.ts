@@ -1,4 +1,4 @@
-// Where sealed copies of chat pages lie on the device.
+// The storage for encrypted copies of chat pages on this device.
 import { answerOf } from '#common/storage/indexed-db.ts'
 
 interface KeptChatPage {
@@ -13,7 +13,7 @@ interface KeptStore {
   get(k: string): Promise<KeptChatPage | null>
   put(page: KeptChatPage): Promise<void>
   del(k: string): Promise<void>
-  /** Without the boxes. */
+  /** All pages, without their encrypted content. */
   all(): Promise<{ k: string; at: number }[]>
 }
 
@@ -32,7 +32,7 @@ function indexedKeptStore(): KeptStore {
   let opened: Promise<IDBDatabase> | null = null
   const within = async (mode: IDBTransactionMode): Promise<IDBObjectStore> => {
     opened ??= open().then((database) => {
-      // The browser may close the database at any time; then the next use opens it again.
+      // The browser may close the database at any time. Open it again when it is needed next.
       database.onclose = () => {
         opened = null
       }
@@ -65,7 +65,7 @@ function indexedKeptStore(): KeptStore {
   }
 }
 
-/** Keeps the copies in memory where there is no IndexedDB, so they are gone when the page is closed. */
+/** Stores the copies in memory if the browser has no IndexedDB. They are lost when the page closes. */
 function memoryKeptStore(): KeptStore {
   const pages = new Map<string, KeptChatPage>()
   return {
@@ -78,7 +78,7 @@ function memoryKeptStore(): KeptStore {
 
 let store: KeptStore | null = null
 
-/** The one store that the whole page uses. */
+/** Returns the storage that all parts of the chat share. */
 export function keptStore(): KeptStore {
   store ??= typeof indexedDB === 'undefined' ? memoryKeptStore() : indexedKeptStore()
   return store

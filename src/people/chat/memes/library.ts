@@ -1,4 +1,4 @@
-// The Skorvy Library: pictures on chain that everybody may send, and add to.
+// The Skorvy Library is a public collection of memes on chain. Everybody can send them, and add new ones.
 
 import { MEME_COLLECTION_ID, makeCollectionItemMeta } from '#chain/content/collections.ts'
 import { toBase64 } from '#common/bytes.ts'
@@ -14,12 +14,12 @@ import { cleanTags, refOf } from './references.ts'
 export const MEME_TYPES = ['image/png', 'image/jpeg', 'image/gif', 'image/webp'] as const
 /** The largest meme, in bytes. */
 export const MEME_MAX = 8_388_608
-/** The largest meme that the house writes for anyone, in bytes. */
+/** The largest meme that the network writes on chain for free, in bytes. */
 export const HOUSE_MAX = 262_144
 
 const QUERY_MAX = 80
 const TITLE_MAX = 80
-/** Too general to offer. */
+/** Tags that are too general to help with a search. */
 const GENERIC_TAGS = ['png', 'gif', 'jpg', 'jpeg', 'webp', 'image', 'templates']
 
 export interface MemeEntry {
@@ -30,11 +30,11 @@ export interface MemeEntry {
   tags: string[]
 }
 
-/** What a picker hands to its caller. */
+/** The meme that the user has picked. */
 export interface MemePick {
   ref: string
   title: string
-  /** The address of the picture to show. */
+  /** A URL that shows the picture; null if there is none. */
   src: string | null
 }
 
@@ -45,7 +45,7 @@ const Meme = record({
   tags: listOf(text),
 })
 
-/** Finds memes by words and a tag. They come in the library's order. */
+/** Searches the library for words and a tag. */
 export async function findMemes(query: string, tag: string | null = null, limit = 60): Promise<MemeEntry[]> {
   const asked = new URLSearchParams({ limit: String(limit) })
   const wanted = query.trim().slice(0, QUERY_MAX)
@@ -56,7 +56,7 @@ export async function findMemes(query: string, tag: string | null = null, limit 
   return readAs(listOf(Meme), answer.body.memes) ?? []
 }
 
-/** The tags used most. */
+/** The most frequent tags in the library. */
 export async function memeTags(most = 12): Promise<string[]> {
   const { body } = await readerAnswer(`/api/memes/tags?limit=${most + GENERIC_TAGS.length}`)
   const tags = readAs(listOf(record({ tag: words })), body.tags) ?? []
@@ -76,7 +76,7 @@ interface NewMeme {
   title: string
   tags: readonly string[]
   nsfw: boolean
-  /** The identity address that gets the piece. */
+  /** The address of the identity that will own the meme. */
   me: string
   /** Called before the user's own wallet writes the meme and pays for it. If this throws, nothing is paid. */
   onOwn?: () => void | Promise<void>
@@ -96,7 +96,9 @@ const added = (txid: string, outpoint: string, by: AddedMeme['by']): AddedMeme =
   by,
 })
 
-/** Adds a picture to the library. The house writes it and pays for it; if it does not take the picture, the user's wallet does. */
+/**
+ * Adds a picture to the library. The network pays for writing it on chain, or the user's wallet if the network refuses.
+ */
 export async function addMeme({ bytes, type, title, tags, nsfw, me, onOwn }: NewMeme): Promise<AddedMeme> {
   if (!MEME_TYPES.some((known) => known === type)) throw invalid('A meme is a picture: PNG, JPEG, GIF or WebP.')
   if (bytes.length === 0) throw invalid('That file is empty.')
@@ -118,7 +120,8 @@ export async function addMeme({ bytes, type, title, tags, nsfw, me, onOwn }: New
     ...(nsfw && { nsfw: 'true' }),
   })
   const base64 = toBase64(bytes)
-  // After a lost answer, the same picture under the same name is the same order, so the house writes it only once.
+  // If the answer gets lost and the user tries again, send the same signed order, so that the picture is only written
+  // once.
   const made = await sendSameRecord(bytes, map, async () => {
     const { pub, sig, t } = await window.quenrix.wallet.signRecord({ p: 'morvik-sponsor', a: me, sha, t: unixNow() })
     const order = jsonPost({ toAddress: me, contentType: type, base64, map, pub, sig, t })
@@ -152,7 +155,7 @@ const INDEX_TRIES = 6
 const INDEX_AGAIN_MS = 1_500
 const INDEX_AGAIN_MAX_MS = 20_000
 
-/** Tells the library about a piece that the wallet wrote. Nobody waits for this: the library would find it later by itself. */
+/** Tells the library about a new meme, so that it appears sooner. */
 async function askForIndexing(txid: string, raw: string | undefined): Promise<void> {
   const post = raw ? jsonPost({ raw }) : { method: 'POST' }
   for (let tried = 1; tried <= INDEX_TRIES; tried++) {

@@ -1,10 +1,10 @@
-// Pictures on chain in a chat line: how they are named, found in a text and shown.
+// Finds and writes references to pictures on chain in chat messages.
 import { picUrl } from '../../pictures/references.ts'
 
 const REFS_MAX = 4
 const STANDING_ALONE = /(^|\s)(ord:\/\/[0-9a-f]{64}_\d{1,6}|b:\/\/[0-9a-f]{64})(?=\s|$)/gi
 
-/** Splits a text into its picture references, at most four, and its other words. */
+/** Splits a message into up to four references to pictures, and the rest of the text. */
 export function picsIn(text: string | null | undefined): { words: string; refs: string[] } {
   const refs: string[] = []
   const rest = (text ?? '').replace(STANDING_ALONE, (whole: string, before: string, found: string) => {
@@ -23,7 +23,10 @@ export function picsIn(text: string | null | undefined): { words: string; refs: 
   return { words, refs }
 }
 
-/** "ORD://<txid>.007" → "ord://<txid>_7"; a txid alone is a file, "b://<txid>"; null for anything else. */
+/**
+ * Turns a reference into its usual form: "ORD://<txid>.007" → "ord://<txid>_7". A txid alone becomes "b://<txid>". null
+ * for any other text.
+ */
 export function refOf(text: unknown): string | null {
   const given = typeof text === 'string' ? text.trim().toLowerCase() : ''
   const [, piece, vout] = /^(?:ord:\/\/)?([0-9a-f]{64})[._](\d{1,6})$/.exec(given) ?? []
@@ -32,7 +35,7 @@ export function refOf(text: unknown): string | null {
   return file ? `b://${file}` : null
 }
 
-/** A message that carries a meme. */
+/** Returns the text of a message with a meme: the words, then the reference. */
 export function memeBody(ref: string, words = ''): string {
   const said = words.trim()
   return said ? `${said}\n${ref}` : ref
@@ -40,7 +43,7 @@ export function memeBody(ref: string, words = ''): string {
 
 const TITLE_MAX = 80
 
-/** "my_funny-cat.jpeg" → "my funny cat". */
+/** Makes a title from a file's name: "my_funny-cat.jpeg" → "my funny cat". */
 export const titleOf = (fileName: string): string =>
   fileName
     .replace(/\.[a-z0-9]{1,5}$/i, '')
@@ -52,13 +55,13 @@ export const titleOf = (fileName: string): string =>
 const TAG_MAX = 40
 const TAGS_MAX = 24
 
-/** "Pepe, #GM,  reaction ,pepe" → pepe, gm, reaction. */
+/** Splits typed tags: "Pepe, #GM,  reaction ,pepe" → pepe, gm, reaction. */
 export function cleanTags(text: string): string[] {
   const tags = text.split(/[,#\n\r]+/).map((tag) => tag.trim().toLowerCase().replace(/\s+/g, ' '))
   return [...new Set(tags)].filter((tag) => tag !== '' && tag.length <= TAG_MAX).slice(0, TAGS_MAX)
 }
 
-/** Reference → local address of memes that were just added, so that they show before the network serves them. */
+/** Local URLs of memes that were just added, by reference. The network does not show these memes yet. */
 export const stagedPictures = new Map<string, string>()
 
 export const stagedPicUrl = (ref: string): string | null => stagedPictures.get(ref) ?? picUrl(ref)

@@ -1,4 +1,4 @@
-// Texts sealed under a key that several people hold: AES-GCM, written as "<initialisation vector>.<ciphertext>" in Base64.
+// Encrypts texts with a key that several people have. The result is "<initialisation vector>.<ciphertext>" in Base64.
 
 import { aesKey } from '#chain/seals/aes.ts'
 import { type Bytes, fromBase64, fromUtf8, toBase64, utf8 } from '#common/bytes.ts'
@@ -19,7 +19,7 @@ export async function openUnder(key: Bytes, iv: string, sealed: string): Promise
   )
 }
 
-/** Seals the copy of a record for everyone in a sealed room. `key` is 32 bytes in Base64, as `sealWithOf` returns it. */
+/** Encrypts a copy of a record for the members of a sealed room. `key` comes from `sealWithOf`. */
 export const sealBoxText = async (key: string, text: string): Promise<string> =>
   `s1.${await sealUnder(fromBase64(key), text)}`
 

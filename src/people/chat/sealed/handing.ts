@@ -1,5 +1,5 @@
-// Brings a sealed room's key to its members. The person who seals a channel makes the key, and members who have it hand it on to those who
-// lack it.
+// Gives the key of a sealed room to its members. Whoever seals a room creates the key; members who have it pass it on
+// to new ones.
 import { handKeys } from '#chain/seals/rooms.ts'
 import { Failure } from '#common/errors.ts'
 import { mapLimited } from '#common/map-limited.ts'
@@ -12,9 +12,9 @@ import { knowKeys, knowPeople, type RoomKey } from './known-keys.ts'
 import { forgetKeys, heldKeys } from './room-keys.ts'
 import { membersOf } from './who-is-in.ts'
 
-/** More envelopes would not fit into one record's field. */
+/** How many envelopes fit into one record. Each envelope holds the key for one person. */
 const RECORD_ENVELOPES = 80
-/** How many of a room's keys are handed on at most, starting with the newest. */
+/** New members get at most this many of a room's keys, the newest first. */
 const EPOCHS_HANDED = 5
 const MISSING_MAX = 100
 const AT_ONCE = 5
@@ -27,8 +27,8 @@ interface KeyHolder {
 const Holder = record({ addr: words, pub: words })
 
 /**
- * Hands the key of one epoch to people, in as many records as that takes; returns how many got it. With `isSigned`, the user vouches for
- * the key: they made it, or it came from somebody known there.
+ * Gives one key of a room to these people, and returns how many got it. Set `isSigned` if the user created the key, or
+ * got it from a person known in the room.
  */
 async function handRoomKey(
   room: string,
@@ -59,15 +59,17 @@ async function keyOfPerson(address: string): Promise<KeyHolder | null> {
 const Channels = listOf(record({ room: words, epoch: or(count, 0), encrypted: maybe(flag) }))
 
 interface Sealing {
-  /** How many channels got their first key. */
+  /** How many channels were sealed just now. */
   sealed: number
-  /** How many people the key reached. */
+  /** How many people got the keys. */
   handed: number
-  /** How many members can't get the key yet, because the network does not say what their own key is. */
+  /** How many members did not get the keys, because the network does not know their public key. */
   waiting: number
 }
 
-/** Gives a key to each channel of a server or group that has no key yet, and hands it to the members. `me` is the user's address. */
+/**
+ * Creates a key for each channel of a server that has none, and gives it to the members. `me` is the user's address.
+ */
 export async function sealServer(slug: string, me: string): Promise<Sealing> {
   const own = await keyOfPerson(me)
   if (!own)
@@ -97,7 +99,10 @@ export async function sealServer(slug: string, me: string): Promise<Sealing> {
 
 const Missing = record({ epoch: count, missing: listOf(Holder) })
 
-/** Hands the room's newest keys to members who lack them; returns how many keys, or -1 if this wallet has none to hand on. */
+/**
+ * Gives the newest keys of a room to members who don't have them. Returns how many keys were given, or -1 if this
+ * wallet has none.
+ */
 export async function handMissing(room: string): Promise<number> {
   const held = (await heldKeys(room)).filter(({ trust }) => trust !== 'new').slice(0, EPOCHS_HANDED)
   if (held.length === 0) return -1
@@ -105,7 +110,7 @@ export async function handMissing(room: string): Promise<number> {
   for (const [place, { epoch, key, trust }] of held.entries()) {
     const asked = place === 0 ? room : `${room}#${epoch}`
     const answer = await readFresh(`/varnok/keys/missing/${encodeURIComponent(asked)}`).catch((error) => {
-      // Without the newest key they can't read anything new; the older keys are only a courtesy.
+      // Members need the newest key. Older keys only open older messages, so a failure does not matter.
       if (place === 0) throw error
       return null
     })

@@ -1,5 +1,5 @@
-// The network hands out the keys of sealed rooms, and could hand out one of its own to read along. So this device remembers who is in a
-// server and which keys it accepted there. A key that none of these people sealed only takes the place of an accepted one if the user
+// Protects sealed rooms from false keys. The network delivers the keys, and could add its own to read along. So this
+// device remembers the people and keys of each server. A new key from a stranger only replaces an old one if the user
 // agrees.
 import { addressOf } from '#chain/keys/address.ts'
 import { type Bytes, fromHex, toHex } from '#common/bytes.ts'
@@ -16,11 +16,11 @@ interface KnownServer {
   slug: string
   /** Addresses. */
   people: string[]
-  /** "<room>#<epoch> <hash>" */
+  /** The accepted keys, each as "<room>#<epoch> <hash>". */
   keys: string[]
-  /** Keys that the user refused, in the same form. */
+  /** The keys that the user refused, in the same form as `keys`. */
   refused: string[]
-  /** Rooms for which a known person has sealed a key. */
+  /** The rooms that have a key from a known person. */
   vouched: string[]
 }
 
@@ -39,8 +39,8 @@ export interface RoomKey {
 }
 
 /**
- * `signed`: a person known there sealed the key. `taken`: nobody known did, but it replaces no other key, or the user agreed to it. `new`:
- * nobody known sealed it, and the user has not decided yet.
+ * How far to trust a key. "signed": it comes from a person known in the server. "taken": it comes from a stranger, but
+ * replaces no other key, or the user accepted it. "new": it comes from a stranger, and the user has to decide.
  */
 export type Trust = 'signed' | 'taken' | 'new'
 
@@ -50,7 +50,7 @@ const markOf = (room: string, { epoch, key }: RoomKey): string => `${room}#${epo
 
 const union = (one: readonly string[], other: readonly string[]): string[] => [...new Set([...one, ...other])]
 
-/** What is known of a server. Two devices may each have stored a part of it. */
+/** Returns what this device knows about a server. It can be in several entries, if several devices have stored some. */
 function serverIn(entries: readonly unknown[], slug: string): KnownServer {
   const none: KnownServer = { slug, people: [], keys: [], refused: [], vouched: [] }
   return (readAs(listOf(Known), entries) ?? [])
@@ -66,10 +66,10 @@ const joined = (one: KnownServer, more: Partial<KnownServer>): KnownServer => ({
   vouched: union(one.vouched, more.vouched ?? []),
 })
 
-/** In characters: the wallet seals about two million at once. A server that would not fit is not stored, so that the others stay. */
+/** The largest size of the whole list in characters. If a server does not fit, it is not stored. */
 const KEPT_MAX = 1_900_000
 
-/** Remembers people and keys of a server. If there is no room for them, the server counts as new the next time. */
+/** Stores people and keys of a server. If the list is full, the server will look new the next time. */
 async function remember(slug: string, more: Partial<Omit<KnownServer, 'slug'>>): Promise<void> {
   await changeSealed(KNOWN, (entries) => {
     const before = serverIn(entries, slug)
@@ -80,11 +80,11 @@ async function remember(slug: string, more: Partial<Omit<KnownServer, 'slug'>>):
   })
 }
 
-/** Remembers people as known in a server: those whom the user let in, or who hand out keys in the user's name. */
+/** Stores people as known in a server. Room keys from them are trusted from now on. */
 export const knowPeople = (slug: string, people: readonly string[]): Promise<void> =>
   remember(slug, { people: [...people] })
 
-/** Remembers keys as accepted: those that the user made or agreed to. */
+/** Stores keys as accepted. Call this for keys that the user created or agreed to. */
 export const knowKeys = (room: string, keys: readonly RoomKey[]): Promise<void> =>
   remember(channelOf(room).slug, { keys: keys.map((one) => markOf(room, one)) })
 
@@ -94,11 +94,11 @@ export const refuseKeys = (room: string, keys: readonly RoomKey[]): Promise<void
 let last: Promise<unknown> = Promise.resolve()
 
 /**
- * Decides how far each key can be trusted. Leaves out those that the user refused, unless somebody known there sealed them. `from` is the
- * public key of whoever sealed a key.
+ * Decides how far to trust each key. `from` is the public key of the person who sent it. Leaves out keys that the user
+ * refused, unless they come from a known person.
  */
 export function weighKeys(room: string, found: readonly (RoomKey & { from: string })[]): Promise<WeighedKey[]> {
-  // Weigh one list after the other, so that only one key can count as the first.
+  // Check one list after the other: the first key of a room is trusted, and there must be only one.
   const weighed = last.then(() => weigh(room, found))
   last = weighed.catch(() => {})
   return weighed
@@ -115,7 +115,8 @@ async function weigh(room: string, found: readonly (RoomKey & { from: string })[
   const taken = known.keys.flatMap((mark) =>
     mark.startsWith(`${room}#`) ? [parseInt(mark.split('#')[1] ?? '', 10)] : [],
   )
-  // If nobody known ever sealed a key for this room, an older key is harmless: it only opens older messages, and replaces no other.
+  // If no known person has ever sent a key for this room, accept a stranger's key if it is the first one, or older than
+  // the accepted ones.
   const isVouched = known.vouched.includes(room) || found.some(isSigned)
   const isHarmless = ({ epoch }: RoomKey) => !isVouched && (taken.length === 0 || epoch < Math.max(...taken))
 

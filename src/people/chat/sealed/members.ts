@@ -1,4 +1,4 @@
-// Who is in a server or group, and how others come in.
+// Reads the members of a server or group, and adds new ones.
 
 import { Failure } from '#common/errors.ts'
 import { listOf, or, readAs, record, words } from '#common/shape.ts'
@@ -11,15 +11,15 @@ import { postSigned, signPost } from '../writing/signed.ts'
 import { handMissing } from './handing.ts'
 import { knowPeople } from './known-keys.ts'
 
-/** "Ann", "$ann", "1BvBM…aNVN". */
+/** The name to show for a person: "Ann", "$ann" or "1BvBM…aNVN". */
 export const personName = ({ addr, name, handle }: ChatPerson): string =>
   name || (handle ? `$${handle}` : `${addr.slice(0, 5)}…${addr.slice(-4)}`)
 
-/** "Ann #7". */
+/** A person's name and number: "Ann #7". */
 export const personLine = (person: ChatPerson): string =>
   person.number === null ? personName(person) : `${personName(person)} #${person.number}`
 
-/** Finds somebody by "#12", "$sam", a name or an address. */
+/** Finds a person by their number ("#12"), handle ("$sam"), name or address. */
 export async function personOf(who: string): Promise<ChatPerson> {
   const person = readAs(Person, await readChat(`/varnok/who/${encodeURIComponent(who.trim())}`))
   if (!person) throw new Failure('not-found', 'no such person')
@@ -44,7 +44,8 @@ export async function peopleOf(slug: string): Promise<{ holder: ChatPerson | nul
 }
 
 /**
- * Lets somebody in. Returns how many of the room's keys were handed out just now, or -1 if this wallet has none to hand on or that failed.
+ * Adds a person to a server, and gives the room's keys to all members who lack them. Returns how many keys were given,
+ * or -1 if none could be given.
  */
 export async function addMember(slug: string, person: Pick<ChatPerson, 'addr'>, room: string): Promise<number> {
   await postSigned({
@@ -56,7 +57,7 @@ export async function addMember(slug: string, person: Pick<ChatPerson, 'addr'>, 
   return handed
 }
 
-/** Makes a link that lets in anyone who opens it, for a week. */
+/** Creates an invite link. For one week, anybody who has the link can join. */
 export async function inviteLink(slug: string): Promise<string> {
   const { link } = await inviteTo({ slug, days: 7, uses: 0 })
   if (!link) throw new Failure('refused', 'The network did not make a link. Try again.')
@@ -70,8 +71,8 @@ interface NewGroup {
 }
 
 /**
- * Makes a group with these addresses. Call `sealServer` next, which gives it a key. If the answer was lost, pass the same `attempt` again:
- * then it is the same group.
+ * Creates a group with these members. Then call `sealServer` to give it a key. If the answer was lost, call this again
+ * with the same `attempt`, so that there is only one group.
  */
 export async function makeGroup(name: string, members: readonly string[], attempt: object = {}): Promise<NewGroup> {
   const obj = { p: 'varnok-group', name: name.trim(), members: members.join(',') }

@@ -1,5 +1,5 @@
-// The reader says which key a person has, and a false one would let it read along. So texts are only sealed without a question for a key
-// whose address stands in the room's name. A web account may have another key: the user is asked before the first message to it.
+// Protects direct messages from false keys. The reader says which key a person has, and could name its own to read
+// along. If the key does not fit an address in the room's name, the user is asked before the first message.
 import { addressOf } from '#chain/keys/address.ts'
 import { fromHex, toHex, utf8 } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
@@ -9,10 +9,10 @@ import { readStoredJson, writeStoredJson } from '#common/storage/storage.ts'
 import { phone } from '#phone/phone.ts'
 import { isKey } from '../forms.ts'
 
-/** Hashes of rooms and keys that the user agreed to. */
+/** The storage key for hashes of the room keys that the user has accepted. */
 const AGREED_KEY = 'quenrix.chat.keys.v1'
 
-/** Whether the key belongs to one of the two people in the room's name. If so, only they can read what is sealed with it. */
+/** Whether the key belongs to one of the two addresses in the room's name. */
 export const isKeyOfRoom = (pub: string, room: string): boolean =>
   isKey(pub) &&
   room
@@ -20,7 +20,7 @@ export const isKeyOfRoom = (pub: string, room: string): boolean =>
     .slice(1)
     .includes(addressOf(fromHex(pub)))
 
-/** Asks the user about a key that may be somebody else's; throws when the answer is no. */
+/** Asks the user whether to write to a key that may belong to somebody else. Throws if they decline. */
 export async function agreeToKey(pub: string, room: string): Promise<void> {
   if (isKeyOfRoom(pub, room)) return
   const agreed = readAs(listOf(text), readStoredJson(AGREED_KEY)) ?? []

@@ -1,5 +1,5 @@
-// Both people in a direct room seal with the same key, so a box does not show who wrote it. But two boxes are never equal by chance. So a
-// box that was sent from here, or that came in an earlier message, is not something that the other person says now.
+// Recognises old messages that the network repeats as new ones. Both people in a conversation encrypt with the same
+// key, so the text alone does not show who wrote it. But no two encrypted messages are ever equal.
 import { fromBase64, toHex, utf8 } from '#common/bytes.ts'
 import { sha256 } from '#common/hashes.ts'
 import { listOf, readAs, words } from '#common/shape.ts'
@@ -12,10 +12,10 @@ const KEPT = 1_000
 
 const hashMark = (bytes: Uint8Array): string => toHex(sha256(bytes)).slice(0, 16)
 
-/** The mark of a box as older versions made it: from its text, which can differ for the same bytes. */
+/** The hash that older versions stored. It depends on how the message is written in Base64. */
 const oldMarkOf = (box: string): string => hashMark(utf8(box))
 
-/** A short hash of the box's bytes, since the same box can be written in many ways. */
+/** A short hash of an encrypted message. Uses its bytes, since Base64 can be written in several ways. */
 function markOf(box: string): string {
   try {
     return hashMark(fromBase64(box))
@@ -26,18 +26,18 @@ function markOf(box: string): string {
 
 const ownBoxes = (): string[] => readAs(listOf(words), readStoredJson(OWN_KEY)) ?? []
 
-/** Remembers a box, so that `isEcho` recognises it. Call this with every box that leaves this device. */
+/** Remembers an encrypted message that this device sends. `isEcho` then recognises it. */
 export function keepOwnBox(box: string): void {
   const mark = markOf(box)
   const known = ownBoxes()
   if (!known.includes(mark)) writeStoredJson(OWN_KEY, [...known, mark].slice(-KEPT))
 }
 
-/** Mark of a box → id of the message that brought it first. */
+/** For the hash of each encrypted message, the id of the chat message that was read with it first. */
 const brought = new Map<string, number>()
 whenForgotten(() => brought.clear())
 
-/** Whether a message from the other person only repeats a box that this device sent, or that an earlier message brought. */
+/** Whether a message from the other person repeats one that this device has sent or read before. */
 export function isEcho({ id, body }: Pick<ChatMessage, 'id' | 'body'>): boolean {
   const mark = markOf(body)
   const first = brought.get(mark) ?? id

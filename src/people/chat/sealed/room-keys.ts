@@ -1,5 +1,5 @@
-// The keys of sealed servers and groups: one for each epoch, handed to every member in an envelope that only they can open. The device
-// only ever stores the envelopes.
+// The keys of sealed servers and groups. A room gets a new key when a member is removed; each key has a number, its
+// epoch. Members get copies that only they can open, and only these copies are stored on the device.
 import { fromBase64, toBase64, toHex } from '#common/bytes.ts'
 import { now } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
@@ -12,15 +12,21 @@ import { whenForgotten } from '../whose.ts'
 import { hmac, sealUnder } from './boxes.ts'
 import { knowKeys, refuseKeys, type Trust, type WeighedKey, weighKeys } from './known-keys.ts'
 
-/** How often to ask for a newer key before sealing: when a member is removed, the others get one. */
+/**
+ * How old the known keys may be before a message is encrypted. The room may have a new key, because a member was
+ * removed.
+ */
 const FRESH_MS = 60_000
 
 interface KeyRing {
-  /** By epoch. */
+  /** The room's keys, by epoch. */
   readonly keys: Map<number, WeighedKey>
-  /** The searches for a key, by source and epoch. A source that has answered is not asked again. */
+  /** The searches for a key, by source and epoch. Each source is asked once, unless it fails. */
   readonly looked: Map<string, Promise<void>>
-  /** The reads under way, by source. Each brings the keys of all epochs, so messages from a hundred epochs cause only one question. */
+  /**
+   * The requests that are running, by source. Each one returns the keys of all epochs, so that one request is enough
+   * for many messages.
+   */
   readonly reading: Map<number, Promise<void>>
   readAt: number
 }
@@ -39,7 +45,7 @@ function ringOf(room: string): KeyRing {
   return known
 }
 
-/** Drops a room's keys: the next use reads them again. */
+/** Forgets a room's keys, so that they are read again. */
 export const forgetKeys = (room: string): void => void rings.delete(room)
 
 const Envelopes = listOf(record({ epoch: count, box: words, from_pub: words }))
@@ -54,7 +60,7 @@ async function hold(room: string, { keys }: KeyRing, answer: Json): Promise<void
       const key = fromBase64(await window.quenrix.wallet.dmUnlock(box, from, `${room}#${epoch}`))
       return key.length === 32 ? [{ epoch, key, from }] : []
     } catch {
-      // The envelope is for somebody else, or is not an envelope at all.
+      // This copy of the key is for another person, or is not valid.
       return []
     }
   })
@@ -68,7 +74,8 @@ const pathOf = (room: string) => `/varnok/keys/${encodeURIComponent(room)}`
 
 async function fromNetwork(room: string): Promise<void> {
   const ring = ringOf(room)
-  // Read the stored envelopes first, so that a key that comes now can't simply replace one that this device was handed earlier.
+  // Read the stored keys first. Otherwise, a key from the network could take the place of a key that this device
+  // already has.
   if (ring.keys.size === 0) await fromDevice(room)
   const answer = await readChat(pathOf(room))
   if (answer.kept === undefined) ring.readAt = now()
@@ -83,7 +90,7 @@ async function fromDevice(room: string): Promise<void> {
 
 const SOURCES = [fromDevice, fromNetwork] as const
 
-/** The key with which a message of that epoch was sealed; null when this wallet was not handed it. */
+/** Returns the key for messages of this epoch; null if this wallet does not have it. */
 export async function keyOfEpoch(room: string, epoch: number): Promise<WeighedKey | null> {
   const { keys, looked, reading } = ringOf(room)
   for (const [place, look] of SOURCES.entries()) {
@@ -97,7 +104,7 @@ export async function keyOfEpoch(room: string, epoch: number): Promise<WeighedKe
     const looking =
       looked.get(name) ??
       read().catch(() => {
-        // If this place did not answer, look there again at the next use.
+        // This source failed. Ask it again the next time.
         looked.delete(name)
       })
     looked.set(name, looking)
@@ -106,10 +113,10 @@ export async function keyOfEpoch(room: string, epoch: number): Promise<WeighedKe
   return keys.get(epoch) ?? null
 }
 
-/** Newest first. */
+/** The room's keys, the newest first. */
 const inOrder = ({ keys }: KeyRing): WeighedKey[] => [...keys.values()].sort((a, b) => b.epoch - a.epoch)
 
-/** Keys that would replace the one used for writing, although nobody known there vouches for them. */
+/** The new keys that the user has to decide about: they come from strangers, and would replace the present key. */
 function askedAbout(ring: KeyRing): WeighedKey[] {
   const keys = inOrder(ring)
   const own = keys.findIndex(({ trust }) => trust !== 'new')
@@ -122,19 +129,19 @@ export async function holdsKey(room: string): Promise<boolean> {
   return ringOf(room).keys.size > 0
 }
 
-/** Asks the network for the room's keys, and returns all that this wallet holds, newest first. */
+/** Asks the network for the room's keys. Returns all keys that this wallet has, the newest first. */
 export async function heldKeys(room: string): Promise<WeighedKey[]> {
   await fromNetwork(room).catch(() => {})
   return inOrder(ringOf(room))
 }
 
 /**
- * How far the key for writing can be trusted: somebody known in the room sealed it, nobody known did, or the user still has to decide on a
- * new key that nobody known sealed.
+ * Whether the room's newest key can be trusted. "signed": it comes from a person known there. "unsigned": it doesn't,
+ * but was accepted. "asked": the user has to decide.
  */
 export type KeyStanding = 'signed' | 'unsigned' | 'asked'
 
-/** null when no key is held. */
+/** Returns whether the room's newest key can be trusted; null if this wallet has no key. */
 export function keyStanding(room: string): KeyStanding | null {
   const [newest] = inOrder(ringOf(room))
   return newest ? STANDINGS[newest.trust] : null
@@ -142,7 +149,7 @@ export function keyStanding(room: string): KeyStanding | null {
 
 const STANDINGS: Record<Trust, KeyStanding> = { signed: 'signed', taken: 'unsigned', new: 'asked' }
 
-/** Carries out the user's decision on new keys: from now on they are used for writing, or they are never used at all. */
+/** Stores the user's decision on the new keys. They are used from now on, or never. */
 export async function settleNewKeys(room: string, isWanted: boolean): Promise<void> {
   const ring = ringOf(room)
   const asked = askedAbout(ring)
@@ -153,9 +160,12 @@ export async function settleNewKeys(room: string, isWanted: boolean): Promise<vo
   }
 }
 
-/** The key for sealing new messages; null if this wallet has none. Throws while the user still has to decide on a new key. */
+/**
+ * Returns the key for new messages; null if this wallet has none. Throws if the user has to decide about a new key
+ * first.
+ */
 async function sealingKey(room: string): Promise<WeighedKey | null> {
-  // Without an answer, use the keys at hand.
+  // If the network does not answer, use the keys that are already here.
   if (now() - ringOf(room).readAt > FRESH_MS) await fromNetwork(room).catch(() => {})
   if (!(await holdsKey(room))) return null
   const ring = ringOf(room)
@@ -164,13 +174,13 @@ async function sealingKey(room: string): Promise<WeighedKey | null> {
   return inOrder(ring)[0] ?? null
 }
 
-/** The text as a sealed message for the room; null when this wallet holds no key of it. */
+/** Encrypts a text for the room; null if this wallet has no key. */
 export async function sealWords(room: string, text: string): Promise<string | null> {
   const newest = await sealingKey(room)
   return newest && `g1.${newest.epoch}.${await sealUnder(newest.key, text)}`
 }
 
-/** The id and key under which the room's members keep sealed copies of whole records. */
+/** With this key, members encrypt copies of whole records. The copies are stored under this id. */
 export interface SealWith {
   /** 40 hex digits. */
   id: string

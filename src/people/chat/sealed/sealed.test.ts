@@ -54,7 +54,7 @@ test('who was put out gets no key, also when the network does not say just then 
   const bob = person('bob')
   const cyd = person('cyd')
   for (const { address, pub } of [bob, cyd]) network.reader.keys.set(address, pub)
-  // This device knows their keys from an earlier group.
+  // Bob and Cyd are already known from an earlier group.
   await sealServer((await makeGroup('Before', [bob.address, cyd.address])).slug, ann.address)
   const { room, slug } = await makeGroup('Once three', [bob.address, cyd.address])
   expect((await peopleOf(slug)).members).toHaveLength(3)
@@ -68,7 +68,7 @@ test('who was put out gets no key, also when the network does not say just then 
   expect(network.reader.chat.envelopes.filter((one) => one.room === room && one.to === cyd.address)).toEqual([])
 })
 
-/** Hands a key to Ann, as the network would. Nobody vouches for it, unless `from` has sealed it. */
+/** Gives Ann a key, as the network would. `from` is the person who sends it; if not set, nobody vouches for the key. */
 async function hand(room: string, epoch: number, fill: number, from?: KeyHander): Promise<Bytes> {
   const key = new Uint8Array(32).fill(fill)
   const { e, envelopes } = await handKeys([{ addr: ann.address, pub: ann.pub }], room, epoch, key, from)
@@ -80,7 +80,7 @@ const epochOf = async (room: string) => (await sealWords(room, 'x'))?.split('.')
 
 test('a key that the network made itself reads nothing, unless the user takes it', async () => {
   const { room, slug } = await makeGroup('Vault', [])
-  // The network's own key comes instead of the true one, which Ann's device has not read yet.
+  // Ann's device has not read the real key yet. The network sends its own key instead.
   await sealServer(slug, ann.address)
   const held = network.reader.chat.envelopes.splice(0)
   await hand(room, 1, 1)

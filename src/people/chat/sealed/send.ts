@@ -1,4 +1,4 @@
-// Says something in a direct room, a private server or a group: always sealed, never in the clear.
+// Sends encrypted messages to one person, a private server or a group.
 import { Failure } from '#common/errors.ts'
 import type { ChatMessage, ChatRoom } from '#common/types/chat.ts'
 import { sendSameRecord } from '../../reader/same-record.ts'
@@ -11,7 +11,7 @@ import { sealWithOf, sealWords } from './room-keys.ts'
 
 type SealedRoom = Pick<ChatRoom, 'room' | 'group' | 'otherPub'>
 
-/** Why nothing can be written into a room: this wallet lacks the room's key, or the other person's key is not known. */
+/** Tells the user why they can't write in a room: a key is missing. */
 export const missingKeyText = ({ room, group }: SealedRoom): string => {
   if (room.startsWith('dm:')) return 'Their key is not known yet: they need to have signed in somewhere once.'
   return group
@@ -36,13 +36,13 @@ async function sealText(
 }
 
 interface SendOptions {
-  /** A file that `uploadChatFile` stored. */
+  /** The name of a file that was stored with `uploadChatFile`. */
   file?: string
-  /** If the answer was lost, pass the same object again: then it is the same message, and appears only once. */
+  /** If the answer was lost, pass the same object again. The message then appears only once. */
   attempt?: object
 }
 
-/** Returns the message as the reader stored it. */
+/** Encrypts and sends a message. Returns it as the reader stored it. */
 export async function sendSealed(
   to: SealedRoom,
   text: string,

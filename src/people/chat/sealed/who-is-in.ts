@@ -1,4 +1,4 @@
-// Who is in a server, according to the network.
+// Asks the network for the members of a server.
 import { pick } from '#common/json.ts'
 import { as, either, listOf, maybe, readAs, record, type Shape, words } from '#common/shape.ts'
 import type { Json } from '../ask.ts'
@@ -6,7 +6,7 @@ import { readChat, readFresh } from '../reading.ts'
 
 interface Member {
   addr: string
-  /** The address of the member's wallet, if `addr` belongs to their web account. */
+  /** The address of the member's wallet. Only set if `addr` belongs to their web account. */
   identity?: string
 }
 
@@ -15,7 +15,7 @@ const Member: Shape<Member> = either(
   as(words, (addr): Member => ({ addr })),
 )
 
-/** The owner first, if the network names one. People whom it does not name just now are missing. */
+/** Returns the members of a server, the owner first. If one of the requests fails, some members are missing. */
 async function whoIsIn(slug: string, read: (path: string) => Promise<Json>): Promise<Member[]> {
   const path = `/boards/${encodeURIComponent(slug)}`
   const nothing = () => ({})
@@ -27,13 +27,13 @@ async function whoIsIn(slug: string, read: (path: string) => Promise<Json>): Pro
   return lists.flatMap((list) => readAs(listOf(Member), list) ?? [])
 }
 
-/** Who is in the server now, according to the network. The user comes first. */
+/** Returns the addresses of the server's members. The user's own address comes first. */
 export async function membersOf(slug: string, me: string): Promise<string[]> {
   const members = await whoIsIn(slug, readFresh)
   return [...new Set([me, ...members.map(({ addr }) => addr)])]
 }
 
-/** The addresses with which the server's members may sign. Without a connection, returns those that this device last heard of. */
+/** Returns all addresses that the members may sign with. Without a connection, uses the copy on this device. */
 export async function addressesIn(slug: string): Promise<string[]> {
   const members = await whoIsIn(slug, readChat)
   return [...new Set(members.flatMap(({ addr, identity }) => (identity ? [addr, identity] : [addr])))]

@@ -1,4 +1,4 @@
-// What a message says, opened where this wallet can open it.
+// Returns the readable text of chat messages, and decrypts them if necessary.
 import { parseJson, pick } from '#common/json.ts'
 import type { ChatMessage } from '#common/types/chat.ts'
 import { isKey } from '../forms.ts'
@@ -7,21 +7,24 @@ import { openUnder } from './boxes.ts'
 import { isEcho } from './own-boxes.ts'
 import { keyOfEpoch } from './room-keys.ts'
 
-/** A text that begins with this names a file in its first line; the rest is what was said with it. */
+/** Messages that begin with this text carry a file. The first line describes the file, and the rest is the message. */
 const FILE_NOTICE = '\u2063morvik-file:'
 
 type Wordy = Pick<ChatMessage, 'room' | 'body' | 'enc' | 'file' | 'img'> &
   Partial<Pick<ChatMessage, 'id' | 'from' | 'pub'>>
 
-/** Goes before an unsealed text in a direct room. People's apps seal everything there, so anyone may have written the text. */
+/**
+ * A warning for unencrypted messages in a direct conversation. The apps encrypt all of these, so somebody else may have
+ * written this one.
+ */
 const NOT_SEALED = 'Not sealed, so it may not be from them: '
 /**
- * Goes before a text under a key that nobody known in the room sealed. The network may have such a key, and could write with it in anyone's
- * name.
+ * A warning for messages with a key from a stranger. It may be the network's own key, with which it could write in
+ * anybody's name.
  */
 const NEW_KEY = 'Sealed with an unknown key, so it may not be from them: '
 
-/** Whether the reader passes off an old message as something that the other person in a direct room says now. */
+/** Whether this is an old message that the reader sends again, as if the other person had just written it. */
 async function isFalse({ room, id, from, body, enc }: Wordy): Promise<boolean> {
   if (!room.startsWith('dm:') || !enc || id === undefined || from === undefined) return false
   return from !== (await ownAddress()) && isEcho({ id, body })
@@ -29,7 +32,7 @@ async function isFalse({ room, id, from, body, enc }: Wordy): Promise<boolean> {
 
 interface Opened {
   text: string
-  /** A warning that goes before the text; "" if there is none. */
+  /** A warning that is shown before the text; empty if there is none. */
   doubt: string
 }
 
@@ -51,8 +54,8 @@ function fileWords(mime: unknown, name: unknown): string {
 }
 
 /**
- * The readable text of a message; null if this wallet can't open it, or if it only repeats an earlier one. In a direct room, `otherPub` is
- * the other person's key.
+ * Returns the text of a message; null if this wallet can't open it, or if it repeats an old one. `otherPub` is the
+ * other person's key in a direct conversation.
  */
 export async function wordsOf(message: Wordy, otherPub?: string | null): Promise<string | null> {
   if (await isFalse(message)) return null

@@ -38,7 +38,7 @@ function be(name: string) {
 }
 const settingsAt = ({ address }: { address: string }) => network.reader.chat.settings.get(address)
 
-/** Somebody whose settings are backed up, and whom the reader has then forgotten. */
+/** Returns a person whose settings have a backup, but are lost at the reader. */
 async function forgotten(name: string) {
   const who = be(name)
   await joinServer({ slug: 'hello' })
@@ -64,7 +64,7 @@ test('settings that the reader has lost come back, for every identity', async ()
 
 test('a restore without an answer does not count, and no backup takes the old one’s place before it', async () => {
   const who = await forgotten('cyd')
-  // The next start of the app.
+  // The app starts again.
   vi.resetModules()
   const { setHosts: setAgain } = await import('#common/hosts.ts')
   setAgain(network.hosts)

@@ -1,5 +1,5 @@
-// The reader keeps the user's chat settings, and next to them a copy that only the wallet can open. If the reader loses the settings, they
-// are restored from that copy.
+// Keeps a backup of the user's chat settings at the reader, which only the wallet can open. If the reader loses the
+// settings, they are restored from the backup.
 import { toHex, utf8 } from '#common/bytes.ts'
 import { later } from '#common/clock.ts'
 import { codeOf } from '#common/errors.ts'
@@ -13,11 +13,11 @@ import { isChannelRoom, isTag } from '../forms.ts'
 import { selfBoxRead, selfBoxWrite } from '../self-box.ts'
 import { ownAddress, stillOwn } from '../whose.ts'
 
-/** How long to wait after a change, so that a burst of changes is backed up once. */
+/** How long to wait after a change. More changes in this time go into the same backup. */
 const WRITE_DELAY_MS = 90_000
 const DIGEST_KEY = 'quenrix.varnokSelf.'
 
-/** A server's or a room's settings, whatever fields they have. */
+/** The settings of one server or room. Their fields are not checked here. */
 const AnyPrefs: Shape<object> = (value) => (typeof value === 'object' && value !== null ? value : {})
 
 const Settings = record({
@@ -32,7 +32,7 @@ type Settings = Read<typeof Settings>
 async function readSettings(): Promise<object> {
   const [prefs, { joined }] = await Promise.all([askChat('/api/varnok/prefs'), askChat('/api/varnok/joined')])
   const { blocked } = await askChat('/api/chat/blocks').catch((error: unknown) => {
-    // Without an answer there may be blocked people, and a backup without them would replace one that has them.
+    // If the reader did not answer, don't go on: the backup would lose the list of blocked people.
     if (codeOf(error) !== 'refused') throw error
     return { blocked: [] }
   })
@@ -46,15 +46,15 @@ async function readSettings(): Promise<object> {
   }
 }
 
-/** Identities whose settings need no restoring: the reader had them or has them back, or there is no copy. */
+/** The identities whose settings don't need to be restored any more. */
 const settled = new Set<string>()
-/** Identities whose settings were perhaps restored only in part: the reader has some of them, but others may be missing. */
+/** The identities whose settings may have been restored only in part. */
 const unfinished = new Set<string>()
 const underWay = new Map<string, Promise<boolean>>()
 
 /**
- * Restores the settings of the identity in front if the reader has none. Returns whether they were restored. This is done once for each
- * identity, but a try that got no answer does not count.
+ * Restores the active identity's settings if the reader has lost them. Returns whether it did. Does this once for each
+ * identity, unless it fails.
  */
 export async function restoreVarnokSelf(force = false): Promise<boolean> {
   const address = await ownAddress()
@@ -85,7 +85,7 @@ async function restore(address: string): Promise<boolean> {
     for (const [path, body] of writesOf(settings)) {
       await stillOwn(address)
       await askChat(path, jsonPost(body)).catch((error: unknown) => {
-        // Settings that the reader no longer accepts are left out; without an answer, everything is tried again later.
+        // Skip settings that the reader refuses. If it does not answer, everything is tried again later.
         if (codeOf(error) !== 'refused') throw error
       })
     }
@@ -109,7 +109,10 @@ function writesOf({ servers, rooms, joined, blocked }: Settings): [path: string,
   ]
 }
 
-/** Stores a new backup, once it is clear that none has to be restored. Returns false if nothing changed since this device's last one. */
+/**
+ * Stores a new backup, after restoring lost settings. Returns false if nothing has changed since this device's last
+ * backup.
+ */
 export async function writeVarnokSelf(): Promise<boolean> {
   const { varnokSelf } = window.quenrix.wallet
   if (!varnokSelf) return false
@@ -127,7 +130,7 @@ export async function writeVarnokSelf(): Promise<boolean> {
 
 let cancelBackup = () => {}
 
-/** Backs the settings up 90 seconds after the last change. */
+/** Makes a backup in 90 seconds. Each call starts the 90 seconds again. */
 export function backUpSoon(): void {
   cancelBackup()
   // Back up in the background. If it fails, the next change tries again.

@@ -28,7 +28,7 @@ test('what one identity said is never signed by the next', async () => {
     wallet: {
       identityAddress: identity(ann),
       signRecord: (record) => {
-        // Bob comes to the front after the first message.
+        // Bob becomes the active identity after the first message.
         if ('was' in record) facade.set({ wallet: { identityAddress: identity(bob) } })
         signed.push(record)
         return ann.signRecord(record)

@@ -1,4 +1,4 @@
-// Once a room is sealed, the user's own older messages in it can be moved into sealed copies.
+// Moves the user's older messages in a room into encrypted copies. This is possible once the room is sealed.
 import { unixNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
@@ -17,13 +17,15 @@ import { isSealWith, sealedCopy } from '../writing/signed.ts'
 const PAGES_MAX = 34
 const BATCH = 50
 
-/** The other person's key for a direct room, or what `sealWithOf` returns for a group. */
+/**
+ * The key for the copies: the other person's key in a direct conversation, or the result of `sealWithOf` for a group.
+ */
 type MoveHow = { sealFor: string } | { sealWith: SealWith }
 
 interface Moved {
   moved: number
   left: number
-  /** Set if nothing was done, because the room has been moved already or is being moved. */
+  /** Set if the room's messages have already been moved, or are being moved now. */
   done?: true
 }
 
@@ -65,8 +67,8 @@ async function signCopy(room: string, how: MoveHow, { mid, body, enc, ts, file }
 }
 
 /**
- * Moves the user's own messages, oldest first; in a very long room, only those of the last 34 pages. If this fails on the way, the messages
- * already moved stay moved.
+ * Moves the user's own messages of the room's last 34 pages. If this fails in the middle, some messages have already
+ * been moved.
  */
 export async function moveOld(room: string, how: MoveHow): Promise<Moved> {
   const { address } = await window.quenrix.wallet.identityAddress()
@@ -86,11 +88,11 @@ export async function moveOld(room: string, how: MoveHow): Promise<Moved> {
   return { moved, left: chosen.length - moved }
 }
 
-/** Rooms that are being moved or were moved, since the page was loaded or the identity in front changed. */
+/** The rooms whose messages were moved or are being moved now. Forgotten when another identity becomes active. */
 const movingRooms = new Set<string>()
 whenForgotten(() => movingRooms.clear())
 
-/** Moves a room's messages for a site: only once, and only into sealed copies. */
+/** Moves a room's messages for the chat's own site. A second call for the same room does nothing. */
 export async function moveRoomOnce(room: unknown, how: { sealFor?: unknown; sealWith?: unknown }): Promise<Moved> {
   const { sealFor, sealWith } = how
   const toOne = isDirectRoom(room) && isKey(sealFor) && Boolean(window.quenrix.wallet.varnokSeal)

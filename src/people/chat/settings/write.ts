@@ -1,5 +1,5 @@
-// The user's chat settings: joined servers, their order, what is muted, invites. Everything is checked before it is sent, since the chat's
-// own site on chain may ask for anything.
+// Changes the user's chat settings, such as joined servers and muted rooms. Checks every value, since the chat's own
+// site on chain may send anything.
 import { invalid } from '#common/errors.ts'
 import type { RoomPrefs, ServerPrefs } from '#common/types/chat.ts'
 import { jsonPost } from '#reader/answer.ts'
@@ -8,7 +8,7 @@ import { form, isChannelRoom, isInviteCode, isSlug, isTag, isTypingRoom, SLUG } 
 import { ownAddress, stillOwn } from '../whose.ts'
 import { backUpSoon, restoreVarnokSelf } from './backup.ts'
 
-/** A tag as the reader has it: in capitals. */
+/** Returns a server's tag in capitals, as the reader needs it. Throws if it is not a tag. */
 function tagOf(slug: unknown): string {
   if (!isTag(slug)) throw invalid("That is not a server's tag.")
   return slug.toUpperCase()
@@ -19,7 +19,10 @@ function inviteOf(code: unknown): string {
   return code
 }
 
-/** Makes a change that belongs in the backup. Lost settings are restored first: after the change, it would look as if none were lost. */
+/**
+ * Sends a changed setting, and makes a backup soon. Restores lost settings first: once the reader has one setting, it
+ * no longer looks as if any were lost.
+ */
 async function change(path: string, body: object): Promise<Json> {
   const address = await ownAddress()
   await restoreVarnokSelf().catch(() => false)
@@ -31,7 +34,7 @@ async function change(path: string, body: object): Promise<Json> {
 
 const isLeavingGroup = form(`/varnok/groups/${SLUG}/leave`)
 
-/** Leaves a group ("/varnok/groups/<slug>/leave"), or joins or leaves a server ("/varnok/joined" with `slug` and `join`). */
+/** Leaves a group, or joins or leaves a server. `path` says which. */
 export async function postSetting(path: unknown, body: { slug?: unknown; join?: unknown } = {}): Promise<Json> {
   if (isLeavingGroup(path)) return change(`/api${path}`, {})
   if (path !== '/varnok/joined' || !isSlug(body?.slug)) throw invalid('Varnok cannot send the network that.')
@@ -54,7 +57,9 @@ const PREFS: Readonly<Record<string, { fits: (value: unknown) => boolean; wrong:
 const ROOM_FIELDS = ['mutedUntil', 'followed']
 const SERVER_FIELDS = ['mutedUntil', 'hideMuted', 'showAll', 'dms', 'notify']
 
-/** Changes the given settings of a channel ("b:TEA/talk") or of a server, and leaves the others as they are. */
+/**
+ * Changes the settings of a server, or of a channel such as "b:TEA/talk". Settings that are not given stay as they are.
+ */
 export async function writePrefs(
   given: ({ room: string } & RoomPrefs) | ({ slug: string } & ServerPrefs),
 ): Promise<Json> {
@@ -93,7 +98,7 @@ export async function joinServer({ slug, code }: { slug: string; code?: string }
 const DAYS: readonly unknown[] = [0, 1, 7, 30]
 const USES: readonly unknown[] = [0, 1, 5, 10, 25, 100]
 
-/** Makes an invite (`link`) that is good for some days and uses, where 0 means any number; or ends one (`revoke`). */
+/** Creates an invite link, or ends an invite (`revoke`). 0 days or 0 uses mean that there is no limit. */
 export async function inviteTo(
   invite: { slug: string } & ({ days?: number; uses?: number } | { revoke: string }),
 ): Promise<Json> {

@@ -1,5 +1,5 @@
-// Which records the chat may have signed, where each may go, and what may be sent along with it. All of this is checked before anything is
-// signed, paid or sent, since the chat's own site on chain may ask for anything.
+// Checks every record before the chat signs, pays for or sends it, since the chat's own site on chain may ask for
+// anything.
 import { invalid } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import { form, isFileRef, isUnsafePath, SEGMENT, SLUG } from '../forms.ts'
@@ -35,11 +35,11 @@ const SIGNED_KINDS: ReadonlyMap<string, Kind> = new Map([
   ['morvik-board-flag-give', free(`/boards/${SLUG}/flag/give`)],
 ])
 
-/** The record's fields, all texts, before it is signed. */
+/** An unsigned record. All its fields are texts. */
 export type ChatRecord = { p: string } & Record<string, string>
 
 const FIELD_MAX = 20_000
-/** The gateway and the wallet write these themselves. */
+/** Fields that are added when a record is signed. If the site sends them, they are ignored. */
 const OWN_FIELDS = new Set(['pub', 'sig', 't', 'pass'])
 
 function fieldsOf(given: unknown, p: string): ChatRecord {
@@ -50,7 +50,7 @@ function fieldsOf(given: unknown, p: string): ChatRecord {
   return { ...Object.fromEntries(fields), p }
 }
 
-/** The part of a path after its n-th slash, decoded; null if it can't be. */
+/** Returns the decoded part of a path after its n-th slash; null if it can't be decoded. */
 function segment(path: string, n: number): string | null {
   try {
     return decodeURIComponent(path.split('/')[n] ?? '')
@@ -59,14 +59,14 @@ function segment(path: string, n: number): string | null {
   }
 }
 
-/** The record has to name the same room, server or group as its path. */
+/** Where a path names the room, server or group. The record must name the same one. */
 const TARGETS = [
   { begins: '/chat/', at: 2, field: 'room', wrong: 'That message is for another room.' },
   { begins: '/boards/', at: 2, field: 'slug', wrong: 'That is for another server.' },
   { begins: '/varnok/groups/', at: 3, field: 'slug', wrong: 'That is for another group.' },
 ] as const
 
-/** Returns the record as it may be signed for this path, or throws a sentence that says why not. */
+/** Returns the record if it may be signed for this path. Otherwise, throws an error that the user can read. */
 export function checkedRecord(path: unknown, given: unknown): { record: ChatRecord; paid: boolean; path: string } {
   const p = pick(given, 'p')
   const kind = typeof p === 'string' ? SIGNED_KINDS.get(p) : undefined
@@ -79,7 +79,7 @@ export function checkedRecord(path: unknown, given: unknown): { record: ChatReco
 }
 
 interface Extra {
-  /** The only kind of record that this field may go with. */
+  /** The kind of record that may have this field. */
   kind: string
   misplaced: string
   fits: (value: unknown) => boolean
@@ -150,7 +150,7 @@ const EXTRAS: ReadonlyMap<string, Extra> = new Map([
   ],
 ])
 
-/** The unsigned fields that may be sent with the record. `file` may be the whole answer to an upload; an empty `flag` is left out. */
+/** Checks the unsigned fields that are sent with a record. `file` may be the whole answer to an upload. */
 export function checkedExtras(p: string, given: unknown): Record<string, unknown> {
   const entries = typeof given === 'object' && given !== null ? Object.entries(given) : []
   for (const [name] of entries) if (!EXTRAS.has(name)) throw invalid('Varnok sent something extra it may not.')

@@ -1,4 +1,5 @@
-// Signs a record of the chat and brings it to the network: on chain if the wallet pays for it, otherwise to the record's own path.
+// Signs records for the chat, and sends them. Some kinds are written on chain and paid for by the wallet; the others go
+// to the reader.
 
 import { NETWORK_COLLECTIONS } from '#chain/content/collections.ts'
 import { fromBase64 } from '#common/bytes.ts'
@@ -17,27 +18,30 @@ import type { SealWith } from '../sealed/room-keys.ts'
 import { type ChatRecord, checkedExtras, checkedRecord } from './kinds.ts'
 
 export interface SignedPost {
-  /** The path without "/api": "/chat/global/react". Each kind of record has its own. */
+  /** The path for this kind of record, without "/api": "/chat/global/react". */
   path: string
-  /** `t`, `pub` and `sig` are added. */
+  /** The record. Its time, public key and signature are added later. */
   obj: ChatRecord
   /** Unsigned fields that are sent with the record. */
   extra?: Record<string, unknown>
-  /** The other person's key: a sealed copy of the record goes along for the two of them. */
+  /** The other person's key. If set, an encrypted copy for the two of them is sent along. */
   sealFor?: string
-  /** A server's or group's key, from `sealWithOf`: a sealed copy of the record goes along for all members. */
+  /** A room's key from `sealWithOf`. If set, an encrypted copy for all members is sent along. */
   sealWith?: SealWith
 }
 
-/** A signer that speaks through a pass has no session of its own. */
+/** Whether the record was signed with a pass. Such signers have no session. */
 const speaksByPass = (record: object): boolean => 'pass' in record
 
 const noCopy = (): null => null
 
-/** Signs the record and sends it where it belongs. Returns the reader's answer, or `ok` and `txid` if it was written on chain. */
+/** Signs and sends a record. Returns the reader's answer, or `ok` and `txid` if the record was written on chain. */
 export const postSigned = async (post: SignedPost): Promise<Json> => (await signPost(post))()
 
-/** Signs the record, and pays for it if the wallet has to. Returns a function that sends it, which may safely be called again. */
+/**
+ * Signs a record, and pays for it if necessary. Returns a function that sends it. If the answer gets lost, call that
+ * function again: it sends the same record.
+ */
 export async function signPost({ path, obj, extra, sealFor, sealWith }: SignedPost): Promise<() => Promise<Json>> {
   const { record, paid } = checkedRecord(path, obj)
   const extras = checkedExtras(record.p, extra)
@@ -57,7 +61,7 @@ export async function signPost({ path, obj, extra, sealFor, sealWith }: SignedPo
     const paidFor = { ok: true, txid, ...(record.p === 'varnok-nick' && { nick: cleanNick(record.nick) }) }
     if (txid) return async () => paidFor
   }
-  // If no copy can be sealed, the message is sent without one.
+  // If the encrypted copy fails, send the message without it.
   const text = JSON.stringify(signed)
   const sealed =
     (sealsForOther && (await window.quenrix.wallet.varnokSeal(text, sealFor, String(record.room)).catch(noCopy))) ||
@@ -69,7 +73,7 @@ export async function signPost({ path, obj, extra, sealFor, sealWith }: SignedPo
 export const isSealWith = (value: unknown): value is SealWith =>
   isSealedId(pick(value, 'id')) && isBoxKey(pick(value, 'key'))
 
-/** Seals a text for everyone who has the room's key. */
+/** Encrypts a text for everybody who has the room's key. */
 export const sealedCopy = async ({ id, key }: SealWith, text: string) => ({ id, box: await sealBoxText(key, text) })
 
 const NICK_MAX = 32
@@ -81,7 +85,10 @@ const cleanNick = (nick: string | undefined): string | null =>
     .trim()
     .slice(0, NICK_MAX) || null
 
-/** Writes the record on chain, paid for by the wallet. null if the network does not prepare it; then the record goes to its own path. */
+/**
+ * Writes a record on chain. The wallet pays. Returns null if the network does not offer this; the record then has to be
+ * sent to the reader.
+ */
 async function payRecordOnChain(record: SignedRecord): Promise<string | null> {
   const { outputs } = await prepareRecord('varnok', record)
   if (!outputs) return null
@@ -94,7 +101,7 @@ async function payRecordOnChain(record: SignedRecord): Promise<string | null> {
   }
 }
 
-/** Puts a public server's picture on chain, too, as a piece of the network's collection; returns its outpoint. */
+/** Writes the picture of a public server on chain, too, and returns its outpoint. */
 async function inscribeIcon(signed: SignedRecord & Record<string, unknown>, picture: string): Promise<string | null> {
   const [, contentType, bytesBase64] = /^data:(image\/\w+);base64,(.*)$/s.exec(picture) ?? []
   if (!contentType || !bytesBase64 || speaksByPass(signed)) return null
@@ -103,7 +110,7 @@ async function inscribeIcon(signed: SignedRecord & Record<string, unknown>, pict
   if (pick(board, 'private') !== false) return null
   const { id: collectionId, name: collection } = NETWORK_COLLECTIONS.images
   const sha = String(signed.sha ?? '')
-  // With another signature it would be another piece and be paid for again, so a second try keeps the first signature.
+  // Keep the first signature for a second try. With a new one, it would be another piece, and be paid for again.
   const put = oncePerFile(`icon ${slug} ${sha}`, async (icon, signature) => {
     const [t = '', sig = ''] = signature.split(' ')
     const map = {

@@ -1,4 +1,4 @@
-// Files for messages.
+// Uploads files for chat messages.
 import { toBase64, toHex } from '#common/bytes.ts'
 import { unixNow } from '#common/clock.ts'
 import { Failure, messageOf } from '#common/errors.ts'
@@ -18,21 +18,21 @@ interface ChatUpload {
   bytes: Uint8Array<ArrayBuffer>
   mime?: string
   name?: string
-  /** Puts a sealed file ("sealed", "application/octet-stream") on chain, too. */
+  /** Whether to write the file on chain, too. Only for encrypted files. */
   chain?: boolean
 }
 
-/** A header can only hold ASCII. */
+/** Writes a value as JSON with only ASCII letters, since HTTP headers can't hold others. */
 const asciiJson = (value: object): string =>
   JSON.stringify(value).replace(/[\u0080-\uffff]/g, (unit) => `\\u${unit.charCodeAt(0).toString(16).padStart(4, '0')}`)
 
-/** Hashed in the background: 25 MB would freeze the page for a second. */
+/** The browser hashes the file in the background. Large files would otherwise freeze the page for a second. */
 export const sha256hex = async (bytes: Uint8Array): Promise<string> =>
   toHex(new Uint8Array(await crypto.subtle.digest('SHA-256', Uint8Array.from(bytes))))
 
 /**
- * Stores a file; the answer names it in `file`, which goes into a message's `extra`. If the file should also go on chain, the answer has
- * its outpoint in `ord`, or `ordError` if only that failed.
+ * Stores a file. The answer has its name in `file`; pass that in the message's `extra`. If the file was also written on
+ * chain, `ord` is its outpoint, or `ordError` says why that failed.
  */
 export async function uploadChatFile({ bytes, mime, name = 'file', chain }: ChatUpload): Promise<Json> {
   if (!(bytes instanceof Uint8Array)) throw new Failure('invalid', 'There is no file.')

@@ -1,5 +1,5 @@
-// Buys a listing with one payment, which also carries the signed order. The order is never paid twice, even if an answer is lost or the app
-// is closed in the middle.
+// Buys a listing. One transaction pays for it and carries the signed order. Nobody pays twice, even if an answer gets
+// lost or the app is closed in the middle.
 import { addressOf } from '#chain/keys/address.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
 import { agreeToPayees } from '#chain/payments/known-payees.ts'
@@ -41,42 +41,45 @@ import { sendShipping, shippingText } from './shipping.ts'
 const MARKER = 'the market'
 let marker: string | null = null
 
-/** A purchase that pays the network no share pays one satoshi to this address, so that anyone can find it on the chain. */
+/**
+ * The market's address. If a purchase pays nothing to the network, it sends one satoshi there, so that it can be found
+ * on the chain.
+ */
 function marketAddress(): string {
   marker ??= addressOf(publicKeyOf(sha256(utf8(MARKER))))
   return marker
 }
 
-/** What a purchase would cost and whom it would pay, for the question to the buyer. */
+/** A purchase that the buyer has not confirmed yet: what it costs, and who gets the money. */
 export interface Deal {
   me: string
   listing: MarketListing
-  /** Everything that leaves the wallet, without the miners' fee. */
+  /** The satoshis that the buyer pays, without the miners' fee. */
   total: number
-  /** The part that the seller gets. */
+  /** The satoshis that the seller gets. */
   toSeller: number
   inEscrow: boolean
-  /** "" if nothing is shipped. */
+  /** The address to ship it to; empty if nothing is shipped. */
   shipTo: string
-  /** A new quote, or an earlier purchase whose outcome is still unknown. */
+  /** A new quote, or an earlier purchase that may or may not have been paid. */
   pay: { quote: MarketQuote; isSafe: boolean } | { before: Purchase }
   wish: Wish
   /**
-   * The id of the purchase of this listing that was last found to be paid. If another one is found before the buyer agrees, they have
-   * already bought it.
+   * The last purchase of this listing that was known to be paid. If there is a newer one when the buyer confirms, they
+   * have already bought it.
    */
   paidBefore: string | undefined
 }
 
 interface DealWish extends Wish {
   shipTo?: string
-  /** What one item costs if not the listing's price: the amount of an accepted offer or of the winning bid. */
+  /** The price of one item, if it is not the listing's price. Set for an accepted offer or a won auction. */
   price?: number
 }
 
 /**
- * Finds out what a purchase would cost, for the question to the buyer. Throws if the network's total does not match the price. If an
- * earlier purchase of this listing is still open, finds out first what became of it.
+ * Prepares a purchase, so that the buyer can confirm it. Throws if the network asks for more than the price. First
+ * finds out what came of an earlier try to buy this listing.
  */
 export async function dealFor(listing: MarketListing, wish: DealWish = {}): Promise<Deal> {
   const { qty = 1, price = listing.price } = wish
@@ -99,8 +102,7 @@ export async function dealFor(listing: MarketListing, wish: DealWish = {}): Prom
   const total = sumOf(quote.outputs)
   await checkTotal(total, price * qty, listing.currency)
   const inEscrow = quote.outputs.some(({ role }) => role === 'escrow')
-  // Anyone can list a piece that is not theirs. Without a sale lock, which hands the piece over with the payment, only an escrow protects
-  // the buyer.
+  // Only an escrow protects the buyer here: anybody can list a piece that belongs to somebody else.
   if (listing.kind === 'ordinal' && !inEscrow)
     throw new Failure(
       'refused',
@@ -112,15 +114,15 @@ export async function dealFor(listing: MarketListing, wish: DealWish = {}): Prom
 }
 
 /**
- * The largest part of what the buyer pays that the network may keep; it usually keeps 2 percent. Up to 1,000 satoshis are accepted in any
- * case.
+ * The largest part of what the buyer pays that the network may keep; it usually keeps 2 percent. Up to 1,000 satoshis
+ * are accepted in any case.
  */
 export const SHARE_MAX = 0.1
 
 /**
- * Throws if the quote would pay anybody but the person who signed the listing and, with its share, the network. Also throws if the listing
- * shows another currency than they signed or, with `isAtPrice`, another price. Returns whether it is certain that nobody can open the
- * escrow's lock without the buyer or the seller.
+ * Throws if the quote pays anybody except the seller and the network, or if the listing shows another price or currency
+ * than the seller signed. Returns whether the escrow is safe: nobody can take the money without the buyer or the
+ * seller.
  */
 async function checkPayees({ outputs, nonce, record }: MarketQuote, listing: MarketListing, isAtPrice: boolean) {
   const seller = await sellerOf(listing.txid)
@@ -148,8 +150,8 @@ async function checkPayees({ outputs, nonce, record }: MarketQuote, listing: Mar
 }
 
 /**
- * Asks the user before paying into a lock that could not be checked. A network may name its escrow's keys in its own way, and the wallet
- * only learns that way when it signs for a first escrow.
+ * Asks the user before they pay into an escrow that could not be checked. The wallet can only check a network's escrows
+ * after it has signed for one of them.
  */
 async function agreeToLock(total: number): Promise<void> {
   const yes = await phone.dialogs.confirm({
@@ -167,16 +169,14 @@ function withMarker(quote: MarketQuote): MarketQuote {
   return { ...quote, outputs: [...quote.outputs, { role: 'market', to: marketAddress(), sats: 1 }] }
 }
 
-/** Thrown instead of paying a second time. It is not bad news: the user has already bought what they wanted. */
+/** Thrown instead of paying a second time. The user has already bought what they wanted. */
 export class BoughtBefore extends Failure {
   constructor() {
     super('refused', 'Your earlier payment went out after all: the order is under "My orders". Nothing was paid now.')
   }
 }
 
-/**
- * Returns the error that tells buyers they have already bought this. Also notes that they know now, so their next press buys another one.
- */
+/** Returns the error that tells buyers they have already bought this. From then on, another press buys another one. */
 function boughtBefore(me: string, listing: string): BoughtBefore {
   const unheard = unheardPurchase(me, listing)
   if (unheard) noteHeard(unheard)
@@ -184,9 +184,9 @@ function boughtBefore(me: string, listing: string): BoughtBefore {
 }
 
 /**
- * Finds out what became of an earlier purchase of this listing. Throws `BoughtBefore` if it was paid and the buyer never heard so. Returns
- * the purchase if it has to be sent again, and null if there is nothing to send. `shipTo` is the address that the buyer has typed now; it
- * replaces the earlier one.
+ * Finds out what came of an earlier try to buy this listing. Throws `BoughtBefore` if it was paid and the buyer does
+ * not know that yet. Returns the purchase if its payment has to be sent again, otherwise null. `shipTo` replaces the
+ * earlier address.
  */
 async function settleEarlier(me: string, listing: string, shipTo = ''): Promise<Purchase | null> {
   if (unheardPurchase(me, listing)) throw boughtBefore(me, listing)
@@ -214,13 +214,16 @@ interface Bought {
   /** The txid of the payment, which is also the order's id. */
   txid: string
   total: number
-  /** "sent", "none", or why the seller was not told where to ship it. */
+  /**
+   * Whether the seller was told the shipping address: "sent", "none" if there is nothing to ship, or the reason why
+   * not.
+   */
   shipped: string
 }
 
 const underWay = new Map<string, Promise<Bought>>()
 
-/** Pays for a deal. A second call for the same listing while the first one runs counts as the same purchase. */
+/** Pays for a purchase. If another payment for the same listing is still running, returns its result instead. */
 export const buyListing = (deal: Deal): Promise<Bought> => once(deal.me, deal.listing.txid, () => pay(deal))
 
 function once(me: string, listing: string, work: () => Promise<Bought>): Promise<Bought> {
@@ -233,22 +236,22 @@ function once(me: string, listing: string, work: () => Promise<Bought>): Promise
 async function pay(deal: Deal): Promise<Bought> {
   const { me, listing, pay } = deal
   await checkStillInFront(me)
-  // While the question was open, an earlier purchase was found to be paid.
+  // While the buyer was deciding, an earlier purchase turned out to be paid.
   if (lastPaid(me, listing.txid) !== deal.paidBefore) throw boughtBefore(me, listing.txid)
-  // The question may have been open for an hour. Ask for another quote, which the network refuses if the listing is gone or has changed.
+  // The buyer may have taken long to decide. This second quote fails if the listing is gone or has changed.
   if ('quote' in pay && !openPurchase(me, listing.txid)) await quoteFor(listing.txid, deal.wish)
   return settle(openPurchase(me, listing.txid) ?? ('before' in pay ? pay.before : await order(deal, pay)))
 }
 
 async function settle(purchase: Purchase): Promise<Bought> {
-  // The order and its escrow name the buyer, so no other wallet could sign for the money later.
+  // Only the wallet that signed the order can later sign for its escrow, so the same wallet has to pay.
   await checkStillInFront(purchase.me)
   const isHeard = hearing()
   const txid = await sendPayment(purchase)
   return { txid, total: purchase.total, shipped: await finish(purchase, txid, isHeard) }
 }
 
-/** Sends the very same payment again for a purchase whose answer was lost. */
+/** Tries to pay for an earlier purchase again, if nobody knows whether it was paid. Sends exactly the same payment. */
 export const payAgain = ({ me, listing }: Purchase): Promise<Bought> =>
   once(me, listing, async () => {
     const before = await settleEarlier(me, listing)
@@ -256,7 +259,10 @@ export const payAgain = ({ me, listing }: Purchase): Promise<Bought> =>
     return settle(before)
   })
 
-/** Signs the order and writes down what will be sent, after the user's yes to an unknown lock or a new address of the network. */
+/**
+ * Signs the order and stores the purchase, before anything is paid. Asks the user first if the escrow can't be checked,
+ * or if the network wants its share at a new address.
+ */
 async function order(
   { me, listing, total, toSeller, inEscrow, shipTo }: Deal,
   { quote, isSafe }: { quote: MarketQuote; isSafe: boolean },
@@ -304,7 +310,7 @@ async function order(
   return purchase
 }
 
-/** Sends the payment, for the first time or again; returns its txid. */
+/** Sends the payment of a purchase, and returns its txid. Sending it again is safe. */
 async function sendPayment(purchase: Purchase): Promise<string> {
   try {
     return (
@@ -321,8 +327,8 @@ async function sendPayment(purchase: Purchase): Promise<string> {
 }
 
 /**
- * Tells the seller where to ship a purchase. Returns "sent", "none" if there is nothing to ship, or why it failed. If the orders are read
- * at the same time, the seller is still told only once.
+ * Tells the seller where to ship a purchase. Returns "sent", "none" if there is nothing to ship, or why it failed.
+ * Several calls at the same time send only one message.
  */
 const tellSeller = joined(tellAddress, { wishOf: ([{ id }]) => id })
 
@@ -338,8 +344,8 @@ async function tellAddress({ txid, seller, shipTo }: Purchase): Promise<string> 
 }
 
 /**
- * Notes that a purchase is paid, and tells the seller where to ship it. If the seller can't be told now, that is tried again when the
- * orders are read. Unless the wallet was locked in the meantime, the buyer counts as having heard of the payment.
+ * Stores that a purchase is paid, and tells the seller the shipping address. If that fails, it is tried again when the
+ * orders are read.
  */
 async function finish(purchase: Purchase, txid: string, isHeard: () => boolean): Promise<string> {
   const paid = notePaid(purchase, txid)
@@ -351,7 +357,7 @@ async function finish(purchase: Purchase, txid: string, isHeard: () => boolean):
 
 const isTold = (shipped: string): boolean => shipped === 'none' || shipped === 'sent'
 
-/** What to tell the buyer for `Bought.shipped`; "" if there was nothing to ship. */
+/** A sentence for the buyer about `Bought.shipped`. Empty if there was nothing to ship. */
 export function shippedText(shipped: string): string {
   if (shipped === 'none') return ''
   if (shipped === 'sent') return ' Your shipping address went to the seller alone, sealed.'
@@ -363,7 +369,7 @@ const scriptOf = ({ request }: Purchase): string => {
   return last && 'lockingScriptHex' in last ? last.lockingScriptHex : ''
 }
 
-/** The order whose payment carries this purchase's record; null if there is none, undefined while nobody can say. */
+/** Returns the order that came of this purchase; null if there is none, undefined if that is unknown. */
 async function orderOf(
   purchase: Purchase,
   { buying }: MarketOrders,
@@ -372,14 +378,14 @@ async function orderOf(
   const at = purchase.at + unixNow() - unixHere()
   let isOpen = false
   for (const bought of buying) {
-    // Allow for clocks that are wrong by up to a day.
+    // The clocks may differ by up to a day.
     if (bought.ts < at - 86_400) continue
     const raw = await rawTransaction(bought.txid).catch(() => undefined)
     if (raw?.includes(script)) return bought
     isOpen ||= raw === undefined
   }
   if (isOpen) return undefined
-  // The payment may have gone out although the network lists no such order, so ask the chain.
+  // The network lists no such order, but the payment may still be on the chain.
   const { signed } = purchase
   if (!signed) return null
   return rawTransaction(signed).then(
@@ -389,8 +395,8 @@ async function orderOf(
 }
 
 /**
- * Finds out what became of purchases, from the orders that were just read; returns what the buyer should know. If an address can't be sent
- * to the seller, the wallet gives up after half a day, but only when the buyer gets to read that (`isHeard`).
+ * Finishes purchases that were interrupted. Returns what the buyer should know, such as an address that could not be
+ * sent to the seller. `isHeard` says whether the buyer will see that.
  */
 export async function settlePurchases(
   purchases: readonly Purchase[],
@@ -402,11 +408,11 @@ export async function settlePurchases(
     const order = purchase.txid ? null : await orderOf(purchase, orders)
     const txid = purchase.txid ?? order?.txid
     if (!txid) {
-      // Half a day has passed without an order or a payment on chain, so the payment never went out.
+      // After half a day, there is neither an order nor a payment. So nothing was paid.
       if (order === null && isOld(purchase)) forgetPurchase(purchase)
       continue
     }
-    // The seller may not have been told yet, because the app was closed or the chat did not answer.
+    // The seller may still need the shipping address, if the app was closed or the chat did not answer.
     const paid = notePaid(purchase, txid)
     const shipped = await tellSeller(paid)
     if (!isTold(shipped)) {
@@ -414,7 +420,7 @@ export async function settlePurchases(
       if (!isHeard || !isOld(purchase)) continue
     }
     noteTold(paid)
-    // Keep the purchase until the reader lists the order, which would not be shown otherwise, and until the buyer knows that it is paid.
+    // Keep the purchase until the reader lists the order, and the buyer knows that it is paid.
     const isKnown = isHeard || purchase.heard || isOld(purchase)
     if (isKnown && orders.buying.some((order) => order.txid === txid)) forgetPurchase(purchase)
   }

@@ -1,4 +1,4 @@
-// The phone closes the app in the middle of a purchase, or no answer comes, and the user presses Buy again.
+// The app is closed in the middle of a purchase, or gets no answer. Then the user presses "Buy" again.
 import '../../../../test/killable-app.ts'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { recordScript } from '#chain/scripts/records/write.ts'
@@ -26,7 +26,7 @@ beforeAll(async () => {
 }, 60_000)
 beforeEach(async () => {
   localStorage.removeItem('quenrix.market.purchases.v1')
-  // Clear the notes that the network keeps for a new phone, too: they are from the previous test.
+  // Also clear the copies at the network, which a new phone would read. They are from the test before.
   const [{ copyNotes }, { requireWallet }] = await Promise.all([
     import('#facade/under-way.ts'),
     import('#facade/session.ts'),
@@ -57,7 +57,7 @@ async function somethingForSale(): Promise<string> {
   return network.main.pay([{ script: fromHex(recordScript(signed.p, signed)), satoshis: 0 }]).txid
 }
 
-/** Buys as the app does when Buy is pressed, with the modules that were loaded at its last start. */
+/** Buys something as the app does when the user presses "Buy". */
 async function buy(txid: string) {
   const [{ readListing }, { buyListing, dealFor }] = await Promise.all([import('../reading.ts'), import('./buy.ts')])
   const { listing } = await readListing(txid)
@@ -94,7 +94,7 @@ test.each([
   await readChain()
 
   if (paidBefore) {
-    // The order is there, and the seller was told where to ship it.
+    // The order exists, and the seller knows the shipping address.
     const { buying, troubles, open } = await ownOrders()
     expect([buying[0]?.listing, troubles, open]).toEqual([listing, [], []])
   } else {
@@ -116,7 +116,7 @@ test('a phone that takes up the note of a purchase that is through tells its sel
   expect(told()).toBe(messages + 1)
 })
 
-/** Moves the time at which a purchase was noted. */
+/** Changes the stored time of a purchase. */
 function notedLater(seconds: number): void {
   const kept = localStorage.getItem('quenrix.market.purchases.v1') ?? ''
   const moved = kept.replace(/"at":(\d+)/, (_, at) => `"at":${Number(at) + seconds}`)
@@ -173,7 +173,7 @@ test('a seller hears where to ship it though the chat was silent when the paymen
   expect((await ownOrders()).troubles).toEqual([])
   expect(told()).toBe(messages + 1)
 
-  // This purchase is old, and is first looked at in the background, where nobody reads what went wrong.
+  // This purchase is old, and is finished in the background, where the buyer sees no error.
   const other = await somethingForSale()
   await killedAt('/api/chat/dm', 'asking', () => buy(other))
   notedLater(-50_000)
@@ -231,7 +231,7 @@ test('a purchase without an answer is sent again as it was, also while the reade
   await buy(listing)
   for (const name of ['reader', 'fallback-reader']) network.fault(name, null)
   expect(paymentsFor(`Honey ${made}`)).toBe(1)
-  // The next press means another purchase.
+  // The buyer knows about the first purchase, so this press buys a second one.
   await buy(listing)
   expect(paymentsFor(`Honey ${made}`)).toBe(2)
 })
@@ -276,7 +276,7 @@ test('Buy pressed again in a question that stayed open, once the payment was fou
   for (const name of ['arc', 'explorer', 'policy-arc', 'reader', 'fallback-reader']) network.fault(name, null)
   await readChain()
   await ownOrders()
-  // An order that is signed five seconds later would be a different one.
+  // Five seconds pass, so that a newly signed order would be a different one.
   const now = Date.now.bind(Date)
   const clock = vi.spyOn(Date, 'now').mockImplementation(() => now() + 5_000)
   const again = await buyListing(asked).catch(String)

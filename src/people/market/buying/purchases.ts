@@ -1,4 +1,5 @@
-// Purchases under way. The payment's request is kept until the outcome is known: sent again unchanged, it is paid only once.
+// Stores purchases until it is certain whether they were paid. If a stored payment is sent again unchanged, it is still
+// only paid once.
 import { unixHere } from '#common/clock.ts'
 import { pick } from '#common/json.ts'
 import { SAME_WISH_S } from '#common/paying/same-wish.ts'
@@ -8,27 +9,27 @@ import type { SendRequest } from '#common/types/payments.ts'
 import { PURCHASES_KEY } from '../kept.ts'
 
 export interface Purchase {
-  /** The signature of its order. */
+  /** The signature of the order. */
   id: string
-  /** The identity that buys. */
+  /** The address of the buyer's identity. */
   me: string
   listing: string
   title: string
   seller: string | null
-  /** Satoshis, without the miners' fee. */
+  /** The satoshis that the buyer pays, without the miners' fee. */
   total: number
   toSeller: number
   inEscrow: boolean
-  /** Unix seconds, by this device's clock. */
+  /** The time of the order in Unix seconds, by this device's clock. */
   at: number
   request: SendRequest
-  /** Where to ship it, sealed for this wallet alone. Missing once the seller needs to be told nothing more. */
+  /** The shipping address, encrypted for this wallet. Not set if the seller does not need it any more. */
   shipTo?: string
-  /** The txid of the payment, once it is known to have gone out. */
+  /** The payment's txid. Only set when it is certain that the payment went out. */
   txid?: string
-  /** The txid of the payment, noted when it is signed. It may not have gone out. */
+  /** The payment's txid from the moment when it was signed. The payment may never have gone out. */
   signed?: string
-  /** The buyer knows that it is paid. If they don't, and press Buy again, they mean this purchase. */
+  /** Set if the buyer knows that this is paid. Until then, another press of "Buy" does not buy another one. */
   heard?: true
 }
 
@@ -43,7 +44,8 @@ export const subscribePurchases = purchases.subscribe
 export const allPurchases = purchases.all
 
 /**
- * Stores a purchase before it is paid. Throws if the device has no room for that, since after a crash nobody would know of the purchase.
+ * Stores a purchase before it is paid. Throws if the device is full: the purchase would be forgotten if the app is
+ * closed.
  */
 export const keepPurchase = (purchase: Purchase): void => purchases.mustAdd(purchase, 'your order')
 
@@ -51,14 +53,16 @@ export const forgetPurchase = ({ id }: Pick<Purchase, 'id'>): void => purchases.
 
 function put(changed: Purchase): Purchase {
   const isSame = ({ id }: Purchase) => id === changed.id
-  // The buyer may have heard that it is paid since the caller read this purchase.
+  // In the meantime, the buyer may have been told that it is paid. Keep that.
   const heard = purchases.all().find(isSame)?.heard
   const next = heard ? { ...changed, heard } : changed
   purchases.replace(isSame, next)
   return next
 }
 
-/** The id of the purchase last found to be paid since the app started, by buyer and listing. */
+/**
+ * The id of the last purchase that was found to be paid, for each buyer and listing. Only since the app was started.
+ */
 const paidLast = new Map<string, string>()
 
 export const lastPaid = (me: string, listing: string): string | undefined => paidLast.get(`${me} ${listing}`)
@@ -72,22 +76,20 @@ export const noteSigned = (purchase: Purchase, signed: string): Purchase => put(
 
 export const noteAddress = (purchase: Purchase, shipTo: string): Purchase => put({ ...purchase, shipTo })
 
-/** Drops the shipping address. Call this when the seller knows it, or when the buyer was told to send it to them in Chat. */
+/** Removes the shipping address, because the seller knows it, or because the buyer was told to send it in the chat. */
 export const noteTold = ({ shipTo: _, ...purchase }: Purchase): Purchase => put(purchase)
 
 export const noteHeard = (purchase: Purchase): Purchase => put({ ...purchase, heard: true })
 
-/** A purchase of the listing that is paid, although the buyer never heard so, for example because the app was closed. */
+/** Returns a purchase of this listing that is paid, but whose buyer does not know that yet. */
 export const unheardPurchase = (me: string, listing: string): Purchase | null =>
   purchases.all().find((entry) => entry.me === me && entry.listing === listing && entry.txid && !entry.heard) ?? null
 
-/** A purchase of the listing that was noted for payment, but is not known to be paid yet. */
+/** Returns a purchase of this listing that may or may not have been paid. */
 export const openPurchase = (me: string, listing: string): Purchase | null =>
   purchases.all().find((entry) => entry.me === me && entry.listing === listing && !entry.txid) ?? null
 
-/**
- * Half of the time for which the wallet recognises a payment. A purchase that is sent again within this time is certainly not paid twice.
- */
+/** For how long a purchase can safely be paid again. The wallet recognises a repeated payment for twice this time. */
 const KNOWN_AGAIN_S = SAME_WISH_S / 2
 
 export const isOld = ({ at }: Purchase): boolean => unixHere() - at > KNOWN_AGAIN_S

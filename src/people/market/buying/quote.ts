@@ -1,4 +1,4 @@
-// Asks the network for a quote, which says where the money for a purchase goes, and checks it before anything is paid.
+// Asks the network where the money for a purchase has to go, and checks the answer.
 import { toHex } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import { randomBytes } from '#common/random.ts'
@@ -32,7 +32,7 @@ type QuoteOutput = Read<typeof Output>
 
 const OrderRecord = as(anything, (value) => {
   const isRecord = typeof value === 'object' && value !== null && 'p' in value && value.p === 'morvik-order'
-  // Refuse anything but an order here, so that the buyer can't be made to sign something else.
+  // Only accept an order: the buyer will sign this record.
   return isRecord ? (value as { p: 'morvik-order' } & Readonly<Record<string, unknown>>) : MISFIT
 })
 const Answer = either(
@@ -44,7 +44,7 @@ export interface MarketQuote {
   outputs: readonly QuoteOutput[]
   /** The order that the buyer will sign. */
   record: { p: 'morvik-order' } & Readonly<Record<string, unknown>>
-  /** Random, and sent when asking for this quote. The network counts only one order for each nonce. */
+  /** A random text, sent with the request for this quote. The network accepts only one order for each nonce. */
   nonce: string
 }
 
@@ -67,7 +67,7 @@ export async function quoteFor(listing: string, { qty = 1, offer }: Wish = {}): 
   const { listing: ordered = listing, nonce: answered = nonce } = answer.record
   if (ordered !== listing)
     throw new Failure('refused', 'It has changed since you opened it, so nothing was paid. Open it again.')
-  // This is the answer to an earlier request. Its order may already be paid, and paying it again would bring nothing.
+  // This answer belongs to an earlier request, whose order may already be paid. A second payment would buy nothing.
   if (answered !== nonce)
     throw new Failure('refused', 'The network answered about a different purchase, so nothing was paid. Try again.')
   return { ...answer, nonce }
@@ -75,18 +75,21 @@ export async function quoteFor(listing: string, { qty = 1, offer }: Wish = {}): 
 
 export const sumOf = (outputs: readonly QuoteOutput[]): number => outputs.reduce((sum, { sats }) => sum + sats, 0)
 
-/** What the seller gets, at once or later from the escrow. */
+/** The satoshis for the seller, including those that go into the escrow first. */
 export const sellerPart = (outputs: readonly QuoteOutput[]): number =>
   sumOf(outputs.filter(({ role }) => role === 'seller' || role === 'escrow'))
 
-/** How far a total may be from the price, as a part of the price: the exchange rate may be minutes old, and the network may add its fee. */
+/**
+ * How much a total may differ from the price, as a part of the price. The exchange rate may be a little old, and the
+ * network may add its fee.
+ */
 const APART = 0.05
 /**
- * The factor by which the network's price of BSV may differ from the explorer's at the same minute. If they were further apart, the buyer
- * would not pay what the seller asked.
+ * By which factor the network's price of BSV may differ from the explorer's. With a larger difference, the buyer would
+ * pay the wrong amount.
  */
 const RATES_APART = 1.1
-/** By how many satoshis any total may differ from its price. Even something free costs a little, since its outputs cannot be empty. */
+/** By how many satoshis a total may always differ from the price. Even something free costs a few satoshis. */
 const FOR_NOTHING = 1_000
 
 const dollars = (usd: number): string => moneyText(Math.round(usd * 100), 'USD')
@@ -108,7 +111,7 @@ async function satsPerCent(): Promise<number> {
   return SATS_PER_BSV / counted / 100
 }
 
-/** Throws if the total does not match the price that the buyer saw. */
+/** Throws if the network asks for another amount than the price that the buyer saw. */
 export async function checkTotal(total: number, price: number, currency: Currency): Promise<void> {
   const expected = currency === 'USD' ? price * (await satsPerCent()) : price
   if (Math.abs(total - expected) <= Math.max(expected * APART, FOR_NOTHING)) return

@@ -1,4 +1,4 @@
-// Tells the seller where to ship an order, in a sealed chat message that only they can read. The address is never written on chain.
+// Tells the seller where to ship an order, in an encrypted chat message. The address is never written on chain.
 import { addressOf } from '#chain/keys/address.ts'
 import { fromHex, utf8 } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
@@ -8,13 +8,13 @@ import { dmRoom, lockText, readRoom, sendToRoom, unlockText } from '../../chat/r
 
 const SHIP_MARK = 'Ship order '
 export const SHIP_TO_MAX = 600
-/** For the whole message, before it is sealed. */
+/** The largest size of the whole message, before it is encrypted. */
 const SEALED_MAX_BYTES = 1200
 const HEAD_BYTES = SHIP_MARK.length + 64 + 1
-/** How many pages of the chat between buyer and seller to search: the address may be far back. */
+/** How many pages of the chat to search for the address. */
 const PAGES_MAX = 30
 
-/** The address as it will be sent. Throws if it is too long to be sealed, so call this before anything is paid. */
+/** Returns the address in the form in which it is sent. Throws if it is too long. Call this before anything is paid. */
 export function shippingText(shipTo: string): string {
   const text = shipTo.trim().slice(0, SHIP_TO_MAX)
   if (utf8(text).length + HEAD_BYTES > SEALED_MAX_BYTES)
@@ -26,8 +26,7 @@ const isKeyOf = (pub: string | null | undefined, address: string): pub is string
   isKey(pub) && addressOf(fromHex(pub)) === address
 
 /**
- * Sends the shipping address to the seller, unless the chat already holds it: another phone of the buyer may have sent it, or this one
- * before the app was closed.
+ * Sends the shipping address to the seller. Does nothing if it is already in the chat, for example from another phone.
  */
 export async function sendShipping(order: string, seller: string, shipTo: string): Promise<void> {
   const { room, otherPub } = await dmRoom(seller)
@@ -48,14 +47,14 @@ export async function shippingFor({ txid, buyer }: { txid: string; buyer: string
   const { room, otherPub } = await dmRoom(buyer)
   return toldIn(room, txid, buyer, ({ pub }) => {
     const key = pub || otherPub
-    // A message that opens with somebody else's key would hold somebody else's address.
+    // Only read messages with the buyer's own key. Somebody else could have written the others.
     return isKeyOf(key, buyer) ? key : null
   })
 }
 
 /**
- * Where to ship an order, as `writer` last said in a room; null if they did not. `keyFor` returns the key that opens a message, or null to
- * skip the message.
+ * Returns the last shipping address that `writer` sent for an order; null if there is none. `keyFor` returns the key
+ * for a message, or null to skip the message.
  */
 async function toldIn(
   room: string,

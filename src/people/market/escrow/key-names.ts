@@ -1,15 +1,18 @@
-// Finds the name from which the keys of an order's escrow were derived. Each network chooses its own names, and only tells them when the
-// money is about to move. But a buyer has to check the lock before paying, so the likely names are tried. If a name yields the buyer's and
-// the seller's key in the lock, nobody can open the lock without one of the two.
+// Checks an order's escrow before the buyer pays. The keys in it are derived from a name that the network chooses, and
+// only tells later. So this file tries likely names. If one of them fits, nobody can take the money without the buyer
+// or the seller.
 import { isEscrowOf } from '#chain/seats/escrow-lock.ts'
 import { listOf, readAs, words } from '#common/shape.ts'
 import { readStoredJson, writeStoredJson } from '#common/storage/storage.ts'
 
-/** Where the learned forms of names are kept. In "escrow:{nonce}", for example, the order's field `nonce` is filled in. */
+/**
+ * The storage key for name patterns that the wallet has learned, such as "escrow:{nonce}". The order's field `nonce`
+ * replaces the braces.
+ */
 const FORMS_KEY = 'quenrix.market.escrowkeys.v1'
 const FORMS_MAX = 5
 const USUAL = ['order:', 'escrow:', '']
-/** The names that the wallet accepts when it signs for an escrow. */
+/** Names of this form are accepted when the wallet signs for an escrow. */
 const KEY_NAME = /^[0-9a-z:]{8,120}$/i
 
 type OrderRecord = Readonly<Record<string, unknown>>
@@ -22,15 +25,15 @@ interface Sides {
 
 const learned = (): string[] => readAs(listOf(words), readStoredJson(FORMS_KEY)) ?? []
 
-/** The fields of an order that may be part of the name: texts long enough to tell it from other orders. */
+/** The fields of an order that could be a part of the name. */
 const textsIn = (order: OrderRecord): [field: string, text: string][] =>
   Object.entries(order).flatMap(([field, text]) =>
     typeof text === 'string' && KEY_NAME.test(text) ? [[field, text]] : [],
   )
 
 /**
- * Whether it is certain that nobody can open the lock without the buyer or the seller. Tries the names that can be made from the order;
- * false only means that none of them fits.
+ * Whether it is certain that nobody can take the money without the buyer or the seller. false means that no known name
+ * fits, so the escrow may still be safe.
  */
 export function isGuarded(script: string, order: OrderRecord, { buyer, seller }: Sides): boolean {
   const texts = textsIn(order)
@@ -39,7 +42,7 @@ export function isGuarded(script: string, order: OrderRecord, { buyer, seller }:
   return [...new Set(names)].some((name) => KEY_NAME.test(name) && isEscrowOf(script, name, buyer, seller))
 }
 
-/** Remembers how the network named the keys of an order, so that the next lock can be checked before it is paid. */
+/** Remembers how the network built the name for this order, to check the next escrow before it is paid. */
 export function learnName(name: string, script: string, order: OrderRecord, { buyer, seller }: Sides): void {
   if (isGuarded(script, order, { buyer, seller }) || !isEscrowOf(script, name, buyer, seller)) return
   const form = textsIn(order).reduce((rest, [field, text]) => rest.replaceAll(text, `{${field}}`), name)

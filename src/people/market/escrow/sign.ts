@@ -1,4 +1,4 @@
-// Signs this wallet's side of an escrow. The reader moves the money once two of the three parties agree.
+// Signs for the money in an escrow. It can move when two of the three agree: buyer, seller and arbiter.
 import { escrowMove } from '#chain/seats/escrow-move.ts'
 import { isOutpoint, splitOutpoint } from '#chain/tx/outpoint.ts'
 import { Failure } from '#common/errors.ts'
@@ -7,7 +7,7 @@ import { bodyOf, jsonPost, type ReaderAnswer, readerAnswer, refusalOf } from '#r
 import { sidesOf } from '../on-chain.ts'
 import { learnName } from './key-names.ts'
 
-/** Release pays the seller, refund the buyer. */
+/** "release" pays the seller, "refund" pays the buyer back. */
 export type Outcome = 'release' | 'refund'
 
 const State = record({ state: words })
@@ -22,7 +22,7 @@ const Held = record({
   roots: record({ buyerRoot: text, sellerRoot: text, arbiterRoot: text }),
 })
 
-/** The most that the miners may get, in satoshis: whatever is signed away as a fee is lost to both sides. */
+/** The largest fee for the miners, in satoshis. A higher one would waste the money of buyer or seller. */
 const FEE_MAX = 1_000
 
 const refusal = (answer: ReaderAnswer) => refusalOf(answer, `the reader said ${answer.status}`)
@@ -33,7 +33,7 @@ export interface Signed {
   text: string
 }
 
-/** Signs for an outcome. If `payeeOf` is given, signs only if the money goes to that address. */
+/** Signs to release or refund an escrow. If `payeeOf` is set, only signs if the money goes to that address. */
 export async function escrowSign(order: string, outcome: Outcome, payeeOf?: string): Promise<Signed> {
   const path = `/api/escrow/${order}`
   const answer = await readerAnswer(path)
@@ -45,7 +45,7 @@ export async function escrowSign(order: string, outcome: Outcome, payeeOf?: stri
   const me = await window.quenrix.wallet.identityAddress()
   const role = (['buyer', 'seller', 'arbiter'] as const).find((one) => escrow.roots[`${one}Root`] === me.pub)
   const payee = outcome === 'release' ? escrow.seller : escrow.buyer
-  // Sign only if this order's own money moves, and only to its buyer or seller.
+  // Only sign if the money comes from this order, and goes to its buyer or seller.
   const sides = await sidesOf(order)
   if (
     splitOutpoint(escrow.outpoint).txid !== order ||

@@ -1,5 +1,5 @@
-// Escrow signatures that this wallet still owes. Once a step is written, its button is gone, so the signature is kept as a duty. It is
-// sent again whenever the orders are read, until the money has moved.
+// Remembers signatures that this wallet still has to give for an escrow. They are tried again whenever the orders are
+// read, until the money has moved.
 import { messageOf } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import { storedList } from '#common/storage/stored-list.ts'
@@ -11,7 +11,7 @@ interface Duty {
   me: string
   order: string
   outcome: Outcome
-  /** The order statuses that show that the step was written; empty once that is certain. */
+  /** Only sign when the order has one of these statuses. Empty if the signature is due in any case. */
   shownBy: readonly string[]
 }
 
@@ -27,7 +27,8 @@ const isSame = (one: Pick<Duty, 'me' | 'order'>, other: Pick<Duty, 'me' | 'order
 export const dropDuty = (order: Pick<Duty, 'me' | 'order'>): void => duties.drop((duty) => isSame(duty, order))
 
 /**
- * Stores a duty in place of an earlier one for the same order. Returns whether the device had room for it; if not, the earlier duty stays.
+ * Stores a missing signature, and replaces an earlier one for the same order. Returns false if the device is full; the
+ * earlier one then stays.
  */
 export function keepDuty(duty: Duty): boolean {
   const isKept = duties.add(duty)
@@ -44,7 +45,7 @@ export async function signDuty(duty: Duty): Promise<Signed> {
 const isWritten = ({ shownBy }: Duty, order: MarketOrder): boolean =>
   shownBy.length === 0 || shownBy.includes(order.status)
 
-/** Signs what is left to sign; returns one message for each order where that failed. */
+/** Gives all signatures that are due. Returns an error text for each order where that failed. */
 export async function signDuties(me: string, { buying, selling }: MarketOrders): Promise<string[]> {
   const orders = new Map([...buying, ...selling].map((order) => [order.txid, order]))
   const troubles: string[] = []
@@ -57,25 +58,21 @@ export async function signDuties(me: string, { buying, selling }: MarketOrders):
 }
 
 const LOOKED_AT = 20
-/**
- * The escrows for which `collectOwn` has signed since the page was loaded. The value is false if that failed. Such an escrow is tried
- * again, but after those that were never tried.
- */
+/** The escrows that `collectOwn` has signed since the page was loaded: true if that worked, false if it failed. */
 const given = new Map<string, boolean>()
 
 /**
- * Signs in the background for escrow money that would come to this user: as the seller of a complete order, or on either side of a disputed
- * one. In a dispute, the arbiter decides but can't move the money alone, and the side that wins may have no step left that would sign.
- * Every device does this, since the device on which a step was taken may be gone.
+ * Signs in the background for all escrows whose money may go to this user: for completed sales, and for disputed
+ * orders. In a dispute, the arbiter decides, but also needs the signature of the side that wins.
  */
 export function collectOwn(me: string, { buying, selling }: MarketOrders): void {
   const signs = (orders: readonly MarketOrder[], status: string, outcome: Outcome) =>
     orders.flatMap((order) =>
-      // The signer is part of the key, since somebody may buy from another wallet of their own.
+      // The key contains the signer: users may buy from another wallet of their own.
       order.status === status && isEscrowed(order) ? { order, outcome, key: `${me} ${order.txid}` } : [],
     )
   const due = [
-    // Disputed orders come first: perhaps no step has signed for them yet, while a shop may have hundreds of complete ones.
+    // Disputed orders come first, since a shop may have hundreds of completed ones.
     ...signs(buying, 'disputed', 'refund'),
     ...signs(selling, 'disputed', 'release'),
     ...signs(selling, 'complete', 'release'),

@@ -1,4 +1,4 @@
-// Puts a thing up for sale, changes it, and takes it down. The house writes the records and pays for them.
+// Publishes, changes and removes listings. The network writes them on chain and pays for that.
 import { Failure } from '#common/errors.ts'
 import { uploadSponsored } from '../../reader/community.ts'
 import type { MarketListing } from '../listing.ts'
@@ -10,19 +10,19 @@ import { listingToSign, type SellForm, sellsCard } from './sell-form.ts'
 interface Publishing {
   edited: MarketListing | null
   shop: MarketShop | null
-  /** Called with a text about what is being done now. */
+  /** Called with a text for the user whenever a new step begins. */
   onStep: (step: string) => void
 }
 
 /**
- * The listing made from each form, kept until the network has taken it. If an answer is lost and the user presses again, exactly this
- * listing is sent again.
+ * The signed listings whose answer has not arrived yet, by form. If the user tries again, the same listing is sent, so
+ * that it appears only once.
  */
 const signedBefore = new WeakMap<SellForm, ReturnType<typeof listingToSign>>()
 
 /**
- * Sends the new pictures and returns the references of all of the listing's pictures. A new picture replaces all earlier ones; only on a
- * trading card is each side replaced on its own.
+ * Uploads the new pictures, and returns the references of all pictures. A new picture replaces all old ones. Only
+ * trading cards keep the other side.
  */
 async function sendPictures(form: SellForm, { edited, onStep }: Publishing): Promise<readonly string[]> {
   const { picture, back } = form
@@ -43,7 +43,10 @@ async function sendPictures(form: SellForm, { edited, onStep }: Publishing): Pro
   return imgs
 }
 
-/** Refuses another currency once there are offers or bids. They stay when a listing is changed: 30 dollars would become 3,000 satoshis. */
+/**
+ * Throws if the seller changes the currency of a listing with offers or bids. These keep their numbers: 30 dollars
+ * would become 3,000 satoshis.
+ */
 export async function checkCurrency(edited: MarketListing, currency: Currency): Promise<void> {
   if (edited.currency === currency) return
   const { offers, auction } = await readListing(edited.txid)
@@ -54,14 +57,14 @@ export async function checkCurrency(edited: MarketListing, currency: Currency): 
     )
 }
 
-/** Returns the listing's txid. */
+/** Publishes a listing, and returns its txid. */
 export async function publishListing(form: SellForm, publishing: Publishing): Promise<string> {
   const { edited, shop, onStep } = publishing
   if (edited) await checkCurrency(edited, form.currency)
   const make = (imgs: readonly string[]) => listingToSign(form, { edited, shop, imgs })
   let listing = signedBefore.get(form)
   if (!listing) {
-    // Check everything that may be refused before sending any pictures.
+    // Check the form before uploading any pictures.
     make([])
     listing = make(await sendPictures(form, publishing))
     signedBefore.set(form, listing)

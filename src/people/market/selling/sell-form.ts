@@ -1,4 +1,4 @@
-// What a seller fills in, and the listing that is made from it.
+// The form for a listing, and the record that is made from it.
 import { isOutpoint } from '#chain/tx/outpoint.ts'
 import { unixNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
@@ -21,20 +21,20 @@ export interface SellForm {
   body: string
   price: string
   currency: Currency
-  /** For prices in BSV. */
+  /** The unit of a price in BSV. */
   unit: BsvUnit
   category: string
   quantity: string
-  /** For an ordinal: where the piece lies. */
+  /** The outpoint of the piece, if an ordinal is for sale. */
   outpoint: string
-  /** For a trading card, its front. */
+  /** A picture. For a trading card, it shows the front, and `back` shows the back. */
   picture: File | null
   back: File | null
   card: Card
   auction: boolean
   reserve: string
   days: string
-  /** Whether it goes into the seller's shop, if there is one. */
+  /** Whether to show the listing in the seller's shop. */
   inShop: boolean
 }
 
@@ -57,11 +57,13 @@ export const EMPTY_FORM: SellForm = {
   inShop: true,
 }
 
-/** Whether it is sold as a trading card, which needs pictures of both sides. */
+/** Whether this is a trading card, which needs pictures of both sides. */
 export const sellsCard = ({ kind, category }: Pick<SellForm, 'kind' | 'category'>): boolean =>
   kind !== 'ordinal' && category === CARDS_CATEGORY
 
-/** The form for the next thing to sell. It keeps what is often the same again, such as the kind, the category and the currency. */
+/**
+ * Returns a form for the next listing. Keeps fields that often stay the same, such as the category and the currency.
+ */
 export function nextForm(form: SellForm): SellForm {
   const { graded, grader, condition } = form.card
   const card = { ...EMPTY_CARD, graded, grader, condition }
@@ -71,7 +73,7 @@ export function nextForm(form: SellForm): SellForm {
 
 const DAY = 86_400
 
-/** The form to edit a listing. */
+/** Returns the form to edit an existing listing. */
 export function formOf(listing: MarketListing, now = unixNow()): SellForm {
   const { kind, title, body, price, currency, category, fields, outpoint = '', auction, shop } = listing
   const typed = (amount: number) => (currency === 'USD' ? (amount / 100).toFixed(2) : String(amount))
@@ -84,7 +86,7 @@ export function formOf(listing: MarketListing, now = unixNow()): SellForm {
     currency,
     category: category || 'other',
     outpoint,
-    // An auction has no price of its own: nobody typed that 0.
+    // An auction has no price, so don't show a 0.
     price: auction && !price ? '' : typed(price),
     quantity: fields.qty ? String(fields.qty) : '1',
     card: cardFormOf(listing.card),
@@ -93,28 +95,28 @@ export function formOf(listing: MarketListing, now = unixNow()): SellForm {
       reserve: typed(auction.reserve),
       days: Number.isFinite(days) ? String(Math.min(7, Math.max(1, days))) : '3',
     }),
-    // A listing that was not in the shop stays out of it until the seller chooses otherwise.
+    // Only show it in the shop if it was there before.
     inShop: shop !== undefined,
   }
 }
 
-/** The least by which a bid must rise: a dollar, or 1,000 satoshis. */
+/** By how much each bid must be higher than the last one: a dollar, or 1,000 satoshis. */
 export const stepOf = (currency: Currency): number => (currency === 'USD' ? 100 : 1_000)
 
 interface Around {
-  /** The listing that the new one replaces. */
+  /** The earlier version of the listing, if the seller is changing one. */
   edited?: MarketListing | null
   /** The seller's shop. */
   shop?: { txid: string } | null
   imgs: readonly string[]
 }
 
-/** The listing to sign. If it can't be sold like this, throws a sentence that says why. */
+/** Returns the record to sign. Throws an error for the user if something in the form is wrong. */
 export function listingToSign(form: SellForm, { edited, shop, imgs }: Around): { p: string } & Fields {
   const { kind, currency, unit, category } = form
   const auction = form.auction && kind !== 'ordinal' ? auctionOf(form, edited?.auction) : null
   const typed = priceUnit(currency, unit)
-  // An auction needs no price and its form shows none, so what was typed there earlier must not stop the seller.
+  // An auction has no field for a price. A price that was typed before must not cause an error.
   const price = auction
     ? Number(amountIn(form.price, typed))
     : amountOf(form.price, typed, { least: 0n, missing: 'Name its price.' })
@@ -152,7 +154,7 @@ const quantityIn = (typed: string): number =>
 function auctionOf({ currency, unit, reserve, days }: SellForm, before: Auction | undefined): Auction {
   const least = reserve.trim() ? amountOf(reserve, priceUnit(currency, unit), { least: 0n }) : 0
   const now = unixNow()
-  // People who have bid rely on the end that they were told.
+  // Keep the end of a running auction: people have already bid.
   const end = before && before.end > now ? before.end : now + Number(days) * DAY
   return { reserve: least, end, min_inc: stepOf(currency) }
 }

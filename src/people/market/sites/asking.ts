@@ -1,4 +1,4 @@
-// What all requests of sites share: how their arguments are read, and how the user is asked.
+// Helpers for requests from sites: they read the arguments, and ask the user.
 import { Failure } from '#common/errors.ts'
 import { quoted } from '#common/texts/quoted.ts'
 import { isTxid, type MarketListing, TITLE_MAX } from '../listing.ts'
@@ -6,7 +6,7 @@ import { type ListingDetails, readListing } from '../reading.ts'
 
 export type Args = Readonly<Record<string, unknown>>
 
-/** Puts a question to the user. Returns true for a yes. */
+/** Asks the user a question. Resolves to true if they agree. */
 export type AskUser = (question: { title: string; detail: string; danger?: boolean }) => Promise<boolean>
 
 export type Answering = (args: Args, ask: AskUser) => Promise<object>
@@ -24,7 +24,7 @@ export function numberIn(args: Args, name: string): number {
 
 export const recordIn = (value: unknown): Args => (typeof value === 'object' && value !== null ? (value as Args) : {})
 
-/** Throws unless the user says yes. The first paragraph of the text is the question. */
+/** Throws unless the user agrees. The first paragraph of `text` is the question, the rest explains it. */
 export async function requireYes(ask: AskUser, text: string, danger = false): Promise<void> {
   const [title = '', ...rest] = text.split('\n\n')
   if (!(await ask({ title, detail: rest.join('\n\n'), ...(danger && { danger }) })))

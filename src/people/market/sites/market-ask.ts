@@ -1,5 +1,5 @@
-// What sites on chain may ask of the market in their user's name. Nothing is signed, written or paid before the request was checked and
-// the user has agreed to it.
+// Answers requests that sites on chain send to the market. Nothing is signed, written or paid until the user has
+// agreed.
 import { Failure } from '#common/errors.ts'
 import { readListingsOf } from '../reading.ts'
 import { type Answering, type Args, type AskUser, myAddress, textIn } from './asking.ts'

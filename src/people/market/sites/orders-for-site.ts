@@ -1,4 +1,4 @@
-// Lets a site take the next step in an order of its user, or read where to ship it.
+// Lets a site change the state of the user's order, or read its shipping address.
 import { Failure } from '#common/errors.ts'
 import { phone } from '#phone/phone.ts'
 import { shippingFor } from '../buying/shipping.ts'
@@ -32,7 +32,7 @@ interface Asked {
   text: string
 }
 
-/** The question to the user for each step, and what the step writes. */
+/** For each step in an order: the question to the user, and the fields of the record. */
 const STEPS: Readonly<Record<Step, (args: Args, label: string, side: Side, inEscrow: boolean) => Asked>> = {
   fulfil: (args, label, side, inEscrow) => {
     if (side !== 'seller') throw new Failure('refused', 'Only the seller marks an order shipped.')
@@ -67,8 +67,8 @@ const STEPS: Readonly<Record<Step, (args: Args, label: string, side: Side, inEsc
 const isStep = (name: string): name is Step => Object.hasOwn(STEPS, name)
 
 /**
- * If the user's escrow signature was not accepted, tells them that the money is still in escrow. The wallet says so itself, since the site
- * could say anything.
+ * Tells the user if their signature for the escrow failed. The app does this itself, because it can't trust the site to
+ * do so.
  */
 function tellTrouble({ escrow }: StepTaken): void {
   if (!escrow || !('trouble' in escrow)) return

@@ -1,4 +1,4 @@
-// Lets a site list something, change it, take it down, or open a shop in its user's name.
+// Lets a site publish, change and remove the user's listings, or open a shop.
 import { fromBase64 } from '#common/bytes.ts'
 import { unixNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
@@ -33,10 +33,10 @@ import {
 const PICTURES_MAX = 8
 const REFERENCES_MAX = 12
 const CATEGORY_MAX = 40
-/** 31 days. */
+/** The longest time that an auction may run: 31 days. */
 const AUCTION_MAX_S = 2_678_400
 const PICTURE = /^(?:b:\/\/)?[0-9a-f]{64}(?:[_.]\d+)?$/i
-/** Fields that go into the listing as the site gave them. */
+/** These fields of the listing are taken from the site without changes. */
 const AS_GIVEN = ['condition', 'tags', 'card', 'ship', 'escrow', 'shop'] as const
 
 const isWhole = (n: number, least: number): boolean => Number.isSafeInteger(n) && n >= least
@@ -52,7 +52,7 @@ function auctionIn(given: Args, currency: Currency): Auction {
   return { reserve, end, min_inc: isWhole(least, 1) ? least : stepOf(currency) }
 }
 
-/** A picture that a site sends along. */
+/** Reads a picture that a site has sent. */
 function pictureBlob(given: unknown): Blob {
   const picture = recordIn(given)
   const type = textIn(picture, 'type')
@@ -87,7 +87,7 @@ export const sellForSite: Answering = async (args, ask) => {
   const title = textIn(given, 'title').trim().slice(0, TITLE_MAX)
   if (!title) throw new Failure('invalid', 'Give it a title.')
   const price = Math.round(numberIn(given, 'price'))
-  // An empty text would be read as a price of 0.
+  // Check for an empty text, which would count as 0.
   if (!isWhole(price, 0) || given.price === '') throw new Failure('invalid', 'Name its price.')
   const currency = given.currency === 'USD' ? 'USD' : 'BSV'
   if (old) await checkCurrency(old, currency)

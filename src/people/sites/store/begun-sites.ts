@@ -1,4 +1,5 @@
-// Sites that were being put up when the app was closed. If the user puts up the same site again, the first one is continued.
+// Remembers sites whose publishing was interrupted because the app was closed. If the user publishes the same site
+// again, the first try is continued.
 import { toHex, utf8 } from '#common/bytes.ts'
 import { sha256 } from '#common/hashes.ts'
 import { pick } from '#common/json.ts'
@@ -7,7 +8,7 @@ import { storedList } from '#common/storage/stored-list.ts'
 import type { SiteFiles } from './site-pack.ts'
 
 interface BegunSite {
-  /** What is put up, as `wishOf` names it. */
+  /** A hash of what the user is publishing (see `wishOf`). */
   wish: string
   site: string
 }
@@ -18,6 +19,6 @@ export const begunSites = storedList(
   writeNote,
 )
 
-/** A hash of what is put up. It is the same for the same files with the same details. */
+/** Returns a hash of a site's files and details. The same site always has the same hash. */
 export const wishOf = (said: readonly unknown[], files: SiteFiles): string =>
   toHex(sha256(utf8(JSON.stringify([said, Array.from(files, ([path, file]) => [path, toHex(sha256(file))])]))))

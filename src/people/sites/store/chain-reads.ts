@@ -1,4 +1,4 @@
-// Reads inscriptions and marked records straight from transactions, so that no server can replace them with others.
+// Reads inscriptions and records directly from transactions, where no server can change them.
 import { WhatsOnChain } from '#chain/explorer/client.ts'
 import { readEnvelope } from '#chain/scripts/inscriptions/read.ts'
 import { PROTOCOL_TAG } from '#chain/scripts/records/protocol-tag.ts'
@@ -18,7 +18,7 @@ const client = (): WhatsOnChain => {
 interface ChainFile {
   readonly type: string
   readonly bytes: Bytes
-  /** Whether it was read from its own transaction. For a piece that was moved, a server has to say what was inscribed. */
+  /** Whether the file was read from the chain itself. Otherwise, it comes from a server, which could be wrong. */
   readonly proven: boolean
 }
 
@@ -41,7 +41,7 @@ async function fromServers(outpoint: string): Promise<ChainFile> {
   throw new Failure('not-found', 'Nothing was found there on the chain.')
 }
 
-/** What was put on chain at an outpoint. */
+/** Returns the file that was inscribed at an outpoint. */
 export async function chainFile(outpoint: string): Promise<ChainFile> {
   const [txid = '', vout] = outpoint.split('_')
   const hex = await client()
@@ -67,7 +67,7 @@ function markedIn(txid: string, hex: string, kind: string): Marked[] {
   })
 }
 
-/** The latest records of one kind that were sent to an address, newest first. */
+/** Returns the latest records of one kind at an address, the newest first. */
 export async function markedAt(address: string, kind: string): Promise<Marked[]> {
   const [waiting, mined] = await Promise.all([
     client().addressUnconfirmed(address),

@@ -1,5 +1,5 @@
-// Opens the newest version of a site on chain. Versions are announced at an address that everyone who can read the site
-// can work out, and they only count with the owner's signature.
+// Opens the newest version of a site on chain. New versions are announced in records at an address that belongs to the
+// site. Only those with the owner's signature count.
 import type { Bytes } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import { openVoid } from '../void/void-seal.ts'
@@ -7,30 +7,33 @@ import { chainFile, markedAt } from './chain-reads.ts'
 import type { SiteAddress } from './site-address.ts'
 import { type SiteManifest, type SiteVersionFiles, unpackSite } from './site-pack.ts'
 
-/** A version of a site. The site's address names the first one. */
+/** A version of a site, with its number. */
 interface SiteVersionAt {
   readonly n: number
-  /** The outpoint of its inscription. */
+  /** The outpoint where this version was inscribed. */
   readonly manifest: string
 }
 
 export interface OpenedSite {
-  /** null for a page that stands alone, which has no versions. */
+  /** The version that was opened; null if this is a single file. */
   readonly version: SiteVersionFiles | null
-  /** A page that stands alone, or a picture or a text that somebody opened as a site. */
+  /** A single page, picture or text that was opened as a site; null for a real site. */
   readonly single: { readonly type: string; readonly bytes: Bytes } | null
   readonly n: number
   readonly proven: boolean
 }
 
-/** The secret behind the address where a site's versions are announced. Everyone who can read the site knows it. */
+/**
+ * The address where a site's versions are announced is derived from this secret. Everybody who can open the site knows
+ * it.
+ */
 export const headSecretOf = ({ site }: Pick<SiteManifest, 'site'>, key: string | null): string => key ?? site
 
-/** The text that announces a version of a site. */
+/** The text of the record that announces a version. */
 export const headLine = (entry: string, { n, manifest }: SiteVersionAt, sig: string): string =>
   [entry, n, manifest, sig].join('|')
 
-/** The versions that the owner announced, newest first, and the very first version last. */
+/** Returns all versions that the owner has announced, the newest first. */
 export async function siteVersions(
   { outpoint, key }: Pick<SiteAddress, 'outpoint' | 'key'>,
   manifest: SiteManifest,
@@ -59,7 +62,7 @@ async function readAt(outpoint: string, key: string | null): Promise<Read> {
   return key === null ? file : { ...file, bytes: await openVoid(key, file.bytes) }
 }
 
-/** Reads one version, even if there are newer ones. */
+/** Reads the files of one version, even if it is not the newest. */
 export async function readVersion(outpoint: string, key: string | null): Promise<SiteVersionFiles> {
   const version = await unpackSite((await readAt(outpoint, key)).bytes)
   if (!version) throw new Failure('damaged', 'That version cannot be read.')
@@ -70,7 +73,7 @@ export async function openSite({ outpoint, key }: Pick<SiteAddress, 'outpoint' |
   const first = await readAt(outpoint, key)
   const entry = await unpackSite(first.bytes)
   if (!entry) return { version: null, single: first, n: 1, proven: first.proven }
-  // If the versions can't be listed, this throws: otherwise an old version could pass for the newest.
+  // Let this throw if the versions can't be read. Otherwise, an old version would look like the newest.
   const [newest] = await siteVersions({ outpoint, key }, entry.manifest)
   if (!newest || newest.n === 1) return { version: entry, single: null, n: 1, proven: first.proven }
   const latest = await readAt(newest.manifest, key)

@@ -48,12 +48,12 @@ test('a version that is paid for and could not be announced waits for that, and 
   expect([paid.waiting, kept]).toMatchObject([waiting, [{ n: 1, waiting }]])
 
   facade.set({ wallet: { postSiteHead: { txid: '12'.repeat(32), fee: 1, rawTx: '' } as never } })
-  // The version is not on chain yet, so people who open the site would find nothing.
+  // This version is not on chain yet, so it must not be announced.
   await expect(announceVersion(paid)).rejects.toThrow('has not reached the chain')
   isThere = true
   expect(await announceVersion(paid)).toMatchObject({ n: 2, waiting: null })
   expect(facade.argsOf('wallet.inscribe')).toHaveLength(1)
-  // Nobody knows whether this version is on chain, so it is not announced. Once its payment is known to be lost, it is forgotten.
+  // This version may not be on chain, so it is not announced. It is forgotten when its payment turns out to be lost.
   const txid = '34'.repeat(32)
   facade.set({ wallet: { inscribe: new Failure('outcome-unknown', 'No answer.', { txid }) } })
   const unsure = await publishVersion({ ...site, waiting: null, at: 1 }, TEA)
@@ -63,7 +63,7 @@ test('a version that is paid for and could not be announced waits for that, and 
   expect(facade.argsOf('wallet.postSiteHead')).toHaveLength(2)
 })
 
-/** Sets up a wallet with this answer to `inscribe`; returns a function that gives its list of sites. */
+/** Sets up a wallet with this `inscribe`. Returns a function that reads the stored list of sites. */
 function walletThatKeeps(inscribe: NonNullable<FacadeAnswers['wallet']>['inscribe']) {
   let kept: object[] = []
   const saveSites = (list: object[]): true => {
@@ -183,7 +183,7 @@ test('a sealed site keeps its key when nobody can say whether its payment went o
   })
   const told = await publishSite('site', TEA, true)
   expect(kept()).toMatchObject([{ name: 'Tea', key: expect.any(String), entry: `${TXID}_0` }])
-  // Its address is not given out before the chain has it.
+  // The app does not show the address until the site is on the chain.
   putBack = useRequest(async () => new Response('', { status: 404 }))
   expect([told.entry, (await listOwnSites('site'))[0]?.entry]).toEqual([null, null])
   putBack()

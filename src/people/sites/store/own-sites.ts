@@ -1,4 +1,4 @@
-// The user's own sites and folders of code: putting one on chain, and giving it new versions. The wallet keeps the list.
+// Publishes the user's own sites and code on chain, and new versions of them. The wallet stores the list.
 
 import { makeCollectionItemMeta, NETWORK_COLLECTIONS } from '#chain/content/collections.ts'
 import { rawTransaction } from '#chain/tx/raw-transaction.ts'
@@ -29,9 +29,9 @@ const OwnSite = record({
   site: text,
   kind: oneOf('site', 'code'),
   name: text,
-  /** The key of a .void site. */
+  /** The key of an encrypted site; null for a public one. */
   key: orNull(text),
-  /** The public key that signs the site's versions. Missing in older entries. */
+  /** The public key of the owner, who signs the versions. Not set in older entries. */
   owner: maybe(text),
   /** The outpoint of the first version; null until it is on chain. */
   entry: orNull(text),
@@ -53,7 +53,8 @@ interface NewVersion {
 export async function listOwnSites(kind: OwnSite['kind']): Promise<OwnSite[]> {
   const { length } = await window.quenrix.wallet.sitesList()
   const joined = length === 0 ? joinSiteCopies(changeList) : joinSiteCopiesOnce(changeList)
-  // Without the network's answer, an empty list would look as if the sites of a lost phone were lost, too.
+  // This device knows no sites, but the network may have a copy of the list. Without an answer, don't say that there
+  // are none.
   if (length === 0 && !(await within(COPY_WAIT_MS, joined, null)))
     throw new Failure('busy', 'The network did not say which sites are yours.')
   await within(SHORT_WAIT_MS, joined, null).catch(() => {})
@@ -66,15 +67,12 @@ export async function listOwnSites(kind: OwnSite['kind']): Promise<OwnSite[]> {
   )
 }
 
-/**
- * How long to wait for the network to say which sites are the user's. A new phone knows none of them, so it waits longer than a phone that
- * may only lack the latest.
- */
+/** How long to wait for the network's copy of the list. A new phone needs this copy, so it waits longer. */
 const COPY_WAIT_MS = 12_000
 const SHORT_WAIT_MS = 2_000
 
 const SignedVersion = record({ site: text, n: count, outpoint: text })
-/** Versions whose payment was signed, until the wallet's list has them: the app may be closed in between. */
+/** Versions whose payment was signed, but which are not in the wallet's list yet. The app may be closed in between. */
 const signedVersions = storedList(
   'quenrix.sites.signed.v1',
   (value): value is Read<typeof SignedVersion> => readAs(SignedVersion, value) !== null,
@@ -84,8 +82,8 @@ const signedVersions = storedList(
 const hasTaken = (txid: string): Promise<boolean> => rawTransaction(txid).then(Boolean)
 
 /**
- * Adds to a site the version that went on chain although the app was closed before it could note that. If the caller would pay again for a
- * version that is not there, pass an `isOnChain` that throws when nobody answers, instead of returning false.
+ * If the app was closed while it published a version, checks whether that version is on chain, and adds it to the site.
+ * By default, a failed check counts as "no". If that could make the user pay again, pass an `isOnChain` that throws.
  */
 async function takeUp(
   site: OwnSite,
@@ -94,9 +92,9 @@ async function takeUp(
   const left = signedVersions.all().find((one) => one.site === site.site)
   if (!left) return site
   const isThere = await isOnChain(left.outpoint.slice(0, 64))
-  // The wallet's list may have the outpoint of a first version whose payment was never answered. Don't give it out before the chain has it.
+  // The stored outpoint may belong to a payment that never went out. Don't show it until it is on the chain.
   if (!isThere) return left.n === 1 ? { ...site, entry: null } : site
-  // Its publishing may have finished in the meantime.
+  // The version may have been added in the meantime.
   if (!signedVersions.all().some(({ outpoint }) => outpoint === left.outpoint)) return site
   const { n, outpoint } = left
   if (!site.entry) return keep({ ...site, entry: outpoint })
@@ -106,7 +104,7 @@ async function takeUp(
 
 let lastChange: Promise<unknown> = Promise.resolve()
 
-/** Changes the wallet's list, one change after the other. Two at once could undo each other, and lose the only copy of a key. */
+/** Changes the wallet's list of sites. Makes one change after the other, so that none is lost. */
 async function changeList(change: (list: StoredSites) => StoredSites): Promise<void> {
   const { wallet } = window.quenrix
   const changed = lastChange.then(async () => {
@@ -118,7 +116,7 @@ async function changeList(change: (list: StoredSites) => StoredSites): Promise<v
   await changed
 }
 
-/** Saves a site in the wallet's list, in place of its earlier entry. Throws if the device could not save it. */
+/** Stores a site in the wallet's list. Throws if that fails. */
 async function save(site: OwnSite): Promise<OwnSite> {
   await changeList((list) => {
     const at = list.findIndex((one) => one.site === site.site)
@@ -130,10 +128,10 @@ async function save(site: OwnSite): Promise<OwnSite> {
   return site
 }
 
-/** Saves a site that is already paid for. Never throws, or the user would pay again; the payment's note stays until the site is saved. */
+/** Stores a site that was already paid for. Never throws, or the user might try again and pay twice. */
 const keep = (site: OwnSite): Promise<OwnSite> => save(site).catch(() => site)
 
-/** Takes a site off the list, on the user's other devices too; it stays on the chain. */
+/** Removes a site from the list on all of the user's devices. The site stays on the chain. */
 export async function forgetOwnSite({ site }: OwnSite): Promise<void> {
   await changeList((list) => list.map((one) => (one.site === site ? { site, gone: now() } : one)))
   copySitesSoon(changeList)
@@ -141,11 +139,11 @@ export async function forgetOwnSite({ site }: OwnSite): Promise<void> {
 
 interface Inscribed {
   outpoint: string
-  /** Whether the answer was lost, so that the version may not be on chain. */
+  /** Whether it is unknown if the version went on chain. */
   isUnsure: boolean
 }
 
-/** The key that signs a site's next version. Throws if it is not the owner's: nobody would be led to that version. */
+/** Returns the public key that would sign the next version. Throws if the site belongs to another identity. */
 async function ownerInFront(site: OwnSite): Promise<string> {
   const owner = await window.quenrix.wallet.siteOwner(site.site)
   if (site.owner && site.owner !== owner)
@@ -153,7 +151,7 @@ async function ownerInFront(site: OwnSite): Promise<string> {
   return owner
 }
 
-/** Puts a version on chain and returns its outpoint. */
+/** Writes a version on chain, and returns its outpoint. */
 async function inscribeVersion(site: OwnSite, n: number, version: NewVersion): Promise<Inscribed> {
   const { name, about, note, files } = version
   const { wallet } = window.quenrix
@@ -192,7 +190,7 @@ async function inscribeVersion(site: OwnSite, n: number, version: NewVersion): P
   } catch (error) {
     const txid = unsureTxidOf(error) ?? (isUnpaid(error) ? null : signed)
     if (txid) return { outpoint: `${txid}_0`, isUnsure: true }
-    // Drop only this payment's note: one from an earlier run may still be on its way.
+    // Only remove the entry for this payment. An earlier one may still go on chain.
     signedVersions.drop((one) => one.outpoint === `${signed}_0`)
     throw error
   }
@@ -203,7 +201,7 @@ function checkFiles(kind: OwnSite['kind'], files: SiteFiles): void {
   if (kind === 'site' && !pageOf(files)) throw new Failure('invalid', 'A site needs a page: index.html.')
 }
 
-/** The page that a site begins with: index.html, or the only page there is. */
+/** The first page of a site: index.html, or its only HTML file. */
 export function pageOf(files: SiteFiles): string | undefined {
   const pages = [...files.keys()].filter((path) => /\.html?$/i.test(path))
   return pages.find((path) => /^index\.html?$/i.test(path)) ?? (pages.length === 1 ? pages[0] : undefined)
@@ -229,7 +227,7 @@ async function putUp(kind: OwnSite['kind'], version: NewVersion, sealed: boolean
     at: now(),
   }
   try {
-    // Save it before anything is paid: the key of a sealed site exists nowhere else.
+    // Store the site before paying for it. Nothing else has the key of an encrypted site.
     await save(site)
     begunSites.add({ wish, site: id })
     const { outpoint, isUnsure } = await inscribeVersion(site, site.n, version)
@@ -249,8 +247,8 @@ async function putUp(kind: OwnSite['kind'], version: NewVersion, sealed: boolean
 const forgetBegun = (wish: string): void => begunSites.drop((one) => one.wish === wish)
 
 /**
- * Finds the site that the user was putting up when the app was closed. If it is on chain by now, throws once, and the next press puts up a
- * second one.
+ * Returns the site if the app was closed while publishing it. If it is already on chain, throws an error that says so;
+ * the next press then publishes a second one.
  */
 async function leftSite(wish: string): Promise<OwnSite | undefined> {
   const left = begunSites.all().find((one) => one.wish === wish)
@@ -268,8 +266,8 @@ async function leftSite(wish: string): Promise<OwnSite | undefined> {
 }
 
 /**
- * Announces the waiting version, so that people who open the site get it. Asks the chain first whether the version is there, unless
- * `isSure` is set. Forgets a version whose payment was lost.
+ * Announces a site's waiting version, so that visitors see it. Throws if the version is not on chain yet. Set `isSure`
+ * to skip that check.
  */
 export async function announceVersion(site: OwnSite, isSure = false): Promise<OwnSite> {
   const { entry, waiting, key } = site
@@ -299,8 +297,9 @@ async function renew(site: OwnSite, version: NewVersion): Promise<OwnSite> {
   const n = Math.max(newest?.n ?? 1, site.n) + 1
   const { outpoint: manifest, isUnsure } = await inscribeVersion(site, n, version)
   const paid = await keep({ ...site, name: version.name, waiting: { n, manifest } })
-  // Don't announce it yet: people who open the site might be led to a version that is not there.
+  // The version may not be on chain. If it were announced now, visitors might find nothing.
   if (isUnsure) return paid
-  // Don't report a failure here: the user would publish it again, and pay again. It can be announced later.
+  // The version is paid for. If it can't be announced now, don't report an error, or the user might publish it again
+  // and pay twice.
   return announceVersion(paid, true).catch(() => paid)
 }

@@ -1,13 +1,13 @@
-// Addresses of sites on chain. "chain:<outpoint>" is open to all. The address of a .void site holds the key that opens it: "void:<68
-// letters>.void", or "void:<txid>i<n>.void#<key>".
+// Addresses of sites on chain. "chain:<outpoint>" is a public site. The address of an encrypted site also contains its
+// key: "void:<68 letters>.void" or "void:<txid>i<n>.void#<key>".
 import { base58 } from '@scure/base'
 import { fromBase64, fromHex, joinBytes, toBase64Url, toHex } from '#common/bytes.ts'
 
 export interface SiteAddress {
   readonly outpoint: string
-  /** Base64 for URLs; null for a site that is open to all. */
+  /** The key of an encrypted site, in Base64 for URLs; null for a public site. */
   readonly key: string | null
-  /** Where in the site to begin: its fragment, without "#". */
+  /** The page to open inside the site: the part of the address after the "#". */
   readonly path: string
 }
 
@@ -15,7 +15,7 @@ const CHAIN = /^chain:([0-9a-f]{64})[_.i](\d{1,6})(?:#(.*))?$/is
 const NAMED = /^void:([1-9A-HJ-NP-Za-km-z]{68})\.void(?:#(.*))?$/is
 const PLAIN = /^void:([0-9a-f]{64})i(\d{1,6})\.void#([\w-]{20,50})$/i
 
-/** Makes the name 68 letters long, whatever follows. */
+/** With this first byte, the address always has 68 letters. */
 const FIRST_BYTE = 16
 export const VOID_KEY_BYTES = 16
 
@@ -36,7 +36,7 @@ export function parseSiteAddress(address: string): SiteAddress | null {
   }
 }
 
-/** The address to share. */
+/** Returns the address that the user can share. */
 export function siteAddressOf(outpoint: string, key: string | null): string {
   if (key === null) return `chain:${outpoint}`
   const [txid = '', vout] = outpoint.split('_')

@@ -1,5 +1,5 @@
-// Keeps a sealed copy of the list of the user's sites at the network. So a lost phone does not take the only key of a sealed site with it,
-// and the user's other devices can publish new versions of its sites.
+// Keeps an encrypted copy of the user's list of sites at the network. If a phone is lost, the keys of its encrypted
+// sites are not. Other devices of the user can also publish new versions.
 import { toHex, utf8 } from '#common/bytes.ts'
 import { later } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
@@ -8,33 +8,35 @@ import { parseJson, pick } from '#common/json.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 import { selfBoxRead, selfBoxWrite } from '../../chat/self-box.ts'
 
-/** Sites, and what is left of those that were taken off the list: `{ site, gone }`. */
+/** The list of sites. A removed site stays in the list as `{ site, gone }`. */
 export type StoredSites = Awaited<ReturnType<typeof window.quenrix.wallet.sitesList>>
 type ChangeList = (change: (list: StoredSites) => StoredSites) => Promise<void>
 
 interface Uncopied {
   site: string
-  /** The site, sealed. */
+  /** The encrypted entry of the site. */
   box: string
 }
 
 /**
- * Sites that are not in the copy yet, since the network accepts only one copy a minute. They reach the network with the notes of payments
- * under way, before the site is paid for, so that a lost phone does not take the only key of a paid site with it.
+ * Changed sites that are not in the network's copy yet, since it can only be updated once a minute. These entries reach
+ * the network sooner, before a site is paid for.
  */
 const uncopied = storedList(
   'quenrix.sites.uncopied.v1',
   (entry): entry is Uncopied => typeof pick(entry, 'site') === 'string' && typeof pick(entry, 'box') === 'string',
 )
 
-/** Notes a changed site until the network's copy has the change. Call this before anything is paid for the site. */
+/**
+ * Remembers that a site has changed, until the network's copy has the change. Call this before the site is paid for.
+ */
 export async function noteUncopied(site: StoredSites[number] & { site: string }): Promise<void> {
   const box = await window.quenrix.wallet.varnokKept('seal', JSON.stringify(site))
   uncopied.drop((entry) => entry.site === site.site)
   uncopied.add({ site: site.site, box })
 }
 
-/** The uncopied sites that the identity in front can open. */
+/** Returns the changed sites that the active identity can open. */
 async function openUncopied(): Promise<{ boxes: Set<string>; list: StoredSites }> {
   const boxes = new Set<string>()
   const list: StoredSites = []
@@ -48,12 +50,15 @@ async function openUncopied(): Promise<{ boxes: Set<string>; list: StoredSites }
 }
 
 const COPY_AFTER_MS = 3_000
-/** The network accepts only one copy a minute. */
+/** How long to wait before the next try, since the network accepts only one copy a minute. */
 const COPY_AGAIN_MS = 75_000
-/** How many of the latest copies to read: two devices may have written at once, each without the other's last site. */
+/**
+ * How many of the latest copies to read. Two devices may have written one at the same time, and each copy then lacks
+ * something.
+ */
 const COPIES_READ = 5
 
-/** The id of the copy. Each identity has its own. */
+/** The id under which the active identity's copy is stored. */
 const copyId = async (): Promise<string> =>
   toHex(sha256(utf8(`quenrix sites\n${await window.quenrix.wallet.varnokKept('salt')}`))).slice(0, 40)
 
@@ -65,10 +70,13 @@ async function copiesAt(id: string): Promise<StoredSites[]> {
   return (await Promise.all(opened)).filter((list): list is StoredSites => Array.isArray(list))
 }
 
-/** The entry with the higher rank counts: a site that was taken off the list stays off it, otherwise the newer version counts. */
+/**
+ * Of two entries for the same site, the one with the higher rank counts. Removed sites stay removed; otherwise, the
+ * newer version wins.
+ */
 const rank = ({ gone, entry, n }: StoredSites[number]): number => (gone ? Infinity : entry ? Number(n) : 0)
 
-/** Joins both lists. Returns `here` itself if `there` has nothing newer. */
+/** Merges two lists of sites. Returns `here` itself if `there` has nothing newer. */
 function joinSites(here: StoredSites, there: StoredSites): StoredSites {
   let next = here
   for (const other of there) {
@@ -80,14 +88,14 @@ function joinSites(here: StoredSites, there: StoredSites): StoredSites {
   return next
 }
 
-/** Identities whose copies this run of the app has read. */
+/** The ids of the copies that were read since the app was started. */
 const read = new Set<string>()
 
-/** Takes over what the user's other devices know, unless the app has done so since its start and has nothing to copy itself. */
+/** Like `joinSiteCopies`, but does nothing if that was done since the app was started, and nothing has changed. */
 export const joinSiteCopiesOnce = async (changeList: ChangeList): Promise<true> =>
   (uncopied.all().length === 0 && read.has(await copyId())) || joinSiteCopies(changeList)
 
-/** Takes over what the user's other devices know, and tells them what this one knows. */
+/** Adds the sites from the user's other devices to the list, and updates the network's copy. */
 export async function joinSiteCopies(changeList: ChangeList): Promise<true> {
   const id = await copyId()
   const [newest = [], ...older] = await copiesAt(id)
@@ -109,16 +117,16 @@ export async function joinSiteCopies(changeList: ChangeList): Promise<true> {
 
 async function writeCopy(id: string, list: StoredSites): Promise<void> {
   const box = await window.quenrix.wallet.varnokKept('seal', JSON.stringify(list))
-  // Another identity may have come to the front in the meantime, and its copy has another id.
+  // If another identity has become active, this copy would be stored under the wrong id.
   if ((await copyId()) !== id) throw new Failure('declined', 'You switched to another wallet.')
   await selfBoxWrite(id, box)
 }
 
 let callOff = () => {}
-/** Makes the planned copy; null if none is planned. */
+/** Updates the network's copy now, if an update is planned; otherwise null. */
 let due: (() => Promise<unknown>) | null = null
 
-/** Plans a copy of the list, a few seconds from now. Call this after each change of the list. */
+/** Updates the network's copy in a few seconds. Call this whenever the list has changed. */
 export function copySitesSoon(changeList: ChangeList, wait = COPY_AFTER_MS): void {
   callOff()
   due = () => {
@@ -129,5 +137,5 @@ export function copySitesSoon(changeList: ChangeList, wait = COPY_AFTER_MS): voi
   callOff = later(wait, () => void due?.())
 }
 
-/** Makes the planned copy at once, in case this phone never opens the wallet again. */
+/** Updates the network's copy now instead of later, since the phone might get lost. */
 export const copySitesNow = async (): Promise<unknown> => due?.()

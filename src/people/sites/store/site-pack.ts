@@ -1,25 +1,26 @@
-// Packs a version of a site, or of a folder of code, into one inscription: a record that says whose it is, with all files zipped inside. So
-// a version costs one transaction, and is on chain either whole or not at all.
+// Packs all files of a site into one inscription. A version then costs one transaction, and can't be on chain only in
+// part.
 import { type UnzipFileInfo, unzip, zip } from 'fflate'
 import { type Bytes, fromBase64, fromUtf8, toBase64, utf8 } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import { parseJson } from '#common/json.ts'
 import { like, maybe, oneOf, or, type Read, readAs, record, text } from '#common/shape.ts'
 
-/** Path in the folder → bytes: "index.html", "pictures/tea.png". */
+/** The files of a site, by path: "index.html", "pictures/tea.png". */
 export type SiteFiles = ReadonlyMap<string, Bytes>
 
 const Manifest = record({
   kind: oneOf('site', 'code'),
   /**
-   * 32 hex digits. The owner's key is derived from it and, for a site that is open to all, also the address where versions are announced.
+   * The site's id: 32 hex digits. The owner's key is derived from it. For a public site, so is the address where
+   * versions are announced.
    */
   site: like(/^[0-9a-f]{32}$/),
-  /** The owner's public key, hex. Only versions that it signed count. */
+  /** The owner's public key in hex. Other people's versions don't count. */
   owner: like(/^0[23][0-9a-f]{64}$/),
   name: text,
   about: or(text, ''),
-  /** What changed, in its maker's words. */
+  /** A note from the owner on what has changed. */
   note: maybe(text),
   files: text,
 })
@@ -41,7 +42,7 @@ export async function packSite({ manifest, files }: SiteVersionFiles): Promise<B
   return utf8(JSON.stringify({ ...manifest, files: toBase64(await zipOf(files)) }))
 }
 
-/** Reads the version in an inscription's bytes. Returns null if they are something else, such as a page. */
+/** Reads a site's files from an inscription. Returns null if the inscription is not a site. */
 export async function unpackSite(bytes: Bytes): Promise<SiteVersionFiles | null> {
   const read = readAs(Manifest, parseJson(fromUtf8(bytes)))
   if (!read) return null
@@ -49,13 +50,10 @@ export async function unpackSite(bytes: Bytes): Promise<SiteVersionFiles | null>
   return { manifest, files: await unzipped(fromBase64(files)) }
 }
 
-// Files that systems and tools leave next to the user's own. They are never published.
+// Private files and folders that must not be published with a site.
 const PRIVATE = /(^|\/)(\.git|\.DS_Store|__MACOSX|node_modules|\.env[^/]*)(\/|$)/
 
-/**
- * Unzips with limits. A small archive can claim to hold more than fits into memory, or name the same bytes as thousands of files, and the
- * app would hang for minutes.
- */
+/** Unzips an archive, but refuses one that is too large. A small archive could otherwise fill the whole memory. */
 function unzipped(zipped: Uint8Array): Promise<Map<string, Bytes>> {
   let room = zipped.length
   let size = 0
@@ -73,8 +71,8 @@ function unzipped(zipped: Uint8Array): Promise<Map<string, Bytes>> {
 }
 
 /**
- * Reads the files that the user chose: some files, a folder, or one archive. If all of them lie in one folder, its name is left out of
- * their paths.
+ * Reads the files that the user chose: single files, a folder, or a zip archive. If they are all in one folder, the
+ * folder's name is left out.
  */
 export async function filesOf(chosen: readonly File[]): Promise<SiteFiles> {
   const bytesOf = async (file: File) => new Uint8Array(await file.arrayBuffer())
@@ -97,10 +95,11 @@ export async function filesOf(chosen: readonly File[]): Promise<SiteFiles> {
 }
 
 /**
- * Every archive gets this time. With the current time, the same site would have other bytes when it is put up again, and be paid for again.
+ * All archives have this fixed time. With the real time, the same site would have different bytes at each try, and be
+ * paid for twice.
  */
 const ZIPPED_AT = '1980-01-01T00:00'
 
-/** All files as one archive, to keep or to take elsewhere. */
+/** Returns all files as one zip archive. */
 export const zipOf = (files: SiteFiles): Promise<Uint8Array> =>
   settled((done) => zip(Object.fromEntries(files), { mtime: ZIPPED_AT }, done))

@@ -1,11 +1,11 @@
-// The board of a .void site. Anyone who has the site's address can read it and write on it.
+// The message board of an encrypted site. Everybody who has the site's address can read it and write on it.
 import { fromBase64, fromUtf8, toBase64Url, utf8 } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import { sendSameRecord } from '../../reader/same-record.ts'
 import { markedAt } from '../store/chain-reads.ts'
 import { openVoid, sealVoid } from './void-seal.ts'
 
-/** A text of this size, once sealed, just fits into a board's record. */
+/** The maximum size of a post, before it is encrypted. */
 const POST_MAX_BYTES = 1170
 
 const POCKET_LOW = 500
@@ -16,12 +16,12 @@ interface BoardPost {
 }
 
 /**
- * Stands for all posts in `sendSameRecord`. If the same words were sealed again, they would be another post, and paid for again. So the
- * first box is sent again.
+ * The key for `sendSameRecord`. If the user tries again, the same encrypted post is sent. A newly encrypted one would
+ * be another post, and be paid for again.
  */
 const posts = {}
 
-/** Writes on the board, paid from the posting pocket; returns the txid. */
+/** Writes a post on the board, and returns its txid. The user's posting pocket pays for it. */
 export async function writeOnBoard(siteKey: string, text: string): Promise<string> {
   const said = utf8(text)
   if (said.length > POST_MAX_BYTES) throw new Failure('invalid', 'That is too long for the board.')
@@ -30,14 +30,14 @@ export async function writeOnBoard(siteKey: string, text: string): Promise<strin
     return async () => {
       const { wallet } = window.quenrix
       const pocket = await wallet.pocketPeek()
-      // The user may have filled the pocket a moment ago.
+      // The user may have just put money into the pocket. Read its balance again.
       if (pocket && pocket.sats < POCKET_LOW) await wallet.refresh([pocket.sourceId])
       return (await wallet.voidPost({ siteKey, box })).txid
     }
   })
 }
 
-/** Newest first. Posts that don't open are left out: nobody who has the address wrote them. */
+/** Returns the posts, the newest first. Ignores posts that the site's key can't open. */
 export async function readBoard(siteKey: string): Promise<BoardPost[]> {
   const { address } = await window.quenrix.wallet.voidBoard(siteKey)
   const posts = await Promise.all(

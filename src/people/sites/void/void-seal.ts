@@ -1,17 +1,20 @@
-// What a .void site holds is sealed with the key in its address.
+// Encrypts the content of a site with the key in its address.
 import { type Bytes, joinBytes, utf8 } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import { sha256 } from '#common/hashes.ts'
 import { randomBytes } from '#common/random.ts'
 
-/** Part of every key, so it must never change. */
+/** All keys are derived with this text, so it must never change. */
 const LABEL = 'quenrix void seal:'
 const IV_BYTES = 12
 
 const keyOf = (siteKey: string): Promise<CryptoKey> =>
   crypto.subtle.importKey('raw', sha256(utf8(LABEL + siteKey)), 'AES-GCM', false, ['encrypt', 'decrypt'])
 
-/** Seals a version. The same version always gives the same bytes, and so the same payment; any other version gets another IV. */
+/**
+ * Encrypts a version of a site. The result is always the same for the same version, so that another try is the same
+ * payment.
+ */
 export const sealVersion = (siteKey: string, bytes: Bytes): Promise<Bytes> =>
   sealVoid(siteKey, bytes, sha256(joinBytes(utf8(siteKey), bytes)).slice(0, IV_BYTES))
 

@@ -7,7 +7,7 @@ import { type KeptFile, KeptFiles } from '../kept-files.tsx'
 import { plainBackupCount, yoursExportSummary } from '../outside-files.ts'
 import { TextFileField } from '../text-file-field.tsx'
 
-/** A backup file, locked or not, or a whole wallet file. */
+/** Adds the wallets in a backup file or in a whole wallet file. */
 export const file: Way = {
   title: 'Backup file',
   icon: 'file',

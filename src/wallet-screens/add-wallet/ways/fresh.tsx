@@ -5,7 +5,7 @@ import { PhraseWords } from '#wallet-screens/phrase/phrase-words.tsx'
 import styles from '../add-wallet.module.css'
 import type { FieldsProps, Way } from '../draft.ts'
 
-/** A new phrase, made here. */
+/** Adds a new wallet with a new recovery phrase. */
 export const fresh: Way = {
   title: 'Create new',
   icon: 'add',
@@ -16,7 +16,7 @@ export const fresh: Way = {
   add: ({ newPhrase, name }) => window.quenrix.wallet.addMnemonic(newPhrase ?? '', name || 'New wallet', ''),
 }
 
-/** Moves the focus to the words, which are above the button that chose them. */
+/** Moves the focus up to the new words when they appear, so that screen readers read them. */
 const readHere = (heading: HTMLElement | null) => heading?.focus()
 
 function FreshFields({ draft: { newPhrase, written }, change }: FieldsProps) {

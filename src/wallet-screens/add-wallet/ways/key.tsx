@@ -5,7 +5,7 @@ import styles from '../add-wallet.module.css'
 import type { FieldsProps, Way } from '../draft.ts'
 import { keysIn } from '../private-keys.ts'
 
-/** Private keys, which become one wallet. */
+/** Adds one wallet made of the private keys that the user types. */
 export const key: Way = {
   title: 'Private key',
   icon: 'key',

@@ -11,7 +11,7 @@ import styles from '../add-wallet.module.css'
 import type { Draft, FieldsProps, Way } from '../draft.ts'
 import { probePhrase } from '../phrase-probe.ts'
 
-/** Any recovery phrase: of another wallet, or of a Quenrix or Yours wallet from elsewhere. */
+/** Adds the wallet of a recovery phrase, from Quenrix or from another wallet. */
 export const phrase: Way = {
   title: 'Recovery phrase',
   icon: 'words',

@@ -1,7 +1,10 @@
 import { Field } from '#ui/controls/field.tsx'
 import type { FieldsProps, Way } from '../draft.ts'
 
-/** The key behind a tripcode. The way for private keys leads here. */
+/**
+ * Adds the wallet behind a tripcode. It has no button of its own in the list of ways: the fields for private keys lead
+ * here.
+ */
 export const tripcode: Way = {
   Fields: TripcodeFields,
   action: 'Find everything',

@@ -3,7 +3,7 @@ import { PhraseBox } from '#wallet-screens/phrase/phrase-box.tsx'
 import { hasPhraseLength, wordCountText, wordsOf } from '#wallet-screens/phrase/word-count.ts'
 import type { FieldsProps, Way } from '../draft.ts'
 
-/** The phrase of a Twetch wallet. */
+/** Adds a Twetch wallet by its recovery phrase. */
 export const twetch: Way = {
   title: 'Twetch wallet',
   icon: 'words',

@@ -1,7 +1,7 @@
 import { TextBox } from '#ui/controls/field.tsx'
 import type { FieldsProps, Way } from '../draft.ts'
 
-/** Addresses without their keys. */
+/** Adds addresses that the wallet can only watch, since it doesn't have their keys. */
 export const watch: Way = {
   title: 'Watch an address',
   icon: 'eye',

@@ -5,7 +5,7 @@ import type { FieldsProps, Way } from '../draft.ts'
 import { yoursExportSummary } from '../outside-files.ts'
 import { TextFileField } from '../text-file-field.tsx'
 
-/** A key export of the Yours wallet. */
+/** Adds a wallet from the keys that the Yours wallet exports. */
 export const yours: Way = {
   title: 'Yours backup',
   icon: 'file',

@@ -20,7 +20,7 @@ interface BurnWarningProps {
   onSelect: (selected: ReadonlySet<string>) => void
 }
 
-/** Stands above the pieces while the user chooses which to burn. */
+/** Warns what burning does, and can select all shown pieces that may burn. */
 export const BurnWarning = ({ shown, onSelect }: BurnWarningProps) => {
   const junk = shown.filter((item) => worthKeeping(item) === null)
   return (
@@ -36,19 +36,19 @@ export const BurnWarning = ({ shown, onSelect }: BurnWarningProps) => {
 }
 
 interface BurnBarProps {
-  /** All ordinals, not only those on the screen: every chosen one is checked, so that no user number burns. */
+  /** All ordinals of the shown wallets, even those that a filter hides. */
   items: readonly AssetItem[]
   pieces: readonly Piece[]
   selected: ReadonlySet<string>
   onBusy: (busy: boolean) => void
   onState: (state: WalletState) => void
-  /** Called when the burning is over, with a sentence on how it went. */
+  /** Called at the end, with a sentence for the user on what was burned. */
   onDone: (said: string | null) => void
 }
 
 /** Burns the selected pieces for good, after asking the user. Their satoshis become ordinary money. */
 export function BurnBar({ items, pieces, selected, onBusy, onState, onDone }: BurnBarProps) {
-  /** The sorted pieces, from the question to the user until the burning is over. */
+  /** Which of the selected pieces will burn. Set while the user is asked to confirm, and while the pieces burn. */
   const [asked, setAsked] = useState<Sorted | null>(null)
   const [trouble, setTrouble] = useState<Trouble | null>(null)
   const work = useAction(async (step: () => Promise<void>) => {

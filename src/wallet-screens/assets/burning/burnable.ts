@@ -1,5 +1,5 @@
-// Decides which pieces may burn. User numbers, names, deeds of land and pieces that were paid for are kept, and so are
-// pieces that might still turn out to be a user number.
+// Decides which pieces may be burned. Keeps user numbers, names, deeds of land and pieces that were paid for. Also
+// keeps a piece if nobody could say whether it is a user number.
 import { groupDigits } from '#common/texts/numbers.ts'
 import type { BurnResult } from '#common/types/payments.ts'
 import type { Piece } from '#common/types/wallet.ts'
@@ -12,19 +12,19 @@ export interface Sorted {
   /** Outpoints, as the wallet writes them. */
   burn: string[]
   kept: Readonly<Partial<Record<Worth, number>>>
-  /** How many pieces are kept because they have no name, and the reader could not say what they are. */
+  /** How many pieces are kept because nobody could say whether they are user numbers. */
   unsure: number
 }
 
-/** Why a piece must not burn as junk; null if nothing in the piece itself speaks against it. */
+/** Returns why a piece must not be burned; null if the piece itself shows no reason. */
 export function worthKeeping({ notReal, looksLikeNumber, name, realNumber, worth }: AssetItem): Worth | null {
   const isNumber = looksLikeNumber === true || numberInName(name) !== null || realNumber !== undefined
   return !notReal && isNumber ? 'number' : (worth ?? null)
 }
 
 /**
- * Sorts the chosen outpoints into those that burn and those that are kept. `items` must hold all pieces, not only those
- * on the screen. Asks the reader about pieces without a name, and the wallet which pieces were paid for.
+ * Sorts the chosen outpoints into those to burn and those to keep. `items` must hold all pieces, even those that a
+ * filter hides.
  */
 export async function sortForBurning(
   chosen: ReadonlySet<string>,
@@ -71,7 +71,7 @@ const KEPT: readonly (readonly [worth: Worth, one: string, many: string])[] = [
   ['bought', 'piece that was paid for', 'pieces that were paid for'],
 ]
 
-/** What stays, a sentence for each kind. */
+/** Tells the user which of the chosen pieces were kept, with one sentence for each kind. */
 export const keptText = ({ kept, unsure }: Sorted): string =>
   KEPT.map(([worth, one, many]) => {
     const count = kept[worth] ?? 0

@@ -21,13 +21,13 @@ interface PieceDetailProps {
   item: AssetItem
   isSigil: boolean
   proof: ReturnType<typeof useProof>
-  /** Shows everything with this trait. */
+  /** Filters the list of pieces by this trait. */
   onTrait: (trait: Attribute) => void
   onState: (state: WalletState) => void
   onClose: () => void
 }
 
-/** One piece: its card or model, what is known of it, and what can be done with it. */
+/** Shows one piece and its details, with buttons for everything that can be done with it. */
 export function PieceDetail({ item, isSigil, proof, onTrait, onState, onClose }: PieceDetailProps) {
   const id = useId()
   const [sending, setSending] = useState(false)

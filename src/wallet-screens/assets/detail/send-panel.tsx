@@ -21,7 +21,7 @@ interface SendPanelProps {
   isSigil: boolean
   onBusy: (busy: boolean) => void
   onState: (state: WalletState) => void
-  /** `isSent`: the piece has left this wallet. */
+  /** `isSent` says whether the piece was sent. */
   onClose: (isSent: boolean) => void
 }
 

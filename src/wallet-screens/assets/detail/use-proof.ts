@@ -5,7 +5,7 @@ import { shortMiddle } from '#common/texts/short-text.ts'
 
 interface Proof {
   outpoint: string
-  /** Not set while the piece's way is still being traced back. */
+  /** The result, as a sentence for the user. Not set until there is one. */
   said?: string
   proven?: boolean
 }
@@ -25,13 +25,13 @@ async function prove(outpoint: string): Promise<Omit<Proof, 'outpoint'>> {
   }
 }
 
-/** Proves from the chain where a piece comes from. Only the piece that was asked about last has an answer. */
+/** Traces a piece back through the chain to where it was made. Remembers only the result for the last piece. */
 export function useProof() {
   const [proof, setProof] = useState<Proof | null>(null)
   const run = async (outpoint: string) => {
     setProof({ outpoint })
     const answer = await prove(outpoint)
-    // Another piece may have been asked about since.
+    // If the user asked about another piece in the meantime, drop this result.
     setProof((latest) => (latest?.outpoint === outpoint ? { outpoint, ...answer } : latest))
   }
   return { run, of: (outpoint: string) => (proof?.outpoint === outpoint ? proof : null) }

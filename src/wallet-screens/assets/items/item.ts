@@ -1,19 +1,19 @@
-// What the view shows of a piece or a Sigil, in one shape.
+// A piece or a Sigil in the form in which the assets page shows it.
 import type { Attribute } from '#common/types/wallet.ts'
 import type { Worth } from '#pieces/facts/worth.ts'
 import type { Tint } from '#pieces/tint/egg.ts'
 
 export interface AssetItem {
-  /** The outpoint, as the wallet writes it. */
+  /** The item's outpoint, in the form "txid.vout". */
   key: string
   txid: string
-  /** Starts with a warning if something is wrong with the piece. */
+  /** The name to show. It starts with a warning if the item is not what it claims to be. */
   name: string
   /** The name of the group that the item is shown in. */
   collection: string
   collectionId: string | null
   contentType: string | null
-  /** What to ask the wallet for if the item's pictures don't load. */
+  /** The outpoint by which to ask the wallet for the item's content, if its pictures don't load. */
   reference: string
   sourceId: string
   /** The name of the wallet that holds the item. */
@@ -21,22 +21,22 @@ export interface AssetItem {
   attributes: readonly Attribute[]
   /** Whether the item can be sent, and picked together with others. */
   transferable: boolean
-  /** Why the item is worth keeping; not set if there is no known reason. */
+  /** Why the item should not be burned: it is a user number, for example. Not set if there is no known reason. */
   worth?: Worth
-  /** Set if the name that the item carries lives on another inscription now. */
+  /** Set if the name that the item carries now belongs to another inscription. */
   stale?: true
-  /** Why the item is not the user number that it claims to be; not set if the reader says nothing against it. */
+  /** Set if the reader says that the item is not the user number it claims to be. */
   notReal?: 'old' | 'duplicate'
   /** Whether the item is, or claims to be, a user number. */
   looksLikeNumber?: boolean
   claimedNumber?: number | null
-  /** The user number, if the reader says that this item is the real one. */
+  /** The item's user number, if the reader confirms it. */
   realNumber?: number
   /** The address that holds the real user number. */
   realHolder?: string | null
   /**
-   * Pictures and models, first choice first. Only call this once the item comes in sight: a wallet may hold twenty
-   * thousand items.
+   * Returns the item's pictures and 3D models, the preferred ones first. Only call this for items on the screen: a
+   * wallet may hold twenty thousand.
    */
   looks: () => Looks
   detail: () => [label: string, value: string][]
@@ -52,7 +52,10 @@ const COLLECTED_MEMES = /^\s*(the\s+)?(memes?|skorvy)\b/i
 
 const labels = new Map<string, string>()
 
-/** The group for a collection's name. Collections of memes go by many names, and share one group. */
+/**
+ * Returns the heading under which a collection is shown. Collections of memes have many names, and share the heading
+ * "Memes".
+ */
 export function groupLabel(label: string): string {
   const known = labels.get(label)
   if (known !== undefined) return known

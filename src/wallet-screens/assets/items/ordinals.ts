@@ -12,7 +12,7 @@ import { isInNumbers, NO_FACTS, numberInName, type ReaderFacts } from './reader-
 const OUTPOINT = /^[\da-f]{64}[._]\d+$/i
 const MODEL_TYPE = /model\/gl(tf|b)|\.gl(tf|b)$/i
 
-/** User numbers that the reader sees at the wallet's addresses, but the wallet has not read yet. */
+/** Returns the user numbers that the reader lists for the wallet, but that are missing in `pieces`. */
 function unreadNumbers(pieces: readonly Piece[], { numbers }: ReaderFacts, sourceId = 'reader'): Piece[] {
   if (numbers.size === 0) return []
   const held = new Set(pieces.map(({ outpoint }) => outpointKey(outpoint)))
@@ -46,8 +46,8 @@ function unreadNumbers(pieces: readonly Piece[], { numbers }: ReaderFacts, sourc
 }
 
 /**
- * Fills in the name and the collection from the piece's own record if the wallet did not read them. User numbers are
- * left alone: their number is a better name.
+ * Takes a missing name or collection from the piece's inscription record. Pieces that are user numbers stay as they
+ * are.
  */
 function completed(piece: Piece, map: InscriptionMap | null): Pick<Piece, 'name' | 'collectionId' | 'collectionName'> {
   const { name, collectionId, collectionName } = piece
@@ -61,11 +61,11 @@ function completed(piece: Piece, map: InscriptionMap | null): Pick<Piece, 'name'
 }
 
 interface KnownNumber {
-  /** The user number that the piece stands for now. */
+  /** The user number that the piece stands for now; null if it stands for none. */
   live: number | null
   notReal?: 'old' | 'duplicate'
   claimed: number | null
-  /** Whether the reader sees user numbers at the wallet's addresses, but not the one that this piece claims to be. */
+  /** Whether the piece claims a user number that the reader does not list at the wallet's addresses. */
   notLive: boolean
   looksLikeNumber: boolean
   real?: number
@@ -76,7 +76,7 @@ const NO_NUMBER: KnownNumber = { live: null, claimed: null, notLive: false, look
 
 /** What is known of the user number that a piece is, or claims to be. */
 function numberOf(piece: Piece, name: string | null, key: string, { numbers, coins }: ReaderFacts): KnownNumber {
-  // Nearly all pieces have nothing to do with user numbers, and there may be twenty thousand of them, so return early.
+  // A wallet may hold twenty thousand pieces, and only a few of them are user numbers. Return early for the others.
   if (!numbers.has(key) && !coins.has(key) && !isInNumbers(piece) && !name?.includes('User Number')) return NO_NUMBER
   const verdict = coins.get(key)
   const notReal = verdict?.verdict === 'old' || verdict?.verdict === 'duplicate' ? verdict.verdict : undefined
@@ -114,8 +114,8 @@ function looksOf(piece: Piece, liveRecord: string | null, number: number | null)
 }
 
 /**
- * The collection's name within a piece's name: "Harbour Cats #4" → "Harbour Cats". Many pieces carry their collection's
- * id, but not its name.
+ * Takes the collection's name from a piece's name: "Harbour Cats #4" → "Harbour Cats". Needed for pieces that only
+ * carry the collection's id.
  */
 const nameOfSeries = (name: string | null): string => /^(.*\S)\s*#\d+$/.exec(name ?? '')?.[1] ?? ''
 
@@ -193,7 +193,7 @@ function ordinalItem(piece: Piece, facts: ReaderFacts, walletName: (id: string) 
   }
 }
 
-/** The pieces that the wallets hold, then the user numbers that only the reader saw. */
+/** The wallets' pieces as items, followed by the user numbers that only the reader lists. */
 export const ordinalItems = (
   pieces: readonly Piece[],
   facts: ReaderFacts,

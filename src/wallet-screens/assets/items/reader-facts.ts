@@ -1,4 +1,5 @@
-// What only the reader knows about pieces: which user numbers, deeds and names are the real ones. It may not answer.
+// Asks the reader which user numbers, deeds and names are the real ones. If it does not answer, these facts are
+// missing.
 import { DEEDS_COLLECTION_ID, NUMBERS_COLLECTION_ID } from '#chain/content/collections.ts'
 import { as, bookOf, count, either, listOf, MISFIT, maybe, oneOf, or, record, text } from '#common/shape.ts'
 import type { Piece } from '#common/types/wallet.ts'
@@ -28,12 +29,12 @@ interface SeenNumber {
   address: string
 }
 
-/** By outpoint key, except for `names`. */
+/** What the reader knows about the wallet's pieces, by outpoint. Only `names` has names as its keys. */
 export interface ReaderFacts {
   numbers: ReadonlyMap<string, SeenNumber>
   coins: ReadonlyMap<string, CoinVerdict>
   deeds: ReadonlyMap<string, string>
-  /** Name in lower case → the outpoint it lives on. */
+  /** Each name in lower case, with the outpoint that owns it. */
   names: ReadonlyMap<string, string>
 }
 
@@ -43,7 +44,7 @@ const NUMBER_NAME = /User Number (\d+)$/
 const VYK_NAME = /^[a-z\d-]+\.vyk$/i
 const DEED_COLLECTION = /quenrix[- ]deeds|grand velmora/i
 
-/** The user number at the end of a piece's name. */
+/** The number in a name such as "User Number 12"; null for other names. */
 export const numberInName = (name: string | null): number | null => {
   const digits = name ? NUMBER_NAME.exec(name)?.[1] : undefined
   return digits === undefined ? null : Number(digits)
@@ -56,7 +57,7 @@ export const isUnnamed = ({ name, collectionId }: Pick<Piece, 'name' | 'collecti
 export const isInNumbers = ({ collectionId }: Pick<Piece, 'collectionId'>): boolean =>
   collectionId?.length === NUMBERS_COLLECTION_ID.length && collectionId.toLowerCase() === NUMBERS_COLLECTION_ID
 
-/** The first `most` different values that `pick` finds. */
+/** Returns up to `most` different values that `pick` finds in the pieces. */
 function some<Value>(pieces: readonly Piece[], most: number, pick: (piece: Piece) => Value | null): Value[] {
   const found = new Set<Value>()
   for (const piece of pieces) {
@@ -71,7 +72,7 @@ function chunks<Value>(values: readonly Value[], size: number): Value[][] {
   return Array.from({ length: Math.ceil(values.length / size) }, (_, at) => values.slice(at * size, (at + 1) * size))
 }
 
-/** Asks about one group after the other, and leaves out those that fail. */
+/** Calls `ask` for one group after the other, and puts the answers together. Skips groups for which it fails. */
 async function together<Asked, Answer>(
   groups: readonly Asked[],
   ask: (group: Asked) => Promise<Iterable<readonly [string, Answer]>>,
@@ -96,7 +97,7 @@ async function seenNumbers(pieces: readonly Piece[]): Promise<Map<string, SeenNu
 }
 
 /**
- * What the reader says about coins that may be user numbers, by outpoint key. Coins that it says nothing about are
+ * Asks the reader whether coins are real user numbers. Returns its answers by outpoint; coins that it does not know are
  * missing.
  */
 export const coinVerdicts = (outpoints: readonly string[]): Promise<Map<string, CoinVerdict>> =>
@@ -108,7 +109,7 @@ export const coinVerdicts = (outpoints: readonly string[]): Promise<Map<string, 
 const mayBeCoin = (piece: Piece): string | null =>
   isUnnamed(piece) || isInNumbers(piece) || /^User Number \d+$/.test(piece.name ?? '') ? piece.outpoint : null
 
-/** The parcel of a deed card. */
+/** The id of the parcel of land that a deed is for; null if the piece is not a deed or names no parcel. */
 export function parcelOf({ collectionId, collectionName, name, attributes }: Piece): string | null {
   const isDeed =
     collectionId === DEEDS_COLLECTION_ID ||
@@ -139,7 +140,9 @@ function namePlaces(pieces: readonly Piece[]): Promise<Map<string, string>> {
   })
 }
 
-/** Asks for all four kinds of facts at once, and passes each one on as soon as it is there. */
+/**
+ * Asks the reader about user numbers, deeds and names at the same time. Calls `tell` with each answer when it arrives.
+ */
 export async function readFacts(pieces: readonly Piece[], tell: (news: Partial<ReaderFacts>) => void): Promise<void> {
   const told = async <Name extends keyof ReaderFacts>(name: Name, asked: Promise<ReaderFacts[Name]>) => {
     const found = await asked

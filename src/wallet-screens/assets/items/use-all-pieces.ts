@@ -1,4 +1,5 @@
-// Reads the rest of large collections: the wallet hands its screens only the first two thousand pieces of each.
+// Reads the pieces that are missing in the wallet's state: it holds only the first two thousand pieces of each
+// collection.
 import { startTransition, useEffect, useMemo, useState } from 'react'
 import type { Piece, WalletState } from '#common/types/wallet.ts'
 
@@ -15,11 +16,13 @@ async function readLeft(left: NonNullable<Left>): Promise<Piece[]> {
   return found
 }
 
-// The pieces that a list leaves out, of all wallets. They are kept, since the home and the full view show the same
-// list.
+// The pieces that are missing in each list. The home screen and the assets page show the same list, so that these are
+// read only once.
 const rests = new WeakMap<readonly Piece[], readonly Piece[]>()
 
-/** Returns `pieces` and, a moment later, those that the wallet left out as well. `left` counts them; `sourceIds` are the shown wallets. */
+/**
+ * Returns `pieces` first, and a moment later also the pieces that this list leaves out. `left` says how many those are.
+ */
 export function useAllPieces(pieces: readonly Piece[], left: Left, sourceIds: readonly string[]): readonly Piece[] {
   const [, setRead] = useState<readonly Piece[] | null>(null)
   useEffect(() => {
@@ -31,7 +34,7 @@ export function useAllPieces(pieces: readonly Piece[], left: Left, sourceIds: re
         rests.set(pieces, rest)
         startTransition(() => setRead(pieces))
       },
-      // The wallet was locked in the meantime, and shows nothing any more.
+      // Reading only fails if the wallet was locked. Then there is nothing to show.
       () => {},
     )
     return () => {

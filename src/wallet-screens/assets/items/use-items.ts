@@ -9,13 +9,13 @@ import { sigilItems } from './sigils.ts'
 
 interface Built {
   facts: ReaderFacts
-  /** The value of `labelsSeen` when the items were built. */
+  /** How often new names had arrived when the items were built. */
   labels: number
   wallets: WalletLook
   items: readonly AssetItem[]
 }
 
-// The home and the full view show the same pieces, so what was asked and built for one serves the other.
+// The items and the reader's answers for each list of pieces. The home screen and the assets page share them.
 const built = new WeakMap<readonly Piece[], Built>()
 const asked = new WeakMap<readonly Piece[], ReaderFacts>()
 let labelsSeen = 0
@@ -29,8 +29,8 @@ function itemsOf(pieces: readonly Piece[], facts: ReaderFacts, labels: number, w
 }
 
 /**
- * The wallets' ordinals and Sigils as the view shows them. Names and facts that arrive later are added without holding
- * up a tap.
+ * Returns the wallets' ordinals and Sigils as items to show. Updates them when more names, or the reader's answers,
+ * arrive.
  */
 export function useItems(
   pieces: readonly Piece[],

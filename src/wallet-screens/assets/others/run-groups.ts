@@ -1,4 +1,4 @@
-// RUN tokens by what they are: one row for each kind.
+// Groups RUN tokens, so that each kind has one row in the list.
 import { groupDigits } from '#common/texts/numbers.ts'
 import { formatTokenAmount } from '#common/texts/token-amount.ts'
 import type { RunToken } from '#common/types/facade-wallet.ts'

@@ -49,7 +49,7 @@ export const RunTokenList = ({ held, read, wallets }: RunTokenListProps) => (
 function Group({ group, wallets }: { group: readonly RunToken[]; wallets: WalletLook }) {
   const [first] = group
   if (!first) return null
-  // Only "b://" is allowed, since whoever made the token chose the reference.
+  // Only show pictures that are on chain ("b://"). The maker of a token could name any other address.
   const picture = /^b:\/\//.test(first.picture ?? '') ? pictureUrlOf(first.picture) : null
   return (
     <>

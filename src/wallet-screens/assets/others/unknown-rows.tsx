@@ -15,7 +15,7 @@ const SHOWN = 60
 
 interface UnknownRowsProps {
   outputs: readonly UnknownOutput[]
-  /** What was found out about the outputs that were looked at, by outpoint. */
+  /** The outputs that were identified, by outpoint. */
   identified: ReadonlyMap<string, UnknownOutput>
   busy: boolean
   error: string | null
@@ -23,7 +23,7 @@ interface UnknownRowsProps {
   wallets: WalletLook
 }
 
-/** Outputs that no indexer can name. */
+/** Lists outputs of unknown content, with a button to identify them. */
 export function UnknownRows({ outputs, identified, busy, error, onIdentify, wallets }: UnknownRowsProps) {
   if (outputs.length === 0)
     return <Empty title="Nothing unidentified" text="Every asset Quenrix found was recognized." />

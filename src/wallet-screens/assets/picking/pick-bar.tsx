@@ -13,7 +13,7 @@ import type { Picking } from './use-picking.ts'
 
 const DIALOGS = { send: BulkSendDialog, list: BulkListDialog }
 
-/** Whether the piece is a number or a name, which belongs to whoever holds the piece. */
+/** Whether the piece is a user number or a name. Sending it away gives that identity to the receiver. */
 const isIdentity = (item: AssetItem): boolean => ['number', 'name'].includes(worthKeeping(item) ?? '')
 
 /** Sends all picked pieces, or lists them for sale. Stands near the thumb. */

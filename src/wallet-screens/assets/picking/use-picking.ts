@@ -3,17 +3,17 @@ import type { AssetItem } from '../items/item.ts'
 
 export interface Picking {
   on: boolean
-  /** By key. */
+  /** The picked items, by their outpoint. */
   picked: ReadonlyMap<string, AssetItem>
   toggleMode: () => void
   toggle: (item: AssetItem) => void
-  /** Picks more items, and keeps those that are picked. */
+  /** Picks these items as well. */
   add: (items: readonly AssetItem[]) => void
-  /** Replaces the picked items with others. */
+  /** Picks these items, and no others. */
   pick: (items: readonly AssetItem[]) => void
 }
 
-/** Picks several pieces, to do something with all of them. They stay picked when the tab changes. */
+/** Holds the items that the user has picked in order to send or sell them together. */
 export function usePicking(): Picking {
   const [on, setOn] = useState(false)
   const [picked, setPicked] = useState<ReadonlyMap<string, AssetItem>>(new Map())

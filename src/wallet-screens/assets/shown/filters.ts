@@ -1,13 +1,13 @@
-// Which items are shown: by words, wallet, collection and traits.
+// Filters the items by words, wallet, collection and traits.
 import { searchWords } from '#pieces/search-words.ts'
 import type { AssetItem } from '../items/item.ts'
 
 export interface Filters {
   search: string
-  /** Empty: all. */
+  /** The collection to show; all of them if empty. */
   collection: string
   sourceId: string
-  /** Trait name → value, by group label. */
+  /** The chosen values of traits, for each collection. */
   traits: Readonly<Record<string, Readonly<Record<string, string>>>>
 }
 
@@ -43,7 +43,7 @@ export function shownItems(
           const wanted = chosen.get(item.collection)
           return !wanted || Object.entries(wanted).every(([name, value]) => hasTrait(item, name, value))
         })
-  // Returning the same list saves drawing it again.
+  // Return the same array if nothing is filtered out, so that React does not draw the list again.
   return found.length === items.length ? items : found
 }
 
@@ -55,7 +55,7 @@ type Trait = readonly [name: string, values: readonly string[]]
 // The traits in each list of items. Kept, since they are asked for whenever a collection is drawn.
 const traits = new WeakMap<readonly AssetItem[], readonly Trait[]>()
 
-/** Traits with more than one value and fewer than 400: only those help to tell pieces apart. */
+/** Returns the traits by which the user can filter the items: those with 2 to 399 different values. */
 export function traitsOf(items: readonly AssetItem[]): readonly Trait[] {
   const known = traits.get(items) ?? readTraits(items)
   traits.set(items, known)

@@ -16,7 +16,7 @@ interface GroupToolsProps {
   /** All pieces of the collection, even those that a filter hides. */
   members: readonly AssetItem[]
   collections: readonly CollectionRecord[]
-  /** The chosen values, by trait. */
+  /** The value that the user chose for each trait. */
   traits: Readonly<Record<string, string>>
   onTraits: (traits: Readonly<Record<string, string>>) => void
   /** Not set where nothing can be picked. */
@@ -25,7 +25,7 @@ interface GroupToolsProps {
   onBuy?: (collectionId: string) => void
 }
 
-/** Stands above the pieces of an open collection: picks or buys them, and filters them by their traits. */
+/** The tools above the pieces of an open collection: buttons to pick or buy them, and filters for their traits. */
 export function GroupTools({ group, members, collections, traits, onTraits, onPickAll, onBuy }: GroupToolsProps) {
   const { label, items } = group
   const pickable = onPickAll ? items.filter(({ transferable }) => transferable) : []
@@ -73,7 +73,10 @@ interface TraitSelectProps {
   onChange: (value: string) => void
 }
 
-/** Only puts its values on the page once it is touched: with hundreds of collections, they would be most of the page. */
+/**
+ * A menu with the values of a trait. The values are only added when the user touches the menu, since hundreds of menus
+ * may be on the page.
+ */
 function TraitSelect({ name, values, value, onChange }: TraitSelectProps) {
   const [touched, setTouched] = useState(false)
   const touch = () => setTouched(true)

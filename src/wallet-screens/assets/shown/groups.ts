@@ -1,4 +1,4 @@
-// Items by collection, and the rows in which a list of any length is drawn.
+// Groups items by collection, and divides the groups into rows for a long list.
 import type { AssetItem } from '../items/item.ts'
 
 const OPEN_AT_MOST = 24
@@ -7,7 +7,7 @@ const DRAWN_AT_MOST = 300
 export interface Group {
   label: string
   items: readonly AssetItem[]
-  /** The same items by wallet, in their order in `items`. */
+  /** The group's items again, divided by wallet. */
   wallets: readonly (readonly [sourceId: string, items: readonly AssetItem[]])[]
 }
 
@@ -22,7 +22,7 @@ function grouped(items: readonly AssetItem[], keyOf: (item: AssetItem) => string
   return groups
 }
 
-// Each list is grouped only once, though both the home and the full view show it.
+// The groups of each list of items. The home screen and the assets page share them.
 const members = new WeakMap<readonly AssetItem[], ReadonlyMap<string, readonly AssetItem[]>>()
 const groups = new WeakMap<readonly AssetItem[], Group[]>()
 
@@ -43,27 +43,27 @@ export function groupsOf(items: readonly AssetItem[]): Group[] {
   return known
 }
 
-/** Whether a group is open. Small groups are, until the user closes them. */
+/** Whether a group is open. Until the user opens or closes it, that depends on its size. */
 const isOpen = ({ label, items }: Group, chosen: Readonly<Record<string, boolean>>): boolean =>
   chosen[label] ?? items.length <= OPEN_AT_MOST
 
 export type AssetRow = { key: string; group: Group } & (
   | { kind: 'head'; open: boolean }
-  /** The collection's description, and the tools to pick, buy and filter its pieces. */
+  /** A row with the collection's description, and with tools to pick, buy and filter its pieces. */
   | { kind: 'tools' }
   | { kind: 'wallet'; sourceId: string; count: number }
   | { kind: 'tiles'; items: readonly AssetItem[] }
-  /** Says that not all `count` items are drawn, with a button to show all. */
+  /** A row with a button to show all `count` items, since only some of them are shown. */
   | { kind: 'more'; sourceId: string; count: number }
 )
 
-/** Names the pieces of one collection in one wallet. */
+/** The key for the pieces that one wallet holds of one collection. */
 export const partKey = (label: string, sourceId: string): string => `${label}|${sourceId}`
 
 interface Drawn {
-  /** Whether the user opened or closed a group, by its label. */
+  /** The groups that the user opened (true) or closed (false), by label. */
   chosen: Readonly<Record<string, boolean>>
-  /** Parts that are drawn whole, by `partKey`. */
+  /** The lists of pieces that are shown in full, by `partKey`. */
   whole: ReadonlySet<string>
   columns: number
   withTools: boolean

@@ -5,7 +5,7 @@ import styles from './tools.module.css'
 
 const IN_FAN = 6
 
-/** An item as it looks in a grid. */
+/** The picture of an item in a grid. */
 export const ItemArt = memo(({ item, colour }: { item: AssetItem; colour?: string }) => {
   const { imageUrls, glow = null } = item.looks()
   return (
@@ -34,8 +34,8 @@ export function ItemFan({ items }: { items: readonly AssetItem[] }) {
 }
 
 /**
- * The first items that are pictures themselves. For other items, a picture would have to be looked for all over the
- * network, just to show it as small as a stamp.
+ * Returns the first items that are pictures themselves. Other items would need many requests to find a picture for
+ * them.
  */
 export function firstPictures(items: readonly AssetItem[], count: number): AssetItem[] {
   const found: AssetItem[] = []

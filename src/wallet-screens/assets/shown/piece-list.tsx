@@ -10,7 +10,7 @@ import { type AssetRow, type Group, partKey, rowsOf } from './groups.ts'
 import { firstPictures, ItemArt } from './item-art.tsx'
 import styles from './piece-list.module.css'
 
-/** In rem: with large text there are fewer pieces side by side, since their names would be cut off otherwise. */
+/** The width of a tile in rem. With large text, tiles are wider, and fewer of them stand side by side. */
 const TILE_WIDTH = 7.5
 const GAP = 12
 const NAME_HEIGHT = 28
@@ -19,17 +19,17 @@ const HEIGHTS = { head: 62, tools: 60, wallet: 34, more: 58 }
 interface PieceListProps {
   groups: readonly Group[]
   wallets: WalletLook
-  /** Whether the user opened or closed a group, by its label. */
+  /** The collections that the user opened (true) or closed (false), by label. */
   open: Readonly<Record<string, boolean>>
   onOpen: (group: Group, open: boolean) => void
   /** The row of tools above the pieces of an open group. */
   tools?: (group: Group) => ReactNode
-  /** Only set while the user picks items. Returns whether an item is picked, or undefined if it can't be. */
+  /** Returns whether an item is picked, or undefined if it can't be picked. Only set while the user picks items. */
   pickedOf?: (item: AssetItem) => boolean | undefined
   onPress: (item: AssetItem) => void
 }
 
-/** Collections with their pieces. Only the rows in sight, and a few around them, are on the page. */
+/** Shows collections with their pieces. Only the rows on the screen, and a few around them, are on the page. */
 export function PieceList({ groups, wallets, open, onOpen, tools, pickedOf, onPress }: PieceListProps) {
   const place = useRef<HTMLDivElement>(null)
   const [width, setWidth] = useState(0)

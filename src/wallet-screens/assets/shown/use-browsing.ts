@@ -1,14 +1,14 @@
 import { useState } from 'react'
 import { type Filters, NO_FILTERS } from './filters.ts'
 
-/** What the user asked to see, and what they chose for burning. It stays when the tab changes. */
+/** The filters, the open collections and the pieces chosen for burning. They stay when the user changes the tab. */
 export function useBrowsing() {
   const [filters, setFilters] = useState<Filters>(NO_FILTERS)
-  /** Whether the user opened or closed a collection, by its label. */
+  /** The collections that the user opened (true) or closed (false), by label. */
   const [open, setOpen] = useState<Readonly<Record<string, boolean>>>({})
-  /** The keys of the pieces chosen for burning; null outside the burn mode. */
+  /** The outpoints of the pieces chosen for burning; null while the user is not choosing any. */
   const [burning, setBurning] = useState<ReadonlySet<string> | null>(null)
-  /** How the last burning went, in a sentence for the user. */
+  /** A sentence for the user about the last burning. */
   const [burned, setBurned] = useState<string | null>(null)
   return { filters, setFilters, open, setOpen, burning, setBurning, burned, setBurned }
 }

@@ -5,7 +5,7 @@ import { Spinner } from '#ui/spinner.tsx'
 import { isBuyable } from './buyable.ts'
 import { CardBuyPanel } from './card-buy-panel.tsx'
 
-/** Buys an asset with dollars. BSV comes by way of SOL. */
+/** Buys an asset with dollars. For BSV, the user buys SOL first, and then swaps it. */
 export function BuyTab({ hub, asset }: { hub: CoinsHub; asset: AssetRef }) {
   const chain = asset.kind === 'bsv' ? 'sol' : asset.kind === 'chain' ? asset.chain : ''
   const coin = chainById(chain)
@@ -16,7 +16,7 @@ export function BuyTab({ hub, asset }: { hub: CoinsHub; asset: AssetRef }) {
   const address = chainAccountAddress(chains.accounts, chain)
   return (
     <CardBuyPanel
-      // A purchase under way belongs to one address, so each address has its own panel.
+      // A new address needs a new panel, since a purchase is followed for one address.
       key={address}
       coin={chain}
       sym={forBsv ? 'BSV' : coin.sym}

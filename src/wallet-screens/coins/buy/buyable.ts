@@ -6,6 +6,6 @@ export type BuyableChain = (typeof BUYABLE_CHAINS)[number]
 
 export const isBuyable = (chain: string): chain is BuyableChain => BUYABLE_CHAINS.some((id) => id === chain)
 
-/** BSV is bought as SOL and swapped. */
+/** Whether an asset can be bought with dollars. BSV can, by way of SOL. */
 export const canBuy = (asset: AssetRef): boolean =>
   asset.kind === 'bsv' || (asset.kind === 'chain' && isBuyable(asset.chain))

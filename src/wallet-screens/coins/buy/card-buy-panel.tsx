@@ -16,16 +16,16 @@ import { type Purchase, usePurchase } from './use-purchase.ts'
 
 interface CardBuyPanelProps {
   coin: BuyableChain
-  /** What the user buys: "BSV" if the coin is only bought to be swapped. */
+  /** The name of what the user wants: "BSV" even if they buy SOL to swap it to BSV. */
   sym: string
   chainName: string
-  /** null when the wallet has none on that chain. */
+  /** This wallet's address for the coin; null if the wallet has none. */
   address: string | null
   forBsv: boolean
-  /** The address of a transaction's page on an explorer. */
+  /** Returns the web page that shows a transaction. */
   explorer: (txid: string) => string
   onArrived: () => void
-  /** Opens the swap to BSV, with this amount filled in. */
+  /** Opens the form to swap the bought coins to BSV. */
   onSwap: (amount: string) => void
 }
 

@@ -1,4 +1,4 @@
-// Purchases that are followed until the coins arrive, kept on the device.
+// Remembers purchases by card on this device until the bought coins arrive.
 import { now } from '#common/clock.ts'
 import { pick } from '#common/json.ts'
 import { readStoredJson, writeStoredJson } from '#common/storage/storage.ts'
@@ -30,7 +30,7 @@ export const keepBuy = (buy: KeptBuy): boolean => writeStoredJson(KEY, [...witho
 
 export const forgetBuy = (id: string): boolean => writeStoredJson(KEY, without(id))
 
-/** The last purchase of this coin for this address, if it may still be on its way; otherwise null. */
+/** Returns the last purchase of this coin for this address if its coins may still come; otherwise null. */
 export function openBuyFor(address: string, coin: BuyableChain, forBsv: boolean): KeptBuy | null {
   const isWanted = (buy: KeptBuy) =>
     buy.address === address && buy.coin === coin && buy.forBsv === forBsv && now() - buy.at < FOLLOWED_MS

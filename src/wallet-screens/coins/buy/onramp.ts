@@ -1,4 +1,4 @@
-// Buying coins by card: the reader makes the sessions, and the user pays on the buy page of our site.
+// Buys coins by card. The reader starts a purchase, and the user pays for it on the buy page of our site.
 import { as, either, flag, number, or, orNull, record, text, words } from '#common/shape.ts'
 import { askReader, jsonPost } from '#reader/answer.ts'
 import type { BuyableChain } from './buyable.ts'
@@ -12,7 +12,7 @@ interface OnrampInfo {
 
 interface OnrampSession {
   id: string
-  /** Lets the buy page open the session. It is never stored. */
+  /** The secret with which the buy page opens this purchase. Never store it. */
   clientSecret: string
 }
 

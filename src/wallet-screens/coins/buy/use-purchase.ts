@@ -16,11 +16,11 @@ interface Goods {
   forBsv: boolean
 }
 
-/** One purchase by card: started on the buy page, then followed until the coins arrive. */
+/** Starts a purchase by card, and follows it until the coins arrive. */
 export function usePurchase({ coin, address, forBsv }: Goods, publishable: string, onArrived: () => void) {
   const [followed, setFollowed] = useState<KeptBuy | null>(() => (address && openBuyFor(address, coin, forBsv)) || null)
   const [status, setStatus] = useState<OnrampStatus | null>(null)
-  /** Opens the buy page again. Only kept in memory, and only while this panel is open. */
+  /** The secret with which the buy page can be opened again. It is not stored, so it is gone when the panel closes. */
   const [secret, setSecret] = useState('')
   const { data: heard } = useRead(followed?.id, onrampSession, { every: LOOK_MS })
   const stage = stageOf(status)
@@ -46,7 +46,7 @@ export function usePurchase({ coin, address, forBsv }: Goods, publishable: strin
   return {
     stage,
     status,
-    /** Whether to show the form: no purchase is under way, and none has just ended. */
+    /** Whether to show the form for a new purchase: none is under way, and none has just ended. */
     isNone: followed === null && status === null,
     canOpenPage: stage === 'pay' && secret !== '' && publishable !== '',
     openPage: () => openPage(),

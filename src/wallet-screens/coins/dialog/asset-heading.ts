@@ -16,7 +16,7 @@ interface AssetHeading {
   name: string
   sub: string
   amount: string
-  /** In dollars; null while nobody knows it. */
+  /** What the user's holding is worth in dollars; null while that is unknown. */
   worth: string | null
 }
 
@@ -82,7 +82,7 @@ export function assetHeading(holdings: Holdings, asset: AssetRef): AssetHeading 
   }
 }
 
-/** The explorer's page of the address where the asset is held; null until the address is known. */
+/** Returns the explorer's page for the address that holds the asset; null if no such address is known. */
 export function useActivityUrl({ active, chains }: Holdings, asset: AssetRef): string | null {
   const bsv = useRead(asset.kind === 'bsv' ? 'address' : null, () => window.quenrix.wallet.receiveAddress())
   if (asset.kind === 'bsv') return bsv.data ? explorerAddressUrl(bsv.data.address) : null
@@ -91,7 +91,7 @@ export function useActivityUrl({ active, chains }: Holdings, asset: AssetRef): s
   return (address && chainById(asset.chain)?.address(address)) || null
 }
 
-/** "https://www.solscan.io/account/…" → "solscan.io". */
+/** Returns the name of an explorer's site: "https://www.solscan.io/account/…" → "solscan.io". */
 export function explorerHostOf(url: string): string {
   try {
     return new URL(url).hostname.replace(/^www\./, '')

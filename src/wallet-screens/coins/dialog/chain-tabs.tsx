@@ -17,11 +17,11 @@ interface ChainTabsProps extends Busy {
   tab: AssetTab
   startAmount: string
   startPayBsv: boolean
-  /** BSV that can be paid with, in satoshis. */
+  /** The satoshis that the wallet can spend. */
   spendable: number
 }
 
-/** Receive, send and swap of a coin of another chain. */
+/** The tabs to receive, send and swap a coin of another chain. */
 export function ChainTabs(props: ChainTabsProps) {
   const { hub, coin } = props
   return (
@@ -36,7 +36,7 @@ export function ChainTabs(props: ChainTabsProps) {
   )
 }
 
-/** The USDC that needs this coin for its fee: "20 USDC"; null for none. */
+/** The wallet's USDC on this coin's chain: "20 USDC". Sending it costs a fee in this coin. null if there is none. */
 function usdcFedBy(id: ChainId, balances: ChainHoldings['balances']): string | null {
   const held = id === 'sol' ? balances?.usdcSol : id === 'eth' ? balances?.usdcEth : null
   return Number(held) > 0 ? `${formatChainAmount(held)} USDC` : null

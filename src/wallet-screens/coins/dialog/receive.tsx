@@ -49,7 +49,7 @@ export function BsvReceive() {
   )
 }
 
-/** "$ann" or "#12", by which others can pay the identity; null if it has neither. */
+/** Returns the handle or number by which others can pay this identity: "$ann" or "#12". null if there is neither. */
 async function readOwnName(): Promise<string | null> {
   const { address } = await window.quenrix.wallet.identityAddress()
   const [named, [number]] = await Promise.all([
@@ -60,7 +60,7 @@ async function readOwnName(): Promise<string | null> {
   return number === undefined ? null : `#${number}`
 }
 
-/** Tokens and MNEE come to the identity's own address. */
+/** Shows the address of the active identity, where tokens and MNEE are received. */
 export function IdentityReceive({ hub, what }: { hub: CoinsHub; what: 'MNEE' | 'tokens' }) {
   const { active } = hub
   const isMnee = what === 'MNEE'

@@ -16,17 +16,17 @@ const LOOK_MS = 15_000
 
 type TabContentProps = Omit<AssetDialogProps, 'startTab' | 'onClose' | 'Guard'> & Busy & { tab: AssetTab }
 
-/** The content of each tab in an asset's dialog; loaded with the first dialog. */
+/** The content of the tabs in an asset's dialog. This file is only loaded when the first dialog opens. */
 export default function TabContent(props: TabContentProps) {
   const { hub, asset, tab, startAmount, startPayBsv, busy, setBusy } = props
   const working = { busy, setBusy }
   const isAwaited = tab === 'receive' && asset.kind !== 'bsv'
   const look = useEffectEvent(() => {
-    // Don't read the chains again while a reading is still running. A silent chain is only given up after more than
-    // `LOOK_MS`, so if every look started a new reading, nobody would ever hear that the chain is silent.
+    // Don't start a new reading while one is running, because it would cancel that one. The user would never hear that
+    // a chain is silent: that takes longer than `LOOK_MS` to find out.
     if (asset.kind !== 'chain' || !hub.chains.isReading) hub.reload()
   })
-  // Look for new money while an address is shown: somebody may be waiting for it. The wallet looks for BSV by itself.
+  // While the user shows their address, look often whether money has arrived. For BSV, the wallet itself does that.
   useEffect(() => (isAwaited ? every(LOOK_MS, () => look()) : undefined), [isAwaited])
   if (tab === 'buy') return <BuyTab hub={hub} asset={asset} />
   switch (asset.kind) {
@@ -88,7 +88,7 @@ export default function TabContent(props: TabContentProps) {
   }
 }
 
-/** Swaps BSV with a token, or with a coin that Zorta swaps. */
+/** Swaps BSV with a token, or with a coin of another chain. */
 function BsvSwap({ hub, spendable, setBusy }: Pick<TabContentProps, 'hub' | 'spendable' | 'setBusy'>) {
   const chains = hub.chains.accounts?.sol ? CHAIN_COINS.filter(({ zorta }) => zorta) : []
   return (

@@ -18,26 +18,26 @@ import { AssetDialog } from '../dialog/asset-dialog.tsx'
 
 interface CoinsHubProps {
   state: WalletState
-  /** The wallets whose dollars and tokens are counted; all of them if not set. */
+  /** The wallets whose MNEE and tokens are counted; all of them if not set. */
   shownSourceIds?: readonly string[]
-  /** BSV held and BSV that can be spent, in satoshis. */
+  /** The satoshis that the wallet holds; `spendable` are those that it can spend. */
   total: number
   spendable?: number
   elsewhere?: Elsewhere
   sendBsv?: SendBsv
   sources?: readonly PublicSource[]
   onState?: (state: WalletState) => void
-  /** Keeps a crash of the dialog's content away from the page. */
+  /** Catches errors in the dialog, so that the page around it stays. */
   Guard?: ComponentType<{ name: string; children: ReactNode }>
   children?: ReactNode
 }
 
-/** How often to look for new tokens, since no balance tells that one came. */
+/** How often to ask for the wallet's tokens. */
 const TOKENS_EVERY_MS = 120_000
 
 /**
- * If a reading of the wallet ends within this time after an unlock, the tokens are not read again: they were read right
- * after the unlock, too.
+ * The tokens are read right after an unlock. If the wallet's own first reading ends within this time, they are not read
+ * a second time.
  */
 const UNLOCK_READ_MS = 15_000
 
@@ -48,7 +48,7 @@ interface Asked {
   payBsv: boolean
 }
 
-/** Reads everything that the coins' screens show, and holds the dialog of the asset that was opened. */
+/** Reads all balances and prices for the screens about coins. Also shows the dialog of an asset when one is opened. */
 export default function CoinsHubProvider(props: CoinsHubProps) {
   const { state, total, children, spendable = total, sendBsv = payFromUsual, sources = state.sources } = props
   const { shownSourceIds = state.sources.map(({ id }) => id) } = props
@@ -81,7 +81,7 @@ export default function CoinsHubProvider(props: CoinsHubProps) {
       {children}
       {asked && (
         <AssetDialog
-          // Each opening has a dialog of its own.
+          // Start with a new dialog each time, even for the same asset.
           key={openings}
           hub={hub}
           sendBsv={sendBsv}
@@ -105,7 +105,8 @@ const payFromUsual: SendBsv = (to, satoshis, max) =>
   window.quenrix.wallet.send({ to, satoshis, ...(max && { sweep: true }) })
 
 /**
- * `openings` counts the dialogs that were opened. Each of them reads the price and the balances on other chains again.
+ * Reads everything that the shown wallets hold. Reads prices and other chains again when `openings` changes, which
+ * counts the opened dialogs.
  */
 function useHoldings(
   state: WalletState,
@@ -122,7 +123,7 @@ function useHoldings(
   const ids = identities.error === null ? (identities.data ?? []) : []
   const signing = ids.find((id) => id.active)
 
-  // What failed while the wallet could not reach the chain is read again as soon as the wallet reaches it.
+  // This text changes when the wallet reaches the chain again. Whatever has failed until then is read again.
   const round = `${reloads} ${state.refreshWarning === null}`
   const read = useRead('rate', readSatsPerUsd, { version: `${sources.length} ${openings} ${round}` })
   const rate = useSatsPerUsd(read.data)
@@ -133,11 +134,11 @@ function useHoldings(
   const own = identityAddressesOf(state, shownIds)
   const atTokens = tokens.filter(isShown).map(({ address }) => address)
   const holding = identityAddressesOf(state, shownIds, atTokens)
-  // The shown wallets are part of what `useRead` is asked, so that another wallet's money disappears at once.
+  // If other wallets are shown, this text changes, and `useRead` drops the old wallets' money at once.
   const shown = shownSourceIds.join()
   const areKnown = identities.state !== 'loading' && (ids.length > 0 || holding.length > 0)
   const [opened] = useState(now)
-  // Changes if the wallet itself finds new tokens. The reader is then asked for its count again, too.
+  // This text changes when the wallet itself finds other amounts of tokens. The reader is then asked again, too.
   const found = tokens.map(({ id, amount }) => `${id.slice(0, 8)}:${amount}`).join()
   const rows = useRead(areKnown ? shown : null, () => readTokensWithWorth(holding), {
     version: `${holding} ${reloads} ${found} ${Math.max(state.lastRefresh, opened + UNLOCK_READ_MS)}`,
@@ -154,8 +155,7 @@ function useHoldings(
     state,
     total,
     ids,
-    // Not set while the identities are being read again: another one may be active now, and must not be shown with the
-    // old address.
+    // Not set while the identities are being read, because the active identity may have changed.
     active: identities.reading ? undefined : signing,
     rows: rows.data || (rows.error && counted.length > 0) ? counted : null,
     rowsError: rows.error ?? (rows.data?.failed.length ? 'Some addresses were not read.' : null),

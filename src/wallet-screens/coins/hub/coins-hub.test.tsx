@@ -155,7 +155,7 @@ test('the dollars of one wallet are not shown in another', async () => {
   services = playServices({ '/api/mnee/balance': answer })
   const { look } = show()
   await waitFor(async () => expect((await row(/MNEE/)).textContent).toContain('$150.00'))
-  // Only one wallet's coins on other chains are shown, and the screen says whose.
+  // The screen names the one wallet whose coins on other chains are shown.
   expect(screen.getByText(/only what/).textContent).toContain('only what Quenrix holds')
   expect(screen.queryByText(/, empty/)).toBeNull()
   look(YOURS_ID)

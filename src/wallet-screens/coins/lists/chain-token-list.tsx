@@ -15,12 +15,14 @@ const SHOWN_FIRST = 5
 interface ChainTokenListProps {
   data: ChainHoldings
   chain: ChainToken['chain']
-  /** The coin whose dialog shows the list. */
+  /** The chain's main coin, whose dialog shows this list. */
   coin: ChainCoin
   onOpen: (coin: ChainId) => void
 }
 
-/** Every token that the wallet's address holds on a chain; those that the wallet can send open a dialog of their own. */
+/**
+ * Lists the tokens that the wallet holds on another chain. Tokens that the wallet can send have a dialog of their own.
+ */
 export function ChainTokenList({ data, chain, coin, onOpen }: ChainTokenListProps) {
   const [all, setAll] = useState(false)
   const [others, setOthers] = useState(false)
@@ -29,7 +31,7 @@ export function ChainTokenList({ data, chain, coin, onOpen }: ChainTokenListProp
   const unknown = rows.filter((row) => !row.known)
   const place = chain === 'hype' ? 'Hyperliquid' : coin.on
 
-  // Show one line from the start, so that the tabs below don't move when the tokens arrive.
+  // While there are no tokens, show a line of text in their place, so that nothing moves when they arrive.
   if (rows.length === 0) {
     const failed = data.tokensRead && data.tokens[chain] === null
     const isPart = data.tokens.partly?.includes(chain)
@@ -97,8 +99,8 @@ function TokenRows({ rows, onOpen }: { rows: readonly ChainToken[]; onOpen: (coi
             disabled={!open}
             onClick={() => open && onOpen(open)}
           >
-            {/* Only known tokens show their picture. Anybody can send a token with a picture on a host of their own,
-                and so learn who looks at it. */}
+            {/* Only show pictures of known tokens. Anybody can send the wallet a token whose picture is on their own
+                server, and would learn who looks at it. */}
             <CoinMark src={known ? icon : null} letter={sym} size={22} />
             <span>
               <b>{sym}</b>

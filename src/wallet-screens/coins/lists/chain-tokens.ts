@@ -1,4 +1,4 @@
-// The tokens of another chain as its coin's dialog lists them, with the wallet's own count of USDC.
+// The tokens that the wallet holds on other chains, as the coins' dialogs list them.
 import type { ChainToken } from '#chains/catalogue/chain-token.ts'
 import { CHAIN_COINS } from '#chains/catalogue/coins.ts'
 import type { ChainId } from '#common/types/facade-services.ts'
@@ -8,7 +8,10 @@ type Known = Pick<ChainHoldings, 'balances' | 'prices' | 'tokens'>
 
 const USDC = { icon: './brand/usdc-icon.svg', sym: 'USDC', name: 'USD Coin' }
 
-/** The rows of a chain. The wallet asks the chain itself for its USDC, so that balance takes precedence over the one in the list. */
+/**
+ * Returns the tokens on one chain. The wallet reads its USDC from the chain itself, so that balance replaces the one in
+ * the list.
+ */
 export function chainTokenRows({ balances, prices, tokens }: Known, key: ChainToken['chain']): ChainToken[] {
   const usdc = CHAIN_COINS.find(({ inside }) => inside === key)?.id
   const balance = (usdc && balances?.[usdc]) ?? null
@@ -21,7 +24,7 @@ export function chainTokenRows({ balances, prices, tokens }: Known, key: ChainTo
   return [{ chain: key, id: usdc, open: usdc, ...USDC, ...counted(balance, prices[usdc]), ...atExchange(key) }, ...rows]
 }
 
-/** Whether something on this chain could not be read, so that what is shown may not be everything. */
+/** Whether a part of what the wallet holds on this chain could not be read. */
 export function isPartlyRead(
   { balances, tokens, tokensRead }: Pick<ChainHoldings, 'balances' | 'tokens' | 'tokensRead'>,
   key: ChainToken['chain'] | null,
@@ -34,11 +37,11 @@ export function isPartlyRead(
 const counted = (balance: string, price = 1) => ({ amount: balance, usd: Number(balance) * price, known: true })
 const atExchange = (key: ChainToken['chain']) => (key === 'hype' ? { exchange: true as const } : {})
 
-/** The known tokens that are listed with a coin. */
+/** The tokens on a chain that a trusted list knows. Anybody could have sent the others. */
 export const knownTokens = (known: Known, key: ChainToken['chain'] | null): ChainToken[] =>
   key ? chainTokenRows(known, key).filter((row) => row.known) : []
 
-/** What a balance is worth in dollars; null while nobody knows. */
+/** What the wallet's balance of a coin is worth in dollars; null if that is unknown. */
 export function worthOf({ balances, prices }: Omit<Known, 'tokens'>, chain: ChainId): number | null {
   const balance = balances?.[chain]
   if (!balance) return null
@@ -46,6 +49,6 @@ export function worthOf({ balances, prices }: Omit<Known, 'tokens'>, chain: Chai
   return Number(balance) === 0 ? 0 : price ? Number(balance) * price : null
 }
 
-/** In dollars. */
+/** What the tokens are worth together, in dollars. */
 export const worthOfTokens = (tokens: readonly ChainToken[]): number =>
   tokens.reduce((sum, { usd }) => sum + (usd ?? 0), 0)

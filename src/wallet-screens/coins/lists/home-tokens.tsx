@@ -6,7 +6,7 @@ import { chainHoldings } from '../../home/holding.ts'
 import { HomeTokenList } from '../../home/home-token-list.tsx'
 import styles from './lists.module.css'
 
-/** The home's list of what the wallet holds, as the coins hub knows it. */
+/** The list of money and tokens on the home screen. */
 export default function HomeTokens({ onManage }: { onManage: () => void }) {
   const hub = useCoinsHub()
   const online = useOnline()
@@ -20,7 +20,8 @@ export default function HomeTokens({ onManage }: { onManage: () => void }) {
       mneeError={mneeError}
       rows={rows}
       onManage={onManage}
-      // Without a network, the shell already says so, and the last numbers stay.
+      // Without a network, don't show this error above the last known tokens. The app already says that the phone is
+      // offline.
       rowsError={online || !rows ? rowsError : null}
       total={state.lastRefresh ? hub.total : null}
       chains={hasOtherChains ? coins.map((coin) => ({ ...coin, isHeld: coin.isHeld || null })) : coins}

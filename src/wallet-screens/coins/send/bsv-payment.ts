@@ -7,11 +7,11 @@ import type { MoneyUnit } from '#common/texts/typed-money.ts'
 import { askReader } from '#reader/answer.ts'
 import { MISTYPED, recipientOf } from '../../send/recipient.ts'
 
-/** "0.0002468 BSV ($12.34)". */
+/** Describes an amount of BSV: "0.0002468 BSV ($12.34)". Only mentions dollars if they were typed. */
 export const bsvWhat = (satoshis: number, text: string, unit: MoneyUnit): string =>
   `${formatBsv(satoshis)} BSV${unit === 'usd' ? ` (${amountText(amountIn(text, USD), USD)})` : ''}`
 
-/** Returns the address of a typed receiver. An address is taken as it is; a name or a number is looked up. */
+/** Returns the address for what the user typed as the receiver. Looks up names and numbers. */
 export async function addressFor(to: string): Promise<string> {
   const kind = recipientOf(to)
   if (kind === 'address') return to

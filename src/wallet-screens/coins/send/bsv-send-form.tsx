@@ -27,7 +27,7 @@ const RELOAD_MS = 2_500
 interface BsvSendFormProps extends Busy {
   hub: CoinsHub
   sendBsv: SendBsv
-  /** In satoshis. */
+  /** The satoshis that the wallet can spend. */
   spendable: number
   elsewhere: Elsewhere
   sources: readonly PublicSource[]
@@ -44,8 +44,8 @@ export function BsvSendForm({ hub, sendBsv, spendable, elsewhere, sources, onSta
   const progress = useSendingProgress(busy.busy)
 
   /**
-   * What to put into the amount's field when the unit changes: the same money in the new unit. Empty if the unit
-   * changed because the price came or went, since dollars must not be read as BSV.
+   * The text for the amount's field after a change between dollars and BSV. It is empty if the unit only changed
+   * because the price was lost or found: typed dollars must not turn into BSV.
    */
   const next = useRef('')
   const takeNext = useEffectEvent(() => {
@@ -77,7 +77,8 @@ export function BsvSendForm({ hub, sendBsv, spendable, elsewhere, sources, onSta
       send: async () => {
         const { txid, before } = await sendBsv(address, paid, max).catch((error: unknown) => {
           if (!isUnpaid(error) && inDollars && !max) {
-            // Switch to BSV: at the next price, the same dollars would be a different amount, and so a different payment.
+            // The payment may have gone out. Fill in its exact BSV, so that another try is the same payment: dollars
+            // would be a different amount once the price changes.
             next.current = bsvDecimalText(paid)
             setChosen('bsv')
           }
@@ -100,7 +101,7 @@ export function BsvSendForm({ hub, sendBsv, spendable, elsewhere, sources, onSta
     }
     return rate > 0 ? null : 'Its value is not known just now.'
   }
-  /** The amount in the other currency. */
+  /** The typed amount in dollars if it was typed in BSV, and the other way round. */
   const other = () => {
     if (max || sats === 0) return null
     if (inDollars) return `${formatBsv(sats)} BSV`
@@ -156,7 +157,7 @@ export function BsvSendForm({ hub, sendBsv, spendable, elsewhere, sources, onSta
   )
 }
 
-/** Sends the user to the wallet's own send screen, since only that screen asks the host of a paymail where to pay. */
+/** Leads to the wallet's own send screen, the only one that can pay a paymail. */
 function PaymailElsewhere({ onGo }: { onGo: () => void }) {
   const go = () => {
     onGo()

@@ -15,24 +15,24 @@ import { SendFrame, SentView } from './send-frame.tsx'
 import { type Busy, type Payment, useFreshBalance, useSendForm } from './use-send-form.ts'
 
 /**
- * How long the fee that the user saw holds: it has room to double. If they take longer to answer, the fee is looked up
- * again, and nothing is sent if it has risen by more than the factor `FEE_RISE`.
+ * How long the fee is valid after the user saw it. If they confirm later, it is read again, and the payment is refused
+ * if the fee has risen by more than the factor `FEE_RISE`.
  */
 const FEE_HOLDS_MS = 60_000
 const FEE_RISE = 1.5
 
 interface ChainSendFormProps extends Busy {
   coin: ChainCoin
-  /** Decimal text; null while it is unknown. */
+  /** The balance as a decimal number; null while it is unknown. */
   balance: string | null
   prices?: ChainPrices
-  /** What else needs some of this coin for its fee: "20 USDC". */
+  /** Other money whose fee is also paid in this coin: "20 USDC". */
   needsFuel?: string | null
   onSent: () => void
   onDone: () => void
 }
 
-/** Sends a coin of another chain to an address there. The chain's own code checks the address. */
+/** Sends a coin of another chain to an address on that chain. */
 export function ChainSendForm({ coin, balance, prices = {}, needsFuel, onSent, onDone, ...busy }: ChainSendFormProps) {
   const { id, sym, on, decimals, feeNote } = coin
   const form = useSendForm(busy)
@@ -110,7 +110,7 @@ export function ChainSendForm({ coin, balance, prices = {}, needsFuel, onSent, o
   )
 }
 
-/** Warns of a typo: nobody gets back what went to the wrong address. */
+/** Warns the user that the address may be mistyped. */
 const doubtText = (coin: ChainCoin, { isKeyless }: ChainPreview): string =>
   isKeyless
     ? `This address most likely has a wrong or missing letter, and what you send would be lost: no key opens it, and nothing was found there. Compare every letter with where you copied it from. Only the new vault of a shared wallet looks the same.`
@@ -121,7 +121,7 @@ const exchangeNote = ({ isRareAtExchanges, sym, on }: ChainCoin): string =>
     ? ` If it belongs to an exchange, ask first whether it takes ${sym} on ${on}. If it does not, your money is lost.`
     : ''
 
-/** "at most 0.0000441 ETH ($0.13)". */
+/** The fee for the user: "at most 0.0000441 ETH ($0.13)". */
 function feeText({ fee, feeIn }: ChainPreview, prices: ChainPrices): string {
   const units = Number(fee)
   const usd = prices[feeIn]

@@ -14,7 +14,10 @@ import { type Busy, type Payment, useFreshBalance, useSendForm } from './use-sen
 
 const RELOAD_MS = 3_000
 
-/** Sends MNEE, which are dollars on BSV, from the identity's own address. MNEE's fee comes on top. */
+/**
+ * Sends MNEE, a dollar coin on BSV, from the active identity's address. The sender pays MNEE's fee on top of the
+ * amount.
+ */
 export function MneeSendForm({ hub, ...busy }: Busy & { hub: CoinsHub }) {
   const { active, mnee } = hub
   const form = useSendForm(busy)

@@ -129,7 +129,7 @@ test('a name is looked up before the review, which shows the address that is pai
   type('How much', '1')
   await press('Review')
   expect((await screen.findByRole('dialog')).textContent).toContain(ANN)
-  // Whatever the reader says now, the reviewed address is paid.
+  // The name now leads to another address. The payment still goes to the one that the user reviewed.
   services.answers['/api/resolve/%24ann'] = { address: FRIEND }
   await press('Send now')
   await waitFor(() => expect(sendBsv.mock.calls).toEqual([[ANN, 2000, false]]))
@@ -159,7 +159,7 @@ test('dollars never become BSV when the rate goes, nor the other way round', asy
   expect(screen.getByLabelText<HTMLInputElement>('How much').value).toBe('')
 })
 
-/** Stands in for the dialog, which keeps `busy` for its form. */
+/** Stands in for the dialog around a form, which holds the form's `busy`. */
 function Frame({ form }: { form: (busy: Busy) => ReactNode }) {
   const [busy, setBusy] = useState(false)
   return form({ busy, setBusy })
@@ -360,7 +360,7 @@ test('who is told to look at the balance before paying again sees it read again,
   await press('Review')
   await press('Send now')
   await screen.findByText(/look at your MNEE balance/)
-  // The next look must not come before a slow service has answered.
+  // After 45 seconds, there is still no second look: a slow service may need that long.
   vi.advanceTimersByTime(45_000)
   expect(reload).toHaveBeenCalledTimes(1)
   vi.advanceTimersByTime(15_000)

@@ -24,7 +24,7 @@ interface SendFrameProps {
     label: string
     placeholder: string
     unit: AmountUnit
-    /** The same money in the other currency. */
+    /** The typed amount in another currency. */
     other?: string | null
     /** Why this amount cannot be sent. */
     error?: string | null
@@ -32,15 +32,15 @@ interface SendFrameProps {
   /** The buttons under the amount, such as "Max". */
   buttons?: ReactNode
   help: ReactNode
-  /** Shown instead of everything below the receiver. */
+  /** If set, it replaces everything below the field for the receiver. */
   instead?: ReactElement | null
   ready: boolean
   prepare: () => Promise<Payment> | Payment
-  /** A second line while the payment is being sent. */
+  /** A second line of text while the payment is being sent. */
   progress?: string
 }
 
-/** Asks how much to send and who gets it, lets the user confirm, and then pays. */
+/** The frame of all send forms. Asks for an amount and a receiver, lets the user confirm them, and then pays. */
 export function SendFrame({ form, to, amount, buttons, help, instead, ready, prepare, progress }: SendFrameProps) {
   const { busy, payment, preparing } = form
   return (
@@ -108,7 +108,7 @@ export function SendFrame({ form, to, amount, buttons, help, instead, ready, pre
   )
 }
 
-/** What still has to be typed. */
+/** Tells the user which field is still empty. */
 function whyNot({ to, amount, max }: SendForm): string | null {
   if (amount || max) return to ? null : 'Say who gets it.'
   return to ? 'Type how much.' : 'Type how much, and who gets it.'
@@ -116,13 +116,13 @@ function whyNot({ to, amount, max }: SendForm): string | null {
 
 interface SentViewProps {
   sent: Sent
-  /** The text of the link to the page that shows the payment. */
+  /** The text of the link to the payment's page on an explorer. */
   where: string
   onAgain: () => void
   onDone: () => void
 }
 
-/** Says that the payment was made, in place of the form. */
+/** Takes the place of the form once the payment was made. */
 export function SentView({ sent, where, onAgain, onDone }: SentViewProps) {
   const { text, page } = sent
   return (

@@ -21,7 +21,7 @@ interface TokenSendFormProps extends Busy {
   id: string
 }
 
-/** Sends a token on BSV from the identity's own address. */
+/** Sends a token on BSV from the active identity's address. */
 export function TokenSendForm({ hub, id, ...busy }: TokenSendFormProps) {
   const { rows, rowsError } = hub
   const row = rows?.find((held) => held.id === id)
@@ -37,7 +37,7 @@ export function TokenSendForm({ hub, id, ...busy }: TokenSendFormProps) {
   )
 }
 
-/** How much of a token the sending identity itself holds. The row's own count is that of all the user's addresses. */
+/** Returns how much of a token the active identity holds. `confirmed` may also count the user's other addresses. */
 function heldBy({ by, confirmed }: HeldToken, active: Identity | undefined): bigint {
   if (!by) return BigInt(confirmed)
   return BigInt(by.find(({ addr }) => addr === active?.identityAddress)?.confirmed ?? 0)

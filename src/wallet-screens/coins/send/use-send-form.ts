@@ -1,28 +1,29 @@
-// What all send forms have in common: two fields, a second look at what goes where, and only then the payment.
+// The state that all send forms share: the receiver, the amount, and the payment that the user reviews before it is
+// sent.
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { every } from '#common/clock.ts'
 import { cleanErrorText } from '#common/errors.ts'
 import { type Trouble, troubleOf } from '../../send/trouble.ts'
 
-/** The dialog's own flag: while it is set, the user can't close the dialog or change its tab. */
+/** While `busy` is set, the user can't close the dialog or change its tab. */
 export interface Busy {
   busy: boolean
   setBusy: (busy: boolean) => void
 }
 
 /**
- * A payment for the user to review. It holds nothing that a later edit or a new price could change, so what they
- * reviewed is what is paid.
+ * A payment for the user to review. Later changes to the form or the price don't affect it, so the user pays what they
+ * reviewed.
  */
 export interface Payment {
-  /** "0.5 SOL". */
+  /** The amount as text: "0.5 SOL". */
   what: string
   to: string
-  /** The address that a name leads to, if a name was typed. */
+  /** The receiver's address, if the user typed a name. */
   address?: string
-  /** Why the address may be the wrong one. */
+  /** A warning that the address may be wrong. */
   doubt?: string
-  /** What else the user should know before they pay, by label. */
+  /** More facts for the review, by label: the fee, for example. */
   facts?: Readonly<Record<string, string>>
   send: () => Promise<Sent>
 }
@@ -41,14 +42,16 @@ export function useSendForm({ busy, setBusy }: Busy) {
   const [preparing, setPreparing] = useState(false)
   const [sent, setSent] = useState<Sent | null>(null)
   const [trouble, setTrouble] = useState<Trouble | null>(null)
-  /** Counts the edits: a payment that was prepared before the last edit no longer matches the form. */
+  /**
+   * How often the user has edited the form. If they edit it while a payment is being prepared, that payment is dropped.
+   */
   const edits = useRef(0)
   const sending = useRef(false)
 
   const edited = () => {
     edits.current += 1
     setPreparing(false)
-    // The user is correcting what was wrong. But keep the warning if a payment may have gone out.
+    // Hide the error when the user edits the form. But keep the warning that a payment may have gone out.
     setTrouble((last) => (last?.unsure ? last : null))
     if (!sending.current) setPayment(null)
   }
@@ -90,7 +93,7 @@ export function useSendForm({ busy, setBusy }: Busy) {
         const prepared = await prepare()
         if (edit === edits.current) setPayment(prepared)
       } catch (failure) {
-        // Nothing was paid yet.
+        // Preparing a payment sends nothing, so this error is never about money that may have gone out.
         if (edit === edits.current) setTrouble({ text: cleanErrorText(failure), unsure: false })
       }
       if (edit === edits.current) setPreparing(false)
@@ -119,15 +122,12 @@ export function useSendForm({ busy, setBusy }: Busy) {
 export type SendForm = ReturnType<typeof useSendForm>
 
 /**
- * How often to read the balance. Giving up a silent service takes more than 20 seconds, and each reading ends the one
- * before it.
+ * How often to read the balance. Each reading cancels the last one, and a silent service is only given up after more
+ * than 20 seconds.
  */
 const LOOK_MS = 60_000
 
-/**
- * Keeps reading the balance while a payment may have gone out. The user is told to look at the balance, and must not
- * see an old one.
- */
+/** Keeps the balance up to date while a payment may have gone out, since the user is told to check the balance. */
 export function useFreshBalance({ trouble }: SendForm, reload: () => void): void {
   const isUnsure = trouble?.unsure === true
   const look = useEffectEvent(reload)

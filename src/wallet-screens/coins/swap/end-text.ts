@@ -4,8 +4,8 @@ import { FORGOTTEN, zortaStatusText } from '#chains/swap/status.ts'
 import { formatBsv } from '#common/texts/money.ts'
 
 /**
- * How a swap ended: what became of the money, then what to do. `came` is how many satoshis the payout brought; null
- * while nobody knows.
+ * Tells the user how a swap ended, and what they can do. `came` is how many satoshis arrived; null while that is
+ * unknown.
  */
 export function endText(swap: KeptZortaSwap, came = swap.came ?? null): string {
   const { amount, from, to, status, paidTxid, least } = swap
@@ -19,8 +19,8 @@ export function endText(swap: KeptZortaSwap, came = swap.came ?? null): string {
   const parts = [
     zortaStatusText(status, swap),
     came !== null && `${formatBsv(came)} BSV arrived.`,
-    // Nobody checks how much of another coin arrived, so name the promised amount: the user can compare it with their
-    // balance.
+    // The wallet doesn't check how much of another coin arrived. Name the promised amount, so that the user can
+    // compare.
     status === 'completed' && to !== 'BSV' && least && `It promised at least ${least} ${to}.`,
     came !== null &&
       isShort(swap, came) &&

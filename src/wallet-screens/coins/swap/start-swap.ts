@@ -31,7 +31,7 @@ export const isZortaChain = (chain: string): chain is ZortaChain => Object.hasOw
 
 export interface SwapChoice {
   coin: ChainCoin & { id: ZortaChain }
-  /** This wallet's address on that chain, and the wallet that owns it. */
+  /** This wallet's address for the coin, and the id of the wallet that owns the address. */
   address: string
   sourceId: string | null
   quote: ZortaSwapQuote
@@ -41,13 +41,13 @@ export interface SwapChoice {
 
 interface PaidSwap {
   swap: KeptZortaSwap
-  /** Whether the swap had been paid before, so that nothing was paid now. */
+  /** Whether an earlier press had already paid for this swap, so that nothing was paid now. */
   isFromBefore: boolean
 }
 
 /**
- * Starts a swap and pays for it. Calls `tell` as soon as there is an order, and again once it is paid. Throws if the
- * swap could not be started or paid; if its payment may have gone out, the order stays open and is followed.
+ * Starts a swap and pays for it. Calls `tell` when the order exists, and again when it is paid. Throws if nothing was
+ * paid, or if nobody knows whether the payment went out.
  */
 export const startSwap = onePurchase(
   start,
@@ -74,13 +74,13 @@ async function start(choice: SwapChoice, tell: (swap: KeptZortaSwap) => void): P
     await checkStillInFront(signer?.address)
     if (!before && !areSwapsStored()) throw noRoomFor('your swap')
     const paidTxid = await pay(order)
-    // Change only the payment's id: the rest of the order may have been updated in the meantime.
+    // Only change the payment's id. Other parts of the stored order may be newer than `order`.
     const swap = changeZortaSwap(order.id, { paidTxid }) ?? { ...order, paidTxid }
     tell(swap)
     return { swap, isFromBefore: false }
   } catch (error) {
     const { secret } = order
-    // Only cancel a new order. An earlier one no longer has its secret, and may have been paid after all.
+    // Cancel the order if this press created it. An earlier press may have paid for an older order.
     if (isUnpaid(error) && secret !== undefined) {
       changeZortaSwap(order.id, { status: 'expired', done: true })
       await zortaCancelSwap({ ...order, secret }).catch(() => {})
@@ -91,13 +91,12 @@ async function start(choice: SwapChoice, tell: (swap: KeptZortaSwap) => void): P
 
 /** The statuses of an order that must not be paid any more. */
 const ENDED: readonly ZortaStatus[] = ['failed', 'expired']
-/** How long a swap of the same amount counts as another try of the same swap. */
+/** For how long another swap of the same amount counts as a second try of the first one. */
 const SAME_SWAP_MS = 3_600_000
 
 /**
- * Returns an earlier order for the same swap, with its present status, if nobody could say whether its payment went
- * out; otherwise null. Pay into that order again: to the wallet, it is the same payment. A new order would have another
- * address, so the user might pay twice.
+ * Returns an earlier order for the same swap if nobody knew whether it was paid; otherwise null. Paying for that order
+ * again is safe: the wallet sends the same payment only once. A new order could make the user pay twice.
  */
 async function unheardOrder({ address, quote }: SwapChoice): Promise<KeptZortaSwap | null> {
   const isSame = ({ from, to, fromAddress, toAddress, amount }: KeptZortaSwap) =>
@@ -143,13 +142,10 @@ async function newOrder({ coin, address, sourceId, quote, accepted }: SwapChoice
   return kept
 }
 
-/** How far the amount that the user gets may have fallen since they saw it, as a fraction. */
+/** By which fraction the price may fall between the quote and the order. */
 const FALL_MAX = 0.01
 
-/**
- * Throws if the price has fallen since the user saw it. The order is made at the current price, and the user may have
- * taken long to confirm.
- */
+/** Throws if the user would now get clearly less than the quote that they saw. */
 async function checkPrice({ from, to, amount, receive: seen }: ZortaSwapQuote): Promise<void> {
   const { receive } = await zortaSwapQuote(from, to, amount)
   if (Number(receive) < Number(seen) * (1 - FALL_MAX))
@@ -161,7 +157,7 @@ async function checkPrice({ from, to, amount, receive: seen }: ZortaSwapQuote): 
 
 const satsOf = (bsv: string): number => Number(wholeUnits(bsv, 8))
 
-/** Pays into the order, and returns the id of the payment. */
+/** Pays for the order, and returns the id of the transaction. */
 async function pay({ id, from, payTo, amount, chain }: KeptZortaSwap): Promise<string> {
   if (from !== 'BSV') return (await window.quenrix.chains.send(chain, payTo, amount, id)).id
   const { txid } = await payKept({ to: payTo, satoshis: satsOf(amount), noCover: true })

@@ -23,14 +23,14 @@ import styles from './swap.module.css'
 import { ZORTA_SWAP_STEPS } from './swap-under-way.tsx'
 import type { ZortaSwapPanelProps } from './zorta-swap-panel.tsx'
 
-/** How long after the last letter to ask for a price, and how often to ask again while the form is open. */
+/** How long to wait after the last typed letter before asking for a price, and how often to ask again. */
 const TYPING_MS = 450
 const PRICE_MS = 30_000
-/** The most decimal places that can be typed, though a chain may have more. */
+/** The user can type at most this many decimal places, even if the coin has more. */
 const PLACES_MAX = 9
 
 export interface TypedSwap {
-  /** Whether the user pays with the coin and gets BSV; otherwise, they pay with BSV. */
+  /** true for a swap from the coin to BSV, false for one from BSV to the coin. */
   toBsv: boolean
   amount: string
 }
@@ -43,11 +43,11 @@ interface SwapFormProps extends ZortaSwapPanelProps {
   onSwap: (choice: { quote: ZortaSwapQuote; accepted: boolean }) => void
 }
 
-/** The form for a swap: what the user pays, what they get, and on which terms. */
+/** The form for a new swap, with its price and terms. */
 export function SwapForm(props: SwapFormProps) {
   const { coin, balance, bsvSats, rate, usd, typed, busy, error, pools, onTyped, onSwap } = props
   const { toBsv } = typed
-  /** The price impact that the user accepted, as they read it: "2.31". */
+  /** The price impact in percent that the user has accepted: "2.31". */
   const [agreed, setAgreed] = useState<string | null>(null)
   const asset = ZORTA_ASSET_OF_CHAIN[coin.id]
   const [paid, got]: [ZortaAsset, ZortaAsset] = toBsv ? [asset, 'BSV'] : ['BSV', asset]
@@ -83,7 +83,7 @@ export function SwapForm(props: SwapFormProps) {
     if (toBsv) return balance === null ? '' : `You hold ${exactChainAmount(balance)} ${coin.sym}.`
     return `${formatBsv(bsvSats)} BSV ready to spend.`
   }
-  /** "About $10.00." */
+  /** What an amount is worth: "About $10.00." */
   const worthOf = (side: ZortaAsset, amount: string) => {
     const one = side !== 'BSV' ? usd : rate > 0 ? SATS_PER_BSV / rate : undefined
     return one && `About ${formatUsd(Number(amount) * one)}.`
@@ -145,7 +145,7 @@ export function SwapForm(props: SwapFormProps) {
           onClick={() =>
             quote &&
             look({
-              // One side of a swap is always BSV.
+              // The number of satoshis on the BSV side of the swap.
               satoshis: Number(wholeUnits(toBsv ? quote.receive : amount, 8)),
               question: `${dealOf(quote)}?`,
               yes: 'Swap now',
@@ -156,8 +156,8 @@ export function SwapForm(props: SwapFormProps) {
           {quote ? dealOf(quote) : isAsking ? 'Getting a price…' : 'Swap'}
         </Button>
       )}
-      {/* This box is below the button, since it appears together with the price: a press that was meant for the button
-          must not tick it. */}
+      {/* Keep this box below the button. It appears together with the price, and must not appear where the user is
+          about to press. */}
       {needsAcceptance && (
         <Check
           label={`I accept a price impact of ${impact}%`}
@@ -178,7 +178,7 @@ export function SwapForm(props: SwapFormProps) {
   )
 }
 
-/** Why the amount cannot be paid; null when it can, or nobody knows. */
+/** Why the wallet can't pay this amount; null if it can, or if the balance is unknown. */
 function shortfall({ coin, balance, bsvSats, typed: { toBsv } }: SwapFormProps, amount: string): string | null {
   if (!toBsv) {
     const left = bsvSats - Number(wholeUnits(amount, 8))
@@ -196,7 +196,7 @@ function shortfall({ coin, balance, bsvSats, typed: { toBsv } }: SwapFormProps, 
 const gotText = ({ guaranteed, receive }: ZortaSwapQuote): string =>
   `${guaranteed ? '≥' : '≈'} ${formatChainAmount(receive)}`
 
-/** The terms of a quote. A price that may still change is never called a promise. */
+/** The terms of a quote, for the user. Says "at least" only if the price is guaranteed. */
 function termsOf(quote: ZortaSwapQuote, { on }: { on: string }): string {
   const { from, to, receive, guaranteed, impactPct, needsAcceptance } = quote
   const where = to === 'BSV' ? "an address of this wallet's own" : `this wallet's ${on} address`

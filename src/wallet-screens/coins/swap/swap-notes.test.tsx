@@ -57,7 +57,7 @@ test.each<[string, Partial<KeptZortaSwap>, object, RegExp]>([
   ['brought less than promised', { least: '5.83' }, PAID_OUT, /5 BSV arrived. It had promised at least 5.83/],
 ])('a swap that %s stands on the home until its user has read that', async (_, change, heard, told) => {
   keep('one', change)
-  // Somebody who has swapped again since then still has to hear of the first swap.
+  // The user has swapped again since then, but still has to hear about the first swap.
   keep('two', { createdAt: Date.now(), status: 'completed', done: true })
   services.answers['/pay/one'] = heard
   const facade = openHome()

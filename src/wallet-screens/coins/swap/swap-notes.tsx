@@ -19,7 +19,10 @@ import { receive } from './use-followed-swap.ts'
 
 const LOOK_MS = 60_000
 
-/** Shows a notice for each swap that ended badly after its dialog was closed, until the user presses OK. */
+/**
+ * Shows a notice for each swap that ended badly while its dialog was closed. The notice stays until the user presses
+ * OK.
+ */
 export function SwapNotes() {
   const { sol, evm, bells } = useCoinsHub()?.chains.accounts ?? {}
   const addresses = [sol, evm, bells].filter((address) => typeof address === 'string')
@@ -50,7 +53,10 @@ export function SwapNotes() {
   ))
 }
 
-/** Asks whether a swap has ended, and keeps the result. If it went well, the swap's own dialog tells the user. */
+/**
+ * Asks whether a swap has ended, and stores the result. If it went well, the user is told when they open the swap's
+ * dialog.
+ */
 async function lookAt(swap: KeptZortaSwap): Promise<void> {
   const { id, to, toAddress } = swap
   if (swap.status === 'completed') return
@@ -61,7 +67,7 @@ async function lookAt(swap: KeptZortaSwap): Promise<void> {
   const came = isOnChain ? await paidTo(payoutTxid, toAddress) : Number.POSITIVE_INFINITY
   // The payout is not on the chain yet.
   if (came === null) return
-  // Its dialog may have told the end in the meantime.
+  // The swap's dialog may have told the user in the meantime.
   if (keptSwaps().find((one) => one.id === id)?.done) return
   if (status !== 'completed') keepHeard(id, heard)
   else {

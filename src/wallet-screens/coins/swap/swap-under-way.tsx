@@ -32,7 +32,7 @@ interface SwapUnderWayProps {
   onAnother: () => void
 }
 
-/** Where a swap stands, and what came of it. */
+/** Shows the progress of a swap, and then its result. */
 export function SwapUnderWay({ swap, coin, isPaying, error, pools, onLaunched, onAnother }: SwapUnderWayProps) {
   const { id, from, to, amount, status, paidTxid, payoutTxid, done } = swap
   const isUnheard = !isPaying && !paidTxid && status === 'waiting'
@@ -94,7 +94,7 @@ export function SwapUnderWay({ swap, coin, isPaying, error, pools, onLaunched, o
           ))}
         </div>
       )}
-      {/* Zorta may take minutes or days. Nobody has to wait for that before they swap again. */}
+      {/* The user can start another swap now: this one may take minutes or days. */}
       {!isPaying && (
         <Button kind={done ? 'main' : 'plain'} wide onClick={onAnother}>
           Another swap
@@ -104,7 +104,7 @@ export function SwapUnderWay({ swap, coin, isPaying, error, pools, onLaunched, o
   )
 }
 
-/** How many satoshis a payout brought, as read from the chain rather than as Zorta says; null until it is read. */
+/** Reads from the chain how many satoshis a swap has paid out; null until that is known. */
 function useCame(swap: KeptZortaSwap | null): number | null {
   const { id, payoutTxid = null, toAddress } = swap ?? {}
   const { data = null } = useRead(id && payoutTxid ? { id, payoutTxid, toAddress } : null, async (payout, signal) => {

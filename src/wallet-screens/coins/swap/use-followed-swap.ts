@@ -5,11 +5,11 @@ import { every } from '#common/clock.ts'
 
 const LOOK_MS = 5_000
 
-/** The swap under way at an address, kept up to date until it ends; `onEnd` is then called once. */
+/** Returns the swap that is under way for an address, and keeps it up to date. Calls `onEnd` once it has ended. */
 export function useFollowedSwap(address: string, onEnd: () => void) {
   const [swap, setSwap] = useState<KeptZortaSwap | null>(() => {
     const open = openZortaSwapFor(address)
-    // The home may have heard that the swap went well, and leaves it to this dialog to say so.
+    // If a swap was completed while this dialog was closed, the dialog shows that now.
     return open && { ...open, done: open.done || open.status === 'completed' }
   })
   const { id = null, status = null } = swap?.done === false ? swap : {}
@@ -49,8 +49,8 @@ export function useFollowedSwap(address: string, onEnd: () => void) {
 }
 
 /**
- * Reads the wallet again to find the BSV that was bought or sent back, and names the address where it came in: if the
- * wallet was locked in the meantime, it no longer expects money there.
+ * Reads the wallet again after a swap, to find the BSV that came in. Names the receiving address, since the wallet may
+ * have forgotten it during a lock.
  */
 export function receive({ to, toAddress, fromAddress }: KeptZortaSwap): void {
   const delivered = to === 'BSV' ? toAddress : fromAddress

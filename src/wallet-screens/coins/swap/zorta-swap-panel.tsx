@@ -14,31 +14,31 @@ import { useFollowedSwap } from './use-followed-swap.ts'
 
 export interface ZortaSwapPanelProps extends Busy {
   coin: ChainCoin & { id: ZortaChain }
-  /** This wallet's address on the coin's chain, and the wallet that owns it. */
+  /** This wallet's address for the coin, and the id of the wallet that owns the address. */
   address: string
   sourceId: string | null
   balance: string | null
-  /** BSV that can be paid with, in satoshis. */
+  /** The satoshis that the wallet can spend. */
   bsvSats: number
   /** Satoshis for a dollar; 0 while unknown. */
   rate: number
   /** What one coin is worth in dollars; undefined while unknown. */
   usd?: number | undefined
   startAmount: string
-  /** Starts with BSV as the coin to pay with. */
+  /** Whether the form starts with BSV as the money to pay with. */
   startPayBsv?: boolean
-  /** Called when an order was paid or has ended, since the balances have changed. */
+  /** Called when the balances have changed, because a swap was paid for or has ended. */
   onDone: () => void
-  /** Opens the swap of a coin that was launched on the network. */
+  /** Opens the form to swap BSV with a token that was launched on Quenrix's network. */
   onLaunched: (pool: LaunchPool) => void
 }
 
-/** Swaps a coin with BSV through the partner: the form, or the swap that is under way. */
+/** Swaps a coin with BSV through our partner Zorta. Shows either the form or the swap that is under way. */
 export function ZortaSwapPanel(props: ZortaSwapPanelProps) {
   const { coin, address, sourceId, busy, setBusy, onDone, onLaunched } = props
   const [swap, setSwap] = useFollowedSwap(address, onDone)
   const [error, setError] = useState<string | null>(null)
-  // Kept here, since a swap that could not be paid brings the form back with everything that was typed.
+  // Keep this state here, so that the form still has its texts when it comes back after an unpaid swap.
   const [typed, setTyped] = useState<TypedSwap>({ toBsv: !props.startPayBsv, amount: props.startAmount })
   const { data: pools = [] } = useRead('pools', zortaLaunchPools)
 

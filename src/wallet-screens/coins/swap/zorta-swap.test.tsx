@@ -96,7 +96,7 @@ test('SOL is swapped into a fresh address, and followed until the BSV is there',
   ])
   expect(facade.argsOf('wallet.receiveAddress')).toEqual([[MAIN_ID, { fresh: true }]])
   expect(facade.argsOf('chains.send')).toEqual([['sol', 'zorta', '1.5', 'p1']])
-  // Zorta takes its time, and the next swap need not wait for it.
+  // Another swap can start while the first one is still under way.
   fireEvent.click(await screen.findByRole('button', { name: 'Another swap' }))
   expect(screen.getByLabelText('SOL to pay')).toBeTruthy()
 
@@ -325,7 +325,7 @@ test('BSV that may have gone out is paid into the same order when the swap is ma
     await expect(startSwap({ ...choice, accepted: true }, () => {})).rejects.toBe(failure)
   }
   await press(new Failure('outcome-unknown', 'Nobody knows whether it went.'))
-  // A refusal says nothing about the try before it.
+  // This try surely paid nothing, but nobody knows about the one before.
   await press(new Failure('short-of-coins', 'Not enough BSV.'))
   await press(new Failure('outcome-unknown', 'Nobody knows whether it went.'))
   expect(services.posted('/pay/create')).toHaveLength(1)

@@ -7,7 +7,7 @@ import { HowMuchToLoad } from './how-much-to-load.tsx'
 import { Network } from './network.tsx'
 import { ScanningDepth } from './scanning-depth.tsx'
 
-/** What few people ever need to change. */
+/** Settings that most people never need. */
 export const AdvancedSettings = ({ desk }: { desk: Desk }) => (
   <>
     <HowMuchToLoad desk={desk} />

@@ -9,7 +9,7 @@ import styles from '../settings.module.css'
 import { LeaveField } from './leave-field.tsx'
 import { pieceSizeOf, piecesOf } from './numbers.ts'
 
-/** Where received coins and change go. */
+/** Settings for the address that receives money, and for the change of payments. */
 export function Applications({ desk }: { desk: Desk }) {
   const { settings, busy, running, save, perform, onState, onPhrase } = desk
   const split = settings.changeSplit ?? DEFAULT_SETTINGS.changeSplit

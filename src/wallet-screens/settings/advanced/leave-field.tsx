@@ -9,11 +9,11 @@ type LeaveFieldProps = Omit<ComponentProps<typeof Field>, 'value' | 'onChange' |
   start: string
   /** Called when the user leaves the field or presses Enter. Returns what the field shows from then on. */
   onLeave: (text: string) => string
-  /** Set for an amount. If the text is not one, it stays for the user to correct, and is not saved. */
+  /** Set if the field is for an amount. `onLeave` is then only called for a valid amount. */
   unit?: AmountUnit
 }
 
-/** A setting that is typed: it counts once the field is left. */
+/** A text field that is saved when the user leaves it. */
 export function LeaveField({ start, onLeave, unit, ...field }: LeaveFieldProps) {
   const [text, setText] = useState(start)
   const props: ComponentProps<typeof Field> & { value: string } = {

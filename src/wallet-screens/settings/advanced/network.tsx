@@ -4,7 +4,7 @@ import type { Desk } from '../desk.ts'
 import { LeaveField } from './leave-field.tsx'
 import { feeOf } from './numbers.ts'
 
-/** What miners are paid, and the keys of the two services that the chain is read from. */
+/** Settings for the miners' fee, and for the keys of two services that read the chain. */
 export const Network = ({ desk: { settings, save } }: { desk: Desk }) => (
   <Block title="Network">
     <LeaveField

@@ -1,13 +1,13 @@
-// Numbers as they are typed into the advanced settings, held within their limits.
+// Reads the numbers that users type into the advanced settings. Numbers beyond the limits become the nearest limit.
 import { clamp } from '#common/numbers.ts'
 import { viableFee } from '#common/settings.ts'
 import { amountIn, BSV, SATS } from '#common/texts/typed-amount.ts'
 
-/** Satoshis per kilobyte: "" → 100, "6000" → 5000. */
+/** The fee in satoshis for 1,000 bytes: "" → 100, "6000" → 5000. */
 export const feeOf = (text: string): number => viableFee(Number(amountIn(text, SATS)))
 
-/** How many coins are peeled off: "9" → 8, "2.6" → 3. */
+/** How many extra coins the change is split into: "9" → 8, "2.6" → 3. */
 export const piecesOf = (text: string): number => clamp(Math.round(Number(text)) || 0, 0, 8)
 
-/** The size of those coins in satoshis: "0.05" → 5000000. */
+/** The size in satoshis of a coin that is split off the change: "0.05" → 5000000. */
 export const pieceSizeOf = (text: string): number => Number(amountIn(text, BSV))

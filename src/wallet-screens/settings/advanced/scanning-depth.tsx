@@ -3,13 +3,14 @@ import { Block } from '../block.tsx'
 import type { Desk } from '../desk.ts'
 import styles from '../settings.module.css'
 
-/** How many unused addresses end a search. */
+/** Sets after how many unused addresses in a row a search for addresses ends. */
 export function ScanningDepth({ desk: { settings, save } }: { desk: Desk }) {
   const id = useId()
   const slider = useRef<HTMLInputElement>(null)
   const [gap, setGap] = useState(settings.gapLimit)
 
-  // React's own onChange comes with every step; the page's event comes when the slider is let go.
+  // Save when the user lets go of the slider. That is the browser's own `change` event: React's `onChange` is called
+  // for every step.
   const letGo = useEffectEvent(() => void save({ gapLimit: Number(slider.current?.value) }))
   useEffect(() => {
     const input = slider.current

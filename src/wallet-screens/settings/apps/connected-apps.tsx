@@ -8,7 +8,7 @@ import { Block } from '../block.tsx'
 import type { Desk } from '../desk.ts'
 import styles from '../settings.module.css'
 
-/** The apps and sites that were given access, and the way to take it back. */
+/** Lists the apps and sites that may use the wallet. The user can end their access. */
 export function ConnectedApps({ desk: { busy, perform } }: { desk: Desk }) {
   const read = useRead('apps', async () => appRows((await window.quenrix.brc100.status()).grants))
   const again = useEffectEvent(read.again)

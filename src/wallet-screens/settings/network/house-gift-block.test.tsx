@@ -11,7 +11,7 @@ import { HouseGiftBlock } from './house-gift-block.tsx'
 
 beforeEach(() => {
   localStorage.clear()
-  // The price is read at most once a minute.
+  // Let a minute pass, since the price is read at most once a minute.
   vi.setSystemTime(Date.now() + 60_000)
 })
 afterEach(cleanup)
@@ -53,7 +53,7 @@ test('a gift that may have gone out is the same payment when it is given again, 
     { satoshis: 20_000_000 },
     { satoshis: 20_000_000 },
   ])
-  // Another amount is another gift.
+  // With another amount, this is a new gift at the new price.
   fireEvent.click(screen.getByRole('radio', { name: '$20' }))
   expect(screen.getByRole('button', { name: 'Give $20.00 (0.4 BSV)' })).toBeTruthy()
 })

@@ -25,12 +25,12 @@ const AMOUNTS: Readonly<Record<string, string>> = { 1: '$1', 5: '$5', 20: '$20' 
 
 const Donations = record({ enabled: yes, address: words, gifts: or(count, 0) })
 
-/** Where gifts go and how many there were; null if none are taken, or if nobody could say. */
+/** The address for gifts, and how many there were. null if the network takes no gifts, or did not answer. */
 const readDonations = () => askReader('/api/donate', Donations).catch(() => null)
 
 type GiftDesk = Pick<Desk, 'busy' | 'running' | 'perform'>
 
-/** Pays a gift. A second try with the same dollars counts as the same gift, even at a new price. */
+/** Pays a gift. If the user tries again with the same dollars, that is the same gift, even if the price has changed. */
 const payGift = onePurchase(
   async (to: string, satoshis: number, _dollars: number) => {
     await agreeToNetwork('gift', { payTo: to }, satoshis)
@@ -39,7 +39,7 @@ const payGift = onePurchase(
   ([to, , dollars]) => [to, dollars],
 )
 
-/** A gift to those who pay for people without a wallet. */
+/** Lets the user give money to the network, which pays for people without a wallet. */
 export function HouseGiftBlock({ desk }: { desk: GiftDesk }) {
   const { state, data } = useRead('donations', readDonations)
   if (state === 'loading') return <Spinner label="Reading…" />
@@ -62,8 +62,8 @@ function Giving({ address, desk: { busy, running, perform } }: { address: string
   const [asking, setAsking] = useState(false)
   const price = useBsvPrice()
   /**
-   * The rate of a gift that may have gone out; null if there is none. At a different rate, it would be a different
-   * payment.
+   * The price of BSV for a gift that may have gone out; null if there is none. Another try uses the same price, so that
+   * it is the same payment.
    */
   const [unsureRate, setUnsureRate] = useState<number | null>(null)
   const rate = unsureRate ?? (price && !price.stale ? price.usd : null)

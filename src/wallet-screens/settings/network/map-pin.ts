@@ -1,11 +1,11 @@
-// The pin that an open wallet has on the network map. It says where, never who.
+// Puts a pin on the network's map while a wallet is open. It shows roughly where the user is, but not who they are.
 
 import { every, now } from '#common/clock.ts'
 import { readStored, writeStored } from '#common/storage/storage.ts'
 import { readerFetch } from '#reader/reader.ts'
 import { mapDayWord } from './map-word.ts'
 
-/** At the user's state, at the country only, or no pin. */
+/** How exact the pin is: it shows the user's state, only their country, or nothing. */
 type MapPinLevel = 'state' | 'country' | 'off'
 
 const KEY = 'quenrix.mapPlace'
@@ -20,14 +20,14 @@ export function mapPinLevel(): MapPinLevel {
   return stored === 'country' || stored === 'off' ? stored : 'state'
 }
 
-/** Keeps the choice and tells the network at once; "off" takes the pin away. */
+/** Saves the user's choice, and sends it to the network at once. "off" removes the pin. */
 export function setMapPinLevel(level: MapPinLevel): void {
   writeStored(KEY, level)
   void sendMapPin(level, true)
 }
 
 /**
- * Sends the pin now and then every ten minutes, unless the user wants none. Ends when the returned function is called.
+ * Sends the pin now, and then every ten minutes, unless the user has turned it off. Returns a function that stops this.
  */
 export function startMapPin(): () => void {
   const level = mapPinLevel()
@@ -40,11 +40,11 @@ async function sendMapPin(level: MapPinLevel, force: boolean): Promise<void> {
   lastAsked += 1
   const asked = lastAsked
   if (level !== 'off' && (await isTorOn())) return
-  // A user who has chosen "off" in the meantime must not get a pin after all.
+  // The user has made another choice in the meantime. Don't send the old one.
   if (asked !== lastAsked) return
   lastSent = now()
   const body = JSON.stringify({ id: mapDayWord(), level })
-  // If this gets lost, the pin is sent again in ten minutes.
+  // If this request fails, the next one comes in ten minutes.
   await readerFetch('/api/network/here', {
     method: 'POST',
     headers: { 'Content-Type': 'application/json' },

@@ -5,7 +5,7 @@ import { readStoredJson, writeStoredJson } from '#common/storage/storage.ts'
 
 const KEY = 'quenrix.mapWord'
 
-/** The word that stands for this device on the network map today. Tomorrow, it gets another one. */
+/** Returns a random word that stands for this device on the network's map. It changes every day. */
 export function mapDayWord(): string {
   const day = new Date(now()).toISOString().slice(0, 10)
   const kept = readStoredJson(KEY)

@@ -6,7 +6,7 @@ import { MapPinBlock } from './map-pin-block.tsx'
 import { TorModeBlock } from './tor-mode-block.tsx'
 import { hasTor, useTor } from './use-tor.ts'
 
-/** What others can see of the user, and whether everything goes through Tor. */
+/** Settings for what others can learn about the user. */
 export function NetworkAndPrivacy({ desk }: { desk: Desk }) {
   const [tor, setTor] = useTor()
   return (

@@ -4,7 +4,7 @@ import { ErrorLine } from '#ui/notice.tsx'
 import { useAction } from '#ui/use-action.ts'
 import { Block } from '../block.tsx'
 
-/** Sends everything through Tor, on phones that can. */
+/** Lets the user send all requests through Tor, if their phone can. */
 export function TorModeBlock({ tor, onTor }: { tor: TorState | null; onTor: (state: TorState) => void }) {
   const turning = useAction(async (on: boolean) => onTor(await window.quenrix.update.torSet(on)))
   return (

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import type { TorState } from '#common/types/facade-services.ts'
 
-/** The phone's Tor switch as it stands; null where there is none, and until it is known. */
+/** Whether the phone uses Tor; null if it can't, and while that is unknown. */
 export function useTor(): [TorState | null, (state: TorState) => void] {
   const [tor, setTor] = useState<TorState | null>(null)
   useEffect(() => {

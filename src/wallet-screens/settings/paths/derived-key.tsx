@@ -13,7 +13,7 @@ const LEVELS = [
   ['2', 'Level 2'],
 ] as const
 
-/** Watches a key that an app asked for before keys were remembered. */
+/** Lets the user add a key that an app asked for in an old version. Newer versions remember such keys by themselves. */
 export function DerivedKey({ desk: { busy, running, perform, onState } }: { desk: Desk }) {
   const [level, setLevel] = useState<'0' | '1' | '2'>('2')
   const [protocol, setProtocol] = useState('')

@@ -6,7 +6,7 @@ import type { Desk } from '../desk.ts'
 import styles from '../settings.module.css'
 import { isPathPattern } from './path-pattern.ts'
 
-/** Derivation paths of the user's own, which every scan and search also tries. */
+/** Lets the user add derivation paths. The wallet then also looks for addresses on these paths. */
 export function ExtraPaths({ desk: { settings, save } }: { desk: Desk }) {
   const [typed, setTyped] = useState('')
   const [error, setError] = useState<string | null>(null)

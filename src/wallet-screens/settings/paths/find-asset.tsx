@@ -14,7 +14,7 @@ const SHORTEST_ADDRESS = 26
 
 type Outcome = { found: FoundPath | null } | { added: number }
 
-/** Finds the path of an address in a phrase. If the user adds the path, the wallet reads it from then on. */
+/** Searches a phrase for the path of an address. The user can then add the path to the wallet. */
 export function FindAsset({ desk }: { desk: Desk }) {
   const { state, settings, busy, running, perform, onState } = desk
   const phrases = state.sources.filter(({ kind }) => kind === 'mnemonic')

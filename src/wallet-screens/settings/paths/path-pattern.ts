@@ -1,2 +1,5 @@
-/** Whether a text names derivation paths: "m", then numbers, {c} for the branch and {i} for the index, ' for hardened. */
+/**
+ * Whether a text is a pattern for derivation paths, such as "m/44'/{c}/{i}". {c} stands for the branch, {i} for the
+ * index.
+ */
 export const isPathPattern = (text: string): boolean => /^m(\/(\d+|\{c\}|\{i\})'?)*$/.test(text)

@@ -1,10 +1,13 @@
-// What the token tools may use: the wallet's own list, and what only the reader's index has seen so far.
+// Finds the tokens that the user can send, sell or list. The reader may know of tokens that the wallet has not read
+// yet.
 import { MNEE_TOKEN_ID } from '#chains/catalogue/mnee-amounts.ts'
 import type { HeldToken } from '#common/types/coins.ts'
 import type { Identity } from '#common/types/facade-wallet.ts'
 import type { TokenHolding } from '#common/types/wallet.ts'
 
-/** The wallet's tokens without MNEE, and what the index knows beyond them at the address of the active identity. */
+/**
+ * Returns the wallet's tokens without MNEE. Adds tokens that only the reader has seen at the active identity's address.
+ */
 export function usableHoldings(
   tokens: readonly TokenHolding[],
   active: Identity | undefined,

@@ -14,7 +14,7 @@ interface TokenRowProps {
   rate: number
   ids: readonly Identity[]
   labelOf: (address: string) => string
-  /** The wallet whose identity is being made the active one right now; null if there is none. */
+  /** The wallet whose identity is just becoming the active one; null if there is none. */
   switching: string | null
   onUse: (sourceId: string) => void
   /** Not set if the token can't be traded here. */
@@ -23,7 +23,7 @@ interface TokenRowProps {
 
 const sumText = (a: string, b: string, dec: number) => formatTokenAmount(BigInt(a) + BigInt(b), dec)
 
-/** One token: what each wallet has of it, and all together. */
+/** A token in the list, with its total and the amount in each wallet. */
 export function TokenRow({ token, rate, ids, labelOf, switching, onUse, onTrade }: TokenRowProps) {
   const { sym, name, icon, dec, confirmed, pending, by = [], valueSats, change24h, from } = token
   return (

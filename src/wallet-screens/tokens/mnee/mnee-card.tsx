@@ -29,9 +29,9 @@ import { useTask } from '#ui/use-task.ts'
 import { mneeSentText } from '../../send/mnee-sent.ts'
 import styles from './mnee.module.css'
 
-/** MNEE needs this long to count a payment. */
+/** How long MNEE takes to update the balance after a payment. */
 const REREAD_AFTER_MS = 3_000
-/** If more dollars than this are sent, the user is asked first. */
+/** Above this many dollars, the user has to confirm a payment. */
 const ASKED_ABOVE = 5
 
 interface MneeCardProps {
@@ -40,7 +40,7 @@ interface MneeCardProps {
   addrs: readonly string[]
 }
 
-/** The dollars on BSV: how many there are, sending some, and where to receive them. */
+/** Shows the user's MNEE, a dollar coin on BSV, with forms to send and receive it. */
 export function MneeCard({ ids, addrs }: MneeCardProps) {
   const active = ids.find((identity) => identity.active)
   const balance = useRead(addrs.length > 0 ? addrs : null, readMneeBalances)
@@ -48,7 +48,7 @@ export function MneeCard({ ids, addrs }: MneeCardProps) {
   const held = by.find(({ address }) => address === active?.identityAddress)?.dollars ?? 0
   const feesRead = useRead('fees', readMneeFees)
   const fees = feesRead.data ?? []
-  // Also tell the user if only the fees could not be read: without them, nothing can be sent.
+  // Nothing can be sent without the fees, so show it if they can't be read.
   const error = balance.error ?? feesRead.error
   const readAgain = () => {
     balance.again()
@@ -97,7 +97,7 @@ export function MneeCard({ ids, addrs }: MneeCardProps) {
 }
 
 interface SendFormProps {
-  /** Dollars of the active identity. */
+  /** The dollars that the active identity holds. */
   held: number
   walletName: string
   fees: readonly FeeBand[]

@@ -31,11 +31,11 @@ interface BuySideProps extends SideProps {
   /** Satoshis. */
   held: number
   chains: readonly ChainCoin[]
-  /** Opens the swap to another chain's coin, with the amount of BSV that was typed. */
+  /** Opens the form to swap BSV with a coin of another chain. `amount` is the BSV that the user typed. */
   onChain?: (id: ChainId, amount: string) => void
 }
 
-/** BSV above, the token below. The token is bought from the market's cheapest listings. */
+/** The form to buy a token with BSV, from the cheapest offers on the market. */
 export function BuySide(props: BuySideProps) {
   const { token, rate, busy, picks, flip, pay, onPay, paySats, plan, held, chains, onChain } = props
   const worth = paySats > 0 && rate > 0 && ` · you pay about ${usdAboutText(paySats, rate)}`
@@ -101,13 +101,16 @@ export function BuySide(props: BuySideProps) {
 
 interface MarketProps extends Pick<BuySideProps, 'token' | 'rate' | 'plan' | 'paySats' | 'onPay'> {}
 
-/** Says what the amount buys on the market. If it buys nothing, names the smallest or the cheapest listing instead. */
+/**
+ * Says what the user gets for the typed amount. If it is too small to buy anything, names a listing that they could
+ * buy.
+ */
 function Market({ token, rate, plan, paySats, onPay }: MarketProps) {
   const { isId, typed, offers, offersError, sym, dec } = token
   if (!isId) return typed ? 'That is not a token id.' : null
   if (!offers) return 'Reading the market…'
   const [cheapest] = offers
-  // A market that could not be read is not an empty one.
+  // If the market could not be read, don't say that nobody is selling.
   if (!cheapest) return offersError ? null : `Nobody is selling ${sym ? `$${sym}` : 'that token'} right now.`
   if (plan.take.length > 0) {
     const each = plan.sats / (Number(plan.amt) / 10 ** dec)

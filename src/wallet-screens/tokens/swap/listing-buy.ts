@@ -1,4 +1,4 @@
-// Buys tokens off the market: which listings a budget takes, and how they are paid for.
+// Chooses which listings of a token to buy with a given amount of BSV, and buys them.
 import { decodeV2 } from '#chain/scripts/listings/ordlock-v2.ts'
 import { Failure, messageOf } from '#common/errors.ts'
 import type { TokenListing } from '#common/types/facade-assets.ts'
@@ -14,7 +14,7 @@ export interface ListingPlan {
   amt: bigint
 }
 
-/** The cheapest tokens that fit into a budget. A listing that costs more than what is left is skipped. */
+/** Chooses the cheapest listings that `budgetSats` can pay for. Skips listings that cost more than is left. */
 export function planListingBuy(listings: readonly TokenListing[], budgetSats: number): ListingPlan {
   const take: TokenListing[] = []
   let sats = 0
@@ -27,8 +27,8 @@ export function planListingBuy(listings: readonly TokenListing[], budgetSats: nu
 }
 
 /**
- * Buys all listings in one transaction if their locks allow it, otherwise one after the other. Calls `onBought` right
- * after each purchase, since the next one may fail.
+ * Buys the listings, in one transaction if possible. Calls `onBought` after each transaction, since a later one may
+ * fail.
  */
 export async function buyListings(
   id: string,
@@ -50,7 +50,7 @@ export async function buyListings(
 
 const GONE = /spent|missing|not found|double/i
 
-/** The failure of a purchase as its buyer should hear it. */
+/** Turns the error of a purchase into one that the buyer can understand. */
 export function buyFailure(error: unknown): Failure {
   const message = messageOf(error)
   if (!GONE.test(message)) return new Failure('refused', message, { cause: error })

@@ -12,13 +12,13 @@ import { TokenMark } from './token-mark.tsx'
 interface SellSideProps extends SideProps {
   sell: string
   onSell: (text: string) => void
-  /** In the smallest unit; 0 if the text is not an amount of the token. */
+  /** The amount to sell, in the token's smallest unit. 0 if the user has not typed a valid amount. */
   amount: bigint
   ask: string
   onAsk: (text: string) => void
 }
 
-/** The token above, the price to ask for it below. The token is then listed on the market until somebody buys it. */
+/** The form to sell a token. The user sets a price, and the token is listed on the market until somebody buys it. */
 export function SellSide({ token, rate, busy, picks, flip, sell, onSell, amount, ask, onAsk }: SellSideProps) {
   const { held, offers, dec } = token
   const [cheapest] = offers ?? []

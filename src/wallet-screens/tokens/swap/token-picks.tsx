@@ -8,13 +8,13 @@ interface TokenPicksProps {
   /** The id of the chosen token; null while the user types the id of another token. */
   picked: string | null
   onPick: (id: string) => void
-  /** Offers to type the id of any token. */
+  /** Lets the user type the id of a token that is not in the list. */
   onOther?: () => void
   isOther: boolean
   disabled: boolean
 }
 
-/** The tokens that the user holds, to choose one of them. */
+/** Buttons to choose one of the tokens that the user holds. */
 export function TokenPicks({ tokens, picked, onPick, onOther, isOther, disabled }: TokenPicksProps) {
   if (tokens.length === 0 && !onOther) return null
   return (

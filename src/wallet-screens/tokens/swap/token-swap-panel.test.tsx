@@ -65,7 +65,7 @@ test('the smallest listing can be paid to the satoshi', async () => {
   await screen.findByText('The cheapest: 10 $GOLD for 2.3 BSV.')
   type('BSV to pay', '1')
   fireEvent.click(button('Pay that'))
-  // The decimals are those of the token as it is held.
+  // The token the user holds has one decimal place, so 10 units are 1 $GOLD.
   fireEvent.click(button('Swap 2.3 BSV for 1 $GOLD'))
   fireEvent.click(button('Swap now'))
   expect(await screen.findByText(/^Swapped 2\.3 BSV for 1 \$GOLD\. Transaction cd…/)).toBeTruthy()

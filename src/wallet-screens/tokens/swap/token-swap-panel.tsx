@@ -27,24 +27,24 @@ import { type SwapToken, useSwapToken } from './use-swap-token.ts'
 interface TokenSwapPanelProps {
   /** The tokens that the user holds, as the reader counts them. */
   tokens: readonly HeldToken[]
-  /** The token shown first. */
+  /** The id of the token that is chosen at first. */
   startId?: string
-  /** BSV that can be paid with, in satoshis. */
+  /** The satoshis that the wallet can spend. */
   bsvSats: number
   /** Satoshis for a dollar; 0 while unknown. */
   rate: number
-  /** Called after a purchase or a listing that went well, at least in part. */
+  /** Called after something was bought or listed, even if only a part of it. */
   onDone?: () => void
-  /** Coins of other chains that the swap partner takes. */
+  /** The coins of other chains that can be swapped with BSV. */
   chains?: readonly ChainCoin[]
   onChain?: (id: ChainId, amount: string) => void
-  /** Whether to stay with one token. */
+  /** Whether the user can't choose another token. */
   fixed?: boolean
   /** Called whenever a purchase or a listing begins or ends. */
   onBusy?: (busy: boolean) => void
 }
 
-/** Swaps BSV for tokens and back. The network's own coins trade in a panel of their own. */
+/** Swaps BSV with a token. Tokens launched on Quenrix's network have another panel. */
 export function TokenSwapPanel(props: TokenSwapPanelProps) {
   const { tokens, startId = '', rate, onDone, fixed = false, onBusy } = props
   const token = useSwapToken(tokens, startId)
@@ -61,7 +61,7 @@ export function TokenSwapPanel(props: TokenSwapPanelProps) {
     if (!fixed) pick(listed.some((one) => one.id === id) ? id : (listed[0]?.id ?? ''))
     task.clear()
   }
-  /** Changes the token, and empties the fields for selling: what was typed for one token means nothing for another. */
+  /** Chooses another token, and clears the typed amount and price, which were meant for the old one. */
   const change = (choose: () => void) => {
     choose()
     type({ sell: '', ask: '' })
@@ -111,7 +111,7 @@ export function TokenSwapPanel(props: TokenSwapPanelProps) {
   return <Side {...props} token={token} task={task} picks={picks} flip={flip} typed={typed} type={type} />
 }
 
-/** What was typed into the fields. It stays while the user looks at the other direction. */
+/** The texts in the fields. They stay when the user changes between buying and selling. */
 interface Typed {
   pay: string
   sell: string
@@ -130,7 +130,7 @@ interface FormProps extends TokenSwapPanelProps {
 function Buying(props: FormProps) {
   const { token, task, picks, flip, bsvSats, rate, onDone, chains = [], onChain, type } = props
   const { pay } = props.typed
-  /** What was bought before a purchase failed. */
+  /** Tells the user what was bought before a purchase failed. */
   const [partly, setPartly] = useState('')
   const paySats = Number(amountIn(pay, BSV))
   const { look, asking } = useSecondLook()
@@ -246,9 +246,9 @@ function Selling({ token, task, picks, flip, rate, onDone, typed, type }: FormPr
 interface OutcomeProps {
   task: ReturnType<typeof useTask>
   partly: string | null
-  /** Why the market could not be read. */
+  /** Why the market could not be read; null if it could. */
   error: string | null
-  /** The button. */
+  /** The button to buy or sell. */
   children: ReactNode
 }
 

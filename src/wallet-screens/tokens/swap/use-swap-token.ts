@@ -6,15 +6,15 @@ import { readMarketPage } from '#pieces/coins/trade/market-page.ts'
 import { useRead } from '#ui/use-read.ts'
 import { pricePerToken } from './listing-buy.ts'
 
-/** MNEE moves only with its issuer's signature, so nobody can swap it here. */
+/** Whether a token can be swapped here. MNEE can't, since its issuer has to sign every transfer. */
 const canSwap = ({ id, protocol }: HeldToken): boolean => protocol === 'bsv-21' && id !== MNEE_TOKEN_ID
 
-/** Which token is swapped, and what the markets say of it. */
+/** Returns the chosen token, with its offers on the market. */
 export function useSwapToken(tokens: readonly HeldToken[], startId: string) {
   const listed = tokens.filter(canSwap)
   const start = startId === MNEE_TOKEN_ID ? '' : startId
   const [choice, setChoice] = useState({ start, picked: start, typed: null as string | null })
-  // A new `startId` replaces what was chosen before.
+  // If `startId` changes, it replaces the user's choice.
   const { picked, typed } = start && start !== choice.start ? { picked: start, typed: null } : choice
   const id = typed ?? (picked || listed[0]?.id || '')
   const isId = isTokenId(id)
@@ -25,22 +25,22 @@ export function useSwapToken(tokens: readonly HeldToken[], startId: string) {
   const offers = listings.data?.toSorted((a, b) => pricePerToken(a) - pricePerToken(b))
 
   return {
-    /** The tokens that can be picked. */
+    /** The tokens that the user holds and can swap. */
     listed,
     id,
     isId,
     held,
     sym: held?.sym ?? offers?.[0]?.sym ?? '',
     dec: held?.dec ?? offers?.[0]?.dec ?? 0,
-    /** The id of any token, as typed; null while a held token is picked. */
+    /** The token id that the user typed; null if they chose a token from the list. */
     typed,
-    /** What is for sale, cheapest first; undefined while it is being read. */
+    /** The token's offers on the market, cheapest first; undefined while they are being read. */
     offers: isId ? (offers ?? (listings.state === 'failed' ? [] : undefined)) : undefined,
     offersError: listings.error,
     readOffers: listings.again,
-    /** The market page of the token if it is one of the network's own coins; otherwise null. */
+    /** The token's market page. Only tokens launched on Quenrix's network have one; null for others. */
     market: market.data ?? null,
-    /** Whether the token is one of the network's own coins, and its market page is still being read. */
+    /** Whether the token's market page is still being read. */
     awaitsMarket: held?.quenrix === true && market.state === 'loading',
     readMarket: market.again,
     pick: (next: string) => setChoice({ start, picked: next, typed: null }),

@@ -9,7 +9,7 @@ interface TokenAmountFieldProps {
   disabled: boolean
 }
 
-/** An amount of the chosen token. */
+/** A field for an amount of the chosen token. */
 export const TokenAmountField = ({ text, onText, token, disabled }: TokenAmountFieldProps) => (
   <AmountField
     label="Amount"

@@ -17,7 +17,7 @@ const countText = (count: number): string =>
     ? 'Nobody is selling that token right now.'
     : `${count} ${count === 1 ? 'listing' : 'listings'}, cheapest per token first.`
 
-/** Buys from other people's listings of a token. The form stays open for the next purchase. */
+/** Buys a token from other people's listings. The form stays open after a purchase. */
 export function BuyForm({ held, task }: ToolFormProps) {
   const [typed, setTyped] = useState('')
   const [listings, setListings] = useState<readonly TokenListing[]>([])

@@ -10,7 +10,7 @@ import { INDEXING_SATS } from './launch-form.tsx'
 import { TokenSelect } from './token-select.tsx'
 import styles from './tools.module.css'
 
-/** Pays the indexer to follow a token. */
+/** Pays for a token's indexing, so that other wallets can see the token. */
 export function FundForm({ held, chosen, token, onChoose, task, run }: ToolFormProps) {
   const [sats, setSats] = useState(INDEXING_SATS)
   const worth = useWorthText()

@@ -14,14 +14,14 @@ export const INDEXING_SATS = '100000'
 
 interface Launch {
   symbol: string
-  /** In the smallest unit. */
+  /** The number of tokens, in the smallest unit. */
   supply: bigint
   dec: number
-  /** What is paid for the token's indexing, in satoshis; 0 for nothing now. */
+  /** The satoshis to pay for the token's indexing; 0 to pay later. */
   sats: number
 }
 
-/** Makes a token and pays for its indexing. Once it is made, it counts as launched, whatever becomes of the payment. */
+/** Creates a token and pays for its indexing. Does not throw if only that payment fails, since the token exists. */
 async function launch({ symbol, supply, dec, sats }: Launch, say: Say): Promise<string> {
   const { wallet } = window.quenrix
   const { id } = await wallet.launchToken({ sym: symbol, amt: String(supply), dec })

@@ -9,7 +9,7 @@ import { amountMeant, picked, type ToolFormProps, unitOf } from './form.ts'
 import { TokenSelect } from './token-select.tsx'
 import styles from './tools.module.css'
 
-/** Puts an amount of a token up for sale, as one piece. */
+/** Lists an amount of a token for sale. It can only be bought as a whole. */
 export function ListForm({ held, chosen, token, onChoose, task, run }: ToolFormProps) {
   const [amount, setAmount] = useState('')
   const [typed, setTyped] = useState('')

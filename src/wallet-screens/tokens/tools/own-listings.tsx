@@ -7,7 +7,7 @@ import { Button } from '#ui/controls/button.tsx'
 import type { Task } from './form.ts'
 import styles from './tools.module.css'
 
-/** The tokens that the user has for sale, with a button to take them back. Also says which listings have ended. */
+/** Shows the tokens that the user has listed for sale, with a button to take each listing back. */
 export function OwnListings({ task }: { task: Task }) {
   const listings = useSyncExternalStore(ownListings.subscribe, ownListings.all)
   const sales = useSalesOver(listings)

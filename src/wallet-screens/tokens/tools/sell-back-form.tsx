@@ -15,7 +15,7 @@ import { TokenSelect } from './token-select.tsx'
 import styles from './tools.module.css'
 
 const PATIENCE = { tries: 4, between: 20_000 }
-/** How often the price is read again, so that it stays fresh, or appears after a failure. */
+/** How often to read the price again. */
 const REREAD_MS = 20_000
 
 const bsv = (sats: number): string => (sats / SATS_PER_BSV).toFixed(8)
@@ -36,7 +36,7 @@ function sellBack({ id, symbol, decimals }: TokenHolding, quote: SellBackQuote, 
   )
 }
 
-/** Sells coins back to the pot of their launch, whole steps at a time. */
+/** Sells coins back to the launch that they came from, and gets BSV from its pot. */
 export function SellBackForm({ held, chosen, token, onChoose, task, run }: ToolFormProps) {
   const [lots, setLots] = useState('1')
   const question = chosen && !task.busy ? { id: chosen, slices: Math.max(1, Number(lots)) } : null
@@ -47,7 +47,7 @@ export function SellBackForm({ held, chosen, token, onChoose, task, run }: ToolF
       const coin = picked(token)
       if (!quote || !isOpen(quote)) throw new Failure('refused', quote?.why || 'Get a quote first.')
       return sellBack(coin, quote, say).catch((error) => {
-        // The coins of an earlier try are already gone. Clear the choice, or the button would sell as many once more.
+        // An earlier try has already sold these coins. Clear the choice, so that the next press does not sell more.
         if (txidOfBefore(error)) onChoose('')
         throw error
       })

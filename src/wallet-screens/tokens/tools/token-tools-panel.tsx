@@ -24,11 +24,11 @@ const FORMS = {
 } as const
 type FormName = keyof typeof FORMS
 
-/** Launches, buys, sends and sells BSV-21 tokens. `tokens`: what the wallet holds. */
+/** Forms to launch, buy, send and sell BSV-21 tokens. `tokens` are those that the wallet holds. */
 export function TokenToolsPanel({ tokens }: { tokens: readonly TokenHolding[] }) {
   const held = byToken(tokens.filter(({ protocol }) => protocol === 'bsv-21'))
   const [open, setOpen] = useState<FormName | null>(null)
-  /** The token that the forms share. */
+  /** The id of the chosen token. It stays chosen when the user opens another form. */
   const [chosen, setChosen] = useState('')
   const task = useTask()
   useEffect(() => void finishDeskSales(), [])
@@ -47,7 +47,7 @@ export function TokenToolsPanel({ tokens }: { tokens: readonly TokenHolding[] })
             type="button"
             aria-expanded={open === name}
             onClick={() => {
-              // The error was about the form that was open before.
+              // Hide an error when the user opens another form.
               if (task.error) task.clear()
               setOpen(open === name ? null : name)
             }}
@@ -65,7 +65,7 @@ export function TokenToolsPanel({ tokens }: { tokens: readonly TokenHolding[] })
             task={task}
             onChoose={setChosen}
             run={async (text, work) => {
-              // If it failed, the form stays open with everything in its fields.
+              // After a failure, keep the form open with everything that the user typed.
               if (await task.run(text, work)) setOpen((last) => (last === open ? null : last))
             }}
           />
@@ -84,7 +84,7 @@ export function TokenToolsPanel({ tokens }: { tokens: readonly TokenHolding[] })
   )
 }
 
-/** One row for each token, with what lies at all of its addresses: an action draws on them together. */
+/** Adds up the amounts of each token at all addresses, since a payment can use them together. */
 function byToken(holdings: readonly TokenHolding[]): TokenHolding[] {
   const rows = new Map<string, TokenHolding>()
   for (const holding of holdings) {

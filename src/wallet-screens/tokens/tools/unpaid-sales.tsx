@@ -10,13 +10,10 @@ const whyUnpaid = ({ refused, unsure }: DeskSale): string =>
   refused ??
   (unsure ? 'may not have left your wallet: forget it if you still hold the coins.' : 'is waiting for the token index.')
 
-/**
- * Coins that were sold back and are not paid for yet. The user can forget a sale that was refused, or that may not have
- * gone out.
- */
+/** Lists coins that the user has sold back, but was not paid for yet. */
 export function UnpaidSales({ task }: { task: Task }) {
   const sales = useSyncExternalStore(deskSales.subscribe, deskSales.all)
-  // A sale that is still running says so itself.
+  // While a sale is running, the panel below already reports on it.
   if (sales.length === 0 || task.busy) return null
 
   const askAgain = (sale: DeskSale) =>
