@@ -101,7 +101,7 @@ test.each([
     network.fault('explorer', { drop: true, only: '/tx/' })
     const { stopped, unsure } = await press()
     for (const name of ['arc', 'reader', 'fallback-reader', 'explorer']) network.fault(name, null)
-    expect([stopped, unsure]).toEqual([expect.stringContaining('nobody was paid. Try again.'), undefined])
+    expect([stopped, unsure]).toEqual([expect.stringContaining('this purchase was not made. Try again.'), undefined])
   }
   const { bought, got, fee, state } = await press()
   expect([bought, state.totalSatoshis]).toEqual([1, held - price - fee])
