@@ -41,11 +41,11 @@ import { fitted, topWindow } from './windows/window-list.ts'
 const ChatBox = lazyScreen(() => import('./chat/box/box.tsx'))
 
 interface DesktopProps {
-  /** Whether the apps are in front, and not a screen of the wallet. If not, nothing is drawn, but everything goes on. */
+  /** Whether the desktop is shown, and not a screen of the wallet. While it is hidden, nothing is drawn, but its apps go on working. */
   shown: boolean
-  /** Whether the screen with the user's address is in front. That screen itself says when money arrives. */
+  /** Whether the screen with the user's address is shown. That screen itself tells the user when money arrives. */
   receiving: boolean
-  /** Satoshis in all wallets; null while nobody knows. */
+  /** The satoshis in all wallets together; null while this is not known. */
   money: number | null
   /** Satoshis in all wallets when the wallet was opened. */
   moneyBefore: number
@@ -102,7 +102,7 @@ export function Desktop({
     window.addEventListener('resize', fit)
     return () => window.removeEventListener('resize', fit)
   }, [])
-  // News of the app that the user is looking at needs no notice.
+  // The user gets no notices from the app that they are looking at.
   const siteInFront = useIsChatInFront(top) && shown
   const front = siteInFront ? 'varnok' : shown && top?.kind === 'mail' ? 'mail' : null
   useEffect(() => setFrontApp(front), [front])
@@ -167,8 +167,8 @@ export function Desktop({
         )}
       </DesktopHome>
       {shown && <QuestionBox />}
-      {/* The key makes a new `BackKey` after each dialog that was set aside. Otherwise, the back key would close that hidden dialog,
-          with everything typed in it. */}
+      {/* The React key makes a new `BackKey` whenever a dialog was hidden together with its window. Otherwise, the phone's back key
+          would close that hidden dialog, and what the user typed in it would be lost. */}
       {shown && isSomethingOpen && <BackKey key={asides} onBack={() => closeTop(opener)} />}
       <RetroDisplay wins={windows} phone={phone} shown={shown} />
       <Screensaver />
@@ -181,7 +181,7 @@ function BackKey({ onBack }: { onBack: () => void }) {
   return null
 }
 
-/** Says what is being opened while it takes a moment to find. */
+/** Says what is about to open, while its address is still being looked up. */
 function Waiting() {
   const name = useWait()
   return (

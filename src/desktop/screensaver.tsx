@@ -16,7 +16,7 @@ const PRESS = [
   ...['keydown', 'keypress', 'keyup', 'pointerdown', 'pointermove', 'pointerup', 'pointercancel', 'wheel'],
   ...['mousedown', 'mouseup', 'click', 'auxclick', 'contextmenu', 'touchstart', 'touchmove', 'touchend'],
 ]
-/** A press is over this long after its last event. */
+/** How long after its last event a press counts as over. */
 const OVER_MS = 400
 
 const Saver = APPS.find(({ atRest }) => atRest)?.atRest

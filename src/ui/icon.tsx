@@ -1,4 +1,4 @@
-/** Lines on a square of 24 units. */
+/** The SVG path of each icon, on a square of 24 units. */
 const LINES = {
   assets: 'M4 4h16v16H4ZM4 9.5h16M9.5 9.5V20',
   apps: 'M3.5 5h17v14h-17ZM3.5 9.5h17M6.5 7.2h.01M9 7.2h.01',

@@ -14,12 +14,12 @@ interface NoticeProps {
   tone?: 'good' | 'warn' | 'bad' | 'plain'
   /** In bold, before the text. */
   title?: string
-  /** In place of the tone's own sign. */
+  /** An icon to show instead of the one that belongs to the tone. */
   sign?: IconName
   children?: ReactNode
 }
 
-/** A few words about how things stand, set apart from the screen around them. */
+/** A short message in a box, about the state that something is in. */
 export function Notice({ tone = 'plain', title, sign = SIGNS[tone], children }: NoticeProps) {
   return (
     <div role={tone === 'bad' ? 'alert' : 'status'} className={`${styles.notice} ${styles[tone]}`}>

@@ -8,7 +8,7 @@ import styles from './upload-progress.module.css'
 const follow = (changed: () => void) => listen('quenrix:uploading', changed)
 
 /**
- * Shows how much of a large upload has been sent, if the device can tell, and how long it has taken so far. While there is no such upload,
+ * Shows how long a large upload has taken so far and, if the device can tell, how much of it has been sent. While there is no large upload,
  * it shows `before`.
  */
 export function UploadProgress({ before = null }: { before?: ReactNode }) {

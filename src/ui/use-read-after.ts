@@ -2,7 +2,9 @@ import { useEffect, useEffectEvent } from 'react'
 import { later } from '#common/clock.ts'
 import { type AppEvents, listen } from '#common/events.ts'
 
-/** Calls `read` when the event comes, and again after `settleMs`, since the network may need a moment to take in what was done. */
+/**
+ * Calls `read` when the event comes, and once more after `settleMs`, because the network may need a moment until it lists what was done.
+ */
 export function useReadAfter(event: keyof AppEvents, read: () => void, settleMs: number): void {
   const again = useEffectEvent(read)
   useEffect(() => {

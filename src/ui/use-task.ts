@@ -5,13 +5,13 @@ import { useAction } from './use-action.ts'
 import { useIsShown } from './use-is-shown.ts'
 import type { News } from './use-work.ts'
 
-/** Shows another text while the task goes on. */
+/** Changes the text that says what the task is doing. */
 export type Say = (text: string) => void
 
 /**
- * Runs one task of a panel at a time, and says in words what it is doing and how it ended:
+ * Runs one task of a panel at a time, and returns texts that say what it is doing and how it ended:
  * `task.run('Listing…', async (say) => { …; return 'Listed.' })`.
- * If the panel is gone by the time a task ends, `tell` gets the news; by default, the shell shows it.
+ * If the panel has been closed by the time the task ends, `tell` gets the last text. By default, the app then shows it.
  */
 export function useTask(tell = (news: News) => announce('quenrix:told', news)) {
   const isShown = useIsShown()

@@ -27,10 +27,10 @@ export function addListings(listings: readonly AppListing[]): void {
 const ignore = () => {}
 
 const LISTED = 'app:'
-/** The ids that the network was already asked about. */
+/** The ids of listed apps that the network was already asked about. */
 const asked = new Set<string>()
 
-/** Asks the network about apps that the home or the featured strip shows, but that are not known yet. */
+/** Reads the listed apps among these ids, if they are not known yet. Each is only asked for once. */
 function readMissing(ids: readonly string[]): void {
   for (const id of ids) {
     if (!id.startsWith(LISTED) || listed.has(id) || asked.has(id)) continue
@@ -39,7 +39,7 @@ function readMissing(ids: readonly string[]): void {
   }
 }
 
-/** The apps for home, launcher and search. Draws the component again when more have been read. */
+/** Returns the apps for the home screen, the launcher and the search. Draws the component again when more have been read. */
 export function useAppList(isFeaturer: boolean): readonly AppEntry[] {
   const others = useSyncExternalStore(listeners.subscribe, () => listed)
   const { shown } = useHome().layout

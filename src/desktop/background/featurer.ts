@@ -1,4 +1,4 @@
-// Founders may pick what every home features, and have a few more apps.
+// Finds out whether the user is one of the founders, who may pick the featured apps and have a few apps of their own.
 import { useEffect, useState } from 'react'
 import { listen } from '#common/events.ts'
 import { readStored, writeStored } from '#common/storage/storage.ts'
@@ -6,7 +6,7 @@ import { checkFeaturer } from '#ui/icons/featured-apps.ts'
 import { changeLayout } from '../home/home.ts'
 import { addToHome } from '../home/layout/layout.ts'
 
-/** The apps that are added to a founder's home once, and the keys under which that is noted. */
+/** The apps that are put on a founder's home screen once, each with the key under which the device notes that. */
 const FOUNDERS_ICONS = [
   ['founders', 'quenrix.desktop.founders.v1'],
   ['houses', 'quenrix.desktop.houses.v1'],

@@ -1,5 +1,5 @@
-// Tells the user about incoming money while a wallet is open, whichever screen is in front. The money may come by name, to a paymail or to
-// an address.
+// Tells the user about incoming money while a wallet is open, whichever screen is in front. The money may have been sent to their name,
+// their paymail or an address.
 import { every, later, now } from '#common/clock.ts'
 import { listen } from '#common/events.ts'
 import { hosts } from '#common/hosts.ts'
@@ -45,12 +45,12 @@ async function paymailNotes(told: Set<string>): Promise<NotificationPost[]> {
   }))
 }
 
-/** The smallest payment that gets a notice, in satoshis. Anything less is a click, a like or dust, and only shows in the history. */
+/** The smallest payment to an address that gets a notice, in satoshis. Smaller ones, such as clicks and likes, only show in the history. */
 const LEAST_TOLD = 5_000
 
 /**
- * Returns notices of what others have paid since the time `since`. Leaves out payments that the user was already told about by name, and
- * whatever the wallet signed itself.
+ * Returns notices of what others have paid to the wallet since the time `since`. Leaves out payments of which the user already got a notice
+ * with the sender's name.
  */
 async function historyNotes(since: number, told: ReadonlySet<string>): Promise<NotificationPost[]> {
   const { entries } = await window.quenrix.wallet.activityPage(null, { limit: 10 })
@@ -66,8 +66,8 @@ async function historyNotes(since: number, told: ReadonlySet<string>): Promise<N
 }
 
 /**
- * Looks for money until the returned function is called. `held` is what the wallet had when it was opened, in satoshis:
- * that is not news. The list of notices makes sure that the user is told of each payment only once.
+ * Looks for incoming money until the returned function is called. `held` is what the wallet had when it was opened, in satoshis: that is
+ * not news. The same notice may be posted several times, but is only shown once.
  */
 export function watchIncomingMoney(held: number, isReceiving: () => boolean = () => false): () => void {
   let watching = true
@@ -96,7 +96,10 @@ export function watchIncomingMoney(held: number, isReceiving: () => boolean = ()
   let last = held
   /** Cancels the next reading of the history; null if none is planned. */
   let notYet: (() => void) | null = null
-  /** Whether the screen with the address was open when the money came. That screen has then already told the user. */
+  /**
+   * Whether the screen with the user's address was open when the money came. That screen has told the user, so the notice is only added to
+   * the list.
+   */
   let isSaid = false
   /** Plans one reading of the history. A wallet that is reading the chain reports many changes, and one reading covers them all. */
   const readSoon = () => {

@@ -22,7 +22,7 @@ import { tabTitle } from './tab-title.ts'
 const ChainSiteView = lazyScreen(() => import('./chain-site/chain-site-view.tsx'))
 
 interface BrowserWindowProps {
-  /** The id of the window. Questions from its pages are asked in its name. */
+  /** The id of the window. It goes with every question that a page in this window asks the user. */
   id: number
   browser: BrowserTabs
   opener: DesktopOpener

@@ -5,7 +5,10 @@ import { closeChatBox, openChatBox, useChat } from './chat.ts'
 import styles from './chat-key.module.css'
 import { CHAT_KEY_ID } from './key-id.ts'
 
-/** Opens and closes the chat's box, and counts what is new for the user. Set `phone` for the key in the phone's bar. */
+/**
+ * The button that opens and closes the chat. It shows how many messages are new for the user. Set `phone` for the button in the phone's
+ * bar.
+ */
 export function ChatKey({ phone }: { phone: boolean }) {
   const open = useChat((chat) => chat.open)
   const isInFront = useChat((chat) => chat.siteInFront)

@@ -1,5 +1,5 @@
-// The state of the chat while the wallet is open: what was said last, who the user is, and which part of the box shows.
-// There is one for the whole page, so that the key in the bar, the ticker, the box and the live stream agree.
+// The state of the chat while the wallet is open: what was said last, who the user is, and which part of the chat is shown. The whole page
+// shares this one state.
 import { useSyncExternalStore } from 'react'
 import { newListeners } from '#common/listeners.ts'
 import type { ChatMessage } from '#common/types/chat.ts'
@@ -14,9 +14,9 @@ interface ChatState {
   readonly tab: ChatTab
   /** Whether the user is looking at the whole chat, which is a site on chain. */
   readonly siteInFront: boolean
-  /** Whether the network names that site. */
+  /** Whether the network knows a site on chain for the whole chat. */
   readonly hasSite: boolean
-  /** The room that the box should open under Chats. */
+  /** The room to open in the tab "Chats"; null if the user was led to none. */
   readonly wanted: string | null
   /** The user's identity address; "" until it is known. */
   readonly me: string
@@ -88,13 +88,13 @@ export function closeChatBox(): void {
   changeChat({ open: false })
 }
 
-/** The room that is open under Chats. It hears what is said there, so the user needs no notice of it. */
+/** The room that is open in the tab "Chats". New messages are passed to it directly, so the user gets no notices of them. */
 interface OpenRoom {
   readonly room: string
   /** The id of the newest message that the room has read or heard; null before the first. */
   newest(): number | null
   heard(message: ChatMessage): void
-  /** Called when the live stream is connected: time to ask for what was missed. */
+  /** Called when the live stream is connected. The room then asks for the messages that it missed. */
   connected(): void
 }
 

@@ -1,4 +1,4 @@
-// What the desktop hands to the home, for all its parts.
+// What all parts of the home screen get from the desktop.
 import { createContext, useContext } from 'react'
 import type { LookSettings } from '#common/types/look.ts'
 import type { Opener } from '../windows/window.ts'
@@ -9,7 +9,7 @@ export interface HomeDesk {
   readonly phone: boolean
   readonly opener: Opener
   readonly catalogue: Catalogue
-  /** Satoshis in all wallets; null while nobody knows. */
+  /** The satoshis in all wallets together; null while this is not known. */
   readonly money: number | null
   /** How much is unread, by the app's id. */
   readonly unread: Readonly<Record<string, number>>

@@ -1,5 +1,5 @@
-// The home in both layouts: what is behind the open windows, and what is in front of them. The windows themselves are
-// passed in as children, so they keep their state when the phone is turned and the layout changes.
+// The home screen, in its layouts for phones and for wide screens. The open windows are passed in as children, so they keep their state
+// when the phone is turned and the layout changes.
 import { Activity, type ReactNode, useLayoutEffect, useMemo, useRef, useState } from 'react'
 import type { AppEntry } from '#apps/app.ts'
 import type { LookSettings } from '#common/types/look.ts'
@@ -23,7 +23,7 @@ import { DeskIcons } from './wide/desk-icons.tsx'
 import { Taskbar } from './wide/taskbar.tsx'
 
 interface DesktopHomeProps {
-  /** True for one app at a time, with the keys near the thumb; false for a wide desktop with a taskbar. */
+  /** Whether to use the phone's layout, which shows one app at a time. The other layout is a wide desktop with a taskbar. */
   phone: boolean
   look: LookSettings
   opener: Opener
@@ -35,10 +35,10 @@ interface DesktopHomeProps {
   unread?: Readonly<Record<string, number>>
   /** Whether the user may pick what every home features. */
   isFeaturer?: boolean
-  /** Satoshis in all wallets; null while nobody knows. */
+  /** The satoshis in all wallets together; null while this is not known. */
   money: number | null
   onWallet: () => void
-  /** Whether the apps are in front, and not a screen of the wallet. If not, nothing covers that screen, and nothing moves. */
+  /** Whether the desktop is shown, and not a screen of the wallet. While it is hidden, its dialogs are not drawn, and nothing moves. */
   shown: boolean
   /** The open windows. */
   children?: ReactNode
@@ -81,7 +81,7 @@ export function DesktopHome(props: DesktopHomeProps) {
         ) : (
           <>
             <DeskIcons area={area} shown={shown} />
-            {/* Behind a screen of the wallet, these keep their state but do nothing. */}
+            {/* While a screen of the wallet is shown, these do nothing, but keep their state. */}
             <Activity mode={shown ? 'visible' : 'hidden'}>
               {area && <OnDesk look={look} money={money} {...area} />}
             </Activity>
@@ -105,7 +105,7 @@ interface OnDeskProps {
   height: number
 }
 
-/** What the user has put on the wide desktop, apart from the icons. */
+/** The widgets on the wide desktop, and the mascot on its taskbar. */
 const OnDesk = ({ look: { things, clock, vyk }, money, width, height }: OnDeskProps) => (
   <>
     {things.length > 0 && (

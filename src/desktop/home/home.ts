@@ -1,5 +1,5 @@
-// The state of the home while the wallet is open: its layout, and which parts are open or being arranged. There is one
-// for the whole page, so that phone and wide desktop, the opener and the windows agree.
+// The state of the home screen while the wallet is open: its layout, and what is open or being arranged. All parts of the page share this
+// one state.
 import { useSyncExternalStore } from 'react'
 import { announce } from '#common/events.ts'
 import { newListeners } from '#common/listeners.ts'
@@ -16,7 +16,9 @@ interface HomeState {
    * app.
    */
   readonly arranging: { readonly picked: string | null; readonly choosing: boolean } | null
-  /** While the open windows are shown side by side: which of them is in the middle, counted in the order of their ids. Otherwise null. */
+  /**
+   * Which window is in the middle while the open windows are shown side by side, counted from 0 in the order of their ids. Otherwise null.
+   */
   readonly recents: number | null
   /** Whether a founder is picking the featured apps. */
   readonly featuring: boolean
@@ -35,7 +37,9 @@ export function homeNow(): HomeState {
 
 export const useHome = (): HomeState => useSyncExternalStore(listeners.subscribe, homeNow)
 
-/** For components that only need the layout, and not, for instance, each letter of a search. */
+/**
+ * For components that only need the layout. They are not drawn again when other parts of the state change, such as the text of a search.
+ */
 export const useLayout = (): HomeLayout => useSyncExternalStore(listeners.subscribe, () => homeNow().layout)
 
 function change(next: Partial<HomeState>): void {
@@ -58,7 +62,7 @@ export function changeLayout(to: (layout: HomeLayout) => HomeLayout): void {
   if (!isKept) announce('quenrix:not-kept')
 }
 
-/** `search` is what the search begins with: by default, what has been typed so far. */
+/** Opens the launcher with a search for `search`; by default, for what has been typed so far. */
 export const openLauncher = (search = homeNow().search): void => change({ launcher: true, search })
 /** Closing the launcher always clears the search, too. */
 export const closeLauncher = (): void => change({ launcher: false, search: '' })

@@ -1,4 +1,4 @@
-/** The signs on bars and keys, as lines in a square of 24 units. */
+/** The icons on bars and buttons, as lines in a square of 24 units. */
 const SIGNS = {
   wallet: 'M12 5.5L20 18.5H4Z',
   home: 'M4 11.5L12 5l8 6.5M6.5 10v9h11v-9',
@@ -9,7 +9,7 @@ const SIGNS = {
 
 const SOLID: ReadonlySet<string> = new Set(['wallet'])
 
-/** Signs are drawn, because those in phones' fonts differ. Give the key around a sign a name for screen readers. */
+/** Draws an icon, because the characters for such icons differ between phones. Give the button around it a name for screen readers. */
 export const Sign = ({ name, size = 22 }: { name: keyof typeof SIGNS; size?: number }) => (
   <svg
     viewBox="0 0 24 24"

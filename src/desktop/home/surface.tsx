@@ -6,8 +6,8 @@ import { useDesk } from './desk.ts'
 import styles from './surface.module.css'
 
 /**
- * What is behind the icons: the sky, the land and the vyk, who wakes up when there is news. `floor` is the height of
- * the bar below.
+ * The background behind the icons: the wallpaper, the hills and the vyk, who wakes up when there is news. `floor` is the height of the bar
+ * that covers the lower edge.
  */
 export const Surface = memo(({ floor, seat }: { floor: number; seat: number }) => {
   const { look } = useDesk()

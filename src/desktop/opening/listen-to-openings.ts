@@ -28,7 +28,7 @@ function openPlace(opener: DesktopOpener, place: string, title?: string): void {
   else opener.openWindow('site', urlHost(place), place, { max: true })
 }
 
-/** Opens what the owner of a name points it to. A name that leads nowhere is opened as a web address. */
+/** Opens what a name leads to. If its owner has not set that, the name is opened as a web address. */
 async function openName(opener: DesktopOpener, name: string): Promise<void> {
   const found = await waitFor(urlHost(name), () => addressOf(name))
   if (found === undefined) return
@@ -36,16 +36,14 @@ async function openName(opener: DesktopOpener, name: string): Promise<void> {
   else openPlace(opener, found?.address ?? name, found ? chainTitle(found.address, found.name) : undefined)
 }
 
-/**
- * Opens the links with which the phone started the app, each in a tab. The last one is what the user is waiting for.
- */
+/** Opens the links with which the phone started the app, each in a tab. The last one stays in front, because the user is waiting for it. */
 function openLaunchLinks(opener: DesktopOpener): void {
   const links = window.__quenrixOpen ?? []
   window.__quenrixOpen = []
   for (const link of links) opener.openBrowserTab(link)
 }
 
-/** Opens what is asked for until the returned function is called. */
+/** Handles the events that open something on the desktop, until the returned function is called. */
 export function listenToOpenings(opener: DesktopOpener, onWallet: () => void): () => void {
   // Older notices and layouts have another id for the chat.
   const launch = (id: string, at?: string | null) =>

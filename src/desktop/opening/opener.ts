@@ -24,7 +24,7 @@ import { addressOf } from './typed-address.ts'
 import { endWait, waitFor } from './waiting.ts'
 
 interface OpenerPorts {
-  /** The entry of one of our apps, of a listed one, or of something that the user installed. */
+  /** Returns the entry of one of our apps, of a listed app, or of something that the user installed. */
   entryOf(id: string): AppEntry | undefined
   /** The entries of all these apps. */
   apps(): readonly AppEntry[]
@@ -53,7 +53,7 @@ export interface DesktopOpener extends Opener {
 
 const SMALL_APP = 'tod:'
 
-/** Whether a window can show this kind. */
+/** Whether there is a screen for windows of this kind. */
 export const isWindow = (kind: string): boolean => kind === 'browser' || appOfWindow(kind)?.screen !== undefined
 
 const identity = (): Promise<string | null> =>
@@ -66,13 +66,13 @@ const tabOf = (tabId: number) => browserWindow(windowsNow())?.browser.tabs.find(
 
 export function createOpener(ports: OpenerPorts): DesktopOpener {
   let stopVisit = () => {}
-  /** The tab whose page lies over the app. */
+  /** The id of the tab whose web page is shown on top of the app; null if there is no such tab. */
   let pageOf: number | null = null
 
   const visit = (address: string, tabId: number | null) => {
     pageOf = tabId
-    // Add the page to the history now, because only the phone's own view reports where a page goes. Leave out a page that opens without a
-    // tab: its address may contain a login.
+    // Add the page to the history now, because only the phone's own view reports later where a page goes. Leave out a page without a tab,
+    // whose address may contain a login.
     if (tabId !== null) addToHistory(address, urlHost(address))
     ports.onOpen(address)
   }
@@ -81,7 +81,7 @@ export function createOpener(ports: OpenerPorts): DesktopOpener {
    * Makes sure that the user sees what was just opened, even if the phone was showing the open windows side by side.
    */
   const comeForward = () => {
-    // On a phone, the chat would cover what was opened.
+    // On a phone, the chat would cover what was just opened.
     if (roomNow().phone) closeChatBox()
     if (homeNow().recents !== null) showRecents(null)
     ports.onShow()
@@ -108,8 +108,7 @@ export function createOpener(ports: OpenerPorts): DesktopOpener {
     const id = newId()
     changeWindows((windows) => withTab(windows, { id, url, title: name, icon: null }, windowId, roomNow()))
     if (!url || isOnChain(url)) return comeForward()
-    // Let the tab appear first, because the page lies over it. If several are opened at once, only the last page is
-    // shown.
+    // Let the tab appear before its web page is shown on top. If several tabs are opened together, only the last one's page is shown.
     stopVisit()
     stopVisit = later(0, () => visit(url, id))
   }
@@ -169,7 +168,7 @@ export function createOpener(ports: OpenerPorts): DesktopOpener {
     raiseWindow(browser.id)
   }
 
-  /** Apps that open in a way of their own. */
+  /** Apps that open in a different way from all others. */
   const OWN_WAYS: Readonly<Record<string, (entry: AppEntry, at?: string) => unknown>> = {
     launcher: () => openLauncher(''),
     wallet: () => ports.onWallet(),
@@ -194,7 +193,7 @@ export function createOpener(ports: OpenerPorts): DesktopOpener {
   const launchId: Opener['launchId'] = (id, at) => {
     const entry = ports.entryOf(id)
     if (entry) launchEntry(entry, { at })
-    // The user does not have this small app yet. The Den offers it, or says that nobody does.
+    // The user has not installed this small app. The Den, where small apps are found, offers it if somebody has published it.
     else if (id.startsWith(SMALL_APP)) openWindow('den', 'Den', id.slice(SMALL_APP.length))
     else return false
     return true

@@ -24,7 +24,7 @@ function change(next: readonly Waiting[]): void {
 export const useQuestion = (): Waiting | undefined => useSyncExternalStore(listeners.subscribe, questionNow)
 const questionNow = (): Waiting | undefined => waiting[0]
 
-/** Asks the user in the name of the window with this id. */
+/** Asks the user a question that comes from the window with this id. */
 export const ask = (window: number, question: Question): Promise<boolean> =>
   new Promise((answer) => {
     const id = ++ids

@@ -1,5 +1,4 @@
-// Remembers what the user pressed while it is still being looked up. They see its name, and whatever they open next
-// cancels it.
+// Remembers what the user wants to open while it is still being looked up. The screen shows its name, and opening anything else cancels it.
 import { useSyncExternalStore } from 'react'
 import { newListeners } from '#common/listeners.ts'
 

@@ -7,7 +7,7 @@ import styles from './personalize.module.css'
 import { Tile } from './tile.tsx'
 
 interface ThingsProps extends LookEdit {
-  /** The pictures that can walk along the taskbar; null while they are being read. */
+  /** The user's own pictures, one of which can walk along the taskbar; null while they are being read. */
   held: readonly HeldPicture[] | null
   onBroken: (url: string) => void
 }

@@ -28,7 +28,7 @@ interface WallpapersProps extends LookEdit {
   picture: string | null
   onPicture: (url: string | null) => void
   held: readonly HeldPicture[]
-  /** Called with a held picture that cannot be shown. */
+  /** Called with the address of a collectible's picture that can't be shown. */
   onBroken: (url: string) => void
 }
 

@@ -81,7 +81,7 @@ export const memoryText = ({ used, limit, keys, clicks }: RetroStats, windows: n
 
 interface BootLine {
   text: string
-  /** `ok` adds dots and an "OK" at the end of the line. */
+  /** With `ok`, dots and an "OK" are added at the end of the line. */
   mark?: 'ok' | 'hint' | 'prompt'
 }
 

@@ -1,11 +1,11 @@
-// For a key in a bar that opens a panel above it. The key, Escape and any press elsewhere close the panel.
+// For a button in a bar that opens a panel above it. The panel closes when the user presses the button again, Escape, or anything outside.
 import { type RefObject, useEffect, useRef, useState } from 'react'
 import { useBackKey } from '#ui/page/use-back-key.ts'
 
 interface Tray {
   open: boolean
   setOpen: (open: boolean) => void
-  /** The element around the key and the panel. */
+  /** The element around the button and its panel. */
   whole: RefObject<HTMLDivElement | null>
 }
 

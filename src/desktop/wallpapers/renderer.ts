@@ -46,7 +46,7 @@ const BLANK: LiveWallHandle = { size() {}, stop() {}, feed() {}, burst() {}, fra
 /** The most seconds by which the picture moves on at each frame, even after a longer pause. */
 const LONGEST_STEP = 0.05
 const STILL_STEP = 0.016
-/** A frame may come this much early: screens don't tick to the millisecond. */
+/** How much too early a frame may come. Screens don't keep time to the millisecond. */
 const SLACK_MS = 2
 
 const anySeed = (): number => new DataView(randomBytes(4).buffer).getUint32(0) >>> 1
@@ -109,7 +109,7 @@ export function createLiveWall(
     if (canvas.width !== width) canvas.width = width
     if (canvas.height !== height) canvas.height = height
     Object.assign(sheet, { width, height, unit: Math.max(width / 1200, 0.62 * ratio) })
-    // Draw at once. After a change of size, a canvas is empty, and waiting for the next frame would make it flicker.
+    // Draw immediately. The canvas is empty after its size has changed, and would flicker until the next frame.
     if (changed || frames === 0) redraw()
   }
 

@@ -1,10 +1,10 @@
-// What every moving wallpaper is made of: a sheet to draw on, chance, and soft light.
+// What the moving wallpapers have in common: the canvas, random numbers, and functions that draw light.
 
 import type { ReplayTimeline } from './chain/timeline.ts'
 
 export const TURN = 2 * Math.PI
 
-/** The canvas, with its size in device pixels. `unit` is how many of them a dot has. */
+/** The canvas of a wallpaper, with its size in device pixels. `unit` is the size of one dot in device pixels. */
 export interface Sheet {
   pen: CanvasRenderingContext2D
   width: number
@@ -19,11 +19,13 @@ export interface Sheet {
 export interface Moment {
   step: number
   clock: number
-  /** Whether this is a single picture that does not move. Nothing passes by in it. */
+  /** Whether only a single picture is drawn, which does not move. Leave out what only passes by, such as falling stars. */
   still: boolean
 }
 
-/** Places are fractions of the sheet, sizes are in dots, and speeds are fractions of the sheet per second. */
+/**
+ * A moving wallpaper. Inside it, places are fractions of the canvas, sizes are in dots, and speeds are fractions of the canvas per second.
+ */
 interface Wall {
   draw(sheet: Sheet, moment: Moment): void
   /** Called when something has happened on the network. */
@@ -35,7 +37,7 @@ interface Wall {
 }
 
 export interface WallKind {
-  /** Which moment of its clock a still picture shows, in seconds. */
+  /** Which moment to draw in a picture that does not move, in seconds since the wallpaper began. */
   stillAt: number
   prepare(chance: Chance): Wall
 }
@@ -57,7 +59,7 @@ export const chanceFrom = (draw: () => number): Chance => ({
   pick: (items) => items[Math.floor(draw() * items.length)] ?? items[0],
 })
 
-/** `count` things, each made by chance. */
+/** Returns a list of `count` things that `make` returned. */
 export const scatter = <Thing>(count: number, make: () => Thing): Thing[] => Array.from({ length: count }, make)
 
 type Pen = CanvasRenderingContext2D | OffscreenCanvasRenderingContext2D
@@ -70,7 +72,7 @@ interface Glow {
   /** "red,green,blue" */
   colour: string
   strength: number
-  /** The part of the radius at which the light ends. */
+  /** Where the light ends, as a part of the radius: 1 is the edge. */
   reach?: number
 }
 
@@ -95,7 +97,7 @@ export function disc(pen: Pen, x: number, y: number, radius: number): void {
 
 const STAR_COLOURS = ['#ffffff', '#dfe6ff', '#ffe9c4', '#c9d4ff'] as const
 
-/** How a star shines, wherever it is. */
+/** What a star looks like. Each wallpaper decides where it is. */
 interface Star {
   radius: number
   colour: string
@@ -110,7 +112,7 @@ export const makeStar = (chance: Chance, [least, most]: readonly [number, number
   speed: chance.between(0.5, 1.8),
 })
 
-/** Draws the star; it never grows darker than `least`. */
+/** Draws a star whose brightness goes up and down between `least` and 1. */
 export function twinkle({ pen, unit }: Sheet, star: Star, x: number, y: number, clock: number, least: number): void {
   pen.globalAlpha = least + (1 - least) * (0.5 + 0.5 * Math.sin(clock * star.speed + star.phase))
   pen.fillStyle = star.colour

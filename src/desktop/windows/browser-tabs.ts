@@ -1,4 +1,4 @@
-// The one browser window and its tabs, as functions over the list of windows.
+// Functions that open, change and close the tabs of the browser window. Each returns the next list of windows.
 import type { BrowserTab, BrowserTabs, DesktopWindow } from './window.ts'
 import { type Area, browserPlace, closed, nextZ, patched, raised, type Windows } from './window-list.ts'
 
@@ -21,7 +21,7 @@ const changed = (windows: Windows, change: (browser: BrowserTabs) => Partial<Bro
   return open ? patched(windows, open.id, { browser: { ...open.browser, ...change(open.browser) } }) : windows
 }
 
-/** Brings another tab to the front, or opens a panel over the pages. */
+/** Changes the browser window, for instance to show another tab or to open a panel. */
 export const withBrowser = (windows: Windows, fields: Partial<BrowserTabs>): Windows => changed(windows, () => fields)
 
 export const withTabFields = (windows: Windows, tabId: number, fields: Partial<BrowserTab>): Windows =>

@@ -8,7 +8,7 @@ export function keepModalsInSight(root: HTMLElement, onAside: () => void): () =>
     for (const dialog of root.querySelectorAll<HTMLDialogElement>('dialog[open]')) {
       const isInSight = dialog.closest('[hidden], [inert]') === null
       if (isInSight ? !aside.delete(dialog) : !dialog.matches(':modal')) continue
-      // The dialog is open again before anybody hears that it was closed.
+      // The dialog is opened again before its `close` event is sent.
       dialog.close()
       if (isInSight) {
         dialog.showModal()

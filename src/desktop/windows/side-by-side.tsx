@@ -47,7 +47,7 @@ export function SideBySide({ title, step: place, onOpen, onClose }: SideBySidePr
         onPointerDown={onPointerDown}
         onPointerMove={onPointerMove}
         onPointerUp={onPointerUp}
-        // Brings the window that the keyboard has reached to the middle, so that people see where they are.
+        // When the keyboard's focus reaches a window, moves that window to the middle, so that people see where they are.
         onFocus={({ target }) => place !== 0 && target.matches(':focus-visible') && step(place)}
         onClick={() => {
           if (swiped.current) swiped.current = false

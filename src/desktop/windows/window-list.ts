@@ -14,7 +14,7 @@ export interface Area {
 export interface Wanted {
   readonly kind: string
   readonly title: string
-  /** What the window is about, or where in it to go. */
+  /** What the window should show, such as a small app's name or a listing's txid. */
   readonly at?: string
   readonly max?: boolean
 }
@@ -31,8 +31,8 @@ const BIG_KINDS: ReadonlySet<string> = new Set([
   ...['clicker', 'kit', 'map', 'ski', 'casino'],
 ])
 /**
- * Kinds with one window for each thing that they show. Every other kind has a single window, which goes to the new
- * place.
+ * Kinds of windows that can be open several times, once for each thing that they show. Every other kind has a single window, which then
+ * shows the new thing.
  */
 const ONE_FOR_EACH: ReadonlySet<string> = new Set(['site', 'frame', 'tod', 'draft', 'apppage', 'twetchlink'])
 /** Kinds that take up the whole room. */
@@ -80,7 +80,7 @@ export function browserPlace(area: Area): Pick<DesktopWindow, 'x' | 'y' | 'w' | 
   return { x: Math.max(EDGE, Math.round((area.width - w) / 2)), y: 16, w, h, max: area.phone }
 }
 
-/** Call this when the size of the room has changed. It keeps the keys of every window within reach. */
+/** Call this when the room for windows has changed. It moves windows so that the user can still reach their buttons. */
 export function fitted(windows: Windows, area: Area): Windows {
   if (area.phone) return windows
   const next = windows.map((one) => {

@@ -8,7 +8,7 @@ export interface DesktopWindow {
   /** Which screen the window shows: that of the app whose row names this kind, or one that the desktop draws itself. */
   readonly kind: string
   readonly title: string
-  /** What the window is about, or where in it the user wants to be: a tod's name, an app's id, a listing. */
+  /** What the window should show, such as a small app's name or a listing's txid. This may change while the window is open. */
   readonly at?: At
   /** Place and size inside the working area, in pixels. */
   readonly x: number
@@ -32,17 +32,17 @@ export interface BrowserTabs {
 
 export interface BrowserTab {
   readonly id: number
-  /** What was asked for; null for a new tab, which shows the start page. */
+  /** The address that was opened; null for a new tab, which shows the start page. */
   readonly url: string | null
   readonly title: string
-  /** Where the page has moved to since. */
+  /** The address to which the page has gone since. */
   readonly current?: string
   /** Where in the open page the user wants to go. */
   readonly at?: At
   readonly icon: string | null
 }
 
-/** How everything on the desktop opens something: icons, launcher, notes, screens and window events. */
+/** The functions with which all parts of the desktop open things. */
 export interface Opener {
   /**
    * Opens an app, a folder or a site. `asked` means that the user has already answered the question about a Twetch

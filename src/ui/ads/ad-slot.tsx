@@ -7,11 +7,11 @@ import { type Ad, adContent, adLink, readAd } from './ads.ts'
 
 interface AdSlotProps {
   style?: 'square' | 'banner'
-  /** Names the place, such as "chan-top". It changes nothing and only helps whoever reads the code. */
+  /** Where the ad stands, such as "chan-top". Nothing depends on this name: it only helps people who read the code. */
   slot: string
 }
 
-/** The ad that the network runs at the moment; nothing at all when there is none. */
+/** Shows the ad that the network runs now, or nothing if there is none. */
 export function AdSlot({ style = 'banner' }: AdSlotProps) {
   const [ad, setAd] = useState<Ad | null>(null)
   useEffect(() => {
@@ -51,5 +51,5 @@ export function AdSlot({ style = 'banner' }: AdSlotProps) {
   )
 }
 
-/** False on phones, whose web view runs all frames in the app's own thread. */
+/** Whether the browser runs a framed page in a thread of its own. The web views of phones don't. */
 const hasThreadsForPages = (): boolean => globalThis.matchMedia?.('(hover: hover) and (pointer: fine)').matches ?? false

@@ -1,4 +1,4 @@
-// What runs in the network's ad slots at this moment.
+// Reads the ad that the network shows at the moment.
 import { deadline } from '#common/clock.ts'
 import { hosts } from '#common/hosts.ts'
 import { maybe, or, orNull, type Read, record, type Shape, text } from '#common/shape.ts'
@@ -34,7 +34,10 @@ export async function readAd(shape: AdShape): Promise<{ ad: Ad | null; again: nu
 
 type AdContent = { kind: 'page' | 'picture'; address: string } | { kind: 'text'; text: string }
 
-/** What to show in the slot. A stranger's page runs only where it gets a thread of its own: on a phone, it could stall the app. */
+/**
+ * Returns what to show of an ad: its web page, its picture or its text. Set `runsPages` to false on devices where a framed page could stall
+ * the whole app.
+ */
 export function adContent(ad: Ad, runsPages: boolean): AdContent {
   const page = ad.html && /^[0-9a-f]{64}_\d+$/i.test(ad.html) ? `${hosts.content[0]}/content/${ad.html}` : null
   if (page && runsPages) return { kind: 'page', address: page }

@@ -9,8 +9,8 @@ const MARKS = 'quenrix.browser.bookmarks'
 const NAMES = 'quenrix.browser.names'
 const HISTORY_MAX = 300
 /**
- * The longest address to keep, in characters. Pages can change their own address as they like: long ones would fill the device, and then
- * nothing could be paid any more.
+ * The longest address to keep, in characters. Pages choose their own addresses: long ones could fill the device's storage, and the wallet
+ * can't pay without it.
  */
 const ADDRESS_MAX = 2_000
 const TITLE_MAX = 200
@@ -35,7 +35,7 @@ function keep(key: string, value: object): void {
   announce('quenrix:book')
 }
 
-/** Newest first, each page once. */
+/** Returns the pages that were opened, newest first. Each page is listed once. */
 export const browserHistory = (): Visit[] => listAt(HISTORY)
 
 /** Adds a page of the web, of a `.vyk` name or of the chain to the history. A `.void` site is never added: its address is its key. */
@@ -47,7 +47,7 @@ export function addToHistory(url: string, title: string): void {
 
 export const clearHistory = (): void => keepVisits([])
 
-/** In the order in which they were marked. */
+/** Returns the bookmarks, oldest first. */
 export const bookmarks = (): Visit[] => listAt(MARKS)
 
 /** Bookmarks a page, or removes its bookmark. */

@@ -31,7 +31,7 @@ export function SiteFrame({ identity }: { identity: string | null }) {
 
 const hostOf = (url: string): string => urlHost(url) || 'the site'
 
-/** The host, then the path unless it is "/", then the query. */
+/** Shows a web address as its host, its path (unless that is "/") and its query. */
 function ShownAddress({ url }: { url: string }) {
   if (!URL.canParse(url)) return url
   const { pathname, search } = new URL(url)
@@ -48,7 +48,7 @@ function ShownAddress({ url }: { url: string }) {
   )
 }
 
-/** What the open site may do, in words. Null for our own sites, and as long as that is not known. */
+/** What the open site may do, in words. Null for our own sites, and until the permissions have been read. */
 function useRights(url: string): string | null {
   const { host = '', protocol } = URL.canParse(url) ? new URL(url) : {}
   const isOwn = hosts.own.includes(host)

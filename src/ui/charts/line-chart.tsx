@@ -12,10 +12,10 @@ interface ChartLine {
 interface LineChartProps {
   /** What the chart shows, for screen readers. */
   label: string
-  /** When each value was, in unix seconds, rising. */
+  /** The time of each value, in unix seconds, earliest first. */
   times: readonly number[]
   lines: readonly ChartLine[]
-  /** The values that the grid marks, rising: the first is the lower edge, the last the upper one. */
+  /** The values at which the chart draws a horizontal line, lowest first. The first and the last are the chart's lower and upper edges. */
   grid: readonly number[]
   unit?: string
 }
@@ -33,8 +33,8 @@ const moment = (time: number) =>
   })
 
 /**
- * Shows how a few numbers changed over time. Pointing at the chart shows the numbers of that moment; the line that is highest then is drawn
- * thicker.
+ * Shows how a few numbers changed over time. If the user points at the chart, it shows the numbers of that moment. The line that is highest
+ * then is drawn thicker.
  */
 export function LineChart({ label, times, lines, grid, unit = '' }: LineChartProps) {
   const [touched, setTouched] = useState<number | null>(null)
@@ -42,7 +42,7 @@ export function LineChart({ label, times, lines, grid, unit = '' }: LineChartPro
   const until = Math.max(times.at(-1) ?? 0, from + 1)
   const range = [grid[0] ?? 0, grid.at(-1) ?? 1] as const
   const placeOf = (time: number) => (time - from) / (until - from)
-  // A single value is a flat line.
+  // Draw a single value as a flat line.
   const steps = times.length === 1 ? [0, 0] : times.map((_, at) => at)
   const places = times.length === 1 ? [0, 1] : times.map(placeOf)
 

@@ -21,7 +21,7 @@ export function pathOf(
   return `M${points.join('L')}`
 }
 
-/** The index of the time that is nearest to `wanted`; if two are equally near, of the one that comes first. */
+/** Returns the index of the time nearest to `wanted`, or the first of two that are equally near. */
 export function nearest(times: readonly number[], wanted: number): number {
   let best = 0
   for (const [at, time] of times.entries()) {

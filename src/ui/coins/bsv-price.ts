@@ -66,8 +66,8 @@ const fromExplorer = async (): Promise<unknown> => ({
 })
 
 /**
- * Returns the new price, or the explorer's if the new one is far from both the last known price and the explorer's. Amounts are typed in
- * dollars, so a wrong price would send a wrong amount.
+ * Compares a new price that is far from the last known one with the explorer's price, and returns the explorer's if the two disagree.
+ * Amounts are typed in dollars, so a wrong price would send a wrong amount.
  */
 async function checked(state: PriceState): Promise<PriceState> {
   if (!current || !isFarApart(state.usd, current.usd)) return state
@@ -139,8 +139,8 @@ function subscribe(listener: () => void): () => void {
 export const useBsvPrice = (): PriceState | null => useSyncExternalStore(subscribe, () => current)
 
 /**
- * How many satoshis a dollar is worth, at the price that every screen uses: with two prices, one balance would be worth two different
- * amounts. While that price is unknown, `read` is returned, or 0 without one.
+ * Returns how many satoshis a dollar is worth, at the price that all screens share. While that price is unknown, it returns `read`, or 0 if
+ * `read` is missing.
  */
 export function useSatsPerUsd(read: number | null | undefined): number {
   const price = useBsvPrice()

@@ -22,15 +22,15 @@ export interface Holdings {
   rows: readonly HeldToken[] | null
   /** Why the last reading of the tokens failed, wholly or in part; `rows` may then be old or incomplete. */
   rowsError: string | null
-  /** null until read. */
+  /** The MNEE that the wallet holds; null until it has been read. */
   mnee: MneeHeld | null
   /** Why the last reading of MNEE failed. */
   mneeError?: string | null
   /** Satoshis for a dollar; 0 while unknown. */
   rate: number
-  /** The coins and tokens on other chains, of `active` alone. */
+  /** What the identity `active` holds on other chains. */
   chains: ChainHoldings
-  /** Whether a shown wallet other than that of `active` may hold something on other chains, too. */
+  /** Whether the other shown wallets may hold something on other chains, too. `chains` doesn't include that. */
   hasOtherChains?: boolean
 }
 
@@ -40,16 +40,16 @@ export interface CoinsHub extends Holdings {
   /** Reads tokens, MNEE, and the other chains' accounts and balances again. */
   reload(): void
   /**
-   * Opens an asset's dialog on the given tab or, without one, on the tab that `firstTab` returns. `payBsv`: the swap starts out with BSV to
-   * pay.
+   * Opens the dialog of a coin or token. Without `tab`, it opens on the tab that `firstTab` returns. With `payBsv`, the tab for swaps
+   * starts with BSV as the coin to pay with.
    */
   open(asset: AssetRef, tab?: AssetTab, options?: { amount?: string; payBsv?: boolean }): void
   close(): void
 }
 
 /**
- * Pays BSV to an address, or everything if `max`; throws if the payment was not sent. `before` is set if the same payment had already gone
- * out, and says when (unix milliseconds): nothing was paid now.
+ * Pays BSV to an address, or the whole balance if `max` is true. Throws if the payment was not sent. If the same payment had already been
+ * sent before, nothing is paid now, and `before` is the time of that payment in unix milliseconds.
  */
 export type SendBsv = (to: string, satoshis: number, max: boolean) => Promise<{ txid?: string; before?: number }>
 
@@ -58,7 +58,7 @@ export const CoinsHubContext = createContext<CoinsHub | null>(null)
 /** The hub of the nearest provider; null outside one. */
 export const useCoinsHub = (): CoinsHub | null => useContext(CoinsHubContext)
 
-/** What a token row holds, including what is not confirmed yet. */
+/** How much of a token the wallet holds, including what is not confirmed yet. */
 export const heldUnits = ({ confirmed, pending }: HeldToken): bigint => BigInt(confirmed) + BigInt(pending)
 
 export const tokenAmountText = (row: HeldToken): string => formatTokenAmount(heldUnits(row), row.dec)

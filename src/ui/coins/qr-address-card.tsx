@@ -47,11 +47,11 @@ export function QrAddressCard({ address, what, note, explorer, extra }: QrAddres
 interface QrPaperProps {
   address: string
   what: string
-  /** Whose or which address it is. */
+  /** A line that says whose address this is, or which one. */
   caption?: ReactNode
 }
 
-/** The address on white paper, so that somebody can scan it across a counter. */
+/** An address as a QR code on white, large enough to be scanned across a counter. */
 export const QrPaper = ({ address, what, caption }: QrPaperProps) => (
   <figure className={styles.paper}>
     <QrCode text={address} label={`${what} address as a QR code`} />

@@ -12,7 +12,8 @@ interface SwapAmountProps extends Omit<SwapBoxProps, 'children'> {
 }
 
 /**
- * The half of a swap in which the user types the amount. Before the note, it says why the text is not an amount, or how it was understood.
+ * The half of a swap in which the user types the amount. If the text can't be read as an amount, or could be misread, the line below says
+ * so.
  */
 export function SwapAmount({ title, mark, note, label, unit, value, onChange, ...rest }: SwapAmountProps) {
   const why = whyNot(value, unit)

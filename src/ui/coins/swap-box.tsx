@@ -4,7 +4,7 @@ import styles from './swap-box.module.css'
 export interface SwapBoxProps {
   title: string
   mark: ReactNode
-  /** The line below the amount. Without a note, the line stays empty, so that nothing moves. */
+  /** The text below the amount. Its line stays there even if it is empty, so that nothing moves when a text appears. */
   note: ReactNode
   children: ReactNode
 }

@@ -56,7 +56,10 @@ async function untilAnswered<T>(ask: () => Promise<T>, signal: AbortSignal): Pro
   }
 }
 
-/** `key`: the id of the wallet whose identity signs, a colon, and a text that changes when everything should be read again. */
+/**
+ * Reads what the wallet's identity holds on other chains, and keeps it up to date. `key` is the wallet's id, a colon and any text. When
+ * that text changes, everything is read again.
+ */
 export function useChainBalances(key: string): ChainHoldings {
   const [round, readAgain] = useReducer((last: number) => last + 1, 0)
   const known = useRef<{ owner: string; lists: ChainTokenLists }>({ owner: '', lists: NO_TOKENS })

@@ -14,7 +14,7 @@ interface WaitingPayments {
   unread: string | null
   /** Payments being taken or sent back, by message id. They can't be pressed until that is over. */
   working: ReadonlySet<string>
-  /** What is being done with the payment that was last pressed, or what became of it. */
+  /** What to tell the user about the payment that they pressed last: what is being done with it, or how that ended. */
   said: string | null
 }
 
@@ -47,7 +47,7 @@ export async function readWaitingPayments(): Promise<readonly WaitingPayment[] |
   }
 }
 
-/** Call this when the wallet locks, or when another identity comes to the front: these payments were for the earlier one. */
+/** Call this when the wallet locks or another identity signs, because the listed payments were sent to the earlier identity. */
 export function forgetWaitingPayments(): void {
   identity += 1
   reading += 1
@@ -58,7 +58,8 @@ export function forgetWaitingPayments(): void {
 export const forgetSaid = (): void => set({ said: null })
 
 async function settle(payment: WaitingPayment, how: 'accept' | 'decline', done: string): Promise<boolean> {
-  // Leave `isReturned` out. Each reading works it out again, and two presses only count as one order if they pass exactly the same payment.
+  // Leave out `isReturned`, which each reading works out again. The wallet only recognises a second press if it gets exactly the same
+  // payment.
   const { isReturned: _, ...asked } = payment
   const { messageId } = payment
   if (current.working.has(messageId)) return false
@@ -104,7 +105,10 @@ interface Options {
 /** How often to look for new payments. Somebody next to the user may say "I have sent it" at any moment. */
 const LOOK_EVERY_MS = 30_000
 
-/** The payments that wait, read when the screen appears, after a resync, and now and then while it is in sight. */
+/**
+ * Returns the payments that wait. They are read when the component appears, after a resync, and every 30 seconds while the page is in
+ * sight.
+ */
 export function useWaitingPayments({ taken, onTaken, version }: Options) {
   const state = useSyncExternalStore(listeners.subscribe, () => current)
   // biome-ignore lint/correctness/useExhaustiveDependencies: another version asks for another reading.

@@ -3,11 +3,11 @@ import { Spinner } from '../spinner.tsx'
 import styles from './button.module.css'
 
 type ButtonProps = ComponentProps<'button'> & {
-  /** main: the one next step on a screen; plain: any other; quiet: a side matter; danger: something that cannot be undone. */
+  /** `main` is the one next step on a screen, `danger` does something that can't be undone, and `quiet` matters less than the others. */
   kind?: 'main' | 'plain' | 'quiet' | 'danger'
   /** Shows a spinner and takes no press, but keeps the focus. */
   busy?: boolean
-  /** As wide as its place. */
+  /** Fills the width of the element around it. */
   wide?: boolean
   icon?: ReactNode
 }
@@ -36,7 +36,7 @@ type IconButtonProps = ComponentProps<'button'> & {
   label: string
 }
 
-/** A round button that shows only a sign. */
+/** A round button that shows only an icon. */
 export function IconButton({ label, className, children, ...rest }: IconButtonProps) {
   return (
     <button

@@ -7,14 +7,14 @@ interface CheckProps {
   checked: boolean
   onChange: (checked: boolean) => void
   disabled?: boolean
-  /** Looks like a switch: for settings that work at once. */
+  /** Looks like a switch. Use this for settings that take effect immediately. */
   switch?: boolean
 }
 
 /** The box alone, for a row that already says what it is about. */
 export const Tick = (props: ComponentProps<'input'>) => <input type="checkbox" {...props} className={styles.tick} />
 
-/** Something that is on or off; the whole line can be pressed. */
+/** A checkbox with its label. A press anywhere on the line changes it. */
 export function Check({ label, hint, checked, onChange, disabled, switch: isSwitch }: CheckProps) {
   const id = useId()
   return (
@@ -24,7 +24,7 @@ export function Check({ label, hint, checked, onChange, disabled, switch: isSwit
         role={isSwitch ? 'switch' : undefined}
         checked={checked}
         disabled={disabled}
-        // A long hint is read after the name, not as a part of it.
+        // Lets screen readers read the hint after the name and not as a part of it, since a hint may be long.
         {...(hint && { 'aria-labelledby': `${id}-name`, 'aria-describedby': `${id}-hint` })}
         onChange={(event) => onChange(event.target.checked)}
         // Enter ticks the box, too: some people can press only Tab and Enter.

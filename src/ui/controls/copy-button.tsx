@@ -5,7 +5,7 @@ import { copyText } from './copy-text.ts'
 
 type CopyButtonProps = Omit<ComponentProps<typeof Button>, 'onClick'> & { text: string }
 
-/** Copies its text; the button says so for a moment. */
+/** A button that copies `text`, and says "Copied" for a moment. */
 export function CopyButton({ text, children = 'Copy', ...rest }: CopyButtonProps) {
   const [copied, setCopied] = useState(false)
   const copy = async () => {
@@ -15,7 +15,7 @@ export function CopyButton({ text, children = 'Copy', ...rest }: CopyButtonProps
   }
   return (
     <Button {...rest} onClick={copy}>
-      {/* A screen reader says "Copied", but not the old words when they come back. */}
+      {/* Screen readers announce "Copied", but not the button's usual words when they come back. */}
       <span aria-live={copied ? 'polite' : 'off'}>{copied ? 'Copied' : children}</span>
     </Button>
   )

@@ -9,7 +9,10 @@ import { memeBody } from '#people/chat/memes/references.ts'
 export interface Writing<Form extends object> {
   now(): Form
   change(next: Partial<Form>): void
-  /** Call this once `sent` was sent: it empties the form except for `kept`, unless the form was changed in the meantime. */
+  /**
+   * Call this once `sent` has been sent. It empties the form, except for the fields in `kept`. If the form was changed in the meantime, it
+   * stays as it is.
+   */
   done(sent: Form, kept?: Partial<Form>): void
   subscribe(listener: () => void): () => void
 }
@@ -37,8 +40,8 @@ export const useDraft = <Form extends object>(writing: Writing<Form>): Form =>
 const draftsByPlace = new Map<string, unknown>()
 
 /**
- * What the user is writing at a place. It is kept until it is sent or the wallet locks, whatever is opened or closed in the
- * meantime: `const draft = writingAt('zez claim', EMPTY)`, then `useDraft(draft)`. Use a place for one kind of form only.
+ * Returns what the user is writing in the form named `place`. It is kept until it is sent or the wallet locks, even if the form's screen is
+ * closed: `const draft = writingAt('zez claim', EMPTY)`, then `useDraft(draft)`. Give each form a name of its own.
  */
 export function writingAt<Form extends object>(place: string, empty: Form): Writing<Form> {
   const writing = (draftsByPlace.get(place) as Writing<Form> | undefined) ?? newWriting(empty)
@@ -54,9 +57,14 @@ interface Draft {
   readonly text: string
   /** A picture from the library that is sent along. */
   readonly meme: MemePick | null
-  /** The attempt that is being sent now: a user who leaves and comes back must not send it twice. */
+  /**
+   * The attempt that is being sent now. It is kept with the draft, so that a user who leaves and comes back can't send the message twice.
+   */
   readonly sending: object | null
-  /** An attempt that failed but may have arrived all the same. Sent again, it counts as the same message, until the user types. */
+  /**
+   * The last attempt, if it failed: its message may have arrived all the same. The next try uses the same attempt, so that the message is
+   * not posted twice. Typing resets this to null.
+   */
   readonly attempt: object | null
   /** Why the last attempt failed. */
   readonly error: string | null
@@ -69,16 +77,16 @@ const EMPTY: Draft = { text: '', meme: null, sending: null, attempt: null, error
 export const newDraft = (): DraftStore => newWriting(EMPTY)
 
 /**
- * The message that the identity `me` is writing in a room. Sending it never clears what was typed in another room, and if it could not be
- * sent, it is still there later.
+ * Returns the message that the identity `me` is writing in a room. Each room has a message of its own, so nothing is lost when the user
+ * goes to another room.
  */
 export const draftFor = (me: string, room: string): DraftStore => writingAt(`${me} ${room}`, EMPTY)
 
 const bodyOf = (text: string, meme: MemePick | null): string => (meme ? memeBody(meme.ref, text) : text.trim())
 
 /**
- * Sends the draft, and returns whether that worked. What could not be sent stays in the draft, and so does anything that was changed in the
- * meantime.
+ * Sends the draft, and returns whether that worked. If it failed, the draft stays as it is. Whatever the user changed during the sending
+ * stays, too.
  */
 export async function sendDraft(
   draft: DraftStore,
@@ -104,8 +112,8 @@ export async function sendDraft(
 const sentAfter = new WeakMap<object, number>()
 
 /**
- * Empties the field if its message seemed to fail, but is in the room after all. `messages` are those of the room, oldest first, or null
- * until they are read. `wasSaid` returns whether the user has said this text since the message with the id `after`.
+ * Empties the draft if sending it seemed to fail, but the message is in the room after all. `messages` are those of the room, oldest first,
+ * or null until they are read. `wasSaid` returns whether the user has written this text since the message with the id `after`.
  */
 export function useArrived(
   draft: DraftStore,

@@ -4,7 +4,7 @@ import styles from './field.module.css'
 
 interface Frame {
   label: string
-  /** Keeps the label for screen readers only. */
+  /** Hides the label from view, but not from screen readers. */
   hideLabel?: boolean
   hint?: ReactNode
   /** Shown in place of the hint. */
@@ -18,7 +18,7 @@ type FieldProps = Frame &
     onChange?: (value: string) => void
     /** Stands at the end of the field: a unit, "Max". */
     after?: ReactNode
-    /** A picture before the text, and (`above`) a name over the text. They show what the text means, such as whose address it is. */
+    /** A picture beside the typed text, and a name above it. Both show what the text means, such as whose address it is. */
     before?: ReactNode
     above?: ReactNode
     /** For addresses, keys and phrases: they are typed letter by letter, and the keyboard must not correct them. */
@@ -56,7 +56,7 @@ export function Field({
         {before && <div className={styles.before}>{before}</div>}
         <div className={styles.typed}>
           {above !== undefined && (
-            // Screen readers say what the text means as soon as that is known: money may go there.
+            // Screen readers announce whose address was typed as soon as that is known, because money may go there.
             <div id={`${id}-means`} role="status" className={above ? styles.above : undefined}>
               {above}
             </div>
@@ -165,7 +165,7 @@ type FileFieldProps = Omit<Frame, 'focused'> & {
   /** Which files can be chosen, as in the `accept` of an `<input>`: ".json,application/json". */
   accept?: string
   disabled?: boolean
-  /** Called with the chosen file, or with null if the user took the choice back. */
+  /** Called with the chosen file, or with null if the user removed it. */
   onFile: (file: File | null) => void
 }
 
@@ -212,7 +212,8 @@ function FieldFrame({ id, label, hideLabel, hint, error, className, children }: 
       </label>
       {children}
       {error ? (
-        // With a key of its own, the error is a new element. Screen readers say an alert that appears, but not a hint that turns into one.
+        // The key makes React add a new element for the error. Screen readers announce an alert that appears, but not a hint that becomes
+        // one.
         <p key="error" id={`${id}-note`} role="alert" className={styles.error}>
           {error}
         </p>

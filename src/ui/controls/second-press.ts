@@ -2,13 +2,13 @@ import { type MouseEvent, useEffect, useState } from 'react'
 import { later } from '#common/clock.ts'
 import { isDoubleTap, type Tap } from '../page/second-tap.ts'
 
-/** How long the second press counts: long enough to read first what it will do. */
+/** How long after the first press a second one still counts. The user first has to read what it will do. */
 const ARMED_MS = 10_000
 
 /**
- * For a button that costs money or does what cannot be undone: it takes two presses, and the first shows what the second will do. `shown`
- * says what that is, such as the sum. If `shown` changes, or too much time passes, both presses are needed again. `press` returns whether
- * this was the second press.
+ * For a button that costs money or does something that can't be undone: the user has to press it twice, and the first press shows what the
+ * second will do. `shown` is what they are shown, such as the sum. If it changes in between, they have to press twice again. `press`
+ * returns whether this was the second press.
  */
 export function useSecondPress(shown: string | number) {
   const [first, setFirst] = useState<{ shown: string | number; tap: Tap } | null>(null)

@@ -43,8 +43,8 @@ export class AppErrorBoundary extends Component<Props, State> {
 
   private async findCause(failure: string) {
     const isOld = failure.includes(NOT_LOADED) && (await isUpdated())
-    // If the server has the page, but trying again didn't help, the browser is to blame: Firefox and Safari remember until the page is
-    // closed that a file did not load.
+    // If the server has the page, but trying again didn't help, the browser is to blame. Firefox and Safari remember that a file did not
+    // load until the page is closed.
     const isStuck = isOld || (this.hasTriedAgain && (await isServed()))
     this.setState({ isOld, isStuck })
   }
@@ -53,7 +53,7 @@ export class AppErrorBoundary extends Component<Props, State> {
     if (this.props.unasked) addEventListener('online', this.tryAgain)
   }
 
-  /** If the screen has failed, lets its code be asked for again when the screen is opened the next time. */
+  /** If the screen failed to load, lets it try again the next time that the user opens it. */
   override componentWillUnmount() {
     removeEventListener('online', this.tryAgain)
     if (this.state.failure !== null) askAgain()

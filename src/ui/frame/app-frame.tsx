@@ -1,5 +1,5 @@
-// The frame of an app: the row on top, the page that scrolls, and what stays near the thumb. Put an AppFrame around every app that
-// you show. Inside it, styles go by the width of the frame, not of the page, since a window may be narrow on a wide screen.
+// The frame of an app: the row at the top, the page that scrolls, and the buttons below it. Put an AppFrame around every app that you show.
+// Styles inside it depend on the width of the frame, because a window may be narrow on a wide screen.
 import { createContext, type ReactNode, useContext } from 'react'
 import { createPortal } from 'react-dom'
 import { IconButton } from '../controls/button.tsx'
@@ -10,26 +10,26 @@ import styles from './app-frame.module.css'
 /** The title bar of the window, where the app's top row goes. Without one, the row stays at the top of the frame. */
 export const TitleBar = createContext<HTMLElement | null>(null)
 
-/** The app that a window shows: its picture stands before the name on its first page. */
+/** The app that the window shows. `AppTop` shows its picture on the app's first page. */
 export const ShownApp = createContext<Drawn | null>(null)
 
 export const AppFrame = ({ children }: { children: ReactNode }) => <div className={styles.frame}>{children}</div>
 
 type AppTopProps = {
-  /** What the page is called. Or pass `tabs`, to show a few places instead of a name. */
+  /** The page's name. To show tabs instead of a name, pass `tabs`. */
   title?: ReactNode
   tabs?: ReactNode
   /** Two buttons at most. */
   tools?: ReactNode
 } & (
   | {
-      /** In place of the app's own picture. */
+      /** Shown instead of the app's own picture. */
       mark?: ReactNode
       onBack?: undefined
     }
   | {
       onBack: () => void
-      /** Where `onBack` leads: "every title". */
+      /** The name of the page that `onBack` leads to: "every title". */
       back?: string
     }
 )
@@ -54,7 +54,7 @@ export function AppTop({ title, tabs, tools, ...start }: AppTopProps) {
   return bar ? createPortal(top, bar) : top
 }
 
-/** An app's few places, as `Tabs`, in a row of their own below its name. */
+/** A row for the tabs of an app, below the app's name. */
 export const Places = ({ children }: { children: ReactNode }) => <div className={styles.places}>{children}</div>
 
 interface PageProps {
@@ -71,7 +71,7 @@ export const Page = ({ children, label, column }: PageProps) => (
   </section>
 )
 
-/** Stays near the thumb while the page scrolls: the one button that leads on, and at most two lines of help. */
+/** Stays at the bottom while the page scrolls: the button that leads on, and at most two lines of help. */
 export const Foot = ({ children, help }: { children: ReactNode; help?: ReactNode }) => (
   <footer className={styles.foot}>
     {children}

@@ -34,8 +34,8 @@ export function Columns({ here, opened = here === 'side' ? null : here, ...place
 }
 
 /**
- * For keyboard users in a wide window, where the list stays in sight: moves the focus into an item that they open from the list, and back
- * to the list when it closes.
+ * For keyboard users in a wide window, where the list stays visible. When they open an item from the list, the focus moves into the item;
+ * when it closes, the focus returns to the list.
  */
 function useFocusOn(columns: { current: HTMLElement | null }, opened: string | null): void {
   const pressed = useRef<HTMLElement | null>(null)

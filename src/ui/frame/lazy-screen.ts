@@ -10,13 +10,13 @@ import {
 } from 'react'
 import { pause } from '#common/clock.ts'
 
-/** How long to wait before asking again. By then, a file that was lost on a bad connection usually loads. */
+/** How long to wait before loading a screen's code a second time. By then, a file that was lost on a bad connection usually loads. */
 const RETRY_MS = 500
 
-/** One function for each screen whose code did not load: it makes the screen ask again. */
+/** One function for each screen whose code did not load. It lets the screen load its code again. */
 const failed = new Set<() => void>()
 
-/** From now on, screens whose code did not load ask for it again. */
+/** Lets all screens whose code did not load try again when they are next drawn. */
 export function askAgain(): void {
   for (const renew of failed) renew()
   failed.clear()
@@ -26,9 +26,8 @@ export function askAgain(): void {
 export const WhileLoading = createContext<ReactNode>(null)
 
 /**
- * A screen whose code loads when it is first drawn; from then on, it shows at once. Code that does not load is asked for twice. After that,
- * the `AppErrorBoundary` around it shows the failure, and can ask again. React's own `lazy` would hold the screen back for 300 ms once
- * "Opening…" was drawn.
+ * Makes a screen whose code is loaded when the screen is first shown. If the code doesn't load at the second try either, the
+ * `AppErrorBoundary` around the screen shows the failure. React's own `lazy` would delay the screen by 300 ms once "Opening…" was drawn.
  */
 export function lazyScreen<Props extends object>(
   load: () => Promise<{ default: ComponentType<Props> }>,

@@ -27,8 +27,7 @@ export async function isUpdated(): Promise<boolean> {
 }
 
 /**
- * Loads the page again, after fetching the app's files past the cache. Otherwise Safari would still think that the files that did not load
- * are missing.
+ * Loads the page again, but first fetches the app's files from the server. Otherwise, Safari would remember that some of them did not load.
  */
 export async function startAgain(): Promise<void> {
   const files = [...document.querySelectorAll<HTMLLinkElement>('link[rel=modulepreload]')]

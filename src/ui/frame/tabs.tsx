@@ -14,7 +14,7 @@ interface TabsProps<T extends string> {
   controls?: string
 }
 
-/** Places inside an app or a screen; the arrow keys go from one to the next. */
+/** Tabs for the places in an app or on a screen. The arrow keys go from one to the next. */
 export function Tabs<T extends string>({ label, options, value, onChange, small, controls }: TabsProps<T>) {
   const list = useRef<HTMLDivElement>(null)
   const names = Object.keys(options) as T[]

@@ -1,4 +1,4 @@
-// A task of the wallet: it rises over the home as a page of its own, with one way back.
+// A page for one task of the wallet, which opens over the home screen. One button leads back.
 import type { ReactNode } from 'react'
 import { Icon } from '../icon.tsx'
 import styles from './task-page.module.css'
@@ -8,7 +8,7 @@ interface TaskPageProps {
   /** Where the button at the top leads back to: "Wallet". */
   back: string
   onBack: () => void
-  /** At the end of the top row: one word. */
+  /** One word at the end of the top row. */
   tool?: ReactNode
   children: ReactNode
 }

@@ -14,8 +14,8 @@ interface ToldProps {
 }
 
 /**
- * Says how the last press went, in one line at the foot of the window. Good news disappears with the next press, wherever that is; a
- * failure stays until the user closes it or other news takes its place.
+ * Shows in one line at the bottom of the window how the last press went. Good news disappears at the next press anywhere. A failure stays
+ * until the user closes it, or until there is other news.
  */
 export function Told({ tone, text, again, onClear }: ToldProps) {
   const clear = useEffectEvent(onClear)

@@ -1,9 +1,9 @@
 // The line drawings of the apps, each on a square of 24 units.
-// Most outlines are a square of 17 (3.5 to 20.5), a circle of radius 9, a lying card of 19 x 13 or an upright one of 13 x 15. Most straight
-// lines run on half units, which makes them sharp at 24 pixels, and most corners have radius 2. The accent takes the place of a part of the
-// outline, floats free of it, or lies in front of it with an edge (`accentFront`).
+// Most outlines are a square of 17 (3.5 to 20.5), a circle of radius 9, or a card of 19 x 13 that lies or stands. Most straight lines run
+// on half units, which makes them sharp at 24 pixels, and most corners have radius 2. The part in the accent colour replaces a piece of the
+// outline, stands apart from it, or lies in front of it with an edge (`accentFront`).
 
-/** The look's accent. */
+/** The accent colour that the user has chosen. */
 const ACCENT_VIOLET = 'var(--violet, #a984e8)'
 const ICON_GROUND = 'var(--icon-bg, #120e1a)'
 
@@ -11,7 +11,7 @@ const round = { strokeLinecap: 'round', strokeLinejoin: 'round' } as const
 
 const ICON_STROKE = { fill: 'none', stroke: 'currentColor', strokeWidth: 1.6, ...round } as const
 
-/** What a piece of a drawing is painted with. */
+/** The ways to paint a part of a drawing. */
 export const PAINTS = {
   line: ICON_STROKE,
   fill: { fill: 'currentColor' },
@@ -20,7 +20,7 @@ export const PAINTS = {
   accent: { fill: ACCENT_VIOLET },
   /** Filled, with corners as soft as those of the lines. */
   accentSoft: { fill: ACCENT_VIOLET, stroke: ACCENT_VIOLET, strokeWidth: 1.2, ...round },
-  /** Has an edge in the colour of the ground, which sets it off from the lines below it. */
+  /** Has an edge in the background's colour, so that it stands out from the lines behind it. */
   accentFront: { fill: ACCENT_VIOLET, stroke: ICON_GROUND, strokeWidth: 2.4, paintOrder: 'stroke', ...round },
   hole: { fill: ICON_GROUND },
   dashes: { fill: 'none', stroke: 'currentColor', strokeWidth: 1.2, strokeDasharray: '1.5 1.3' },
@@ -39,7 +39,7 @@ const circle = (x: number, y: number, radius: number) => ellipse(x, y, radius, r
 
 const NINE = [5, 12, 19].flatMap((y) => [5, 12, 19].map((x) => [x, y] as const))
 
-/** The vyk's face, in the colour of the text alone. */
+/** The vyk's face, without the accent colour. */
 const VYK_ICON: Drawing = {
   line: 'M8.8 2.9L11.2 7.6H12.8L15.2 2.9C18 5.2 19.4 8.2 19.6 11.4L21 14.2L15.4 19.8A5 5 0 0 1 8.6 19.8L3 14.2L4.4 11.4C4.6 8.2 6 5.2 8.8 2.9ZM11.4 17.6H12.6',
   fill: circle(8.6, 13.1, 1.3) + circle(15.4, 13.1, 1.3),
@@ -50,7 +50,7 @@ const BOOK_ICON: Drawing = {
   accentAxis: 'M12 6.7V20.3',
 }
 
-/** By the id of the app; painted in the order of the fields. */
+/** The drawing of each app, by the app's id. The parts of a drawing are painted in the order in which they stand here. */
 export const APP_ICONS: Readonly<Record<string, Drawing>> = {
   map: {
     line: 'M3.5 6.5L8.5 4L15.5 6.5L20.5 4V17.5L15.5 20L8.5 17.5L3.5 20ZM8.5 4V17.5M15.5 6.5V20',

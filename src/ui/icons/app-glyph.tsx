@@ -5,14 +5,14 @@ import { AppIcon, hasAppIcon } from './app-icon.tsx'
 
 const PICTURE = 'img:'
 
-/** What the table of apps says about an app, as far as it is needed here. */
+/** What has to be known of an app to show its icon. */
 export interface Drawn {
   readonly id: string
   readonly name: string
   readonly glyph: string
 }
 
-/** Shows an app's own picture, our drawing of the app, or a character. The place around it sets the size with `--glyph`. */
+/** Shows an app's icon: its own picture, our drawing of it, or a character. The element around it sets the size with `--glyph`. */
 export function AppGlyph({ entry: { id, name, glyph } }: { entry: Drawn }) {
   if (glyph.startsWith(PICTURE)) return <Picture key={glyph} src={glyph.slice(PICTURE.length)} name={name} />
   if (hasAppIcon(id)) return <AppIcon id={id} className={styles.drawing} />

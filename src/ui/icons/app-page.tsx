@@ -9,13 +9,13 @@ interface AppPageProps {
   onOpenApp?: (id: string) => void
 }
 
-/** 1,000 to 90,999. */
+/** Returns a random number of visitors for the page to show, from 1,000 to 90,999. */
 function visitorNumber(): number {
   const [a = 0, b = 0, c = 0] = randomBytes(3)
   return 1000 + (((a << 16) | (b << 8) | c) % 90_000)
 }
 
-/** An app's home page, in the style of its time. */
+/** A home page about an app, in the style of the early web. */
 export default function AppPage({ id, onOpenApp }: AppPageProps) {
   const [visitor] = useState(visitorNumber)
   const page = hasAppPage(id) ? APP_PAGES[id] : undefined

@@ -1,4 +1,5 @@
-// The few apps that every home shows first. The founders pick them; the last list is kept, so that it is there at once.
+// The few apps that every home screen shows first. The founders pick them. The device keeps the last list, and shows it while the next one
+// is being read.
 import { useEffect, useState } from 'react'
 import { unixNow } from '#common/clock.ts'
 import { announce, listen } from '#common/events.ts'
@@ -10,7 +11,7 @@ import { DEFAULT_FEATURED_APPS } from './districts.ts'
 export interface FeaturedApp {
   /** The id of one of our apps, or "app:" and the txid of an app that somebody listed. */
   id: string
-  /** Shown under the app's name; "" keeps the app's own line there. */
+  /** Shown under the app's name. If this is "", the app's usual description stands there. */
   note: string
 }
 

@@ -1,5 +1,5 @@
-// What JSX is compiled to (`jsxImportSource` in `tsconfig.json`): React's own functions, which here also give endless
-// words places to break. This changes only what is shown: whatever is signed, compared, edited or stored stays exact.
+// The functions that JSX is compiled to (`jsxImportSource` in `tsconfig.json`). They call React's own, and also let the browser break very
+// long words. This changes only what is shown: whatever is signed, compared, edited or stored stays exact.
 import type { ElementType, Key, ReactElement } from 'react'
 import { Fragment, jsx as toElement, jsxs as toParent } from 'react/jsx-runtime'
 import { breakable } from '#common/texts/breakable.ts'
@@ -9,7 +9,7 @@ export { Fragment }
 
 type Props = Readonly<Record<string, unknown>>
 
-/** Returns the same value if it has no endless word. */
+/** Returns what to show instead of `child`, with places to break in very long words. Without such a word, it returns `child` itself. */
 function shown(child: unknown): unknown {
   if (typeof child === 'string') return breakable(child)
   if (!Array.isArray(child)) return child
@@ -17,7 +17,7 @@ function shown(child: unknown): unknown {
   return next.some((one, at) => one !== child[at]) ? next : child
 }
 
-/** A component gets its texts as they are, since it may do more than show them. */
+/** Changes the texts inside HTML elements, but not those that a component is given: the component may do more than show them. */
 export function withBreaks(type: ElementType, props: Props): Props {
   const { children } = props
   const next = typeof type === 'string' || type === Fragment ? shown(children) : children

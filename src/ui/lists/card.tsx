@@ -1,7 +1,7 @@
 import type { ComponentProps } from 'react'
 import styles from './card.module.css'
 
-/** One record, with its own buttons. */
+/** A box for one item of a list, with buttons of its own. */
 export const Card = ({ className, ...rest }: ComponentProps<'article'>) => (
   <article {...rest} className={[styles.card, className].filter(Boolean).join(' ')} />
 )

@@ -4,7 +4,7 @@ import { bringIntoSight } from '../page/into-sight.ts'
 import styles from './details.module.css'
 
 interface DetailsProps {
-  /** Leave this out for help and small print, which are called "Details". In a list, each row has its own name. */
+  /** The words that stand above the folded text. Leave this out for help and small print, which are called "Details". */
   name?: ReactNode
   /** The current value, at the end of the line: "under 1 cent". */
   value?: ReactNode
@@ -14,7 +14,7 @@ interface DetailsProps {
   children: ReactNode
 }
 
-/** Scrolls what was opened into sight: on a small screen it may lie below the edge. */
+/** Scrolls the unfolded text into sight, because it may lie below the edge of a small screen. */
 const showOpened = ({ currentTarget }: ToggleEvent<HTMLDetailsElement>) => {
   if (currentTarget.open) bringIntoSight(currentTarget)
 }
@@ -24,7 +24,7 @@ export const Details = ({ name = 'Details', value, row, open, children }: Detail
   <details
     open={open}
     className={row ? `${styles.details} ${styles.row}` : styles.details}
-    // Don't scroll to what was open from the start.
+    // Don't scroll to details that were open from the start.
     onToggle={open ? undefined : showOpened}
   >
     <summary className={value || row ? styles.spread : undefined}>

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import styles from './figures.module.css'
 
-/** A few large numbers that can be read from across a room: `{ 'Ballots cast': 312 }`. */
+/** Shows a few numbers in large digits, each with its name: `{ 'Ballots cast': 312 }`. */
 export const Figures = ({ rows }: { rows: Readonly<Record<string, ReactNode>> }) => (
   <dl className={styles.figures}>
     {Object.entries(rows).map(([name, figure]) => (

@@ -8,7 +8,7 @@ interface LongListProps<Item> {
   keyOf: (item: Item) => string
   /** A good guess of an item's height in pixels; the real one is measured. */
   height: number | ((item: Item) => number)
-  /** How many rows to keep ready above and below those in sight: few if they are tall. */
+  /** How many rows to draw above and below the visible ones. Choose a small number if the rows are high. */
   ahead?: number
   children: (item: Item) => ReactNode
 }

@@ -8,7 +8,7 @@ const AT_ONCE = 40
 interface LongRowsProps<Item> {
   label: string
   items: readonly Item[]
-  /** The index of the row that the user opened and now comes back from. The list starts there, with the focus on that row. */
+  /** The index of the row that the user had opened and now returns from. The list starts at that row, with the focus on it. */
   from?: number
   children: (item: Item) => ReactNode
 }

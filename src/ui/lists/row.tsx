@@ -7,7 +7,7 @@ interface RowsProps {
   children: ReactNode
 }
 
-/** A list that reaches to the edges of what holds it. */
+/** A list that reaches across the padding of the element around it, to its edges. */
 export const Rows = ({ label, ref, children }: RowsProps) => (
   <ul ref={ref} aria-label={label} className={styles.rows}>
     {children}
@@ -24,7 +24,7 @@ interface RowProps {
   unread?: boolean
   /** Whether this row is the one that is open beside the list. */
   current?: boolean
-  /** What a press does, when the words don't say it. */
+  /** Says what a press does, for a row whose words don't say it. */
   tip?: string
   /** For a row that unfolds: whether it is unfolded now. */
   open?: boolean

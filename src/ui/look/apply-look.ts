@@ -1,4 +1,4 @@
-// Puts a look on the page: variables and attributes on the root element, which the stylesheets read.
+// Applies the user's look to the page: sets variables and attributes on the root element, which the stylesheets use.
 import type { LookSettings } from '#common/types/look.ts'
 import { setUiSoundsOn } from '../sounds/ui-sounds.ts'
 import { DEFAULT_ACCENT, hexOf, legibleAccent, lighter, parseHexColor } from './colors.ts'
@@ -9,14 +9,17 @@ import { WALL_FIT_RULES, WALL_PRESETS } from './walls.ts'
 
 const DESK = 'var(--desk, #100c18)'
 
-/** In pixels; `cols`: icons side by side on a phone. */
+/** The measures of the home screen's icons, in pixels. `cols` is how many stand side by side on a phone. */
 export const ICON_SIZES = {
   small: { cell: 82, w: 76, glyph: 42, font: 21, img: 32, svg: 27, cols: 4 },
   medium: { cell: 96, w: 88, glyph: 52, font: 26, img: 40, svg: 34, cols: 3 },
   large: { cell: 114, w: 104, glyph: 64, font: 32, img: 50, svg: 42, cols: 3 },
 } as const
 
-/** The CSS background of a wallpaper; "" for the desk as the stylesheet draws it. `picture`: the address of its picture, if it has one. */
+/**
+ * Returns the CSS background of a wallpaper; "" for the default one, which the stylesheet draws. `picture` is the address of the
+ * wallpaper's picture, if it has one.
+ */
 export function wallpaperCss({ wall, fit, dim }: LookSettings, picture: string | null): string {
   const ground = groundOf(wall, fit, picture)
   const veil = dim > 0 ? `linear-gradient(rgba(0, 0, 0, ${dim.toFixed(2)}) 0 0), ` : ''
@@ -40,7 +43,7 @@ function groundOf(wall: LookSettings['wall'], fit: LookSettings['fit'], picture:
 
 let applied = 0
 
-/** Puts a look on the page. The last one applied wins, even if an earlier one's picture loads later. */
+/** Applies a look to the page. While its picture loads, another look may be applied, which then stays. */
 export function applyLook(look: LookSettings): void {
   const { style, dataset } = document.documentElement
   const put = (name: string, value: string | null) =>
@@ -75,8 +78,8 @@ export function applyLook(look: LookSettings): void {
 }
 
 /**
- * Checks a picture that the user holds, since strangers made it. The check is only loaded when needed: the lock screen loads this file, and
- * few people choose such a wallpaper.
+ * Returns a safe address for a collectible's picture, which a stranger may have made; null if it could harm the page. The code that checks
+ * it only loads when it is needed, because few people choose such a wallpaper, and the lock screen should load fast.
  */
 const heldPicture = (url: string): Promise<string | null> =>
   import('#common/strangers-pictures/tame-picture.ts').then(

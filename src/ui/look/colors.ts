@@ -4,7 +4,7 @@ type Rgb = readonly [red: number, green: number, blue: number]
 
 const WHITE: Rgb = [255, 255, 255]
 const LEAST_LUMINANCE = 0.28
-/** How far towards white each step goes. */
+/** How much of the way to white each step lightens a colour. */
 const STEP = 0.12
 const MOST_STEPS = 16
 
@@ -40,7 +40,7 @@ export const hexOf = (rgb: Rgb): string =>
     )
     .join('')}`
 
-/** `part` of the way from one colour to another. */
+/** Mixes two colours. `part` is the share of the second one, from 0 to 1. */
 const mixRgb = ([r, g, b]: Rgb, [r2, g2, b2]: Rgb, part: number): Rgb => [
   r + (r2 - r) * part,
   g + (g2 - g) * part,
@@ -59,8 +59,8 @@ function luminanceOf(rgb: Rgb): number {
 }
 
 /**
- * The colour, lightened until it can be read on the dark grounds: "#000000" → "#979797". Returns the default accent if `color` is not a
- * colour.
+ * Returns the colour, made light enough to be read on a dark background: "#000000" → "#979797". Returns the default accent if `color` is
+ * not a colour.
  */
 export function legibleAccent(color: unknown): string {
   let rgb = parseHexColor(color) ?? parseHexColor(DEFAULT_ACCENT) ?? WHITE

@@ -1,4 +1,4 @@
-// The moving wallpapers by name. Each is drawn on a clear canvas; `base` is what the page paints behind it.
+// The moving wallpapers. Each is drawn on a transparent canvas, and `base` is the background behind it.
 
 interface LiveWallEntry {
   id: string

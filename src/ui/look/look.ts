@@ -11,7 +11,7 @@ import { cleanThings } from './things.ts'
 import { WALL_PRESETS } from './walls.ts'
 
 const LOOK_KEY = 'quenrix.look'
-/** Looks from before version 2 had square corners that nobody chose. */
+/** Looks that were saved before version 2 have square corners, which no user had chosen. */
 const LOOK_VERSION = 2
 const NAME_LENGTH = 80
 const MOST_DIM = 0.8
@@ -50,7 +50,7 @@ type Loose = Readonly<Record<string, unknown>>
 
 const recordOf = (value: unknown): Loose => (typeof value === 'object' && value !== null ? (value as Loose) : {})
 
-/** A picture that the user holds, with its name if it has one. Null if its address is missing or unsafe. */
+/** Reads which collectible's picture the user has chosen, with its name if it has one. Null if its address is missing or unsafe. */
 function heldPicture(value: unknown): { url: string; name?: string } | null {
   const { url: asked, name } = recordOf(value)
   const url = safePictureUrl(asked)
@@ -69,7 +69,9 @@ function wallOf(value: unknown): Wallpaper {
   return held ? { kind: 'held', ...held } : DEFAULT_LOOK.wall
 }
 
-/** Returns a look in which every field has a valid value. `loading`: the look comes from the store, perhaps from an older version. */
+/**
+ * Returns a look in which every field has a valid value. Set `loading` for a look that the device had stored, perhaps in an older version.
+ */
 export function normalizeLook(value: unknown, loading = false): LookSettings {
   const raw = recordOf(value)
   const isOld = loading && value !== null && typeof value === 'object' && !(Number(raw.v) >= LOOK_VERSION)

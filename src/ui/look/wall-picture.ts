@@ -54,7 +54,9 @@ export async function wallPictureUrl(stamp = wallPictureStamp()): Promise<string
   return url
 }
 
-/** Stores a picture file as the wallpaper, at most `longest` pixels a side; returns the stamp for the look. */
+/**
+ * Stores a picture file as the wallpaper, and returns its stamp. If a side is longer than `longest` pixels, the picture is made smaller.
+ */
 export async function saveWallPicture(file: File, longest = 2560): Promise<number> {
   if (!file.type.startsWith('image/')) throw new Failure('invalid', 'That is not a picture.')
   if (file.size > MOST_BYTES) throw new Failure('invalid', 'That picture is over 40 MB. Pick a smaller one.')

@@ -1,9 +1,9 @@
-// The wallpapers that stand still, and how pictures lie on the desk.
+// The wallpapers that don't move, and the ways to fit a picture onto the desktop.
 
 interface WallPreset {
   id: string
   name: string
-  /** A CSS background; "" for the desk as the stylesheet draws it. */
+  /** A CSS background; "" for the default one, which the stylesheet draws. */
   css: string
 }
 

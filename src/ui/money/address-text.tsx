@@ -8,8 +8,8 @@ interface AddressTextProps {
 }
 
 /**
- * An address in groups of four, since people compare it letter by letter; copied, it has no gaps. `whole`: large, for checking it before
- * paying.
+ * Shows an address in groups of four letters, so that people can compare it. The gaps are not copied. `whole` shows it large, to be checked
+ * before paying.
  */
 export const AddressText = ({ address, whole, end }: AddressTextProps) => (
   <code className={whole ? `${styles.address} ${styles.whole}` : styles.address}>

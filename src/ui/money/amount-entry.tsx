@@ -8,7 +8,7 @@ interface AmountEntryProps {
   onChange: (text: string) => void
   placeholder: string
   unit: AmountUnit
-  /** Everything there is will be sent: nothing is typed, and the placeholder shows the amount. */
+  /** Whether the whole balance will be sent. The placeholder then shows the amount, and nothing has to be typed. */
   everything?: boolean
   /** The same money in the other currency, shown just as large: "$12.50", "0.5 BSV". */
   other?: string | null
@@ -60,7 +60,7 @@ export function AmountEntry({
           </i>
         )}
         <span className={styles.digits}>
-          {/* As wide as the text, so that the sign stays beside it. */}
+          {/* Makes the field as wide as its text, so that the unit stands right beside it. */}
           <span aria-hidden="true">{shown}</span>
           <input
             ref={input}
@@ -109,7 +109,7 @@ export function AmountEntry({
   )
 }
 
-/** Makes the sign or the unit smaller, as it is beside the typed digits. */
+/** Makes the "$" or the unit smaller than the digits, as in the field above. */
 function withSmallUnit(text: string): ReactNode {
   const [digits = text, unit] = text.split(' ')
   if (digits === 'under')

@@ -5,13 +5,13 @@ import { Field } from '../controls/field.tsx'
 interface AmountFieldProps extends Omit<ComponentProps<typeof Field>, 'inputMode' | 'type' | 'value'> {
   value: string
   unit: AmountUnit
-  /** What the understood amount means: its worth, what is left. Called with the amount in the smallest units. */
+  /** Returns what to say about the typed amount, such as its worth. Called with the amount in the smallest units. */
   means?: (amount: bigint) => string | false | null | undefined
 }
 
 /**
- * A field for amounts. Below it stands how the text was understood, or why it is not an amount; the form itself reads the text with
- * `amountOf`. For the large amount of a payment, use `AmountEntry`, and for a swap, `SwapAmount`.
+ * A field for amounts. The line below it says how the text was understood, or why it is not an amount. To get the amount itself, read the
+ * text with `amountOf`. For the large amount of a payment, use `AmountEntry`, and for a swap, `SwapAmount`.
  */
 export function AmountField({ unit, value, means, hint, error, after, ...rest }: AmountFieldProps) {
   const read = readAmount(value, unit)

@@ -54,7 +54,10 @@ const Whole = ({ text, children }: { text: string; children: ReactNode }) => (
   </span>
 )
 
-/** "5.13 599 412 BSV": grouped from the left, so that missing zeros at the end don't shift the groups. Copied, it has no gaps. */
+/**
+ * Shows an amount with gaps that are not copied: "5.13 599 412 BSV". The groups are counted from the point, since zeros at the end are left
+ * out.
+ */
 function ExactBsv({ text }: { text: string }) {
   const [whole = '', fraction = ''] = text.split('.')
   const places = [fraction.slice(0, 2), fraction.slice(2, 5), fraction.slice(5)]

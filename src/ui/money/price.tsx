@@ -22,7 +22,7 @@ export function useWorthText(): (sats: number) => string | null {
 
 export const Worth = ({ sats }: { sats: number }) => useWorthText()(sats)
 
-/** What miners will take: 80 → "about 80 sats (under $0.01)". */
+/** The fee for the miners: 80 → "about 80 sats (under $0.01)". */
 export function MinersFee({ sats }: { sats: number }) {
   const usd = useBsvPrice()?.usd
   return `about ${groupDigits(sats)} sats${usd ? ` (${formatUsd((sats / SATS_PER_BSV) * usd)})` : ''}`

@@ -3,7 +3,7 @@ import { SATS_PER_BSV } from '#common/texts/money.ts'
 import { useBsvPrice } from '../coins/bsv-price.ts'
 import { Ask } from '../dialogs/ask.tsx'
 
-/** Payments worth more dollars than this are asked about before they go. */
+/** The user is asked before a payment that is worth more dollars than this. */
 const ASKED_ABOVE_USD = 5
 
 /** Whether to ask the user before a payment: if it is above $5, or if nobody knows what it is worth. */
@@ -11,7 +11,7 @@ export const wantsSecondLook = (satoshis: number | null, usdPerBsv: number | und
   satoshis === null || !usdPerBsv || (satoshis / SATS_PER_BSV) * usdPerBsv > ASKED_ABOVE_USD
 
 interface Look {
-  /** What leaves the wallet; null if nobody knows what that is worth. */
+  /** What leaves the wallet; null for a token whose worth is unknown. */
   satoshis: number | null
   question: ReactNode
   facts?: Readonly<Record<string, ReactNode>>

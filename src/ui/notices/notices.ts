@@ -27,13 +27,13 @@ export interface AppNotification {
   /** Milliseconds. */
   at: number
   read: boolean
-  /** Where a press on the notice leads, in the app's own terms: {room} for the chat. */
+  /** What a press on the notice opens inside the app: {room} for the chat. */
   go?: Record<string, unknown>
 }
 
 export interface NotificationPost {
   app: NotifyAppId
-  /** Names this piece of news: a second post with the same key is dropped. */
+  /** Identifies this piece of news: another post with the same key is dropped. */
   key: string
   title: string
   body?: string
@@ -83,8 +83,8 @@ let frontApp: NotifyAppId | null = null
 let isInFront = true
 
 /**
- * Returns the notices without what messages and mail say. Those may be sealed, so their words are never stored, and are forgotten when the
- * wallet locks. The notices themselves stay: without them, old news would be told again.
+ * Returns the notices without the texts of messages and mail. Those may have been encrypted, so they are never stored, and are forgotten
+ * when the wallet locks. The notices themselves stay, so that nobody is told the same news twice.
  */
 const withoutWords = (notes: readonly AppNotification[]): AppNotification[] =>
   notes.map((note) => (note.app !== 'wallet' && note.body ? { ...note, body: '' } : note))
@@ -105,8 +105,8 @@ export const appOfNote = ({ app }: Pick<AppNotification, 'app'>) => NOTIFY_APPS.
 export const noteAppName = (note: Pick<AppNotification, 'app'>): string => appOfNote(note)?.name ?? ''
 
 /**
- * Tells a piece of news once, unless the user has turned off the notices of its app. It goes into the list and, if the user isn't looking
- * at that app, pops up on the screen. If they are away, the phone tells them, too.
+ * Tells the user a piece of news, unless they have turned off the notices of its app or it was already told. It is added to the list and,
+ * if the user isn't looking at that app, pops up on the screen. If the whole app is out of sight, the phone shows it, too.
  */
 export function postNotification({
   app,

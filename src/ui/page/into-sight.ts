@@ -1,3 +1,3 @@
-/** A `ref` for something that may appear below the edge of a small screen: scrolls just far enough to show it. */
+/** A `ref` for an element that may appear below the edge of a small screen. Scrolls just far enough to show it. */
 export const bringIntoSight = (part: HTMLElement | null) =>
   part?.scrollIntoView({ block: 'nearest', inline: 'nearest' })

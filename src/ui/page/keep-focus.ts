@@ -1,6 +1,7 @@
-// Keeps the place of people who use a keyboard or a screen reader when the button that they pressed goes away.
+// Keeps the focus near a button that disappears when it is pressed. Otherwise, people who use a keyboard or a screen reader would start at
+// the top of the page again.
 
-/** A button that went away with its view when it was pressed, and the screen that showed both that view and the next. */
+/** A button that led to another view, and disappeared when that view took its place. `screen` is the element around both views. */
 interface Left {
   name: string
   screen: HTMLElement
@@ -8,7 +9,8 @@ interface Left {
 
 const SCREENS = 'main, dialog, [data-window]'
 /**
- * The lists and groups in which buttons that lead on are found. A button that leads back stands alone, and nobody wants to return to it.
+ * Only buttons inside these elements are remembered, so that the focus can return to them. A "Back" button stands outside, and nobody wants
+ * to return to it.
  */
 const SEVERAL = 'li, fieldset, [role="group"]'
 
@@ -37,8 +39,8 @@ export function focusInside(place: HTMLElement): void {
 }
 
 /**
- * Where to put the focus: on the heading of what was added or, without one, on something with a name. If a place has no name, screen
- * readers would read out all of its text.
+ * Returns the element that should get the focus: a heading in what was added or, without one, an element with a name. If it had no name,
+ * screen readers would read out all of its text.
  */
 function whereIn(place: HTMLElement, changes: readonly MutationRecord[]): HTMLElement {
   for (const came of changes.flatMap(({ addedNodes }) => [...addedNodes])) {

@@ -1,4 +1,5 @@
-// Some people double-tap buttons, as they do icons. They mean what was there at the first tap, not what has appeared there since.
+// Some people double-tap buttons, as they would double-click icons. The second tap must not press a button that has only appeared since the
+// first.
 import { later } from '#common/clock.ts'
 
 const DOUBLE_TAP_MS = 400
@@ -6,7 +7,7 @@ const DOUBLE_TAP_MS = 400
 const SECOND_TAP_WAIT_MS = 3_000
 /** How far apart the two halves of a double tap may be: a thumb never hits exactly the same point twice. */
 const SAME_PLACE_PX = 32
-/** Every `Button` and dialog. */
+/** Matches every `Button` and every dialog. */
 const BUTTON = 'button[data-kind], dialog'
 /** The buttons that mostly pay, send or destroy. */
 const WEIGHTY = 'button[data-kind="main"], button[data-kind="danger"]'
@@ -29,18 +30,18 @@ function swallow(event: Event): void {
   event.stopPropagation()
 }
 
-/** Ignores the second half of a double tap that began with this tap, whatever is at that place by then. */
+/** Ignores the second half of the double tap that `tap` may have begun, whatever it would hit. */
 export function ignoreSecondTap(tap: Tap): void {
   let last = tap
   const end = () => removeEventListener('click', look, true)
   const look = (event: MouseEvent) => {
     if (event.detail === 0) return
-    // Somebody who taps elsewhere, or later, means what they tap.
+    // A tap at another place, or after a pause, is meant as it is.
     if (!isDoubleTap(last, event) || !isSamePlace(last, event)) return end()
     last = event
     swallow(event)
   }
-  // The first tap has already passed this point, so this listener only hears later taps.
+  // The first tap is already being handled, so this listener only hears the taps after it.
   addEventListener('click', look, true)
   later(SECOND_TAP_WAIT_MS, end)
 }
@@ -57,7 +58,7 @@ export function guardSecondTaps(): () => void {
   addEventListener(
     'click',
     (event) => {
-      // Apart from its buttons, a dialog counts as one thing, since a tap on its backdrop closes it.
+      // A dialog counts as one element, except for its buttons, because a tap on its backdrop closes it.
       const button = event.target instanceof Element ? event.target.closest('button, a, dialog') : null
       const words = button?.textContent ?? ''
       if (first && isDoubleTap(first.tap, event) && isSamePlace(first.tap, event)) {

@@ -1,9 +1,9 @@
-// When somebody scrolls the page and their finger starts on a slider, the browser moves the slider before it notices.
+// When a finger starts on a slider to scroll the page, the browser moves the slider before it notices the scrolling.
 
 const isSlider = (target: EventTarget | null): target is HTMLInputElement =>
   target instanceof HTMLInputElement && target.type === 'range'
 
-/** From now on, puts a slider back to where it was if the finger on it was scrolling the page. */
+/** From now on, moves a slider back to where it was if the finger on it turns out to scroll the page. */
 export function steadySliders(): void {
   let before = ''
   const onPress = ({ target }: Event) => {

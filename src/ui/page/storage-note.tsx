@@ -1,7 +1,7 @@
 import { mayBeCleared } from '#phone/may-be-cleared.ts'
 import { useRead } from '../use-read.ts'
 
-/** A warning, if the browser has not promised to keep the wallet. */
+/** Warns the user if the browser may delete the wallet one day. */
 export function StorageNote() {
   const { data } = useRead('storage', mayBeCleared)
   return data && ' This browser may delete the wallet on its own. Your words or a backup file bring it back.'

@@ -7,7 +7,10 @@ const STEP = 'quenrix:open'
 /** For everything that is open, such as a dialog or a page, a function that closes it. The last one closes what is in front. */
 const open: (() => void)[] = []
 let isListening = false
-/** Whether we are removing the extra step ourselves, because everything was closed without the back key. */
+/**
+ * Whether this code itself is going back in the history. It does so to remove its extra step, once everything was closed without the back
+ * key.
+ */
 let isRemovingStep = false
 
 const isOnStep = (): boolean => history.state === STEP
@@ -43,7 +46,7 @@ export function useBackKey(canClose: boolean, close: () => void): void {
     isListening = true
     const one = () => onBack()
     open.push(one)
-    // A dialog often takes the place of another, so look only once the old one has closed and the new one has opened.
+    // When one dialog takes the place of another, wait until both have changed before looking at what is open.
     queueMicrotask(keepStep)
     return () => {
       open.splice(open.indexOf(one), 1)

@@ -1,10 +1,10 @@
 import { useEffect, useEffectEvent } from 'react'
 import { every } from '#common/clock.ts'
 
-/** How often to try anyway: on a phone that has signal but no data, no event tells that the data is back. */
+/** How often to try without being told that the network is back. On a phone that has signal but no data, no event tells that. */
 const AGAIN_AFTER_MS = 30_000
 
-/** Tries again after a failure: as soon as the network is back, and now and then while the page is in sight. */
+/** If something has failed, tries it again as soon as the network is back, and every 30 seconds while the page is in sight. */
 export function useWhenBack(hasFailed: boolean, again: () => void): void {
   const retry = useEffectEvent(again)
   useEffect(() => {

@@ -1,8 +1,8 @@
 // Lets a mouse's one wheel scroll a row that only moves sideways, such as tabs or a shelf.
 
-/** From now on, the wheel scrolls such a row while the mouse is over it. */
+/** From now on, the mouse wheel scrolls a row that can only move sideways, while the mouse is over it. */
 export function wheelSideways(page: HTMLElement): void {
-  // Only such rows listen to the wheel, so that the browser can scroll everything else without waiting for us.
+  // Listen to the wheel only on the row under the mouse. The browser can then scroll everything else without waiting for this code.
   page.addEventListener('pointerover', ({ pointerType, target }) => {
     if (pointerType !== 'mouse') return
     for (let at = target; at instanceof Element && at !== page; at = at.parentElement) {

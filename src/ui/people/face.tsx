@@ -10,14 +10,20 @@ import styles from './face.module.css'
 interface FaceProps {
   /** The address to load the picture from; null for somebody without a picture. */
   pic: string | null
-  /** Its first letter stands in for a missing or broken picture; for somebody without a name, the shape of a person does. */
+  /**
+   * If there is no picture, or it doesn't load, the first letter of this name is shown. For somebody without a name, it is the shape of a
+   * person.
+   */
   name: string
-  /** Their address, which decides their colour: unlike a name, nobody can copy it. */
+  /**
+   * The person's address. It decides the colour behind their letter, because somebody else could use the same name, but not the same
+   * address.
+   */
   who?: string | null
   ring?: FaceRing
   /**
-   * Only loads a picture that is on chain, through the reader. For strangers, who may have written or paid only to learn from their own
-   * server who looks.
+   * Only shows pictures that are on chain. Set this for strangers: if their picture came from a server of their own, they would learn who
+   * looks at it.
    */
   quiet?: boolean
   /** In pixels. */
@@ -39,7 +45,7 @@ const signOf = (name: string): string =>
         .charAt(0)
         .toUpperCase()
 
-/** Somebody's picture. The screen has to write the name beside it. */
+/** Shows somebody's picture. Write their name beside it, because screen readers skip the picture. */
 export function Face({ pic: given, name, who, ring, quiet = false, size = 36 }: FaceProps) {
   const pic = quiet ? quietPicture(given) : given
   const [broken, setBroken] = useState<string | null>(null)

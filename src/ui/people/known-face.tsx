@@ -8,12 +8,12 @@ interface KnownFaceProps {
   /** Missing for somebody who hides their address; the first letter of their name is then shown. */
   address: string | null | undefined
   name: string
-  /** Same as in `Face`. */
+  /** See `quiet` in `Face`. */
   quiet?: boolean
   size?: number
 }
 
-/** The face that the network has for an address. */
+/** Shows the face that the network knows for an address. */
 export function KnownFace({ address, name, quiet, size }: KnownFaceProps) {
   const face = useFaces()?.get(address ?? '')
   const person = usePerson(address)
@@ -21,7 +21,7 @@ export function KnownFace({ address, name, quiet, size }: KnownFaceProps) {
     <Face
       pic={picUrl(face?.p)}
       ring={ringOf(face) ?? undefined}
-      // Gives them the same letter everywhere, even where a screen calls them "You".
+      // The known name gives somebody the same letter everywhere, even where a screen calls them "You".
       name={person?.name ?? name}
       who={address}
       quiet={quiet}

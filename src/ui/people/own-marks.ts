@@ -3,8 +3,8 @@ import { listen } from '#common/events.ts'
 import { newListeners } from '#common/listeners.ts'
 
 /**
- * Keeps the likes or votes that the user has just given, by the id of what they are for, because the network counts them only later.
- * Forgets them when another identity signs. Call this at the top of a file: what it keeps then lasts as long as the page.
+ * Keeps the likes or votes that the user has just given, because the network only counts them later. Each is kept by the id of what the
+ * user liked or voted on, until another identity signs. Call this once, at the top of a file.
  */
 export function newOwnMarks<Mark>() {
   const marks = new Map<string, Mark>()
@@ -18,7 +18,7 @@ export function newOwnMarks<Mark>() {
       marks.set(what, mark)
       tell()
     },
-    /** Undefined if the user has not given one. */
+    /** Returns undefined if the user has not given a like or vote here. */
     useMark: (what: string): Mark | undefined => useSyncExternalStore(subscribe, () => marks.get(what)),
   }
 }

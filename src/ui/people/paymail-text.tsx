@@ -7,7 +7,7 @@ import { shortPaymail } from '#common/texts/short-text.ts'
  */
 export function PaymailText({ paymail }: { paymail: string }) {
   const short = shortPaymail(paymail)
-  // A stranger may write several @; the host comes after the last one.
+  // The host comes after the last @. A stranger may have written several.
   const at = short.lastIndexOf('@')
   const name = at < 0 ? short : short.slice(0, at)
   return (

@@ -2,10 +2,10 @@ import type { ReactNode } from 'react'
 import styles from './speech.module.css'
 
 interface SpeechProps {
-  /** The speaker's face; none for a line that follows another of the same person. */
+  /** The speaker's face. Leave it out if the same person also said the line before. */
   face?: ReactNode
   name?: ReactNode
-  /** When it was said, and other small words after the name. */
+  /** When it was said, and other small words to show after the name. */
   at?: ReactNode
   /** Whether only the people in the room can read it. It then stands in a bubble. */
   sealed?: boolean
@@ -14,7 +14,7 @@ interface SpeechProps {
   children: ReactNode
 }
 
-/** What somebody said. If everybody can read it, it stands on the page without a bubble, unless the user said it. */
+/** Shows something that somebody said. What the user said stands in a bubble, and so does what only the people in the room can read. */
 export const Speech = ({ face, name, at, sealed, own, children }: SpeechProps) => (
   <div className={[styles.speech, sealed && styles.sealed, own && styles.own].filter(Boolean).join(' ')}>
     {face && <span className={styles.face}>{face}</span>}

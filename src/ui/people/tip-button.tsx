@@ -15,15 +15,15 @@ interface TipButtonProps {
   to?: string
   /** Whether the post is anonymous. Then nobody can be tipped, and no button is shown. */
   anon?: boolean
-  /** The app that the tip names. */
+  /** The name of the app in which the user tips. It is written into the tip. */
   app?: string
   label?: string
 }
 
-/** 5000 → "5k"; from 100,000 on in thousandths of a BSV: "1m". */
+/** Shortens an amount: 5,000 sats → "5k". From 100,000 sats on, "m" stands for thousandths of a BSV: 100,000 sats → "1m". */
 const amountText = (sats: number): string => (sats < 100_000 ? `${sats / 1_000}k` : `${sats / 100_000}m`)
 
-/** A link that opens four amounts and pays the one that is pressed. */
+/** A link that shows four amounts. Pressing an amount pays it as a tip. */
 export function TipButton({ post, to, anon, app, label }: TipButtonProps) {
   const [open, setOpen] = useState(false)
   const [note, setNote] = useState<News | null>(null)
@@ -79,7 +79,7 @@ function Amounts({ busy, onPick }: { busy: boolean; onPick: (sats: number) => vo
         onClick={() => onPick(sats)}
       >
         {amountText(sats)}
-        {/* Shows the worth, so that nobody takes "1m" for a million. */}
+        {/* Also shows what the amount is worth, so that nobody takes "1m" for a million. */}
         <small>{worth || groupDigits(sats)}</small>
       </button>
     )

@@ -2,7 +2,7 @@ import { type Board, readBoards } from '#people/feed/feed.ts'
 import { type Read, useRead } from '../use-read.ts'
 import { useReadAfter } from '../use-read-after.ts'
 
-/** How long to wait before reading once more: the network may list a board a moment after it was bought. */
+/** How long after the user has bought a board to read the boards once more. The network may list the new one a moment late. */
 const AGAIN_MS = 5000
 
 /** The boards that everybody sees. They are read again when the user buys one, in whichever app. */

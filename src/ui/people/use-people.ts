@@ -1,4 +1,4 @@
-// Tells screens who is who. Each hook returns null until that is known, and follows every change.
+// Tells screens who is who. Each hook returns null until the answer is known, and draws the component again when it changes.
 import { useEffect, useEffectEvent, useState, useSyncExternalStore } from 'react'
 import { faceList } from '#people/faces.ts'
 import { holderList } from '#people/holders.ts'
@@ -15,10 +15,10 @@ function useSharedList<T>(list: SharedList<T>): T | null {
 /** Names, handles and pictures by address. */
 export const useFaces = () => useSharedList(faceList)
 
-/** Who holds which user number. */
+/** The address that holds each user number. */
 export const useHolders = () => useSharedList(holderList)
 
-/** For a screen whose texts get their names from `calledAt`: draws it again once the lists of names have arrived. */
+/** Draws the component again once the lists of names have arrived. Call this in a component whose texts get names from `calledAt`. */
 export function useCalledNames(): void {
   useFaces()
   useHolders()
@@ -48,7 +48,7 @@ function useOfSigner<Value>(ask: () => Promise<Value | null>): Value | null {
 /** The identity that signs for the user now. */
 export const useSigner = (): Signer | null => useOfSigner(currentSigner)
 
-/** The address of the wallet's own identity, whoever signs. */
+/** The address of the wallet's own identity, even if another identity signs at the moment. */
 export const useIdentity = (): string | null =>
   useOfSigner(() =>
     window.quenrix.wallet.identityAddress().then(

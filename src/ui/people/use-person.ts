@@ -5,7 +5,7 @@ import { holderList } from '#people/holders.ts'
 import { addressOfKey, type KnownPerson, personAt, personCalled } from '#people/known-person.ts'
 import { useFaces, useHolders } from './use-people.ts'
 
-/** Who has this address, or this identity key; null while nobody knows. */
+/** Returns the person who has this address or identity key; null if they are not known. */
 export function usePerson(who: string | null | undefined): KnownPerson | null {
   const faces = useFaces()
   const holders = useHolders()
@@ -15,7 +15,10 @@ export function usePerson(who: string | null | undefined): KnownPerson | null {
 
 const TYPING_RESTS_MS = 700
 
-/** The person that a typed text means: "$bobby", "#101". If nobody is found, it reads the names again once the typing rests. */
+/**
+ * Returns the person that a typed text names, such as "$bobby" or "#101"; null if there is none. The lists of names are then read again,
+ * once the user stops typing.
+ */
 export function usePersonCalled(text: string): KnownPerson | null {
   const faces = useFaces()
   const holders = useHolders()

@@ -4,8 +4,8 @@ import { followSight } from '../page/follow-sight.ts'
 let turn: Promise<void> = Promise.resolve()
 
 /**
- * Draws a small picture once its place comes into sight. The pictures are drawn one after the other, so that a page full of them
- * does not freeze. Call the returned function when the picture goes: it calls what `draw` returned, or cancels the drawing.
+ * Calls `draw` once `place` comes into sight. Pictures are drawn one after the other, so that a page full of them does not freeze. Call the
+ * returned function when the picture is removed: it calls the function that `draw` returned, or cancels the drawing.
  */
 export function whenSeen(place: Element, draw: () => () => void): () => void {
   let end: (() => void) | null = null

@@ -1,4 +1,4 @@
-// Whether the screen already shows what plays, with buttons of its own. If so, the phone's strip would only repeat it.
+// Whether a part of the screen already shows what plays, with buttons for it. The strip at the bottom of a phone is then not needed.
 import { type RefObject, useEffect, useSyncExternalStore } from 'react'
 import { newListeners } from '#common/listeners.ts'
 import { followSight } from '../page/follow-sight.ts'
@@ -12,7 +12,7 @@ function mark(place: Element, isInSight: boolean): void {
   listeners.tell()
 }
 
-/** Says that this element shows what plays, for as long as it is there. */
+/** Marks the element as one that shows what plays, whenever it is in sight. */
 export function useAsStage(place: RefObject<Element | null>): void {
   useEffect(() => {
     const element = place.current

@@ -28,7 +28,7 @@ export function tellMediaKeys({ queue, at, playing, time, duration }: Played, pr
     const metadata = item ? new MediaMetadata({ title: item.name, artist: item.by ?? '' }) : null
     session.metadata = metadata
     const [cover] = item?.cover ?? []
-    // Check the cover first: the browser draws it in the app's own thread.
+    // Check the cover first, because the browser would draw it in the app's own thread.
     if (metadata && cover)
       void tamePicture(cover).then((src) => {
         metadata.artwork = [{ src }]

@@ -1,9 +1,9 @@
-// The page's one media element, for songs and videos. A browser stops an element that leaves the page, so it is always there:
-// hidden, or where a screen shows its picture.
+// The page's one media element, for songs and videos. A browser stops an element that is removed from the page, so this one always stays
+// there. It is hidden unless a screen shows its picture.
 
 let element: HTMLVideoElement | null = null
 let backstage: HTMLElement | null = null
-/** The place that shows the picture now. */
+/** The element in which a screen shows the video now. */
 let shownIn: HTMLElement | null = null
 
 function park(media: HTMLVideoElement): void {
@@ -27,7 +27,7 @@ export function openMedia(prepare: (media: HTMLVideoElement) => void): HTMLVideo
   return element
 }
 
-/** Shows the playing video inside `place`, until the returned function is called. Moving the video there does not interrupt it. */
+/** Shows the video inside `place`, until the returned function is called. The video goes on playing while it is moved. */
 export function showPicture(place: HTMLElement): () => void {
   shownIn = place
   if (element) place.append(element)

@@ -9,7 +9,7 @@ import { type PlayerState, playerNext, playerPrevious, stopAndClear, togglePlay 
 import { SeekBar } from './seek-bar.tsx'
 import { usePlayer } from './use-player.ts'
 
-/** Shows what plays outside the player's own window: a strip at the bottom of a phone, or a part of the taskbar on a wide screen. */
+/** Shows what plays while the player's own window is closed: in a strip at the bottom of a phone, or in the taskbar of a wide screen. */
 export function NowPlaying({ variant }: { variant: 'strip' | 'bar' }) {
   const player = usePlayer()
   const isShown = useStageInSight()
@@ -26,7 +26,7 @@ const PlayKey = ({ player: { playing, waiting }, size }: { player: PlayerState; 
 function Strip({ player }: { player: PlayerState }) {
   const { queue, at, playing, waiting, time, duration, error } = player
   const item = queue[at]
-  // Tells the shell to leave room for the strip.
+  // This class makes the app leave room for the strip.
   useEffect(() => {
     document.body.classList.add('np-on')
     return () => document.body.classList.remove('np-on')

@@ -35,16 +35,16 @@ export interface PlayerState extends Queue {
 }
 
 const WAYS_KEY = 'quenrix.player.ways'
-/** Up to this second of an item, "back" leads to the previous item; later, to the start of this one. */
+/** Within this many seconds of an item's start, "back" leads to the previous item. Later, it leads to the start of the same item. */
 const RESTART_AFTER_SECONDS = 3
-/** How long the user can read why something was not played, before the next item starts. */
+/** How long to show why an item was not played, before the next one starts. */
 const SKIP_MS = 3_000
 
 const SILENT = { playing: false, waiting: false, time: 0, duration: 0, error: null } as const
 
 let state: PlayerState = { ...EMPTY_QUEUE, ...SILENT, ...storedWays() }
 const listeners = newListeners()
-/** Which address of the current item is loaded; null when none is, or the last one failed. */
+/** Which address of the current item is loaded, counted from 0; null if none is, or if it did not work. */
 let loaded: number | null = null
 /** How many items have failed one after the other. Once all have, the player stops trying. */
 let failedInARow = 0
@@ -78,7 +78,7 @@ const media = () => openMedia(listenTo)
 
 function listenTo(element: HTMLVideoElement): void {
   const on = (name: keyof HTMLMediaElementEventMap, heard: () => void) =>
-    // Ignore late events of an element that was unloaded.
+    // Ignore late events of an item that was unloaded.
     element.addEventListener(name, () => loaded !== null && heard())
   const keepTime = () => change({ time: element.currentTime })
   const keepLength = () => change({ duration: Number.isFinite(element.duration) ? element.duration : 0 })
@@ -111,7 +111,7 @@ function load(address: number, start = 0): void {
   loaded = address
   const element = media()
   element.src = url
-  // Before the file has loaded, this sets where it will start to play.
+  // Sets where the file will start to play, even though it has not loaded yet.
   if (start > 0) element.currentTime = start
   change({ ...SILENT, playing: true, waiting: true, time: start })
   begin(element)
@@ -138,8 +138,8 @@ function tryNextAddress(): void {
 }
 
 /**
- * Says that the current item could not be played, since none of its addresses works. A moment later, the next item follows, unless there is
- * none or all of them have failed.
+ * Tells the user that the current item can't be played, because none of its addresses works. A moment later, plays the next item, unless
+ * there is none or all of them have failed.
  */
 function giveUp(): void {
   const item = playerCurrentItem()

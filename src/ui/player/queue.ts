@@ -1,4 +1,5 @@
-// What is played, and in which order: plain functions over a queue, which always stands in the order in which it will play.
+// What the player plays, and in which order. These functions return a new queue, whose items always stand in the order in which they will
+// play.
 import type { PlayerItem } from './player-item.ts'
 
 export interface Queue {

@@ -9,13 +9,13 @@ import { drawRing, movedRing, STILL_RING } from './ring.ts'
 import styles from './stage-art.module.css'
 import { usePlayer } from './use-player.ts'
 
-/** What `by` says for files that nobody signed. */
+/** The text that stands in `by` for files from this device, instead of a person. */
 const NOBODY = 'on this device'
 
 const lineOf = ({ by, local }: PlayerItem): string =>
   by && by !== NOBODY ? by : local ? 'from this device' : 'on chain'
 
-/** The player's stage: the cover turns like a record, with a ring around it that pulses. */
+/** The large cover in the player. It turns like a record, inside a ring of bars that pulses. */
 export function StageArt() {
   const { queue, at, playing, waiting } = usePlayer()
   const item = queue[at]
@@ -107,7 +107,7 @@ function runRing(stage: HTMLElement, canvas: HTMLCanvasElement, disc: HTMLElemen
   }
   const watch = new ResizeObserver(() => {
     measure()
-    // A ring that stands still has to be drawn again; a moving ring is drawn with the next frame anyway.
+    // After the canvas was resized, a ring that stands still has to be drawn again. A moving ring is drawn with the next frame anyway.
     if (!active || calm) draw(performance.now())
   })
   watch.observe(canvas)

@@ -21,7 +21,7 @@ export function VideoScreen({ children }: { children?: ReactNode }) {
       <IconButton
         label="Full screen"
         className={styles.full}
-        // If the browser refuses, the picture stays where it is.
+        // If the browser refuses to fill the screen, nothing changes.
         onClick={() =>
           place.current
             ?.querySelector('video')

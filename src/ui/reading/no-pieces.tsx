@@ -39,7 +39,10 @@ export function NoPieces({ wallet, ...nothing }: EmptyProps & { wallet: PiecesRe
   return <NothingYet {...nothing} />
 }
 
-/** Stands above the collectibles if some could not be read. Without a network it shows nothing, as the shell already says so. */
+/**
+ * Says above a list of collectibles that some could not be read. Without a network, it shows nothing, because the app then already says
+ * that it is offline.
+ */
 export function SomePiecesUnread({ wallet }: { wallet: PiecesRead }) {
   const online = useOnline()
   if (!online || !wallet.collectiblesUnread) return null

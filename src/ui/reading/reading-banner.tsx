@@ -19,7 +19,7 @@ export function useReadingStatus(): ReadingStatus | null {
       heard = true
       setReading(status)
     })
-    // This answer only counts until the first event comes, so a failure doesn't matter.
+    // The first event replaces this answer, so it doesn't matter if this fails.
     window.quenrix.wallet.readingNow().then(
       (status) => {
         if (status && !heard) setReading(status)
@@ -36,12 +36,12 @@ export function useReadingStatus(): ReadingStatus | null {
 
 interface ReadingBannerProps {
   reading: ReadingStatus | null | undefined
-  /** One line that can be unfolded; the device remembers the choice. */
+  /** Shows a single line that the user can unfold. The device remembers whether they did. */
   compact?: boolean
   className?: string
 }
 
-/** What the wallet is reading from the chain, and how far it is. */
+/** Shows what the wallet is reading from the chain, and how far it has got. */
 export function ReadingBanner({ reading, compact = false, className }: ReadingBannerProps) {
   const [open, setOpen] = useState(() => readStored(OPEN_KEY) === '1')
   if (!reading) return null

@@ -17,7 +17,7 @@ interface ReadingPanelProps {
   hint?: string
 }
 
-/** Looks like the reading banner, for a screen that runs a reading of its own. */
+/** Shows the progress of a reading that a screen runs itself. It looks like the reading banner. */
 export function ReadingPanel({ title, done, total, detail, hint }: ReadingPanelProps) {
   const [began] = useState(now)
   const [time, setTime] = useState(began)
@@ -59,7 +59,7 @@ export function ReadingFrame({ mark, title, seconds, button, bar, detail, hint, 
         {button}
       </div>
       {bar}
-      {/* This text keeps counting: screen readers say it when the title changes, not at every step. */}
+      {/* This text changes all the time. Screen readers read it out when the title changes, not at every step. */}
       <p aria-live="off" className={styles.detail}>
         {detail}
       </p>

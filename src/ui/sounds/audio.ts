@@ -1,18 +1,24 @@
-// The page's one sound output, for interface and games. It is silent until the user's first press, and sleeps while
-// nothing sounds: an open output keeps a phone awake.
+// The page's one sound output, for buttons and games. It makes no sound before the user's first press. It also sleeps while nothing sounds,
+// because an open output keeps a phone awake.
 import { later, now } from '#common/clock.ts'
 
-/** How long the output stays awake after its last sound: waking it takes a moment, and a game's next footstep would come late. */
+/** How long to keep the output awake after its last sound. It takes a moment to wake up, and a game's next footstep would come late. */
 const LINGER_SECONDS = 5
 
 let output: AudioContext | null = null
 let quietAt = 0
 let cancelRest = () => {}
 
-/** Whether the user has pressed anything on this page yet. A phone's web view would let a page make sounds even before. */
+/**
+ * Whether the user has pressed anything on this page yet. Check this before any sound, because the web view of a phone would play it even
+ * earlier.
+ */
 export const hasPressed = (): boolean => globalThis.navigator?.userActivation?.hasBeenActive !== false
 
-/** The output, kept awake for a sound of `seconds`; null before the first press, or if the browser has none. */
+/**
+ * Returns the sound output, and keeps it awake for `seconds` and a little longer. Returns null before the user's first press, or if the
+ * browser has no sound output.
+ */
 export function openAudio(seconds = 0): AudioContext | null {
   if (!hasPressed()) return null
   try {

@@ -1,4 +1,4 @@
-// One tone of an interface sound: a plain wave that swells at once and dies away.
+// One tone of an interface sound. It quickly gets loud, then fades away.
 
 /** Seconds until a tone is at its loudest. */
 const SWELL = 0.012
@@ -17,7 +17,7 @@ export interface Tone {
   to?: number
 }
 
-/** Plays the tones from `start` on the output's clock. */
+/** Plays the tones, from the time `start` of the sound output's clock. */
 export function playTones(audio: BaseAudioContext, tones: readonly Tone[], start = audio.currentTime): void {
   for (const { hertz, at, seconds, wave, peak, to } of tones) {
     const from = start + at

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { fakeAudio } from './audio.testing.ts'
 
-// The switch and the output last as long as the page, so each test loads the modules again.
+// The modules keep their state as long as the page is open, so each test loads them again.
 beforeEach(() => {
   vi.resetModules()
   vi.useFakeTimers()

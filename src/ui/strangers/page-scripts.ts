@@ -5,8 +5,8 @@ import { addressTxCount } from '#people/sites/address-tx-count.ts'
 import { chainReadOrigins, inScript, intoHead } from './policies.ts'
 
 /**
- * Keeps links within the page inside its frame, and in step with the viewer's back and forward. Other links are handed to the viewer. It
- * opens another page of the same site at once, and asks the user before it leaves the site.
+ * Keeps links within the page inside its frame, and tells the viewer about them, so that its back and forward buttons work. Other links go
+ * to the viewer, which opens pages of the same site immediately, and asks the user before it leaves the site.
  */
 export const NAV_SCRIPT = `(() => {
   const tell = () => { try { parent.postMessage({ type: 'site-nav', hash: location.hash }, '*') } catch {} }
@@ -103,7 +103,7 @@ const chainReadShim = (): string => `((explorer, jungleBus) => {
   .map((origin) => inScript(origin.replace(/\/$/, '')))
   .join(', ')})`
 
-/** Scripts and functions for the pages of sites on chain. */
+/** The scripts for the pages of sites on chain, and functions to put them there. */
 export const sitePage = {
   /** The last script that we put into the head of every site on chain. */
   get CHAIN_READ_SHIM() {

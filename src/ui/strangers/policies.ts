@@ -39,7 +39,8 @@ export function siteCsp(): string {
     .replace('media-src data: blob:', `media-src data: blob: ${ordinals}`)
 }
 
-// Only these blanks may come before a doctype: browsers take any other for text of the page, and a doctype after text doesn't count.
+// A doctype only counts at the very start of a page. These are the only blanks that browsers accept before it: any other blank already
+// counts as text.
 const DOCTYPE = /^[\t\n\f\r ]*<!doctype[^>]*>/i
 
 /** Puts a text at the head of a page: after its doctype or, without one, at the very start. */

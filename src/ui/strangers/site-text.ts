@@ -1,4 +1,4 @@
-// Makes a single page out of a site's files, for a frame: a page without an origin can't load any files beside it.
+// Makes a single page out of a site's files. The page is shown in a frame without an origin, where it can't load other files of the site.
 import { type Bytes, fromUtf8, toBase64 } from '#common/bytes.ts'
 import { escapeHtml } from './policies.ts'
 
@@ -46,12 +46,12 @@ export function pathFrom(page: string, address: string): string | null {
 }
 
 /**
- * How many bytes of files to write into one page at most. A page may name the same picture a thousand times, and styles may import each
- * other.
+ * How many bytes of other files may be written into one page. Without a limit, a page could name the same picture a thousand times, or
+ * styles could import each other.
  */
 const WRITTEN_BYTES_MAX = 60_000_000
 
-/** Finds the files that a page names, as long as there is room for them in the page. */
+/** Finds the files that a page names. Once the page has no room for more, it finds none. */
 class Folder {
   private room = WRITTEN_BYTES_MAX
   private readonly files: Files
@@ -83,14 +83,14 @@ class Folder {
   }
 }
 
-/** The elements and attributes with which pages name their pictures, sounds and films. */
+/** The HTML elements that can show a picture, a sound or a film, with the attribute that holds its address. */
 const SOURCES = [
   ['img, source, audio, video, track, input', 'src'],
   ['video', 'poster'],
   ['image, use', 'href'],
 ] as const
 
-/** A page of a folder with its scripts, styles, pictures and sounds written into it. */
+/** Returns a page of a site, with its scripts, styles, pictures and sounds written into it. */
 export function pageText(files: Files, path: string): string {
   const html = fromUtf8(files.get(path) ?? new Uint8Array())
   if (files.size === 1) return html
@@ -114,7 +114,7 @@ export function pageText(files: Files, path: string): string {
     const waits = script.hasAttribute('defer') || script.hasAttribute('async')
     for (const name of ['src', 'defer', 'async', 'integrity', 'crossorigin']) script.removeAttribute(name)
     script.textContent = fromUtf8(found.bytes).replace(/<(\/script|!--)/gi, '\\x3c$1')
-    // Scripts with `defer` or `async` wait for the page, but a script that is written into it can't. So such a script goes to the end.
+    // A script with `defer` or `async` does not hold up its page. Written into the page, it would run immediately, so it goes to the end.
     if (waits && script.getAttribute('type') !== 'module') page.body.append(script)
   }
   for (const [elements, attribute] of SOURCES)

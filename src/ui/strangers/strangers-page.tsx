@@ -15,7 +15,7 @@ interface StrangersPageProps {
   policy?: string
   /** What to add to the page's head, such as scripts of ours. */
   head?: string
-  /** What the page may ask for, and which page it is. Without this, the page gets no answers. */
+  /** The requests that the page may make, and which page it is. Without this, its requests get no answers. */
   asks?: { table: RequestTable; page: PageIdentity; ask: (question: Question) => Promise<boolean> }
   /** Gets all other messages of the page. */
   onMessage?: (message: unknown) => void
@@ -30,8 +30,8 @@ export interface StrangersPageHandle {
 const FENCE = `${import.meta.env.BASE_URL}strangers/fence.html`
 
 /**
- * Shows a page that the app did not write. It runs scripts but has no origin: it has no storage, reaches the app only by
- * messages, and reaches no server except those that its policy names.
+ * Shows a page that somebody else wrote. The page may run scripts, but it has no storage, can only reach the app by messages, and only
+ * reaches servers that its policy names.
  */
 export function StrangersPage({ title, html, policy = TOD_CSP, head = '', asks, onMessage, ref }: StrangersPageProps) {
   const frame = useRef<HTMLIFrameElement>(null)
@@ -50,7 +50,7 @@ export function StrangersPage({ title, html, policy = TOD_CSP, head = '', asks, 
     let channel: Channel | undefined
     const hear = ({ source, data }: MessageEvent) => {
       if (!source || source !== frame.current?.contentWindow) return
-      // A page that loads itself again starts over.
+      // The page has loaded, perhaps not for the first time. End what it had started before.
       if (pick(data, 'type') === 'strangers-ready') {
         channel?.end()
         channel = calls.begin()
@@ -63,7 +63,7 @@ export function StrangersPage({ title, html, policy = TOD_CSP, head = '', asks, 
     }
   }, [calls])
 
-  // Without trusted types, the page could write frames into itself, and call any server from there.
+  // Trusted types keep the page from adding frames to itself, through which it could reach any server.
   if (!('trustedTypes' in window))
     return <p>This browser is too old to show pages of strangers safely. Update it first.</p>
   return <iframe ref={frame} title={title} src={FENCE} className={styles.page} />

@@ -11,7 +11,7 @@ interface StepLoaderProps {
   size?: number
 }
 
-/** The wallet's animation for long waits, with how far it has got. */
+/** The animation for long waits. It also shows how far a long action has got. */
 export function StepLoader({ text, sub, steps, at = 0, size = 84 }: StepLoaderProps) {
   return (
     <div className={styles.loader}>

@@ -16,7 +16,7 @@ import styles from './chain-site.module.css'
 
 const Earned = record({ earned: listOf(record({ code: text })) })
 
-/** The secret flag that the site's key wins; null if there is none, or if the user already has it. */
+/** Returns the secret flag that the user can claim with the site's key; null if there is none, or if they already have it. */
 async function flagToWin(siteKey: string) {
   const flag = await matchSecretFlag(siteKey)
   if (!flag) return null
@@ -25,7 +25,7 @@ async function flagToWin(siteKey: string) {
   return earned.some(({ code }) => code === flag.code) ? null : flag
 }
 
-/** What comes with the key of a .void site: its board, and sometimes a flag. */
+/** The bar below a .void site. It opens the site's board, and sometimes the user can claim a flag there. */
 export function VoidBar({ siteKey }: { siteKey: string }) {
   const [isOpen, setOpen] = useState(false)
   const flag = useRead(siteKey, flagToWin)
@@ -62,10 +62,7 @@ interface BoardProps {
   onClose: () => void
 }
 
-/**
- * The site's board. What the user was writing or sending is still there when they come back, for instance after filling
- * the pocket that pays for it.
- */
+/** The board of a .void site. What the user was writing is kept when they leave, for instance to fill the pocket that pays for the post. */
 function Board({ siteKey, onClose }: BoardProps) {
   const draft = draftFor('board', siteKey)
   const { text, sending, error } = useDraft(draft)

@@ -54,7 +54,7 @@ export default function ChatBox({ phone, onFull }: ChatBoxProps) {
     document.addEventListener('keydown', onKey)
     return () => document.removeEventListener('keydown', onKey)
   }, [])
-  // For people who use the keyboard: the focus moves into the box, and back to the chat's key when it closes.
+  // For people who use the keyboard: moves the focus into the chat, and back to the chat button when the chat closes.
   useLayoutEffect(() => {
     const element = box.current
     element?.focus()
@@ -64,20 +64,20 @@ export default function ChatBox({ phone, onFull }: ChatBoxProps) {
   }, [])
 
   const calls = useSteady({
-    /** Opens the conversation with one person. `who`: "#12" or an address. */
+    /** Opens the conversation with one person. `who` is their address, or their number as "#12". */
     openDirect: async (who: string) => {
       const found = await waitFor('Varnok', () => dmRoom(who).catch((failure: Error) => failure))
       if (found instanceof Error) throw found
       if (found) onFull(found.room)
     },
     onName: (address: string) => {
-      // If the person cannot be found here, the whole chat may find them.
+      // If this fails, open the whole chat, which may find the person.
       calls.openDirect(address).catch(() => onFull())
     },
     onPicture: (src: string) => setPicture(src),
   })
 
-  /** Shows another tab, and cancels whatever was pressed before and is still being looked up. */
+  /** Shows another tab. Whatever the user pressed before and is still being looked up no longer opens. */
   const goTo = (next: ChatTab) => {
     endWait()
     changeChat({ tab: next, wanted: null })
@@ -135,8 +135,8 @@ export default function ChatBox({ phone, onFull }: ChatBoxProps) {
             }
           />
           {tab === 'general' && <General onName={calls.onName} onPicture={calls.onPicture} />}
-          {/* The chats wait until the identity is known. When the identity changes, the open room closes, because the new one may not be
-              allowed to read it. */}
+          {/* Show the chats only once the user's identity is known. If another identity signs, the open room closes, because that
+              identity may not be allowed to read it. */}
           {tab === 'chats' && !knowsMe && <Spinner label="Reading your chats…" />}
           {tab === 'chats' && knowsMe && <Chats key={me} onFull={onFull} onPicture={calls.onPicture} />}
           {tab === 'members' && <Members onName={calls.openDirect} />}

@@ -21,7 +21,7 @@ const LEAST = { w: 380, h: 360 }
 /** The gap between the box and the edge of the window. */
 const EDGE = 8
 const ABOVE_BAR = 46
-/** The height of the bar, and of some air above the box. */
+/** How much of the window's height to leave free: the taskbar, and a gap above the box. */
 const BARS = 72
 
 const Place = record({ x: number, y: number, w: maybe(number), h: maybe(number) })
@@ -54,8 +54,8 @@ export function clampPlace({ x, y, w, h }: BoxPlace, room: Room): BoxPlace {
 }
 
 /**
- * Returns the place above the chat's key, whose left and right sides are `from` and `to`. Without a key, that is at the
- * right edge.
+ * Returns where the box opens: above the chat button, whose left and right sides are `from` and `to`. If `key` is null, there is no such
+ * button, and the box opens at the right edge.
  */
 export function placeOverKey(key: { from: number; to: number } | null, room: Room): BoxPlace {
   const { w, h } = usualSize(room)

@@ -36,7 +36,7 @@ interface ChatsProps {
   onPicture: (src: string) => void
 }
 
-/** The user's own conversations. Nothing is sent from here without being sealed. */
+/** The user's own conversations. Whatever is sent from here is encrypted. */
 export function Chats({ onFull, onPicture }: ChatsProps) {
   const me = useChat((chat) => chat.me)
   const wanted = useChat((chat) => chat.wanted)
@@ -128,7 +128,7 @@ function RoomList({ from, error, onOpen, onNew }: RoomListProps) {
         throw new Error(`Your chats could not be read just now: ${messageOf(failure)}`)
       }),
     {
-      // An empty list that was stored on this device does not mean that there are no chats now.
+      // A list that was stored on this device may be out of date. If it is empty, don't say that there are no chats.
       isEmpty: ({ rooms, kept }) => rooms.length === 0 && kept === null,
       version: notes.find(({ app }) => app === 'varnok')?.id ?? '',
       every: READ_AGAIN_MS,

@@ -24,11 +24,11 @@ const EMPTY: { name: string; picked: readonly ChatPerson[] } = { name: '', picke
 interface NewGroupProps {
   me: string
   onBack: () => void
-  /** `note` says how many people cannot read the group yet; it is empty if there are none. */
+  /** `note` tells the user how many people can't read the group yet; it is empty if all of them can. */
   onMade: (room: ChatRoom, note: string) => void
 }
 
-/** Makes a group, and seals it at once. */
+/** The form for a new group. As soon as the group is made, it gets a key that encrypts its messages. */
 export function NewGroup({ me, onBack, onMade }: NewGroupProps) {
   const form = writingAt(`${me} new group`, EMPTY)
   const begun = useDraft(form)
@@ -40,7 +40,7 @@ export function NewGroup({ me, onBack, onMade }: NewGroupProps) {
     const addresses = picked.map(({ addr }) => addr)
     const made = await makeGroup(name, addresses, form)
     form.done(begun)
-    // If this fails, the group is not sealed yet, and its maker can seal it from its room.
+    // If this fails, the group has no key yet. Its maker can add one later, from the group's room.
     const sealing = await sealServer(made.slug, me).catch(() => null)
     const room: ChatRoom = { ...made, kind: 'board', private: true, group: true, mine: true, unread: 0 }
     // If the user has gone elsewhere in the meantime, they find the group among their chats.

@@ -10,8 +10,8 @@ interface NewKeyProps {
 }
 
 /**
- * Asks whether to use a new key for a room that already has a key. Show this if the new key comes from nobody whom the user knows in that
- * room.
+ * Asks whether to use a new key for a room that already has one. Show this if the new key does not come from anybody whom the user knows
+ * there.
  */
 export function NewKey({ kind, onSettle }: NewKeyProps) {
   const { run, busy, error } = useAction(onSettle)

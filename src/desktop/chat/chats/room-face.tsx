@@ -7,7 +7,7 @@ import { roomTitle } from './rooms.ts'
 interface RoomFaceProps {
   room: ChatRoom
   size: number
-  /** Whether the user has written in this room. Then the other person is no longer a stranger. */
+  /** Whether the user has written in this room. The other person then doesn't count as a stranger. */
   answered?: boolean
 }
 

@@ -14,7 +14,7 @@ interface RoomHeadProps {
   children?: ReactNode
 }
 
-/** The row below the chat's tabs: where the user is, and the way back. The phone's back key goes the same way. */
+/** The row below the chat's tabs. It says where the user is, and has a button that leads back. The phone's back key does the same. */
 export function RoomHead({ back, onBack, face, title, line, children }: RoomHeadProps) {
   useLayer(onBack)
   return (

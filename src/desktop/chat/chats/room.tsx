@@ -29,7 +29,7 @@ import { useRoom } from './use-room.ts'
 
 interface RoomProps {
   place: ChatRoom
-  /** For a group that was just made: how many people cannot read it yet. Otherwise empty. */
+  /** Tells the user how many people can't read a newly made group yet. Empty for all other rooms. */
   note: string
   me: string
   onBack: () => void
@@ -37,7 +37,7 @@ interface RoomProps {
   onPicture: (src: string) => void
 }
 
-/** One conversation. This device opens its messages, and seals what the user writes. */
+/** One conversation. This device decrypts its messages, and encrypts what the user writes. */
 export function Room({ place, note: firstNote, me, onBack, onFull, onPicture }: RoomProps) {
   const { room, kind, slug, group, mine } = place
   const [view, setView] = useState<'room' | 'people' | 'memes'>('room')
@@ -187,8 +187,8 @@ export function Room({ place, note: firstNote, me, onBack, onFull, onPicture }: 
 }
 
 /**
- * Says who can read the room. Members' devices hand a group's key to everybody whom the network lists as a member, so nobody can promise
- * that only people who were let in can read it.
+ * Returns what to tell the user about who can read the room. A group can be read by everybody whom the network lists as a member, because
+ * the members' devices give all of them the key.
  */
 function sealText({ kind, otherPub, room }: ChatRoom, standing: KeyStanding | null): string {
   if (standing === 'unsigned')

@@ -32,8 +32,8 @@ export async function readOwnRooms(): Promise<OwnRooms> {
 }
 
 /**
- * Finds the room that the user was led to; null if it is not one of theirs. A conversation with one person need not
- * have begun yet.
+ * Returns the user's room with this id; null if they are not in it. A conversation with one person is found even if nothing was said in it
+ * yet.
  */
 export async function findRoom(id: string, me: string): Promise<ChatRoom | null> {
   const { rooms } = await readOwnRooms()
@@ -50,17 +50,17 @@ export function roomTitle({ kind, room, name, slug, other, otherName, otherHandl
   return typeof otherNumber === 'number' ? `#${otherNumber}` : (calledAt(other) ?? shortAddress(other))
 }
 
-/** The board's tag, with which the network is asked who is in it. */
+/** Returns the tag of a server or group. The network needs it to say who the members are. */
 export const slugOfRoom = ({ slug, room }: ChatRoom): string => slug || room.slice(2)
 
 const LAST_WORDS = 60
 
-/** "nothing said yet", "you: sealed", "you: on my way". */
+/** Returns a short text about the last message in a room: "nothing said yet", "you: sealed", "you: on my way". */
 export function lastText({ kind, last }: ChatRoom): { text: string; sealed: boolean } {
   if (!last) return { text: 'nothing said yet', sealed: false }
   const sealed = Boolean(last.enc) || last.body.startsWith('g1.')
-  // Both people in a direct room seal everything that they say. So words that are not sealed could be from anybody, and this line is too
-  // short to say so.
+  // Don't show the words of a direct message that is not encrypted. Both people encrypt everything that they write, so it may come from
+  // somebody else.
   if (kind === 'dm' && !sealed) return { text: 'not sealed', sealed }
   return { text: `${last.mine ? 'you: ' : ''}${sealed ? 'sealed' : last.body.slice(0, LAST_WORDS)}`, sealed }
 }

@@ -20,9 +20,9 @@ import { leaveRoom } from './rooms.ts'
 const FIRST_LINES = 60
 const LINES_MAX = 100
 const HAND_OUT_EVERY_MS = 600_000
-/** How long to expect people after a link that lets them in was made here. */
+/** How long to expect new people after the user has made a link that lets them in. */
 const INVITED_MS = 3_600_000
-/** How often to look again: a member with the key may come at any time, and the network may be back. */
+/** How often to look again for a missing key or for missing messages. */
 const LOOK_AGAIN_MS = 30_000
 
 /** Replaces the network's own words for somebody who was removed from a conversation but still has it open. */
@@ -31,9 +31,9 @@ const plainly = (error: unknown): unknown =>
     ? new Failure('refused', 'You are no longer in this conversation.', { cause: error })
     : error
 
-/** By room: when its key was last handed to members who lack it. */
+/** When this device last handed a room's key to members who lack it, by room. */
 const handedAt = new Map<string, number>()
-/** By room: when a link that lets people in was last made. */
+/** When the user last made a link that lets people into a room, by room. */
 const invitedAt = new Map<string, number>()
 whenForgotten(() => {
   handedAt.clear()
@@ -42,7 +42,10 @@ whenForgotten(() => {
 
 const age = (times: ReadonlyMap<string, number>, room: string) => now() - (times.get(room) ?? Number.NEGATIVE_INFINITY)
 
-/** For the next hour, people who are new to the room get its key within half a minute, as long as it is open here. */
+/**
+ * Call this when the user has made a link that lets people into the room. For the next hour, new members then get the room's key within
+ * half a minute, as long as the room is open on this device.
+ */
 export const awaitGuests = (room: string): void => void invitedAt.set(room, now())
 
 function serveOthers(room: string): void {
@@ -63,7 +66,7 @@ interface OpenedRoom {
   canWrite: boolean | null
   /** How far the key of a group or server can be trusted; null if this wallet holds none. */
   keyStanding: KeyStanding | null
-  /** Stores whether the user wants a new key that does not come from anybody they know there. */
+  /** Stores whether the user wants to use a new key, although it comes from nobody whom they know in the room. */
   settleKey(isWanted: boolean): Promise<void>
   say(body: string, attempt?: object): Promise<void>
   /** Call this after a key was made. Returns whether the user can write now. */
@@ -81,8 +84,8 @@ export function useRoom(place: ChatRoom, me: string): OpenedRoom {
   const [standing, setStanding] = useState(() => keyStanding(room))
   const here = useRef(true)
   /**
-   * The id of the newest message that was read or heard. The user's own new messages don't count: while the live stream
-   * is broken, others may have said something before them.
+   * The id of the newest message that came from the network. A message that the user has just sent doesn't count: others may have written
+   * something before it that has not arrived yet.
    */
   const newest = useRef<number | null>(null)
   const hasHeard = useRef(false)
@@ -114,7 +117,7 @@ export function useRoom(place: ChatRoom, me: string): OpenedRoom {
         const read = await Promise.all(shown.map(lineOf))
         if (!here.current) return
         setKept(page.kept ?? null)
-        // Only the latest reading counts here: an earlier reading may lack the messages that the later one was started for.
+        // If several readings overlap, only the latest counts here. An earlier one may lack the newest messages.
         if (mine === readings.current) isFresh.current = page.kept === undefined
         newest.current = Math.max(newest.current ?? 0, ...read.map(({ id }) => id))
         if (page.kept === undefined) setLines((old) => old && withoutGone(old, page.messages, settled))
@@ -149,8 +152,7 @@ export function useRoom(place: ChatRoom, me: string): OpenedRoom {
       return holds
     },
     lookAgain: async () => {
-      // Hand the key out again. The last try may have failed, and people who came in through a link cannot read anything until somebody
-      // hands them the key.
+      // Give the room's key to members who lack it. The last try may have failed, and until they have the key, they can't read anything.
       if (canWrite) serveOthers(room)
       if (!isWaiting()) return
       await calls.lookForKey()
@@ -206,7 +208,7 @@ export function useRoom(place: ChatRoom, me: string): OpenedRoom {
       await calls.read()
     },
     say: async (body, attempt) => {
-      // Look at the room's key again after sending, which may have brought a new one.
+      // Sending may have brought a new key for the room, so look at its key again.
       const message = await sendSealed(place, body, attempt && { attempt })
         .catch((error) => Promise.reject(plainly(error)))
         .finally(() => setStanding(keyStanding(room)))

@@ -46,7 +46,7 @@ export function emojiNameOf(emoji: string): string {
 
 const FOUND_MAX = 400
 
-/** Finds emoji by words of their names: "thumbs up", ":thumbs_up:". Returns null if nothing is asked for. */
+/** Finds emoji by words of their names: "thumbs up", ":thumbs_up:". Returns null if the search is empty. */
 export function findEmoji(query: string): readonly Emoji[] | null {
   const words = query
     .trim()

@@ -7,10 +7,10 @@ import type { Line } from '../lines/line.ts'
 import { Said } from '../lines/said.tsx'
 import styles from './general.module.css'
 
-/** The last two are the animals of the house and of the chat. */
+/** The reactions that can be given with one press. The last two are the animals of Quenrix and of its chat. */
 const QUICK_REACTIONS = ['👍', '❤️', '😂', '🔥', '😮', '😢', '🦊', '🐺'] as const
 
-/** The line whose quick reactions are open, and the side of it that has room for them. */
+/** Which message has its quick reactions open, and whether they are shown above or below it. */
 export interface Menu {
   id: number
   side: 'above' | 'below'
@@ -32,7 +32,7 @@ interface GeneralLineProps {
   calls: LineCalls
 }
 
-/** One message of the general room. It is only drawn again when it changes itself, however much is said around it. */
+/** One message of the general room. New messages around it don't draw it again. */
 export const GeneralLine = memo(({ line, follows, me, menu, calls }: GeneralLineProps) => {
   const reactions = Object.entries(line.reactions)
   return (

@@ -55,7 +55,7 @@ export function General({ onName, onPicture }: GeneralProps) {
   const send = async (body: string, attempt: object) => {
     const { me } = chatNow()
     const message = await sendToRoom(GENERAL, body, false, anonymous, attempt)
-    // The network may not say who sent a message without a name. It is still the user's own.
+    // Mark the message as the user's own. If it was sent without a name, the network may not say who sent it.
     addLines([
       { ...toLine({ ...message, anon: anonymous, from: me || message.from }, body, me), own: true, sent: true },
     ])
@@ -104,7 +104,7 @@ export function General({ onName, onPicture }: GeneralProps) {
 }
 
 function GeneralLines({ menu, calls }: { menu: Menu | null; calls: LineCalls }) {
-  // Draw what the user types first: many people may talk at once.
+  // What the user types appears first, and new messages after it. Many people may write at the same time.
   const lines = useDeferredValue(useChat((chat) => chat.lines))
   const me = useChat((chat) => chat.me)
   const isRead = useChat((chat) => chat.isRead)

@@ -1,5 +1,4 @@
-// Lets each typed letter appear before anything else is drawn, since that would delay the letter. After it, there is time until the next
-// letter.
+// Keeps typing fast. While the user types, other work waits until their latest letter is on the screen.
 import { later, now } from '#common/clock.ts'
 
 /** After this long without a letter, the user has stopped typing. */

@@ -10,7 +10,7 @@ import { ringOf } from '#people/rings.ts'
 
 export interface Line {
   id: number
-  /** The reader's other name for the message; "" when it has none. */
+  /** The id by which a reaction names this message. If it is "", the reaction uses `id`. */
   mid: string
   /** null for somebody who hides their name. */
   from: string | null
@@ -25,8 +25,8 @@ export interface Line {
   pics: readonly string[]
   own: boolean
   /**
-   * Set for a message that was sent from here and has not come back from the network yet. Messages that others wrote
-   * before it may be missing.
+   * Set for a message that the user has sent to the general room, until it comes back from the network. Until then, messages that others
+   * wrote before it may be missing.
    */
   sent?: true
   /** Emoji → addresses. */
@@ -49,7 +49,10 @@ export function senderName({ anon, nick, name, number, from }: ChatMessage): str
 const plain = (text: string | null): string => (text ?? '').replace(/\s+/g, ' ').trim()
 const picturesOf = (refs: readonly string[]) => refs.flatMap((ref) => stagedPicUrl(ref) ?? [])
 
-/** Whether the user has said this since the line with the id `after`. A line without a name may be theirs, too. */
+/**
+ * Whether the user has written this since the line with the id `after`. Lines without a name also count, because the user may have written
+ * them.
+ */
 export function wasSaid(lines: readonly Line[], body: string, after: number): boolean {
   const { words, refs } = picsIn(body)
   const pics = picturesOf(refs).join()
@@ -61,7 +64,7 @@ export function wasSaid(lines: readonly Line[], body: string, after: number): bo
 
 const FILE = /^(?:chat\/)?([0-9a-f]{32}\.[a-z0-9]{1,5})$/
 
-/** Pictures that came as files. In a sealed room the files are sealed, too, and cannot be shown. */
+/** Returns the addresses of pictures that were sent as files. Leaves out those of encrypted messages, which are encrypted themselves. */
 function filePictures({ enc, file, img }: ChatMessage): string[] {
   const refs = enc ? [] : [file?.mime.startsWith('image/') ? file.ref : undefined, img]
   return refs.flatMap((ref) => {
@@ -70,7 +73,7 @@ function filePictures({ enc, file, img }: ChatMessage): string[] {
   })
 }
 
-/** `text` is what `wordsOf` made of the message, and `me` is the user's address. */
+/** Makes a line of a message. `text` is what `wordsOf` returned for it, and `me` is the user's address. */
 export function toLine(message: ChatMessage, text: string | null, me: string): Line {
   const { id, mid, anon, from, pfp, pq, pr, ts, reactions = {}, flagImage, flagName } = message
   const files = filePictures(message)
@@ -95,10 +98,7 @@ export function toLine(message: ChatMessage, text: string | null, me: string): L
   }
 }
 
-/**
- * Returns the lines of both lists in order, each once, but no more than the newest `most`. If a line is in both lists, the copy in `added`
- * counts.
- */
+/** Returns the newest `most` lines of both lists, in order. If a line is in both, only the copy in `added` is returned. */
 export function mergeLines(old: readonly Line[], added: readonly Line[], most = LINES_MAX): readonly Line[] {
   const newest = old.at(-1)?.id ?? 0
   const [line] = added
@@ -111,13 +111,13 @@ export function mergeLines(old: readonly Line[], added: readonly Line[], most = 
 /** How old a message has to be before the network's answers are sure to contain it. */
 const SETTLED_SECONDS = 60
 
-/** The id of the newest line that is certain to be in the network's next answer, unless somebody deletes it. */
+/** The id of the newest line that the network's next answer will certainly contain, unless somebody deletes it. */
 export const settledTo = (lines: readonly Line[]): number =>
   lines.findLast(({ sent, ts }) => !sent && unixNow() - ts > SETTLED_SECONDS)?.id ?? 0
 
 /**
- * Leaves out lines that were deleted: those that are missing from the network's newest page. `page` begins with its oldest message, and
- * `settled` is what `settledTo` returned before the page was asked for.
+ * Leaves out the lines that were deleted on the network. `page` is the network's newest page of messages, oldest first, and `settled` is
+ * what `settledTo` returned before that page was asked for.
  */
 export function withoutGone(
   lines: readonly Line[],
@@ -131,12 +131,12 @@ export function withoutGone(
   return lines.filter(({ id }) => id < first || id > last || ids.has(id))
 }
 
-/** The id of the newest line before which no message is missing. */
+/** The id of the newest line that came from the network. No message before it is missing. */
 export const heardTo = (lines: readonly Line[]): number | undefined => lines.findLast(({ sent }) => !sent)?.id
 
 /**
- * Whether a line belongs under the same face as the one before it. This compares addresses, because strangers choose
- * their own names.
+ * Whether a line needs no name and face of its own, because the same person wrote the line before it a short time ago. This compares
+ * addresses, because anybody may choose any name.
  */
 export const goesOn = (line: Line, before: Line | undefined): boolean =>
   line.from !== null && line.from === before?.from && line.ts - before.ts < SAME_BREATH_SECONDS
@@ -144,7 +144,7 @@ export const goesOn = (line: Line, before: Line | undefined): boolean =>
 export const lineText = ({ words, pics }: Pick<Line, 'words' | 'pics'>): string =>
   words || (pics.length > 0 ? '🖼 a picture' : '')
 
-/** Returns the line with the user's reaction (`stands`) or without it. */
+/** Returns the line with the user's reaction if `stands` is true, and without it otherwise. */
 export function withReaction(line: Line, emoji: string, me: string, stands: boolean): Line {
   const others = (line.reactions[emoji] ?? []).filter((address) => address !== me)
   const people = stands ? [...others, me] : others

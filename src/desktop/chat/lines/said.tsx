@@ -10,13 +10,16 @@ import styles from './said.module.css'
 
 interface SaidProps {
   line: Line
-  /** Whether the message belongs to the one before it, and needs no face of its own. */
+  /** Whether the same person wrote the message before. Their name and face are then not shown again. */
   follows: boolean
   /** When it was said, in words. */
   at: string
-  /** Whether the room is sealed. */
+  /** Whether the messages in this room are encrypted. */
   sealed?: boolean
-  /** Whether the user has not written in this room yet. Then no stranger's server is asked for a face. */
+  /**
+   * Set this while the user has not written in this room. The sender's picture is then only shown if it is on chain: a server of their own
+   * could tell them that the user is reading.
+   */
   quiet?: boolean
   /** Opens a conversation with the person who said it. */
   onName?: (address: string) => void

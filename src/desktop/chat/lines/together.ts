@@ -1,16 +1,16 @@
 import { later } from '#common/clock.ts'
 import { betweenLetters } from './between-letters.ts'
 
-/** How long to collect items after the last ones were handed on: many people may talk at once. */
+/** How long to collect items before passing them on together. Many people may write at the same time. */
 const TOGETHER_MS = 200
 
 interface Together<Item> {
   add(item: Item): void
-  /** Hands on at once what is still waiting. */
+  /** Passes on immediately what was collected so far. */
   flush(): void
 }
 
-/** Hands on a single item at once, but a stream of them only a few times a second. */
+/** Passes items on to `take`. If many arrive in a short time, they are collected, and `take` is only called a few times a second. */
 export function together<Item>(take: (items: Item[]) => void): Together<Item> {
   let waiting: Item[] = []
   let isResting = false

@@ -46,7 +46,7 @@ export async function readGeneral(): Promise<void> {
   }
 }
 
-/** Reads the general room again if that failed the last time, or if what shows comes from this device. */
+/** Reads the general room again if the last reading failed, or if the shown messages were stored on this device. */
 function readAgain(): void {
   const { isRead, kept } = chatNow()
   if (isRead !== false && kept === null) return
@@ -54,7 +54,7 @@ function readAgain(): void {
   void readGeneral()
 }
 
-/** Reads what decides which notices the user gets. Whatever cannot be read stays as it was. */
+/** Reads the user's servers, settings and names, which decide about notices. Whatever can't be read stays as it was. */
 async function lookAround(around: Around): Promise<void> {
   const keep = async <Value>(read: Promise<Value>, take: (value: Value) => void) => {
     const value = await read.catch(() => null)
@@ -88,7 +88,7 @@ export function listenForUser(): () => void {
     names: [],
   }
   const seen = new Set<number>()
-  /** By room: the time of the latest message that the user was told of, in unix seconds. */
+  /** For each room, the time of the newest message that needs no notice any more, in unix seconds. */
   const told = new Map<string, number>()
   let looking: Promise<void> | null = null
   /** Calls `lookAround`. Messages may come from many unknown rooms at once, and all of them wait for the same call. */
@@ -101,9 +101,9 @@ export function listenForUser(): () => void {
   const arriving = together<Line>((lines) => ended || addLines(lines))
   const ends: (() => void)[] = []
   let ended = false
-  /** Why the user missed what was said before the connection was made. The notices say so. */
+  /** What to write into notices about messages that came before the connection was made. */
   let missed = 'while Quenrix was shut'
-  /** Whether the next connection is the first one. The general room was read just before the first connection. */
+  /** Whether no connection has been made yet. Just before the first one, the general room is read anyway. */
   let isFirst = true
 
   const isNews = (id: number): boolean => {
@@ -113,7 +113,7 @@ export function listenForUser(): () => void {
     return true
   }
 
-  /** Adds quiet notices of what came for the user while nothing was listening. */
+  /** Adds quiet notices of the direct messages that came while this device was not listening. */
   async function tellUnread(meanwhile: string): Promise<void> {
     if (loadLook().chatBar === 'off') return
     const { rooms, kept } = await listRooms()
@@ -165,7 +165,7 @@ export function listenForUser(): () => void {
     if (room === GENERAL) {
       isNews(message.id)
       if (chatNow().kept !== null) changeChat({ kept: null })
-      // If one message cannot be shown, the others still are.
+      // If a message can't be shown, only log that, so that the others are still shown.
       if (message.hidden) {
         arriving.flush()
         dropLine(message.id)
@@ -185,8 +185,7 @@ export function listenForUser(): () => void {
     const newest = heardTo(chatNow().lines)
     const open = roomInSight()
     const last = open?.newest() ?? null
-    // Read both rooms again. What was read before the connection was made may lack the latest messages, and may have some that were deleted
-    // since.
+    // Read both rooms again. Messages may have been added or deleted between the last reading and this connection.
     open?.connected()
     if (isFirst && newest !== undefined) readAgain()
     else {
@@ -194,7 +193,7 @@ export function listenForUser(): () => void {
       void readGeneral()
     }
     isFirst = false
-    // Also tell the user of what came in other rooms, since the stream only makes up for the rooms on the screen.
+    // The stream only sends missed messages for the rooms on the screen. This tells the user about the other rooms.
     void tellUnread(missed).catch(() => {})
     missed = 'while there was no connection'
     return new Map([

@@ -3,7 +3,7 @@ import { unixNow } from '#common/clock.ts'
 import type { ChatPrefs, ChatServer } from '#common/types/chat.ts'
 import { channelOf } from '#people/chat/forms.ts'
 
-/** What the decision depends on. It is read at the start and every few minutes. */
+/** What decides whether a message gets a notice. It is read every ten minutes, and when a message comes from an unknown server. */
 export interface Around {
   /** By tag. */
   servers: Map<string, ChatServer>
@@ -23,7 +23,7 @@ const isMention = (text: string | null, names: readonly string[]): boolean => {
   return names.some((name) => said.includes(`@${name}`))
 }
 
-/** `text` is null if the message could not be opened. */
+/** Whether the user wants a notice of this message. `text` is null if it could not be decrypted. */
 export function isWorthANotice(room: string, text: string | null, { servers, joined, prefs, names }: Around): boolean {
   const isQuiet = isMuted(prefs.rooms.get(room))
   if (room.startsWith('dm:')) return !isQuiet
@@ -38,7 +38,7 @@ export function isWorthANotice(room: string, text: string | null, { servers, joi
   return notify === 'all' || (notify === 'mentions' && isMention(text, names))
 }
 
-/** "to you", "Cook club #recipes". */
+/** Returns where a message was written, for its notice: "to you", "Cook club #recipes". */
 export function placeOfRoom(room: string, servers: Around['servers']): string {
   if (room.startsWith('dm:')) return 'to you'
   const { slug } = channelOf(room)

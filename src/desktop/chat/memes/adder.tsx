@@ -72,7 +72,7 @@ export function MemeAdder({ me, onPick, onDone }: MemeAdderProps) {
       setChosen({ bytes, type: file.type, preview: URL.createObjectURL(file) })
       setTitle(titleOf(file.name))
       setPhase({ at: 'checking' })
-      // If the library cannot be asked, the picture may be added.
+      // If the library can't be asked, assume that it does not have this picture yet.
       const meme = await alreadyIn(await sha256hex(bytes)).catch(() => null)
       setPhase(meme ? { at: 'known', meme } : { at: 'ready' })
     } catch (failure) {

@@ -22,7 +22,7 @@ interface SayBoxProps {
   /** "Message Mira". */
   label: string
   help: string
-  /** What to say next to a picture that is waiting to be sent: "goes with what you say". */
+  /** The words beside a picture that will be sent with the text: "goes with what you say". */
   along: string
   /** `attempt` comes from `sendDraft`. */
   onSend: (body: string, attempt: object) => Promise<void>

@@ -43,7 +43,7 @@ export function folderEntry(folder: HomeFolder, catalogue: Catalogue): AppEntry 
   }
 }
 
-/** The icons of the home, in order: what the user put there, the way to all apps, and what was installed. */
+/** Returns the icons of the home screen in their order: what the user put there, the launcher, then the installed small apps and sites. */
 export function homeIcons(layout: HomeLayout, catalogue: Catalogue): AppEntry[] {
   const folded = foldedApps(layout)
   const own = layout.shown.flatMap((id) => {

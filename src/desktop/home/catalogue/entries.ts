@@ -13,7 +13,7 @@ export const LAUNCHER_ENTRY: AppEntry = {
   group: 'app',
 }
 
-/** The way to the apps that people listed on the network. */
+/** Opens the list of all apps that people have added to the network. */
 export const ALL_APPS_ENTRY: AppEntry = {
   id: 'allapps',
   name: 'Find apps',
@@ -53,10 +53,13 @@ export const foundersEntries = (): AppEntry[] => [
   },
 ]
 
-/** Our own apps, as far as there is anything to open. */
+/** Our own apps, except those that are unlisted or can't be opened here. */
 export const appsThere = (): AppEntry[] => APPS.filter((app) => !app.unlisted && isThere(app))
 
-/** The listing's picture as a glyph. Only web addresses count, because strangers can write anything there. */
+/**
+ * Returns a listed app's picture in the form in which `AppGlyph` takes it. The address may be anything that a stranger wrote, so only web
+ * addresses count.
+ */
 export const listingPicture = ({ picture }: AppListing): string | undefined =>
   picture && /^https:\/\//i.test(picture) ? `img:${picture}` : undefined
 

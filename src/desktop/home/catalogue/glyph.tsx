@@ -6,7 +6,7 @@ import styles from './glyph.module.css'
 
 const IN_FOLDER = 4
 
-/** The key that shows an app or a folder on the home. A folder shows its first four apps. */
+/** The picture of an app or a folder on the home screen. A folder shows its first four apps. */
 export function Key({ entry }: { entry: AppEntry }) {
   const { catalogue } = useDesk()
   if (!entry.folder)
@@ -36,7 +36,7 @@ export const SiteMark = () => (
   </svg>
 )
 
-/** How much is unread in an app, or in a folder that holds it. */
+/** Shows how many things are unread in an app, or in all apps of a folder. */
 export function Unread({ entry }: { entry: AppEntry }) {
   const { unread } = useDesk()
   const count = [entry.id, ...(entry.folder ?? [])].reduce((sum, id) => sum + (unread[id] ?? 0), 0)

@@ -16,7 +16,7 @@ interface ArrangeBarProps {
   onDone: () => void
 }
 
-/** What can be done with the app that was picked on the phone's home. */
+/** The bar for arranging the phone's home screen, with buttons for the app or folder that the user has picked. */
 export function ArrangeBar(props: ArrangeBarProps) {
   const { picked, isFolder, canBack, canOn, canFolder, canTakeOff, onMove } = props
   return (

@@ -19,7 +19,7 @@ interface IconMenuProps {
   onTakeOff: () => void
 }
 
-/** What can be done with an icon of the wide desktop. */
+/** The menu of an icon on the wide desktop. */
 export function IconMenu(props: IconMenuProps) {
   const { at, entry, isFolder, canFold, folders, canTakeOff, onClose, onInto } = props
   const lines: (MenuLine | false)[] = [

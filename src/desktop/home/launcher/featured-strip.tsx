@@ -37,7 +37,7 @@ export function FeaturedStrip({ onOpen, sky = false, bare = false }: FeaturedStr
       )}
       <ul className={styles.strip}>
         {tiles.map(({ entry, note }) => (
-          // If a tile is cut off at the edge, bring all of it into view.
+          // If an app is cut off at the edge, scroll until all of it is in sight.
           <li key={entry.id} onFocus={({ target }) => target.scrollIntoView({ block: 'nearest', inline: 'nearest' })}>
             <button type="button" title={entry.note} onClick={() => onOpen(entry)}>
               <AppGlyph entry={entry} />

@@ -9,10 +9,10 @@ import type { HomeLayout } from '../layout/layout.ts'
 /** Whether somebody listed the app on the network. */
 export const isListedApp = ({ id }: AppEntry): boolean => id.startsWith('app:')
 
-/** The entry that leads to the apps that people listed, if it has a screen. */
+/** The entry for the list of apps that people have added to the network. Empty if this version of the wallet has no such screen. */
 const finder = (): AppEntry[] => (appOfWindow('allapps')?.screen ? [ALL_APPS_ENTRY] : [])
 
-/** `query` must be trimmed and in lower case; "" finds everything. */
+/** Groups the apps that a search finds. `query` must be trimmed and in lower case; "" finds all of them. */
 export function launcherGroups(
   { apps, installed }: Catalogue,
   { shown }: HomeLayout,

@@ -9,14 +9,14 @@ import styles from './launcher.module.css'
 import { LauncherBody } from './launcher-body.tsx'
 import { useOpenFound } from './use-open-found.ts'
 
-/** All apps, over everything else. */
+/** Shows all apps, on top of everything else. */
 export function Launcher() {
   const { phone } = useDesk()
   const { search } = useHome()
   const openFound = useOpenFound()
   const title = useId()
   const box = useRef<HTMLInputElement>(null)
-  // Not on a phone, whose keyboard would cover what the user came to see.
+  // On a phone, leave the focus where it is: the keyboard would cover the apps.
   useEffect(() => {
     if (!phone) box.current?.focus()
   }, [phone])

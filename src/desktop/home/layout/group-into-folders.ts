@@ -16,7 +16,7 @@ const NEVER_IN_FOLDERS: readonly string[] = ['wallet', 'directory', 'launcher', 
 
 interface Grouped {
   home: HomeLayout
-  /** By new folder: the app whose place it took. */
+  /** The app whose place each new folder took, by the folder's id. */
   at: Readonly<Record<string, string>>
 }
 

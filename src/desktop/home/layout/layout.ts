@@ -1,5 +1,5 @@
-// The home: which apps it shows, in which order, and which folders hold them. Each operation returns a new layout, or
-// the same object if nothing changes, so that only real changes are stored.
+// The layout of the home screen: which apps and folders it shows, and in which order. Each function returns a new layout, or the same
+// object if nothing changes, so that only real changes are stored.
 import { appOfId } from '#apps/apps.ts'
 import { randomBytes } from '#common/random.ts'
 import { DISTRICT_APPS } from '#ui/icons/districts.ts'
@@ -7,7 +7,7 @@ import { DISTRICT_APPS } from '#ui/icons/districts.ts'
 export interface HomeLayout {
   /** Ids of apps and folders, in the order of the home. */
   readonly shown: readonly string[]
-  /** All folders. A folder that is not shown keeps its apps, so that Games comes back as it was. */
+  /** All folders. The Games folder keeps its apps even while it is not on the home screen, and comes back with them. */
   readonly folders: readonly HomeFolder[]
 }
 
@@ -21,7 +21,7 @@ export interface HomeFolder {
   readonly auto?: string
 }
 
-/** Also the id of the app whose window lists the games. */
+/** The id of the Games folder, and of the app whose window lists the games. */
 export const GAMES_FOLDER_ID = 'games'
 export const GAMES: readonly string[] = appOfId(GAMES_FOLDER_ID)?.folder ?? []
 export const FOLDER_NAME_MAX = 40
@@ -46,7 +46,7 @@ export const isInstalledItem = (id: string): boolean => id.startsWith('tod:') ||
 /** Whether something with this id may go into a folder. */
 export const isFoldable = (id: string): boolean => id !== '' && !isFolderId(id) && id !== 'wallet' && id !== 'launcher'
 
-/** Whether the menu of something with this id may take it off the home. */
+/** Whether the menu of this app or folder may offer to take it off the home screen. */
 export const canTakeOff = (id: string): boolean =>
   !isInstalledItem(id) && id !== 'wallet' && id !== 'launcher' && (!isFolderId(id) || id === GAMES_FOLDER_ID)
 
@@ -75,7 +75,7 @@ export const cleanFolderName = (text: string, fallback: string): string =>
 
 export const unique = (ids: readonly string[]): string[] => [...new Set(ids)]
 
-/** Returns the stored layout without anything that makes no sense. */
+/** Reads a stored layout, and leaves out whatever in it is not valid. */
 export function normalizeHomeLayout(shown: unknown, folders: unknown): HomeLayout {
   const textsIn = (list: unknown) =>
     (Array.isArray(list) ? list : []).filter((id) => typeof id === 'string' && id !== '')
@@ -169,7 +169,7 @@ export function newFolderWith(
 
 function placeFor(layout: HomeLayout, rest: HomeLayout, ids: readonly string[], first: string): number {
   const stood = layout.shown.findIndex((id) => ids.includes(id))
-  // No app before this place has left, so the place is still right.
+  // Nothing before this place was removed, so it is still right.
   if (stood >= 0) return stood
   const from = folderHolding(layout, first)
   const stays = from && dropEmptyFolders(rest).shown.includes(from.id)

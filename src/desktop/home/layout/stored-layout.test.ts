@@ -10,7 +10,7 @@ const shownIds = () => JSON.parse(localStorage.getItem('quenrix.desktop.shown') 
 const flags = (...names: string[]) => {
   for (const name of names) localStorage.setItem(`quenrix.desktop.${name}.v1`, '1')
 }
-/** The steps that a home from an older version already has behind it, except those that a test leaves open. */
+/** The names of all steps that bring an older home up to date. A test names those that have not been done yet. */
 const ALL =
   'clean market ads vyksites coins sites personalize crask sumaris netmap conquest player zevizo halls twetch clicker kit pet-game oasis games brevhold folders'
 function oldHome(ids: string[], ...open: string[]) {

@@ -44,11 +44,11 @@ const DEFAULT_SHOWN_APPS: readonly string[] = [
   'headwear',
 ]
 
-/** Puts newer apps on a home, or replaces old ids. */
+/** A change that brings a home from an older version up to date: it adds newer apps, or replaces old ids. */
 interface Step {
-  /** Stored once the step has run. A step without a flag runs at every start. */
+  /** The name under which the device notes that this change was made. A change without a name is made at every start. */
   flag?: string
-  /** Only store the flag once the step had something to do. */
+  /** Notes the change only once it had something to do. */
   untilNeeded?: true
   change: (ids: readonly string[]) => readonly string[]
 }
@@ -96,7 +96,7 @@ const STEPS: readonly Step[] = [
   },
 ]
 
-/** Steps that a new home does not need: it already has these apps, or does without them. */
+/** The names of changes that a new home does not need, because it already has these apps, or does without them. */
 const SETTLED_AT_FIRST = STEPS.flatMap(({ flag }) => flag ?? []).filter(
   (flag) => flag !== 'pet-game' && flag !== 'games',
 )

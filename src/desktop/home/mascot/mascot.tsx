@@ -15,7 +15,7 @@ interface DeskMascotProps {
 const FIRST_X = 320
 const JUMP = { translate: ['0 0', '0 -46px', '0 0', '0 -10px', '0 0'], offset: [0, 0.35, 0.7, 0.85, 1] }
 
-/** The picture that the user chose. It walks to and fro on the taskbar, and jumps when it is tapped. */
+/** The mascot of the wide desktop, a picture that the user chose. It walks to and fro on the taskbar, and jumps when it is tapped. */
 export default function DeskMascot({ url, name, width }: DeskMascotProps) {
   const [at, setAt] = useState({ x: FIRST_X, seconds: 0, left: false })
   const [doing, setDoing] = useState<Doing>('stands')
@@ -50,7 +50,7 @@ export default function DeskMascot({ url, name, width }: DeskMascotProps) {
   return (
     <div
       className={styles.walk}
-      // If a smaller screen pushes the mascot aside, it doesn't walk: it is there at once.
+      // If the desktop gets narrower, the mascot is moved aside immediately, without walking.
       style={{ transform: `translateX(${x}px)`, transitionDuration: x === at.x ? `${at.seconds}s` : '0s' }}
     >
       <button

@@ -20,7 +20,7 @@ import {
 } from '../layout/layout.ts'
 import styles from './phone-home.module.css'
 
-/** The bar near the thumb while the user arranges the home, and the dialog for choosing a folder. */
+/** The bar at the bottom while the user arranges the home screen, and the dialog for choosing a folder. */
 export function Arranging() {
   const { catalogue } = useDesk()
   const { layout, arranging } = useHome()

@@ -22,7 +22,7 @@ interface LongPress {
   tookClick: () => boolean
 }
 
-/** `onHold` is null while a long press means nothing. */
+/** Calls `onHold` when an icon is pressed and held. Pass null while that should do nothing. */
 export function useLongPress(onHold: (() => void) | null): LongPress {
   const press = useRef<Held | null>(null)
   const end = () => {

@@ -11,7 +11,9 @@ import { Sign } from '../signs.tsx'
 import { WalletMoney } from '../wallet-money.tsx'
 import styles from './phone-bar.module.css'
 
-/** The keys below the phone's home and its open apps. The class `phone-bar` tells a web page in front to leave this bar visible. */
+/**
+ * The buttons below the phone's home screen and its open apps. The class `phone-bar` tells a web page in front to leave this bar visible.
+ */
 export function PhoneBar() {
   const { look, money, onWallet } = useDesk()
   const windows = useWindows()

@@ -42,7 +42,7 @@ export function PhoneHome() {
   const text = launcher ? '' : search
 
   return (
-    // Behind an open app, the home takes no keys and is not read out.
+    // While an app is open, the home screen behind it can't get the focus, and screen readers skip it.
     <section
       aria-label="Home"
       className={styles.home}

@@ -9,7 +9,7 @@ const SWIPE_PX = 50
 const STILL_PX = 12
 
 /**
- * What is behind the open windows while the phone shows them side by side: their number, the way back, and room to
+ * What the phone shows behind the open windows while they are side by side: how many there are, a button that leads back, and room to
  * swipe.
  */
 export function Recents() {

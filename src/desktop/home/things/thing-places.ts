@@ -4,7 +4,7 @@ import { keepChoice, readStoredJson } from '#common/storage/storage.ts'
 import { DESK_THINGS, type DeskThingId } from '#ui/look/things.ts'
 import type { Place } from '../wide/places.ts'
 
-/** Fractions of the board's width and height, so that they are still right when its size changes. */
+/** Where the widgets are, in fractions of the desktop's width and height. That way, they are still right when its size changes. */
 type ThingPlaces = Readonly<Partial<Record<DeskThingId, readonly [x: number, y: number]>>>
 
 interface Size {
@@ -13,7 +13,7 @@ interface Size {
 }
 
 const PLACES_KEY = 'quenrix.things.v1'
-/** Pixels to keep free at the bottom of the board. Each column also begins this far from the top. */
+/** Pixels to keep free at the bottom of the desktop. Each column of widgets also begins this far from the top. */
 const TASKBAR_GAP = 40
 const COLUMNS: readonly (readonly DeskThingId[])[] = [
   ['coin', 'playing', 'balance'],
@@ -22,7 +22,7 @@ const COLUMNS: readonly (readonly DeskThingId[])[] = [
 const COLUMN = { width: 250, step: 264, right: 16 }
 const GAP = 14
 
-/** Limits a value to `low` and `high`. On a board that is smaller than the thing, `low` wins. */
+/** Limits a value to `low` and `high`. If `high` is the smaller one, returns `low`. */
 const clampTo = (value: number, low: number, high: number): number => Math.max(low, Math.min(high, value))
 
 export function loadThingPlaces(): ThingPlaces {
@@ -47,13 +47,13 @@ export const thingFraction = ({ x, y }: Place, board: Size): [number, number] =>
   fraction(y, board.height),
 ]
 
-/** Moves a thing onto the board, above the taskbar. */
+/** Returns the nearest place at which the whole widget is on the desktop, above the taskbar. */
 export const clampThing = ({ x, y }: Place, thing: { w: number; h: number }, board: Size): Place => ({
   x: clampTo(x, 0, board.width - thing.w),
   y: clampTo(y, 0, board.height - TASKBAR_GAP - thing.h),
 })
 
-/** The top left corner of each shown thing, in pixels. */
+/** Returns the top left corner of each shown widget, in pixels. */
 export function placeThings(
   things: readonly string[],
   places: ThingPlaces,
@@ -72,7 +72,7 @@ export function placeThings(
         : { x: board.width - right - COLUMN.width + (COLUMN.width - thing.w) / 2, y: top }
       const { x, y } = clampThing(wanted, thing, board)
       placed.set(id, { x: Math.round(x), y: Math.round(y) })
-      // A thing that was dragged away leaves its gap: the others stay where they are.
+      // Leave a gap for a widget that was dragged away, so that the others stay where they are.
       top += thing.h + GAP
     }
   }

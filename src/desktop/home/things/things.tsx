@@ -12,9 +12,9 @@ import { PriceThing } from './price-thing.tsx'
 import { clampThing, loadThingPlaces, placeThings, saveThingPlaces, thingFraction } from './thing-places.ts'
 import styles from './things.module.css'
 
-/** Every widget gets all of this, and uses what it needs. */
+/** Every widget is given all of this, and uses what it needs. */
 interface ThingProps {
-  /** Satoshis in all wallets; null while nobody knows. */
+  /** The satoshis in all wallets together; null while this is not known. */
   money: number | null
   clock: LookSettings['clock']
 }

@@ -7,7 +7,7 @@ import type { Place } from './places.ts'
 const STEADY_PX = 5
 
 interface Drag {
-  /** Where the icon was drawn. */
+  /** The icon's place before it was dragged. */
   from: Place
   /** Keeps a place inside the desktop. */
   clamp: (place: Place) => Place

@@ -10,7 +10,7 @@ export interface Place {
 export type Places = Readonly<Record<string, Place>>
 
 const PLACES_KEY = 'quenrix.desktop'
-/** The icons that were placed by the desktop, and not by the user. */
+/** Where the device notes which icons were placed by the desktop, and not by the user. */
 const AUTO_KEY = 'quenrix.desktop.auto'
 /** Set once icons were placed for the first time. */
 const PINNED_KEY = 'quenrix.desktop.pinned.v1'

@@ -21,8 +21,8 @@ interface Kept {
   /** The icons that were placed by the desktop, and not by the user. */
   auto: ReadonlySet<string>
   /**
-   * Whether each icon gets the slot of its own number again, so that a gap that the user made stays. This is so after the height has
-   * changed.
+   * Whether each icon gets the place that belongs to its position in the list again, so that gaps stay where the user has dragged icons
+   * away. This is so after the desktop's height has changed.
    */
   anew?: boolean
 }
@@ -65,7 +65,7 @@ export function useIconPlaces(icons: readonly AppEntry[], cell: number, height: 
 
   const { auto, places } = kept
   useSaved(auto, writeAutoPlaced, 0)
-  // Only tell the user if their own places could not be stored. The next start places the other icons again.
+  // If places could not be stored, only tell the user if they had chosen one of them. The other icons are placed again at the next start.
   const isUsers = useRef(false)
   const savePlaces = useCallback((next: Places) => {
     if (!writePlaces(next) && isUsers.current) announce('quenrix:not-kept')

@@ -1,5 +1,4 @@
-// Tells the chain wallpapers on this page what the network writes. They all share one feed, which only runs while there is such a
-// wallpaper.
+// Tells the chain wallpapers what is being written on the network. They share one feed, which only runs while one of them is shown.
 
 import { every, pause } from '#common/clock.ts'
 import { listOf, number, or, readAs, record, text } from '#common/shape.ts'
@@ -35,7 +34,7 @@ interface Feed {
   rows: SeenRecord[]
   /** The highest id so far. */
   last: number
-  /** Whether the wallpapers have got their replay of the past. */
+  /** Whether the wallpapers already have the records of the recent past, which they replay. */
   fed: boolean
   end: AbortController
 }

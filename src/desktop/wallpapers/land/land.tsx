@@ -27,7 +27,7 @@ interface LandProps {
   wall: LiveWallId | null
   /** Height of the bar that covers the ground, in pixels. */
   floor: number
-  /** How far across the vyk lies, 0 to 1. */
+  /** Where the vyk lies: 0 is the left edge, 1 the right one. */
   seat?: number
   vyk?: VykPose | null
   /** Pixels for one dot: 1 in a small picture. */

@@ -7,9 +7,9 @@ export type Colour = readonly [red: number, green: number, blue: number]
 
 export interface LandColours {
   ground: Colour
-  /** The mist between the hills, in the light of the wallpaper behind them. */
+  /** The colour of the mist between the hills. It matches the wallpaper behind them. */
   mist: Colour
-  /** The colours of dusk, for a picture with a sky of its own. */
+  /** The colours of an evening sky. Leave them out if there is a wallpaper behind the hills. */
   dusk?: { desk: Colour; accent: Colour }
 }
 
@@ -19,7 +19,7 @@ interface LandPlan {
   height: number
   /** How many dots at the bottom are behind the bar. */
   floor: number
-  /** How far across the vyk's knoll is, from 0 to 1. */
+  /** Where the small hill with the vyk is: 0 is the left edge, 1 the right one. */
   seat: number
   seed?: number
 }
@@ -39,10 +39,10 @@ const mixed = (a: Colour, b: Colour, share: number): Colour => {
   return [between(a[0], b[0]), between(a[1], b[1]), between(a[2], b[2])]
 }
 
-/** The light of dusk for a look's own colours. */
+/** Returns the colour of the evening mist, mixed from the look's own colours. */
 export const duskMist = (desk: Colour, accent: Colour): Colour => mixed(mixed(desk, accent, 0.46), EMBER, 0.2)
 
-/** The order in which the sixteen dots of a square fill while a colour fades in. */
+/** Where one colour fades into another, each square of 4 by 4 dots changes dot by dot, in this order. */
 const ORDER = [0, 8, 2, 10, 12, 4, 14, 6, 3, 11, 1, 9, 15, 7, 13, 5]
 const isFilled = (x: number, y: number, share: number) => share * 16 > (ORDER[(y & 3) * 4 + (x & 3)] ?? 0) + 0.5
 
@@ -117,7 +117,7 @@ interface Ridge {
   pines: number
 }
 
-/** From far to near. */
+/** The lines of hills, from far to near. */
 const RIDGES: readonly Ridge[] = [
   { seed: 3, step: 30, low: 24, high: 20, haze: 0.62, fog: 22, pines: 0 },
   { seed: 12, step: 19, low: 17, high: 12, haze: 0.3, fog: 16, pines: 0.5 },

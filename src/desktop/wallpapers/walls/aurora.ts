@@ -5,23 +5,18 @@ import { glow, type WallKind } from '../wall.ts'
 const CURTAINS = 52
 const GREEN = '80,220,170'
 const VIOLET = '122,110,240'
-/**
- * How many times wider than its place a curtain is. Its edges fade into those of its neighbours, or it would look like
- * corduroy.
- */
+/** How many times wider each curtain of light is than its share of the sky. Neighbours overlap, so that no stripes show between them. */
 const OVERLAP = 1.7
 /** The size of the small picture on which the curtains are drawn. It is then enlarged. */
 const ACROSS = 3 * CURTAINS
 const DOWN = 80
 /**
- * The curtains are drawn this many times stronger, and then put on the canvas that much weaker: faint colours have too
- * few steps to be added up and enlarged.
+ * The curtains are painted this many times too bright on the small picture, and are made weaker again when that is enlarged. Very faint
+ * colours would show steps.
  */
 const BOOST = 4
 
-/**
- * The light of one curtain: brightest three tenths down, fading to all sides. It is painted once, and then only copied.
- */
+/** Paints the light of one curtain, which fades towards all sides. This is done once; afterwards, the picture is copied. */
 function paintCurtain(colour: string): OffscreenCanvas {
   const curtain = new OffscreenCanvas(24, 160)
   const pen = curtain.getContext('2d')

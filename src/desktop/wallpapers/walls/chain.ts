@@ -1,4 +1,4 @@
-// A burst of sparks for each record the network writes, over a replay of its recent past.
+// Shows a burst of sparks for each record that is written on the network. In addition, the recent past is played again and again.
 
 import { type BurstStyle, burstStyle } from '../chain/record-classes.ts'
 import type { ReplayTimeline } from '../chain/timeline.ts'
@@ -115,7 +115,7 @@ export const chain: WallKind = {
       flashes.push({ x, y, age: 0, life: AFTERGLOW, style })
     }
 
-    /** Adds bursts that are already in mid-flight. */
+    /** Adds bursts whose sparks are already flying apart, for a picture that does not move. */
     const burstInFlight = (classes: readonly number[]) => {
       const oldSparks = sparks.length
       const oldFlashes = flashes.length

@@ -3,12 +3,12 @@
 import { paintGlobe } from '../globe/paint-globe.ts'
 import { type Chance, disc, glow, makeStar, type Sheet, scatter, TURN, twinkle, type WallKind } from '../wall.ts'
 
-/** How many seconds one round takes: of the sun, of the seasons, of the stars, and of the light on the rim. */
+/** How many seconds each of these takes for one round: the sun, the seasons, the stars, and the light on the rim. */
 const DAY = 48
 const YEAR = 620
 const SKY = 420
 const GLINT = 26
-/** How often the moon moves out and in while the sun does so once. */
+/** How many times the moon moves away from the middle and back while the sun does so once. */
 const MOONS_A_YEAR = 13
 /** The scale at which the night is painted. It can be small, because the night has no sharp edges, and is painted again for every frame. */
 const NIGHT_SCALE = 1 / 4
@@ -20,7 +20,10 @@ interface Spot {
   y: number
 }
 
-/** The place of something that circles over the disc, at an angle in radians and a distance in radii. */
+/**
+ * Returns where something is that circles over the disc. `angle` is in radians, and `far` is its distance from the middle in radii of the
+ * disc.
+ */
 const above = (centre: Spot, radius: number, angle: number, far: number): Spot => ({
   x: centre.x + Math.cos(angle) * far * radius,
   y: centre.y + Math.sin(angle) * far * radius,
@@ -84,7 +87,7 @@ function drawClouds(pen: CanvasRenderingContext2D, { clouds, puff }: Sky, centre
   pen.restore()
 }
 
-/** Takes the night away around a light. */
+/** Makes the night transparent around the sun or the moon. */
 function lighten(
   pen: OffscreenCanvasRenderingContext2D,
   at: Spot,
@@ -100,7 +103,7 @@ function lighten(
   pen.fillRect(0, 0, pen.canvas.width, pen.canvas.height)
 }
 
-/** Paints night over the whole disc, and wipes it away where the sun and the moon are. */
+/** Paints the night over the whole disc, except where the sun and the moon shine. */
 function paintNight(pen: OffscreenCanvasRenderingContext2D, radius: number, clock: number): void {
   const { width, height } = pen.canvas
   const middle = { x: width / 2, y: height / 2 }
@@ -123,7 +126,7 @@ function drawMoon(pen: CanvasRenderingContext2D, { x, y }: Spot, radius: number)
 }
 
 function drawSun(pen: CanvasRenderingContext2D, { x, y }: Spot, radius: number): void {
-  // Not `lighter`, which would turn the sun's warm light on the sea to cyan.
+  // Don't use `lighter` here: it would turn the sun's warm light on the sea to cyan.
   pen.globalCompositeOperation = 'screen'
   glow(pen, { x, y, rx: 0.3 * radius, ry: 0.3 * radius, colour: '255,214,140', strength: 0.34 })
   glow(pen, { x, y, rx: 0.1 * radius, ry: 0.1 * radius, colour: '255,240,200', strength: 0.95 })
@@ -150,7 +153,7 @@ function drawRimLight(pen: CanvasRenderingContext2D, centre: Spot, radius: numbe
   pen.stroke()
 }
 
-/** On a phone, the world is below the icons, whose names could not be read over land and ice. */
+/** Returns where the world is drawn. On a phone, it is below the icons, because their names could not be read in front of it. */
 function placeOf({ width, height }: Sheet): { centre: Spot; radius: number } {
   const isTall = height > 1.5 * width
   return {

@@ -4,15 +4,15 @@ import { type Sheet, scatter, TURN, type WallKind } from '../wall.ts'
 
 const SHAFTS = 6
 /**
- * The shafts are drawn on a picture of this size, which is then enlarged. Each shaft is drawn in layers that get narrower, because light
- * has no edges.
+ * The size of the small picture on which the shafts of light are drawn. It is then enlarged. Each shaft is drawn in several layers, each
+ * narrower than the last, so that it has soft edges.
  */
 const ACROSS = 160
 const DOWN = 60
 const LAYERS = [1, 0.8, 0.6, 0.4, 0.2]
 /**
- * The shafts are drawn this many times stronger, and then put on the canvas that much weaker: faint colours have too
- * few steps to be enlarged.
+ * The shafts of light are painted this many times too bright on the small picture, and are made weaker again when that is enlarged. Very
+ * faint colours would show steps.
  */
 const BOOST = 3.5
 

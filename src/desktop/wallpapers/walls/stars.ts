@@ -11,7 +11,7 @@ interface FallingStar {
   life: number
 }
 
-/** How many seconds of its way a falling star's tail shows. */
+/** How long the tail of a falling star is: it reaches back to where the star was this many seconds ago. */
 const TAIL = 0.13
 
 const startFalling = (chance: Chance): FallingStar => ({

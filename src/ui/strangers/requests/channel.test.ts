@@ -74,7 +74,7 @@ test('a page that loads itself anew after a no, or under its question, asks no s
   await load('tod:no', 5000)
   const { leave, no } = await load('tod:gone')
   leave()
-  // When a page is gone, the desktop answers its question with a no.
+  // When a page is closed, its question disappears, which counts as a no.
   no()
   await load('tod:gone')
   expect(questions).toEqual([1, 0, 1, 1, 0])

@@ -20,13 +20,16 @@ export interface Channel {
   end(): void
 }
 
-/** How many requests of a page may run at once: with endless questions, it could keep its user from closing it. */
+/** How many requests of a page may run at once. Without a limit, a page could ask so many questions that its user can't close it. */
 const RUNNING_MAX = 30
 const QUIET_AFTER_NO_MS = 5000
-/** When each page last got a no, by `pageKey`: a page can't escape its no by loading itself again. */
+/**
+ * When the user last said no to each page, by the page's `pageKey`. Because this is kept here, a page can't ask again immediately by
+ * loading itself again.
+ */
 const refusedAt = new Map<string, number>()
 
-/** What tells a page from all others. .void sites share one address. */
+/** Returns what identifies a page: its address or, for a .void site, its key, because all .void sites have the same address. */
 const pageKey = ({ address, voidKey }: PageIdentity): string => voidKey ?? address
 
 const isFields = (message: unknown): message is Fields & { type: string } =>
@@ -42,8 +45,8 @@ export function openChannel({ table, page, ask, post }: ChannelPorts): Channel {
     if (going.signal.aborted || isQuiet) return false
     const yes = await ask({ from: page.name, ...question, gone: going.signal })
     if (yes) return !going.signal.aborted
-    // A page that went away with its question counts as refused, too. Otherwise it could come back with the next question before anybody
-    // can answer.
+    // If a page goes away while the user is being asked, that counts as a no, too. Otherwise, it could load itself again and show the next
+    // question before anybody can answer.
     refusedAt.set(pageKey(page), now())
     return false
   }

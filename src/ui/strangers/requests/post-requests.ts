@@ -6,7 +6,9 @@ import { type Asking, type Question, type Request, type RequestTable, row } from
 
 const POST_MAX = 2000
 
-/** The pages that know who their user is, with the address that they were told. For another identity, the user is asked again. */
+/**
+ * The pages that know who their user is, with the address that they were told. If another identity signs later, the user is asked again.
+ */
 const told = new WeakMap<Asking['gone'], string>()
 
 export const postRequests = {
@@ -57,8 +59,9 @@ export const postRequests = {
 } satisfies RequestTable
 
 /**
- * For requests whose result depends on who the user is. A page could try such a request with every seller's listing, and recognise its user
- * by the refusal. So if a request fails before the user was asked anything, the page only learns why if it may know who they are.
+ * For requests whose result depends on who the user is. A page could try such a request with every seller's listings, and the refusals
+ * would tell it which seller its user is. So if a request fails before the user was asked anything, the page only learns why if the user
+ * lets it know who they are.
  */
 export const forKnownUser = (request: Request): Request => ({
   ...request,

@@ -6,9 +6,9 @@ export interface Question {
   readonly detail: string
   /** Whether a yes cannot be undone, or costs something. */
   readonly danger?: boolean
-  /** The name of whoever asks. */
+  /** The name of the page that asks. */
   readonly from?: string
-  /** Aborted when whoever asked is gone: the question is then taken back. */
+  /** Aborted when the page that asked is gone. Then take the question off the screen. */
   readonly gone?: AbortSignal
 }
 
@@ -43,7 +43,10 @@ interface Answer {
 }
 
 export interface Request {
-  /** Only the network's own app of this name may ask, opened at its known address. Its successors may not. */
+  /**
+   * The name of the only app that may make this request. It has to be opened at the address that this wallet knows for it, not at that of a
+   * newer version.
+   */
   readonly only?: string
   readonly answer: (fields: Fields, page: Asking) => Promise<Answer>
 }
@@ -55,18 +58,21 @@ export type RequestTable = Readonly<Record<string, Request | LateRequest>>
 
 interface Row<Args> {
   only?: string
-  /** Reads the message, and throws one sentence for what cannot be done. */
+  /**
+   * Checks the fields of the message, and returns what the other functions need of them. Throws a sentence for the user if the request
+   * can't be carried out.
+   */
   check: (fields: Fields, page: Asking) => Args | Promise<Args>
   /**
-   * What to ask the user before the request is carried out; null if nothing has to be asked. If this is left out, the loaded function can
-   * ask with `page.ask`.
+   * Returns what to ask the user before the request is carried out, or null if nothing has to be asked. Without this function, the one that
+   * `load` returns can ask with `page.ask`.
    */
   question?: (args: Args, page: Asking) => Question | null
-  /** Loads the function that carries out the request. If there is a question, this happens only after a yes. */
+  /** Loads the function that carries out the request. If the user is asked something first, this only happens after they say yes. */
   load: () => Promise<(args: Args, page: Asking) => unknown>
 }
 
-/** Makes a row of the table. What the loaded function returns is the answer's value. */
+/** Makes a row of the table. What the function from `load` returns is sent to the page. */
 export const row = <Args>({ only, check, question, load }: Row<Args>): Request => ({
   ...(only && { only }),
   answer: async (fields, page) => {

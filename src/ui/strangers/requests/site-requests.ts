@@ -1,4 +1,4 @@
-// What sites on chain may ask for. Each subject has its rows in a file of its own. Requests that only one app answers stand in
+// What sites on chain may ask for. The requests of each subject are in a file of their own. Requests that only one app answers stand in
 // that app's row of the table of apps.
 import { chatRequests } from './chat-requests.ts'
 import { marketRequests } from './market-requests.ts'

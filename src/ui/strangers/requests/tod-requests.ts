@@ -33,8 +33,8 @@ export function triedStore(): TodStore {
 const last = new WeakMap<AbortSignal, Promise<unknown>>()
 
 /**
- * Makes the payments of an open app one after the other. Each yes is a payment of its own. But if the app asks for two equal payments at
- * once, the wallet would take them for the same one.
+ * Makes the payments of an open app one after the other. If the user agreed to two equal payments at the same time, the wallet would take
+ * them for one.
  */
 function inTurn<Paid>(gone: AbortSignal, pay: () => Promise<Paid>): Promise<Paid> {
   const paid = (last.get(gone) ?? Promise.resolve()).then(pay, pay)
@@ -77,7 +77,7 @@ export const todRequests = (store: TodStore, openApp: (id: string) => boolean): 
     load:
       async () =>
       async ({ to, sats }, { gone, name }) => {
-        /** The small app would tell its user, but if they have closed it, we have to. */
+        /** Tells the user how the payment ended if they have closed the small app, which would have told them. */
         const tellWhoLeft = (news: News) => gone.aborted && announce('quenrix:told', news)
         try {
           const { txid } = await inTurn(gone, () => window.quenrix.wallet.send({ to, satoshis: sats }))
