@@ -3,7 +3,7 @@
 /** Milliseconds since the epoch. */
 export const now = (): number => Date.now()
 
-/** Differences up to this one are ignored: they come from the time that an answer takes. */
+/** If this device's clock differs from the network's by less, it counts as right: an answer takes time to arrive. */
 const CLOCK_SLACK_MS = 60_000
 let ahead = 0
 
@@ -16,21 +16,24 @@ export function heardNetworkTime(time: number): void {
   ahead = Math.abs(off) > CLOCK_SLACK_MS ? off : 0
 }
 
-/** The time to tell others, in milliseconds: the network's, if this device's clock is known to be wrong. */
+/**
+ * The present time in milliseconds, for everything that others will read. It is the network's time if this device's
+ * clock is known to be wrong.
+ */
 export const networkNow = (): number => now() - ahead
 
-/** `networkNow` in whole seconds since the epoch: the `t` of records. */
+/** The same time in whole seconds since the epoch, for the field `t` of records. */
 export const unixNow = (): number => Math.floor(networkNow() / 1000)
 
 /**
- * Whole seconds by this device's own clock. Use them for the age of a payment: the wallet goes by the same clock when
- * it decides whether it still recognises a payment.
+ * The present time in whole seconds, by this device's own clock. Use it for the age of a payment, because the wallet
+ * measures that with the same clock.
  */
 export const unixHere = (): number => Math.floor(now() / 1000)
 
 /**
- * Milliseconds since a time that was noted. If the clock has been set back since, the result is still positive, so that
- * nothing counts as new for days. To tell whether a payment is still meant, use `isPastWish`.
+ * Returns how many milliseconds have passed since `at`. The result is positive even if the clock has been set back
+ * since. To decide whether a payment may be made again, use `isPastWish`.
  */
 export const timeSince = (at: number): number => Math.abs(now() - at)
 
@@ -57,7 +60,7 @@ export function every(ms: number, task: () => void): () => void {
   return () => clearInterval(timer)
 }
 
-/** How long pauses last, as a part of what was asked for: always 1, except in tests. */
+/** The app's pauses are multiplied by this number. It is 1, except in tests. */
 let pauseLength = 1
 
 /** Lets tests skip the pauses that the app makes on purpose. Time limits (`deadline`, `within`) keep their length. */

@@ -9,7 +9,7 @@ export type FailureCode =
   | 'short-of-coins'
   /** Coins that the wallet listed have been spent by another payment. */
   | 'coins-gone'
-  /** A service, a peer or the wallet itself turned the request down. Nothing was done now. */
+  /** A service, a peer or the wallet itself refused the request, and nothing was done. */
   | 'refused'
   /** No clear answer came: what was asked for may or may not have happened. Find out before you do it again. */
   | 'outcome-unknown'
@@ -18,7 +18,7 @@ export type FailureCode =
    * pay twice.
    */
   | 'payee-untold'
-  /** Somebody else was first. */
+  /** Somebody else got it first, or the listing to change is over. */
   | 'taken'
   | 'not-found'
   | 'busy'
@@ -77,7 +77,10 @@ export function codeOf(error: unknown): FailureCode | null {
   return error instanceof Failure ? error.code : null
 }
 
-/** The txid of an equal payment that went out earlier. The wallet pays again only if it is asked once more. */
+/**
+ * If the wallet refused to pay because the same payment had already gone out, returns the txid of that payment;
+ * otherwise null. The next request pays again.
+ */
 export const txidOfBefore = (error: unknown): string | null =>
   codeOf(error) === 'refused' ? unsureTxidOf(error) : null
 
@@ -91,9 +94,8 @@ export function isUnpaid(error: unknown): boolean {
 }
 
 /**
- * Whether the failure proves that neither this try of a payment nor an earlier one went out. Then the note that was
- * kept for trying again can go. A lock proves nothing: it ends this try before anybody has asked what became of the
- * earlier one.
+ * Whether the failure proves that the payment never went out, neither now nor in an earlier try. If it does, the note
+ * for trying again can be deleted. A locked wallet proves nothing about earlier tries.
  */
 export const isCalledOff = (error: unknown): boolean => isUnpaid(error) && codeOf(error) !== 'locked'
 
@@ -102,7 +104,7 @@ export function messageOf(error: unknown): string {
   return error instanceof Error ? error.message : String(error)
 }
 
-/** Like `messageOf`, without what a bridge between page and host puts in front of an error. */
+/** Like `messageOf`, but without "Error invoking remote method '…':" in front. */
 export const cleanErrorText = (error: unknown): string =>
   messageOf(error).replace(/^Error invoking remote method '[^']*': (Error: )?/, '')
 

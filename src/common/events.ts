@@ -5,7 +5,7 @@ import type { LookSettings } from './types/look.ts'
 import type { ReadingStatus } from './types/reading.ts'
 import type { WalletState } from './types/wallet.ts'
 
-/** The name and detail of every event; `undefined` where the name says it all. */
+/** Every event with the type of its detail. `undefined` means that the event has none. */
 export interface AppEvents {
   // The wallet.
   'quenrix:wallet-changed': WalletState
@@ -24,18 +24,18 @@ export interface AppEvents {
   'quenrix:uploading': undefined
   /** What the syncing of a Twetch account is doing, in words. */
   'quenrix:twetch-syncing': string
-  /** Another wallet speaks for the user now. */
+  /** The user's identity has changed, or there is none because the wallet was locked. */
   'quenrix:signer': undefined
   /** The wallet is being locked: from now on, the user does not see the outcome of anything they pressed. */
   'quenrix:locking': undefined
   /** Told to web pages that use the Yours interface. */
   'quenrix:yours-event': 'signedOut' | 'switchAccount'
-  /** The first reading of a resync that the user asked for is done. */
+  /** A resync that the user asked for has read the chain. Their Twetch accounts are still to come. */
   'quenrix:resynced': undefined
-  /** A change could not be saved, and nobody was waiting to hear of it. */
+  /** A change could not be saved in the background, so the shell has to report it. */
   'quenrix:save-failed': { where: string; message: string }
 
-  /** How something ended that the user started, if the screen that would have shown it is closed by now. */
+  /** The outcome of something that the user started on a screen that is closed by now. */
   'quenrix:told': { tone: 'good' | 'bad'; text: string }
 
   // The phone and its browser view.
@@ -51,7 +51,7 @@ export interface AppEvents {
   'quenrix:twetch-layer': string
   /** A page of the town game, to open full screen. */
   'quenrix:game': string
-  /** A web page that the browser will open only after another tap. */
+  /** The browser did not allow the app to open this web page in a new tab. The user has to tap once more. */
   'quenrix:held': string
   /** A notification was opened: `go` says where in the app. */
   'quenrix:note-open': { app: string; go: Record<string, unknown> }
@@ -71,8 +71,8 @@ export interface AppEvents {
   'quenrix:market-open': { txid: string }
   'quenrix:coin-open': { token: string }
   /**
-   * A collection of Twetch's market, by its id or the name in its address; or the person to send one of the user's
-   * pieces to.
+   * What to show in the app for Twetch's market: a collection, by its id or the name in its address, or the form for
+   * sending one of the user's pieces to a person.
    */
   'quenrix:zevizo': { collection: string } | { sendTo: string }
   /** Sound that the phone has heard, for the radio app. Every block contains whole frames. */
@@ -85,7 +85,7 @@ export interface AppEvents {
   'quenrix:site-draft': Record<string, unknown>
 
   // What changed on this device, or at the reader.
-  /** Something that the user chose did not fit on this device: see `keepChoice`. */
+  /** This device has no room left for a setting that the user changed. */
   'quenrix:not-kept': undefined
   'quenrix:look': LookSettings
   'quenrix:drummetsv': { on: boolean }
@@ -121,7 +121,7 @@ export interface SendingStatus {
   canStop: boolean
 }
 
-/** The page in the phone's browser view; `tucked` while it waits behind the app. */
+/** The web page in the phone's browser view. `tucked` means that it is open, but hidden behind the app. */
 export interface BrowserState {
   open: boolean
   tucked: boolean

@@ -1,4 +1,4 @@
-// Where every service is. Read a host at each call (`hosts.reader`): the local network sets them at start.
+// The addresses of all services. Don't copy them to constants: the local network replaces them when it starts.
 
 /** A build setting, for example VITE_READER=https://… npm run build. */
 function setting(name: string, otherwise: string): string {
@@ -9,13 +9,14 @@ function setting(name: string, otherwise: string): string {
 const list = (name: string, otherwise: string): string[] => setting(name, otherwise).split(' ').filter(Boolean)
 
 export const hosts = {
-  // Unless they are set, the maker's own hosts lead nowhere, because the wallet trusts them with money.
+  // The maker's own services have no real address by default, because the wallet trusts them with money. Set them for
+  // the build.
   reader: setting('READER', 'https://reader.invalid'),
   fallbackReader: setting('FALLBACK_READER', 'https://social.invalid'),
   /** Ends in a slash. */
   productSite: setting('PRODUCT_SITE', 'https://wallet.invalid/'),
   chatSite: setting('CHAT_SITE', 'https://chat.invalid'),
-  /** The notes and caches service, and the town game: sites that a web account opens. */
+  /** The service for notes and caches, and the town game. Users sign in to both with a web account. */
   notesSite: setting('NOTES_SITE', 'https://notes.invalid'),
   townGame: setting('TOWN_GAME', 'https://town.invalid'),
   /** The network's timeline. */
@@ -26,17 +27,21 @@ export const hosts = {
   partnerShop: setting('PARTNER_SHOP', 'https://shop.invalid'),
   partnerLab: setting('PARTNER_LAB', 'https://lab.invalid'),
   partnerData: setting('PARTNER_DATA', 'https://data.invalid'),
-  /** The network's own apps on chain: "name=<outpoint>", then ":<publisher's key>" where a successor may take over. */
+  /**
+   * The network's own apps on chain, each as "name=<outpoint>". With ":<publisher's key>" after it, that publisher may
+   * replace the app with a newer one.
+   */
   chainApps: list('CHAIN_APPS', ''),
-  /** Hosts whose pages are trusted with an allowance at every unlock. */
+  /** Hosts whose pages may spend up to a limit without asking the user. The limit starts again at every unlock. */
   own: list('OWN_HOSTS', ''),
   /**
-   * Domains whose people the reader knows (name@domain). `isPaymail` takes all but the first three for outside domains.
+   * Domains at which the reader knows people by name (name@domain). `isPaymail` treats only the first three as the
+   * app's own.
    */
   mailDomains: list('MAIL_DOMAINS', 'wallet.invalid'),
-  /** The message boxes where mail and payments are looked for. */
+  /** The message box at which the wallet looks for mail and payments. */
   mail: setting('MAIL_HOST', 'https://message-box-us-1.bsvb.tech'),
-  /** Where direct payments are looked for besides `mail`. */
+  /** Other message boxes at which the wallet looks for payments. */
   peerPay: list('PEER_PAY_HOSTS', 'https://messagebox.babbage.systems'),
   /** Where other people's message boxes are looked up. If none is named, the BSV library finds these hosts itself. */
   overlay: list('OVERLAY_HOSTS', ''),
@@ -54,7 +59,7 @@ export const hosts = {
   /** How many requests a second the explorer allows, without and with an API key. */
   explorerRate: 2.5,
   explorerRateWithKey: 10,
-  /** Pages of the 1Sat market for people: /outpoint/<outpoint>/inscription. */
+  /** The 1Sat market's web pages: /outpoint/<outpoint>/inscription. */
   ordinalPages: setting('ORDINAL_PAGES', 'https://1sat.market'),
   jungleBus: setting('JUNGLEBUS', 'https://junglebus.gorillapool.io'),
   arc: setting('ARC', 'https://arc.gorillapool.io'),
@@ -62,7 +67,7 @@ export const hosts = {
   /** The path ends in /api. */
   ordinals: setting('ORDINALS', 'https://ordinals.gorillapool.io/api'),
   content: list('CONTENT_HOSTS', 'https://ordfs.network https://ordinals.gorillapool.io'),
-  /** Hosts that serve files by txid. The first one has files of the B protocol, and is the one asked for them. */
+  /** Hosts that serve files by txid. A file of the B protocol is fetched from the first one. */
   files: list('FILE_HOSTS', 'https://bico.media https://bitcoinfiles.org https://bitfs.network'),
   twetch: setting('TWETCH', 'https://twetch.invalid'),
   twetchMedia: setting('TWETCH_MEDIA', 'https://twetch-media.invalid'),
@@ -82,20 +87,20 @@ export const hosts = {
   saito: setting('SAITO', 'https://saito.io'),
   saitoSocket: setting('SAITO_SOCKET', 'wss://saito.io/wsopen'),
   hyperliquid: setting('HYPERLIQUID', 'https://api.hyperliquid.xyz'),
-  /** A service that names Solana's tokens, and lists those that an address holds. */
+  /** A service that searches Solana's tokens by name, and lists the tokens at an address. */
   tokenSearch: setting('TOKEN_SEARCH', 'https://api.jup.ag'),
-  /** Milliseconds between two requests, which the service demands from everyone without a key. */
+  /** How many milliseconds the service above wants between two requests without a key. */
   tokenSearchGap: 2_000,
   ethereumTokens: setting('ETHEREUM_TOKENS', 'https://eth.blockscout.com'),
   prices: setting('PRICES', 'https://api.coingecko.com'),
-  // Explorers' pages for people.
+  // The web pages of explorers for other chains.
   solanaPages: setting('SOLANA_PAGES', 'https://solscan.io'),
   hyperEvmPages: setting('HYPEREVM_PAGES', 'https://hyperevmscan.io'),
   ethereumPages: setting('ETHEREUM_PAGES', 'https://etherscan.io'),
   bellsPages: setting('BELLS_PAGES', 'https://nintondo.io'),
   hyperliquidPages: setting('HYPERLIQUID_PAGES', 'https://app.hyperliquid.xyz/explorer'),
 
-  /** Filled only by the local network: host name → the address that stands in for it. */
+  /** Only the local network fills this: which address answers in place of each host. */
   played: {} as Record<string, string>,
 }
 

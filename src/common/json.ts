@@ -1,4 +1,7 @@
-/** A member deep inside parsed JSON, or undefined where the way there ends: `pick(answer, 'value', 0, 'err')`. */
+/**
+ * Returns a value from deep inside parsed JSON: `pick(answer, 'value', 0, 'err')`. Returns undefined if any step of the
+ * path is missing.
+ */
 export function pick(json: unknown, ...path: readonly (string | number)[]): unknown {
   let at = json
   for (const key of path) {
@@ -8,7 +11,10 @@ export function pick(json: unknown, ...path: readonly (string | number)[]): unkn
   return at
 }
 
-/** Any value as text; "" if it has no readable one, or breaks `String` like some objects from strangers' pages. */
+/**
+ * Returns any value as text. Returns "" if the value has no readable text, or if `String` fails, as it does for some
+ * objects that strangers' pages send.
+ */
 export function printed(value: unknown): string {
   try {
     const text = String(value ?? '')
@@ -18,15 +24,15 @@ export function printed(value: unknown): string {
   }
 }
 
-/** Members with these names break `String`, `Number` and every text that includes the value. */
+/** Members with these names are removed, because they can make `String` and `Number` fail. */
 const ODD_NAMES = ['toString', 'valueOf', '__proto__']
 /**
- * How many levels of nesting are kept. Thousands of them break `String`, too, and any code that goes through a record
- * level by level.
+ * The deepest nesting that is kept. A stranger's record with thousands of levels makes `String` fail, and any function
+ * that calls itself for each level.
  */
 const DEEPEST = 200
 
-/** Removes from parsed JSON what no honest record has, so that one odd row from a stranger cannot break a list. */
+/** Makes parsed JSON from strangers safe to use: removes members and nesting that could make the app fail. */
 function withoutTraps(json: unknown): unknown {
   let level = [json].filter(isObject)
   for (let depth = 0; level.length > 0; depth++) {

@@ -14,7 +14,8 @@ export function newListeners(): Listeners {
       return () => void listeners.delete(listener)
     },
     tell() {
-      // A listener may add or remove other listeners while it runs. One that was removed hears nothing more.
+      // A listener may add or remove others while it runs, so go through a copy, and skip those that were removed in
+      // the meantime.
       for (const listener of [...listeners]) if (listeners.has(listener)) listener()
     },
   }

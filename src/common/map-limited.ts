@@ -1,6 +1,6 @@
 /**
- * Works through a list with at most `limit` items under way at once. The results keep the order of the items. The first
- * failure fails the whole, and no further item is started.
+ * Runs `work` on every item of a list, at most `limit` at a time, and returns the results in the list's order. If one
+ * item fails, no further ones are started, and the whole call fails.
  */
 export async function mapLimited<Item, Result>(
   items: readonly Item[],

@@ -4,20 +4,21 @@ import { announce } from './events.ts'
 
 interface Opening {
   id: string
-  /** A place in the app: a listing, a letter, a district. */
+  /** Where in the app to go: the id of a listing, a letter or a district. */
   at?: string
 }
 
 /**
- * A place in an app where somebody wants to go. Each wish is a new object, so that a second wish for the same place
- * counts, too.
+ * A place in an app that somebody asked for. It is a new object each time, so that asking for the same place twice
+ * counts twice.
  */
 export interface At {
   readonly place: string
 }
 
 /**
- * The app that was asked for last, until the desktop takes it. There is no desktop before the first balance is drawn.
+ * The last app that was asked for, until the desktop opens it. When the wallet is unlocked, the desktop is only built
+ * after the first screen is drawn.
  */
 let waiting: Opening | null = null
 
@@ -26,7 +27,7 @@ export function openApp(id: string, at?: string): void {
   announce('quenrix:open-app', waiting)
 }
 
-/** The app that was asked for before there was a desktop. It is handed out only once. */
+/** Returns the app that was asked for before the desktop existed, and forgets it. */
 export function takeWaitingApp(): Opening | null {
   const asked = waiting
   waiting = null

@@ -5,7 +5,7 @@ const secure: Fill = (bytes) => {
 }
 let fill: Fill = secure
 
-/** Tests set a source of their own; the returned function removes it. */
+/** Replaces the source of random numbers in tests. The returned function restores the real one. */
 export function useRandom(source: Fill): () => void {
   fill = source
   return () => {

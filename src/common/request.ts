@@ -7,7 +7,7 @@ export type Request = (url: string, init?: RequestInit) => Promise<Response>
 const overTheNetwork: Request = (url, init) => (init && isLargeUpload(init) ? sendLarge(url, init) : fetch(url, init))
 let send: Request = overTheNetwork
 
-/** Tests answer requests themselves; the returned function restores whoever answered before. */
+/** Replaces the network in tests: `answer` gets every request. The returned function restores what was there before. */
 export function useRequest(answer: Request): () => void {
   const before = send
   send = answer
@@ -16,13 +16,16 @@ export function useRequest(answer: Request): () => void {
   }
 }
 
-/** How long to wait for an answer to begin. A request that sends something needs time to upload it. */
+/**
+ * How long a service may take until its answer begins: less for a question, more for a request that has to upload
+ * something first.
+ */
 const SILENT_MS = 20_000
 const SENDING_MS = 120_000
 
 /**
- * Gives a time limit to requests that have none, so that a silent service keeps nobody waiting. An answer that has
- * begun may take long.
+ * Sends a request. If it has no time limit of its own, it fails when the answer does not begin in time. The rest of the
+ * answer may take longer.
  */
 async function sendWithEnd(
   url: string,
@@ -40,9 +43,9 @@ async function sendWithEnd(
 }
 
 /**
- * Sends a web request, so that tests and the local network can answer in place of the service. Hosts that users name
- * (mail and paymail domains) cannot be in `hosts`, so `hosts.played` tells where the local network stands in for them.
- * Without a time limit of its own, a request is given up when nobody answers for `silentMs`.
+ * Sends a web request. Use this instead of `fetch`, so that tests and the local network can answer in place of a
+ * service. In the local network, `hosts.played` has the stand-ins for hosts that users type, such as mail domains. If
+ * the request has no time limit of its own, it fails when no answer begins within `silentMs`.
  */
 export const request = (url: string, init?: RequestInit, silentMs?: number): Promise<Response> => {
   const { host } = new URL(url, 'http://localhost')

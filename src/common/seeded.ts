@@ -1,11 +1,11 @@
-// Hashes and random numbers that follow from a text, and so are the same on every device: for faces, districts, stones,
-// drawn cards. Each hash is named after the units it reads, because the results differ as soon as a text has an "é" in
-// it.
+// Hashes and random numbers that are made from a text, and so are the same on every device. Faces, districts, stones
+// and drawn cards depend on them. Each hash is named after the units of text that it reads, because "é" gives a
+// different result in each.
 
 const BASIS = 2166136261
 const PRIME = 16777619
 
-/** FNV-1a, 32 bits, over whole numbers as they are. */
+/** The FNV-1a hash, 32 bits, of a list of whole numbers. */
 function fnv1a(values: Iterable<number>): number {
   let hash = BASIS
   for (const value of values) hash = Math.imul(hash ^ value, PRIME)
@@ -17,7 +17,7 @@ const encoder = new TextEncoder()
 export const hashUtf8 = (text: string): number => fnv1a(encoder.encode(text))
 export const hashCodePoints = (text: string): number => fnv1a(Array.from(text, (one) => one.codePointAt(0) ?? 0))
 
-/** Reads the text's UTF-16 units, each taken whole. `start` is for the few callers that begin with another value. */
+/** The FNV-1a hash of a text's UTF-16 units. `start` replaces the usual first value. */
 export function hashUtf16(text: string, start = BASIS): number {
   // Worlds are drawn with this, many thousand texts at a time, so it allocates nothing.
   let hash = start
@@ -63,8 +63,8 @@ export function xorshift32(seed: number, forZero = 1): Draw {
 type Words = readonly [number, number, number, number]
 
 /**
- * 128 bits from a text's UTF-16 units (cyrb128), as four unsigned words. There are two versions of it. At the end, both
- * mix the first word into the other three: as it is then if `folded`, otherwise as it was one step earlier.
+ * The cyrb128 hash of a text's UTF-16 units: 128 bits as four unsigned words. `folded` chooses between two versions of
+ * it that are in use, whose results differ.
  */
 export function hash128(text: string, folded = false): Words {
   let h1 = 1779033703

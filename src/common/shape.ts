@@ -53,7 +53,7 @@ export const either =
     return read === MISFIT ? second(value) : read
   }
 
-/** Reads a value that is missing or does not fit as `otherwise`. */
+/** Reads a value with a shape. If the value is missing or does not fit, the result is `otherwise`. */
 export const or =
   <Value, Otherwise>(shape: Shape<Value>, otherwise: Otherwise): Shape<Value | Otherwise> =>
   (value) => {
@@ -75,12 +75,15 @@ export const as =
   }
 
 /**
- * A stranger's words on one line, without characters that hide or reverse what stands beside them: the name of a city
- * or a clan.
+ * A stranger's text on one line, such as the name of a city. Characters that would hide or reverse the text around it
+ * are removed.
  */
 export const line = (longest: number): Shape<string> => as(text, (said) => plainLine(said, longest) || MISFIT)
 
-/** The rows that fit; none if the value is not a list. If a missing list must count as a failure, use `allOf`. */
+/**
+ * A list of which only the rows that fit are kept. A value that is not a list gives an empty list; with `allOf` it does
+ * not fit.
+ */
 export const listOf =
   <Row>(row: Shape<Row>): Shape<Row[]> =>
   (value) =>
@@ -88,10 +91,7 @@ export const listOf =
 
 const fitting = <Row>(row: Row | typeof MISFIT): Row[] => (row === MISFIT ? [] : [row])
 
-/**
- * A list in which every row counts, such as outputs to pay or a pair of counts: if one row does not fit, the list does
- * not.
- */
+/** A list that only fits if every row does. Use it where each row counts, as in the outputs of a payment. */
 export const allOf =
   <Row>(row: Shape<Row>): Shape<Row[]> =>
   (value) => {
@@ -121,7 +121,7 @@ type Possible<F extends Fields> = { [Name in Missable<F>]?: Exclude<Read<F[Name]
 type Joined<F extends Fields> = { [Name in keyof (Known<F> & Possible<F>)]: (Known<F> & Possible<F>)[Name] }
 
 /**
- * A record with these fields; all others are left out. A field that may be missing says so: `orNull(text)`,
+ * A record with the given fields; any others are left out. Mark a field that may be missing with `orNull(text)` or
  * `maybe(text)`.
  */
 export const record =
@@ -137,7 +137,7 @@ export const record =
     return read as Joined<F>
   }
 
-/** The value as the shape reads it, or null if it does not fit: for stored files and messages. */
+/** Returns the value as the shape describes it; null if it does not fit. */
 export function readAs<Value>(shape: Shape<Value>, value: unknown): Value | null {
   const read = shape(value)
   return read === MISFIT ? null : read

@@ -21,7 +21,9 @@ export async function findReader(): Promise<void> {
 export const pageAddress = (name: 'sumaris' | 'orbelle', at = ''): string =>
   `${isFile ? `./${name}.html` : `${base}/${name}`}${hashOf(at)}`
 
-/** "#at=posts/2026-12"; nothing for the top. */
+/**
+ * Returns the end of an address that leads to a place on the map: "#at=posts/2026-12". For the top level, it is empty.
+ */
 export const hashOf = (at: string): string =>
   at && `#at=${encodeURIComponent(at).replaceAll('%2F', '/').replaceAll('%3A', ':')}`
 

@@ -1,9 +1,9 @@
-// Makes the words that a search looks through, once for each item. `readAhead` makes them before anybody types, so that
-// each letter gets its results at once.
+// Searches long lists for a text. It collects the words of each item only once; `readAhead` can do that before the user
+// types, so that each letter gets its results immediately.
 import { breather } from '#common/clock.ts'
 
 interface SearchWords<Item> {
-  /** In lower case. */
+  /** Returns the words of an item in which to search, in lower case. */
   wordsOf: (item: Item) => string
   /**
    * Returns the items whose words contain the text. The text has to be in lower case, and must not be empty. Quick even
@@ -17,7 +17,7 @@ interface SearchWords<Item> {
 /** The words of a whole list in one text: looking through one long text is many times as fast as through thousands. */
 interface Book {
   text: string
-  /** Where the words of each item end. */
+  /** The position in the text at which each item's words end. */
   ends: Uint32Array
 }
 

@@ -13,7 +13,7 @@ export interface Trait {
   layer: string
   value: string
   weight: number
-  /** The sum of the weights of all variants that can come up. */
+  /** The weights of all possible variants added up. `weight` divided by this is the chance of the trait. */
   total: number
 }
 
@@ -34,6 +34,6 @@ export function rollTraits(layers: readonly TraitLayer[], seed: string): Trait[]
   })
 }
 
-/** How often such a roll comes up, from 0 to 1. */
+/** Returns how likely it is that a piece gets exactly these traits, from 0 to 1. */
 export const chanceOf = (traits: readonly Trait[]): number =>
   traits.reduce((chance, { weight, total }) => chance * (weight / total), 1)

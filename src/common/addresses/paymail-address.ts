@@ -4,8 +4,8 @@ import { hosts } from '../hosts.ts'
 const PAYMAIL = /^\$?[a-z0-9._+-]{1,64}@([a-z0-9-]+(\.[a-z0-9-]+)*\.[a-z]{2,})$/i
 
 /**
- * Whether a text is name@domain, with or without a "$" in front, at somebody else's host. Of the app's own domains,
- * only the first three of `hosts.mailDomains` are refused.
+ * Whether a text is a paymail address at another host: name@domain, with or without a "$" in front. Domains that end in
+ * .vyk or .void don't count, nor do the first three in `hosts.mailDomains`.
  */
 export function isPaymail(text: string): boolean {
   const domain = PAYMAIL.exec(text.trim())?.[1]?.toLowerCase()
@@ -15,7 +15,7 @@ export function isPaymail(text: string): boolean {
 export interface PaymailAddress {
   alias: string
   domain: string
-  /** alias@domain. All three fields are in lower case. */
+  /** The whole address: alias@domain. Like the two fields above, it is in lower case. */
   paymail: string
 }
 

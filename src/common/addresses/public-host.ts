@@ -5,8 +5,8 @@ const NAME = /^(?=.{1,253}$)([a-z0-9]([a-z0-9-]{0,61}[a-z0-9])?\.)+[a-z][a-z0-9-
 const PRIVATE = /(^|\.)(local|localhost|localdomain|internal|intranet|lan|home|corp|private|home\.arpa)$/i
 
 /**
- * An address without the slashes at its end. It may come from a stranger, so even a long run of slashes in the middle
- * must not hold up the page.
+ * Removes the slashes at the end of an address. Stays fast even if a stranger's address has thousands of slashes in its
+ * middle.
  */
 export const withoutEndSlashes = (address: string): string => address.replace(/(?<!\/)\/+$/, '')
 

@@ -17,7 +17,7 @@ function voidLabel(address: string): string {
   return start ? `.void ${start}…` : '.void'
 }
 
-/** For a tab or a row of a menu. */
+/** The short name of a page for a tab or a row of a menu. */
 export function siteShortLabel(address: string): string {
   if (/^void:/i.test(address)) return voidLabel(address)
   if (!/^chain:/i.test(address)) return urlHost(address)
@@ -25,7 +25,7 @@ export function siteShortLabel(address: string): string {
   return `⛓ on chain …${txid.slice(-6)}`
 }
 
-/** For lists of pages. */
+/** The short name of a page for lists of pages. All sites on chain have the same one. */
 export function siteLabel(address: string): string {
   if (/^chain:/i.test(address)) return '⛓ a site on chain'
   return URL.canParse(address) ? urlHost(address) : (address.replace(/^https?:\/\//, '').split('/')[0] ?? '')

@@ -1,12 +1,12 @@
-/** A complete .void address, with any text around it. */
+/** Finds a complete .void address in a text. */
 const WHOLE =
   /(?<![0-9a-z])(?:[1-9A-HJ-NP-Z]{68}\.void(?![\w-])(?:#\S*)?|[0-9a-f]{64}i\d+\.void#[\w-]{20,50}(?![\w-]))/i
 const DAMAGED = /\w{20}\.void(?![\w-])/i
 
 /**
- * The .void site that a typed or pasted text means: "see tea…x.void" → "void:tea…x.void"; null if it names none. The
- * address of a .void site is its key, so a text with one, even a damaged one, must never go to another page or to a
- * search.
+ * Returns the .void site that a typed or pasted text names: "see tea…x.void" → "void:tea…x.void"; null if it names
+ * none. A damaged address counts, too: a .void address is the key to its site, so it must never be sent to a search or
+ * to another page.
  */
 export function voidAddressIn(text: string): string | null {
   const whole = WHOLE.exec(text)?.[0]

@@ -4,7 +4,7 @@ import { announce } from '../events.ts'
 import { LONG_UPLOAD_BYTES, sizeOf } from './upload.ts'
 
 interface UploadStatus {
-  /** From 0 to 1; null if unknown: the phone's own requests don't tell. */
+  /** How much has been uploaded, from 0 to 1; null on the phone, where requests don't report it. */
   share: number | null
   /** When the upload began, in milliseconds. */
   since: number
@@ -12,7 +12,9 @@ interface UploadStatus {
 
 let running: readonly UploadStatus[] = []
 
-/** The upload that began last; null if there is none. "quenrix:uploading" announces each change. */
+/**
+ * The state of the newest upload under way; null if there is none. The event "quenrix:uploading" announces each change.
+ */
 export const uploadNow = (): UploadStatus | null => running.at(-1) ?? null
 
 function change(next: readonly UploadStatus[]): void {
@@ -23,8 +25,8 @@ function change(next: readonly UploadStatus[]): void {
 export const isLargeUpload = ({ body }: RequestInit): boolean => sizeOf(body) > LONG_UPLOAD_BYTES
 
 /**
- * Whether requests go through the browser itself. On the phone, `boot/whole-fetch.ts` replaces fetch, because the bytes
- * of an upload would not arrive whole otherwise.
+ * Whether `fetch` is the browser's own. On the phone, `boot/whole-fetch.ts` replaces it, because the phone's own one
+ * damages the bytes of an upload.
  */
 const isPlainPage = (): boolean => typeof XMLHttpRequest !== 'undefined' && !('__quenrixBytes' in fetch)
 

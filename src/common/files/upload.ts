@@ -4,10 +4,10 @@ import { listen } from '../events.ts'
 
 /** The user can stop an upload that is larger than this. */
 export const LONG_UPLOAD_BYTES = 500_000
-/** Even a poor connection sends this much, and an upload that is moving must not be cut off. */
+/** The time limit of an upload allows for a connection as slow as this. */
 const BYTES_A_SECOND = 10_000
 
-/** In bytes, or for a text in characters; 0 if the size is unknown. */
+/** Returns the size of a request's body: bytes, or characters for a text; 0 if the size is unknown. */
 export function sizeOf(body: unknown): number {
   if (typeof body === 'string') return body.length
   if (body instanceof Blob) return body.size
@@ -15,8 +15,8 @@ export function sizeOf(body: unknown): number {
 }
 
 /**
- * Returns a signal that ends a request `ms` after the time its body may take to upload. If the body is large, the user
- * can end the request, too ("AbortError").
+ * Returns the time limit for a request as a signal: `ms`, and more if the body is large. The user can also stop the
+ * upload of a large body; the request then fails with an "AbortError".
  */
 export function uploadSignal(ms: number, body: unknown): AbortSignal {
   const size = sizeOf(body)
@@ -31,10 +31,7 @@ export function uploadSignal(ms: number, body: unknown): AbortSignal {
   return limit.signal
 }
 
-/**
- * Whether the request was stopped and did not fail by itself. Its "AbortError" may be hidden among the causes of the
- * error.
- */
+/** Whether a request failed because it was stopped. Looks for an "AbortError" among the causes of the error, too. */
 export function wasStopped(error: unknown): boolean {
   for (let at = error; at instanceof Error; at = at.cause) if (at.name === 'AbortError') return true
   return false

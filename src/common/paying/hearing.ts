@@ -13,11 +13,11 @@ export function hearing(): () => boolean {
   return () => locks === before
 }
 
-/** How long after a payment its payer has read that it went out, if they can see the page then. */
+/** How long a user needs to read that their payment went out. */
 const UNREAD_MS = 1_000
 
 /**
- * Call this when a payment has gone out. It runs the task once the payer has had time to read that; the returned
- * function cancels it.
+ * Call this when a payment has gone out. Runs the task when the user has had time to read that, and not while the page
+ * is hidden. The returned function cancels it.
  */
 export const onceRead = (task: () => void): (() => void) => laterInSight(UNREAD_MS, task)

@@ -1,24 +1,24 @@
-// Reads orders as older versions noted them. A phone that was off for a long time may still hold some, or pass them on
-// to the next phone.
+// Reads the notes of payments that older versions of the app wrote. A phone that was switched off for a long time may
+// still have some.
 import { unixHere } from '../clock.ts'
 import { listIn, parseJson, pick } from '../json.ts'
 import { allStored, writeStored } from '../storage/storage.ts'
 
 interface OlderNotes {
-  /** What the names of these notes begin with. */
+  /** The beginning of the keys under which these notes are stored. */
   key: string
-  /** The orders in a note; `rest` is the remainder of its name. */
+  /** Returns the orders in a note. `rest` is the part of its key after `key`. */
   read(note: unknown, rest: string): object[]
 }
 
-/** Makes an order of an old note. These notes have their time in seconds, and keep who wants what in a single list. */
+/** Converts an old note to an order. The old note has its time in seconds, and a single list for who wants what. */
 const order = (note: unknown, [who, ...what]: readonly unknown[], said: unknown = note) => ({
   id: JSON.stringify([who, what]),
   at: Number(pick(note, 'at')) * 1000,
   said,
 })
 
-/** The contents are checked later, once they are orders. */
+/** Returns the rows of a note without checking them. `takeOlder` passes them on to be checked. */
 const rowsIn = (notes: unknown) => listIn(notes).map((row) => Object(row))
 
 const wishIn = (note: unknown): readonly unknown[] => listIn(parseJson(String(pick(note, 'id'))))
@@ -72,14 +72,17 @@ const OLDER: Readonly<Record<string, OlderNotes | undefined>> = {
   },
 }
 
-/** Hands an app's old orders to `keep`, which returns whether it has stored them. If it has not, the old note stays. */
+/**
+ * Passes an app's old notes to `keep` as orders, and deletes each note that `keep` could store. `keep` returns whether
+ * it could.
+ */
 export function takeOlder(name: string, keep: (orders: object[]) => boolean): void {
   const older = OLDER[name]
   if (!older) return
   const { key, read } = older
   for (const [one, note] of Object.entries(allStored((one) => one.startsWith(key)))) {
     const orders = read(parseJson(note), one.slice(key.length))
-    // A full device has no room for both the old note and the new one.
+    // A full device has no room for both the old note and the new one, so delete the old one first and try again.
     const areKept = keep(orders) || (writeStored(one, null) && keep(orders))
     writeStored(one, areKept ? null : note)
   }

@@ -1,6 +1,6 @@
-// Notes what an app pays for, from before the payment leaves until the order is over. Whoever asks for the same again
-// in that time means the same order, even after a lock, a restart or on their next phone. It is paid exactly as it was
-// written down, and so only once.
+// Keeps a note of every order, which is something that an app pays for. The note is written before the payment leaves,
+// and deleted when the order is over. If the user asks for the same thing in between, even after a restart or on their
+// next phone, the app finds the note and makes the same payment, not a second one.
 import { now } from '../clock.ts'
 import { Failure, isCalledOff, isUnpaid, messageOf, txidOfBefore, unsureTxidOf } from '../errors.ts'
 import { pick } from '../json.ts'
@@ -15,25 +15,30 @@ export interface Order<Said> {
   /** Who wants what: two orders with the same id are the same order. */
   id: string
   at: number
-  /** What it takes to make the same payment again, or to get what was paid for. */
+  /** What the app has to know to make the same payment again, or to fetch what was paid for. */
   said: Said
   /** The txid of the order's payment, once that has been signed. */
   txid?: string
 }
 
-/** Each order stays until it is over; `drop` ends it. `id` limits a list to the orders with that id. */
+/**
+ * The orders of one app that are not over yet. `open` and `paid` return all of them, or only those with the given id.
+ */
 export interface Orders<Said> {
   /** Newest first. */
   open(id?: string): readonly Order<Said>[]
-  /** The open orders that are paid, or may be. */
+  /** The open orders whose payment is signed, so that it has gone out or still may. */
   paid(id?: string): readonly Paid<Said>[]
-  /** The open order with this id, or a new one with what `make` returns. */
+  /** Returns the open order with this id. If there is none, returns a new one that contains what `make` returns. */
   of(id: string, make: () => Promise<Said>): Promise<Order<Said>>
-  /** Pays for something that needs nothing but the payment. The order is over once it is paid, or certainly was not. */
+  /**
+   * Pays for something that is done once it is paid, such as a tip. Deletes the order if the payment went out, or
+   * certainly did not.
+   */
   pay<Answer>(order: Order<Said>, pay: () => Promise<Answer>): Promise<Answer>
   /**
-   * Pays for something that comes later. If the payment went out or may have (then the failure has its txid), the order
-   * stays, so that the app can ask for what was bought.
+   * Pays for something that is delivered afterwards. If the payment went out or may have, the order stays open, so that
+   * the app can ask for the delivery.
    */
   buy(order: Order<Said>, pay: (onSigned: OnSigned) => Promise<{ txid: string }>): Promise<Paid<Said>>
   drop(order: Order<Said>): void
@@ -44,13 +49,13 @@ export type Paid<Said> = Order<Said> & { txid: string }
 const isPaid = <Said>(order: Order<Said>): order is Paid<Said> => order.txid !== undefined
 
 /**
- * `name` is the app's own. `what` says what is paid for ("your tip"). It goes into the message if the device has no
- * room to write an order down, and so nothing is paid.
+ * Returns the orders of the app called `name`. `what` says what is paid for, such as "your tip". If the device has no
+ * room to note an order, nothing is paid, and the error message contains `what`.
  */
 export function ordersOf<Said>(name: string, what: string, said: Shape<Said>): Orders<Said> {
   const isOrder = (row: unknown): row is Order<Said> =>
     typeof pick(row, 'id') === 'string' && Number(pick(row, 'at')) > 0 && said(pick(row, 'said')) !== MISFIT
-  // Notes with a name like this are also kept at the network, sealed.
+  // The network also keeps a sealed copy of everything that is stored under such a key.
   const list = storedList(`quenrix.paid.${name}.v1`, isOrder, writeNote)
 
   const isOver =
@@ -94,7 +99,8 @@ export function ordersOf<Said>(name: string, what: string, said: Shape<Said>): O
         if (signed?.txid === txid) return signed
         // The payment was signed again with other coins, so its first version never left.
         if (signed) drop(signed)
-        // The wallet sent an equal earlier payment again. That one still belongs to the order it was noted for.
+        // The wallet may have sent an earlier, equal payment again. That payment belongs to the order for which it was
+        // made.
         signed = earlier.find((one) => one.txid === txid) ?? { ...order, txid }
         write(signed)
         return signed
@@ -102,7 +108,8 @@ export function ordersOf<Said>(name: string, what: string, said: Shape<Said>): O
       try {
         return noteSigned(await pay(noteSigned))
       } catch (error) {
-        // The wallet signs nothing new while it knows an equal payment: that one has paid for this order, or may have.
+        // The wallet signed nothing, because it knows an equal earlier payment. That one has paid for this order, or
+        // may have.
         const before = signed ? null : unsureTxidOf(error)
         if (before) {
           const bought = noteSigned({ txid: before })
@@ -120,7 +127,6 @@ export function ordersOf<Said>(name: string, what: string, said: Shape<Said>): O
 const wasNeverPaid = (error: unknown, isFirst: boolean): boolean => (isFirst ? isUnpaid(error) : isCalledOff(error))
 
 /**
- * Whether an order is too old to count: the wallet no longer recognises its payment. But a paid order stays until its
- * goods are here.
+ * Whether an unpaid order is so old that asking for the same thing means a new order. A paid order never gets too old.
  */
 const isForgotten = <Said>(order: Order<Said>): boolean => !isPaid(order) && isPastWish(order.at)

@@ -1,21 +1,21 @@
 import { now } from '../clock.ts'
 
 /**
- * Whoever asks for the same payment again within a day means the earlier one. The wallet recognises it for that long,
- * and so must every note of a payment. After that, they want a second one.
+ * For how long a payment counts as the earlier one if somebody asks for the same again. The wallet recognises it for
+ * that long, so every note of a payment has to last as long. After that, the same request means a second payment.
  */
 export const SAME_WISH_MS = 86_400_000
 /** `SAME_WISH_MS` in seconds. */
 export const SAME_WISH_S = SAME_WISH_MS / 1000
 
 /**
- * Whether a payment is so old that whoever asks for the same now wants a second one. `at` is when it was noted. If the
- * clock has been set back since, the answer is no: otherwise the payment would be made twice.
+ * Whether a payment noted at `at` is so old that asking for the same again means a second payment. Returns false if the
+ * clock has been set back since, so that nobody pays twice by mistake.
  */
 export const isPastWish = (at: number): boolean => now() - at >= SAME_WISH_MS
 
 /**
- * How long to wait for news of a payment after its first try. If nobody can say by then what became of it, perhaps
- * nobody ever will. Whoever asks for it again has to look for themselves, and decide.
+ * If nobody knows what became of a payment so long after its first try, perhaps nobody ever will. The user is told so
+ * once. If they ask for the same payment after that, it is made again.
  */
 export const UNSAID_MS = 900_000

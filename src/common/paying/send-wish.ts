@@ -1,8 +1,8 @@
 import type { SendRequest } from '../types/payments.ts'
 
 /**
- * What makes two sends the same: who gets what. The second one may be asked for on another screen, or from another
- * wallet. Only "send everything" means something else for each wallet.
+ * Returns what a payment is about, so that the same request can be recognised when it comes again from another screen.
+ * Which wallet pays only matters if everything in it is sent.
  */
 export const sendWish = (request: SendRequest): object => ({
   to: request.to.trim(),

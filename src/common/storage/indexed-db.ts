@@ -1,4 +1,4 @@
-/** What the browser's database answers to a request. */
+/** Resolves with the result of a request to the browser's database. */
 export const answerOf = <Value>(request: IDBRequest<Value>): Promise<Value> =>
   new Promise((resolve, reject) => {
     request.onsuccess = () => resolve(request.result)

@@ -4,7 +4,7 @@ const MOST = 100
 const lists = new Map<string, unknown>()
 let term = 0
 
-/** The caller has to know the type of what was stored. */
+/** Returns the value stored under a key. Its type is not checked. */
 export const listCacheGet = <Value>(key: string): Value | undefined => lists.get(key) as Value | undefined
 
 /** Keeps a value. If there are too many, the one that was stored longest ago goes. */
@@ -15,7 +15,10 @@ export function listCachePut(key: string, value: unknown): void {
   if (lists.size > MOST && oldest !== undefined) lists.delete(oldest)
 }
 
-/** Call this when the wallet is locked. `listCacheTerm` then changes, so a list that is still being read is not kept. */
+/**
+ * Removes everything when the wallet is locked. A screen that is still reading a list at that moment sees that
+ * `listCacheTerm` has changed, and does not store the list.
+ */
 export function listCacheClear(): void {
   lists.clear()
   term += 1

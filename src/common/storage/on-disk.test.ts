@@ -28,7 +28,7 @@ test('a browser that died gets back what it lost, and nothing that is newer', as
   await after.keepOnDisk()
   expect(after.allStored((key) => !key.startsWith('quenrix.'))).toEqual({ chips: '9', look: 'light' })
 
-  // Nothing is lost this time, although the disk is a moment behind.
+  // The browser's store is newer than the database now, so nothing of it may be replaced.
   after.writeStored('chips', '12')
   const next = await load()
   await next.keepOnDisk()
@@ -58,7 +58,7 @@ test('what a full disk refused is written with the next change', async () => {
 
 const ownKeys = (key: string): boolean => !key.startsWith('quenrix.')
 
-/** The browser dies and has written only this to the disk. */
+/** Leaves only `written` in the browser's store, as after a crash of the browser. */
 function dieWith(written: Record<string, string>): void {
   localStorage.clear()
   for (const [key, text] of Object.entries(written)) localStorage.setItem(key, text)

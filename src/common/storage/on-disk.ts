@@ -1,6 +1,6 @@
-// A browser writes what a page stores to the disk up to a minute later. If the browser or its computer dies before
-// that, the minute is lost: notes of payments, letters, chips, drafts. So the app writes each change to a database of
-// its own a second later, and before money leaves.
+// A browser may take up to a minute to write what a page stores to the disk. If the browser or the computer crashes
+// before that, notes of payments, letters, chips and drafts of that minute are lost. So the app also writes each change
+// to a database, a second later and before each payment, and reads back from there what was lost.
 import { later, within } from '../clock.ts'
 import { Failure } from '../errors.ts'
 import { answerOf } from './indexed-db.ts'
@@ -10,21 +10,24 @@ const DATABASE = 'quenrix.stored'
 const STORE = 'texts'
 const SOON_MS = 1_000
 /**
- * How long to wait for a disk that hangs, before a payment (PATIENCE_MS) and at the start (OPENING_MS). Then the app
- * goes on without it.
+ * How long to wait for a disk that does not answer: PATIENCE_MS before a payment, OPENING_MS when the app starts. After
+ * that, the app goes on without the database.
  */
 const PATIENCE_MS = 1_500
 const OPENING_MS = 5_000
 const LONGEST_MS = 15_000
 
 interface Row {
-  /** The count in `TIMES_KEY` when it was written. A browser that lost something has an older count. */
+  /**
+   * The number of the write that stored this row. If it is higher than the browser's own count in `TIMES_KEY`, the
+   * browser has lost that write.
+   */
   times: number
   /** null when it was removed. */
   text: string | null
 }
 
-/** Does the work in one transaction; resolves once that is on the disk. */
+/** Runs `work` in a single transaction. Resolves when the transaction is on the disk. */
 async function inDatabase<Result>(
   mode: IDBTransactionMode,
   work: (store: IDBObjectStore) => Promise<Result>,
@@ -57,9 +60,10 @@ async function write(): Promise<void> {
   let keys: string[] = []
   try {
     await inDatabase('readwrite', async (store) => {
-      // Never use a count twice: another tab may have written since, or somebody may have cleared the browser's store.
+      // Every write needs a new number, also if another tab has written in the meantime, or the browser's store was
+      // cleared.
       const times = Math.max(timesHere(), await lastOf(store)) + 1
-      // Without its count, the browser's store would seem to have lost something at every start.
+      // If the browser's store can't hold the new number, the next start would take that for a loss.
       if (!writeNote(TIMES_KEY, String(times))) throw new Failure('refused', 'The browser has no room left.')
       keys = [...notOnDisk]
       notOnDisk.clear()
@@ -73,8 +77,8 @@ async function write(): Promise<void> {
 }
 
 /**
- * Gives the browser's store what it lost, exactly as it was last written here. What this page has stored since it
- * loaded stays, because it is newer.
+ * Copies what the browser's store has lost back from the database. Leaves alone what this page has stored since it was
+ * loaded, because that is newer.
  */
 async function bringBack(): Promise<void> {
   const kept = await inDatabase('readonly', async (store) => {
@@ -83,7 +87,7 @@ async function bringBack(): Promise<void> {
     const [keys, rows] = await Promise.all([answerOf(store.getAllKeys()), answerOf<Row[]>(store.getAll())])
     return { last, rows: rows.map((row, at) => ({ ...row, key: String(keys[at]) })) }
   })
-  // Another tab may have been writing: its count is here by now.
+  // Read the browser's number again: another tab may have stored a higher one while the database was being read.
   const here = timesHere()
   if (!kept || kept.last <= here) return
   const lost = kept.rows.filter(({ key, times }) => times > here && key !== TIMES_KEY && !notOnDisk.has(key))
@@ -93,7 +97,7 @@ async function bringBack(): Promise<void> {
   writeNote(TIMES_KEY, String(kept.last))
 }
 
-/** Settled once what the browser lost is back; null before that begins, and again if it failed. */
+/** Resolves when everything that the browser lost is restored; null if that has not begun, or has failed. */
 let broughtBack: Promise<void> | null = null
 let lastWrite: Promise<unknown> = Promise.resolve()
 let isDue = false
@@ -127,8 +131,8 @@ function begin(): Promise<void> {
 }
 
 /**
- * Brings back what the browser lost, once for each page, and keeps the disk in step from then on. If the database
- * cannot be read, the page has what the browser itself wrote.
+ * Call this when the app starts. It restores what the browser lost, and from then on writes each change to the
+ * database. If the database can't be read, the app goes on with what the browser has.
  */
 export const keepOnDisk = (): Promise<void> =>
   within(

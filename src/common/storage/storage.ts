@@ -1,5 +1,5 @@
-// What the browser keeps by name: preferences, lists, and notes of payments (`writeNote`). Its store may be full,
-// forbidden or absent. Then nothing here throws: writing returns false, and reading returns null for what is not there.
+// Reads and writes the browser's store of texts by key: preferences, lists, and notes of payments. The store may be
+// full, forbidden or missing. Nothing here throws then: writing returns false, and reading returns null.
 import { Failure } from '../errors.ts'
 import { announce } from '../events.ts'
 
@@ -13,7 +13,7 @@ export const useStorage = (other: Storage): void => {
   notOnDisk.clear()
 }
 
-/** The keys of what this page stored or removed since `on-disk.ts` last wrote to the disk. */
+/** The keys that this page has changed since `on-disk.ts` last wrote to its database. */
 export const notOnDisk = new Set<string>()
 let hearOfChange = (): void => {}
 export const onChange = (hear: () => void): void => {
@@ -28,7 +28,7 @@ function store(kind: Kind): Storage | null {
   }
 }
 
-/** Whether the browser was told to let this page keep nothing. */
+/** Whether the browser's settings forbid this page to store anything. */
 export function isStoreForbidden(): boolean {
   try {
     void globalThis.localStorage
@@ -47,18 +47,21 @@ export function readStored(key: string, kind: Kind = 'local'): string | null {
 }
 
 /**
- * The names of pieces: large, and easily read again. When the store is full, they are removed to make room for other
- * things.
+ * The key for the names of pieces. When the store is full, they are removed first, because they are large and can be
+ * read again.
  */
 export const PIECE_META_KEY = 'quenrix.piecemeta.v1'
 
-/** Reserves some room, which only `writeNote` sets free. */
+/**
+ * The key for a text of blanks that only takes up room. `writeNote` removes it when the note of a payment needs that
+ * room.
+ */
 export const ROOM_KEY = 'quenrix.room.v1'
 
-/** How often `on-disk.ts` has written to the disk. */
+/** The key for the number of times that `on-disk.ts` has written to its database. */
 export const TIMES_KEY = 'quenrix.wallet.on-disk.times'
 
-/** Nobody misses the last minute of these. */
+/** Keys that `on-disk.ts` need not save: it does no harm if a crash loses their last minute. */
 const STAYS_OFF_DISK = [PIECE_META_KEY, ROOM_KEY, TIMES_KEY, 'quenrix.runNote']
 
 function put(key: string, text: string | null, kind: Kind = 'local'): boolean {
@@ -84,13 +87,10 @@ export function writeStored(key: string, text: string | null, kind: Kind = 'loca
   return mayMakeRoom && put(PIECE_META_KEY, null) && put(key, text)
 }
 
-/** In characters: enough for a few payments. */
+/** How many characters to reserve for notes of payments. That is enough for a few. */
 const ROOM = 16_384
 
-/**
- * Reserves room for the notes of payments, up to `ROOM`. On a device that is nearly full, it takes all that is left:
- * other data would soon fill that for good.
- */
+/** Reserves room for the notes of payments: `ROOM` characters, or all that is left on a device that is nearly full. */
 export function keepRoom(): void {
   let kept = readStored(ROOM_KEY)?.length ?? 0
   for (let more = ROOM; more >= 1; more /= 2)
@@ -98,8 +98,8 @@ export function keepRoom(): void {
 }
 
 /**
- * Stores the note of a payment, if need be in the room that is reserved for it. Returns whether that worked. If the app
- * is closed in the middle of a payment that nobody noted, its user will pay it again.
+ * Stores the note of a payment, in the reserved room if there is no other. Returns whether that worked. Without a note,
+ * a user whose app is closed in the middle of a payment may pay twice.
  */
 export function writeNote(key: string, text: string): boolean {
   const isKept = put(key, text) || (put(ROOM_KEY, null) && writeStored(key, text))
@@ -118,7 +118,7 @@ export function readStoredJson(key: string, kind: Kind = 'local'): unknown {
   }
 }
 
-/** The refusal to pay for something that would be forgotten when the app ends. */
+/** The error for a payment that is not made because the device has no room to note `what`. */
 export const noRoomFor = (what: string): Failure =>
   new Failure('invalid', `This device has no room left to keep ${what}, so nothing was paid. Free some space first.`)
 

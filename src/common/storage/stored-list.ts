@@ -8,14 +8,14 @@ export interface StoredList<Entry> {
   /** Returns whether the browser keeps the new entries: its store may be full. */
   add: (...entries: Entry[]) => boolean
   /**
-   * For the note of a payment that is about to leave: throws if there is no room for it, and then nothing is paid. The
-   * entries it replaces (`isOld`) go at the same moment, and stay if it fails.
+   * Stores the note of a payment that is about to leave, and removes the entries that are `isOld`. If there is no room,
+   * changes nothing and throws, so that nothing is paid.
    */
   mustAdd: (entry: Entry, what: string, isOld?: (entry: Entry) => boolean) => void
   drop: (unwanted: (entry: Entry) => boolean) => void
-  /** Puts entries in the place of the first one that is `isOld`; if there is none, nothing changes. */
+  /** Replaces the first entry that is `isOld` with the given ones. If there is none, nothing changes. */
   replace: (isOld: (entry: Entry) => boolean, ...entries: Entry[]) => void
-  /** Replaces each entry with what `how` makes of it; returns whether the browser keeps the changes. */
+  /** Replaces each entry with what `how` returns for it. Returns whether the changes were stored. */
   revise: (how: (entry: Entry) => Entry) => boolean
   subscribe: (listener: () => void) => () => void
 }

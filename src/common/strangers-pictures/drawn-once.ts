@@ -10,21 +10,21 @@ import { isLight } from './svg-weight.ts'
 
 const LARGEST = 1200
 /**
- * The sizes to try, in pixels. Each has about 12 times the pixels of the one before, so it takes about 12 times as
- * long.
+ * The sizes at which a picture is drawn one after the other, in pixels, until a size takes too long. Each takes about
+ * 12 times as long as the size before.
  */
 const SIDES = [100, 350, LARGEST]
 const PATIENCE_MS = 60
 
 /**
- * The pictures that were being drawn when the app ended. They are not drawn again, so if one of them froze the page, it
- * is enough to close the app.
+ * The browser's store keeps a list of the pictures that were being drawn when the app was closed. One of them may have
+ * frozen the page, so they are never drawn again.
  */
 const UNFINISHED_KEY = 'quenrix.unfinished-pictures.v1'
 const MOST_REMEMBERED = 100
 /**
- * How many strangers' pages may freeze the app before no more are drawn. Nobody can tell beforehand how much work a
- * whole page is.
+ * Once this many HTML pages have frozen the app, it draws no more of them. How much work a page is can't be known
+ * before it is drawn.
  */
 const MOST_PAGES = 2
 const PAGE = 'page '
@@ -46,12 +46,12 @@ export const drawnOnce = (text: string, mostPixels: number): Promise<Blob | null
   inTurn(() => watched(nameOf(text), () => draw(text, mostPixels)))
 
 /**
- * Draws a page of HTML as pixels. Unlike in `drawnOnce`, nobody checks beforehand how much work that is, and a few
- * letters are enough to keep a browser busy for ever.
+ * Turns a page of HTML into pixels. There is no check beforehand of how much work that is, and even a very short page
+ * can freeze the app.
  */
 export const drawnPage = (page: string, asSvg: (page: string) => string): Promise<Blob | null> =>
   inTurn(() =>
-    // Use a data address: the browser lets us read the pixels of such a drawing only if it came from one.
+    // The browser only lets the app read the pixels of such a drawing if it was loaded from a data address.
     watched(PAGE + nameOf(page), async () =>
       paint(await loadedPicture(`data:image/svg+xml;charset=utf-8,${encodeURIComponent(asSvg(page))}`)),
     ),
@@ -65,7 +65,8 @@ async function watched(name: string, task: () => Promise<Blob | null>): Promise<
   if (unfinished.includes(name) || (name.startsWith(PAGE) && pages.length >= MOST_PAGES)) return null
   const finish = () => void writeStoredJson(UNFINISHED_KEY, unfinished)
   writeStoredJson(UNFINISHED_KEY, [...unfinished, name].slice(-MOST_REMEMBERED))
-  // If the user leaves the app now, this drawing has not frozen it: a frozen page hears of nothing.
+  // A frozen page gets no events. So if this one arrives, the drawing has not frozen the page, and can be taken off the
+  // list.
   document.addEventListener('visibilitychange', finish)
   const began = performance.now()
   try {
@@ -73,7 +74,7 @@ async function watched(name: string, task: () => Promise<Blob | null>): Promise<
   } finally {
     document.removeEventListener('visibilitychange', finish)
     finish()
-    // Wait as long as the drawing took, so that half of the time belongs to the user, however many pictures there are.
+    // Pause for as long as the drawing took, so that the page can answer the user between two pictures.
     await pause(performance.now() - began)
   }
 }
@@ -95,7 +96,9 @@ async function draw(text: string, mostPixels: number): Promise<Blob | null> {
   }
 }
 
-/** Draws the picture as large as can be done in a moment. */
+/**
+ * Draws the picture in larger and larger sizes, and returns the last one. Stops after the first size that takes long.
+ */
 async function paint(picture: HTMLImageElement): Promise<Blob | null> {
   const canvas = document.createElement('canvas')
   const pen = canvas.getContext('2d', { willReadFrequently: true })
@@ -114,7 +117,7 @@ async function paint(picture: HTMLImageElement): Promise<Blob | null> {
 
 const UNPACKING_MS = 5_000
 
-/** A large picture at a fraction of its size; null if it takes too long to unpack. */
+/** Makes a large picture smaller; null if unpacking it takes too long. */
 export const shrunk = (file: Blob, scale: number): Promise<Blob | null> =>
   inTurn(async () => {
     const picture = await within(

@@ -23,7 +23,7 @@ const BITMAP = /^\s*data:image\/(png|jpe?g|gif|webp|avif|bmp);base64,[\w+/=\s]*$
 /** A reference to another part of the drawing. Browsers decode escapes in names, so a name with escapes is refused. */
 export const PART_NAME = /^\s*#([^\s%\\]+)\s*$/
 export const PART_IN_VALUE = /url\(\s*["']?#([^\s%\\"'()]+)["']?\s*\)/gi
-/** Anything else in a value that could load a file or stand for another value. */
+/** Values that match this are removed, because they could load a file or refer to other values. */
 const NAMES_MORE = /\\|\b(url|src|image|set|element|attr|var)\s*\(/i
 
 const isPlain = (value: string): boolean => !NAMES_MORE.test(value.replace(PART_IN_VALUE, ''))
@@ -48,7 +48,10 @@ function keepKnown(part: SVGElement): void {
 /** The length of the longest drawing, in characters, without the pictures inside it. */
 const MOST_SIGNS = 2_000_000
 const MOST_PARTS = 20_000
-/** The most work that style sheets may cause: parts compared with rules, and characters written to parts. */
+/**
+ * The most work that the style sheets of a drawing may cause. Each comparison of an element with a rule counts as 1,
+ * and so does each character of style written to an element.
+ */
 const MOST_STYLING = 10_000_000
 const PLAIN_SELECTOR = /^[\w\s.#,*>-]+$/
 

@@ -1,16 +1,13 @@
-// Estimates how much work a drawing is for the browser, before it is drawn. The drawing has only the parts and
-// attributes that `known-svg.ts` keeps.
+// Estimates how much work it is for the browser to draw an SVG. Use it only after `known-svg.ts` has removed the
+// harmful parts.
 import { PART_IN_VALUE, PART_NAME } from './known-svg.ts'
 
 const MOST_SHAPES = 20_000
-/** How long all lines of a drawing may be together, in pixels of the largest picture made from it. */
+/** The greatest total length of all outlines in a drawing, in pixels at the largest size at which it is drawn. */
 const MOST_LENGTH = 100_000_000
 const MOST_MS = 2_000
 
-/**
- * How many plain shapes each of these parts counts as. How long they take depends on their size, not on what they are
- * made of.
- */
+/** How many plain shapes each of these elements counts as, because it takes that long to draw. */
 const HEAVY: Readonly<Record<string, number>> = {
   image: 100,
   pattern: 100,
@@ -20,7 +17,10 @@ const HEAVY: Readonly<Record<string, number>> = {
   feTurbulence: 100,
 }
 const SHAPES_A_FILTER = 50
-/** A long path is as much work as many shapes, and a path twice as long is more than twice the work. */
+/**
+ * An element counts as one more shape for every 200 characters of its attributes. A very long path counts as even more,
+ * because twice the length is more than twice the work.
+ */
 const SIGNS_A_SHAPE = 200
 const SIGNS_OF_A_LONG_PATH = 12_000
 const LETTERS_A_SHAPE = 20
@@ -38,13 +38,13 @@ const numbersIn = (text: string): number[] =>
 const sizeOf = (part: SVGElement, name: string): number =>
   Math.abs(Number.parseFloat(part.getAttribute(name) ?? '')) || 0
 
-/** The attributes and styles of a part. */
+/** Returns the attributes and styles of an element, each as its name and value. */
 function* looksOf(part: SVGElement): Generator<[name: string, value: string]> {
   for (const { localName, value } of part.attributes) if (localName !== 'style') yield [localName, value]
   for (const name of part.style) yield [name, part.style.getPropertyValue(name)]
 }
 
-/** How long the outline of a part can be, in its own units. */
+/** Returns the greatest length that an element's outline can have, before it is enlarged. */
 function lengthOf(part: SVGElement): number {
   if (!/^(path|poly|rect|circle|ellipse|line$)/.test(part.localName)) return 0
   const points = part.getAttribute('points')
@@ -55,7 +55,7 @@ function lengthOf(part: SVGElement): number {
   return path.getTotalLength()
 }
 
-/** How many times a part can enlarge what is inside it. */
+/** Returns how many times larger an element can make everything inside it. */
 function enlargementOf(part: SVGElement, drawnSide: number): number {
   const width = sizeOf(part, 'width')
   const height = sizeOf(part, 'height')
@@ -70,21 +70,24 @@ function enlargementOf(part: SVGElement, drawnSide: number): number {
     const numbers = numbersIn(inner)
     if (/^(scale[XY]?|matrix)$/.test(kind)) times *= Math.max(...numbers.slice(0, 4))
     else if (/^skew/.test(kind)) times /= Math.cos((Math.max(...numbers) * Math.PI) / 180)
-    // The effect of turning something in space can't be estimated, so such a drawing is not shown.
+    // Any other transform, such as a rotation in 3D, can't be estimated, so the drawing is not shown.
     else if (!/^(translate|rotate)$/.test(kind)) return Number.NaN
   }
   return times
 }
 
-/** The length of the shortest dash pattern, since any line may have it. */
+/**
+ * Returns the length of the shortest dash pattern in the drawing. The estimate assumes that every line is dashed with
+ * it.
+ */
 function shortestDashes(parts: readonly SVGElement[]): number {
   let shortest = Number.POSITIVE_INFINITY
   for (const part of parts)
     for (const [name, value] of looksOf(part)) {
       if (name !== 'stroke-dasharray' || value === 'none') continue
       const row = numbersIn(value).reduce((sum, dash) => sum + dash, 0)
-      // Leave out a pattern of length 0: it draws no dashes. The length of one in percent is not known, so it counts as
-      // the shortest of all.
+      // A pattern of length 0 draws no dashes, so leave it out. The length of a pattern in percent is unknown: it
+      // counts as 0, and then the drawing is not shown.
       if (row !== 0) shortest = Math.min(shortest, row || 0)
     }
   return shortest
@@ -110,14 +113,17 @@ function shapesOf(part: SVGElement, dashes: number): number {
   )
 }
 
-/** Adds something up over the whole drawing. Each part counts as often as it is drawn: wherever it is referred to. */
+/**
+ * Adds up a number over all elements of a drawing. An element that others refer to counts once for each time it is
+ * drawn.
+ */
 function sumOver(
   parts: readonly SVGElement[],
   own: (part: SVGElement) => number,
   times: (part: SVGElement) => number = () => 1,
 ): number {
   const end = performance.now() + MOST_MS
-  // If several parts share a name, the name means the first.
+  // If several elements have the same id, references lead to the first of them.
   const named = new Map([...parts].reverse().map((part) => [part.id, part]))
   const known = new Map<Element, number>()
 
@@ -125,7 +131,7 @@ function sumOver(
     const before = known.get(part)
     if (before !== undefined) return before
     if (performance.now() > end) throw new Error('This drawing takes too long to look at.')
-    // A part that contains itself cannot be counted.
+    // If an element contains itself, the sum becomes NaN, and the drawing is not shown.
     known.set(part, Number.NaN)
     let sum = own(part)
     let paints = 0
@@ -133,7 +139,8 @@ function sumOver(
     for (const [name, value] of looksOf(part))
       for (const found of name === 'href' ? [PART_NAME.exec(value)] : value.matchAll(PART_IN_VALUE)) {
         const other = found && named.get(found[1] ?? '')
-        // Everything inside this part may be painted with the part that it refers to.
+        // `fill` and `stroke` also apply to everything inside this element, so the pattern that they refer to may be
+        // drawn many times.
         if (other && (name === 'fill' || name === 'stroke')) paints += sumWithin(other)
         else if (other) sum += sumWithin(other)
       }

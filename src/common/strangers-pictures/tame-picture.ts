@@ -4,7 +4,7 @@ import { request } from '../request.ts'
 import { drawnOnce, shrunk } from './drawn-once.ts'
 import { pixelsOf } from './loaded-picture.ts'
 
-/** Larger pictures are not shown. Few cameras of phones take any. */
+/** Pictures with more pixels are not shown. Hardly any phone's camera takes larger ones. */
 const MOST_PIXELS = 50_000_000
 /**
  * A picture with more pixels than a large screen is shrunk once, so that it is not unpacked in full each time it is
@@ -14,7 +14,7 @@ const SCREEN_PIXELS = 8_300_000
 const MOST_SVG_BYTES = 10_000_000
 const MOST_KEPT = 500
 
-/** An address without a picture, so that showing it fails. */
+/** An address that fails to load, for pictures that must not be shown. */
 const NONE = 'data:,'
 
 const looked = new Map<string, Promise<string>>()
@@ -29,7 +29,7 @@ export function tamePicture(url: string): Promise<string> {
   for (const [oldest, address] of looked) {
     if (looked.size < MOST_KEPT) break
     looked.delete(oldest)
-    // The screens that show this picture loaded it long ago.
+    // The address can be given up: the screens that use it have loaded the picture long ago.
     void address.then((text) => URL.revokeObjectURL(text))
   }
   const looking = look(url).catch(() => {

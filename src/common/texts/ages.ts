@@ -50,7 +50,7 @@ export function activityWhen({ time }: { time?: number | null }): string {
 export const isToday = (unixSeconds: number): boolean =>
   new Date(unixSeconds * 1000).toDateString() === new Date(now()).toDateString()
 
-/** "21:08", whatever the day. */
+/** The time of day, such as "21:08". The date is left out even if it is not today's. */
 export const timeOfDay = (unixSeconds: number): string => clockTime.format(unixSeconds * 1000)
 
 /** "21:08" today, else "Mar 5". */

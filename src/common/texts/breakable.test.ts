@@ -14,7 +14,7 @@ test('signs that nobody sees do not hide an endless word', () => {
 })
 
 test('a mark stays with its letter', () => {
-  // Burmese puts signs on most letters, and stacks a letter under the one before such a sign.
+  // Most Burmese letters have marks. Here, some also have another letter below them.
   const burmese = `${'မင်္ဂလာပါ'.repeat(33)}မမ`.repeat(3)
   expect(breakable(burmese).match(/\p{M}\u200a|\u200a\p{M}/gu)).toBeNull()
   expect(lengths(breakable(burmese)).length).toBeGreaterThan(1)

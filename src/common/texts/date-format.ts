@@ -6,8 +6,8 @@ interface DateFormat {
 }
 
 /**
- * `Intl.DateTimeFormat` in the user's language, made only once, since each costs more than all the rows of a list that
- * use it. It keeps the time zone it was made in, so it is made again after a journey.
+ * Returns an `Intl.DateTimeFormat` in the user's language. It is slow to make, so it is made once, and again only if
+ * the time zone has changed.
  */
 export function dateFormat(options: Intl.DateTimeFormatOptions): DateFormat {
   let made: Intl.DateTimeFormat | undefined

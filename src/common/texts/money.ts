@@ -13,10 +13,10 @@ export function formatBsv(satoshis: number): string {
   return `${satoshis < 0 ? '-' : ''}${cutZeros(`${groupWhole(Math.floor(size / SATS_PER_BSV))}.${fraction}`)}`
 }
 
-/** Like formatBsv, but without separators: for rows with a sign of their own, and for fields. */
+/** Like `formatBsv`, but without commas between thousands. */
 export const bsvDecimalText = (sats: number): string => cutZeros((sats / SATS_PER_BSV).toFixed(8))
 
-/** A balance in BSV, short enough for a bar and never rounded up: 123456789 → "1.2345". */
+/** A balance in BSV with four decimals, never rounded up: 123456789 → "1.2345". */
 export const shortBsv = (sats: number): string => (Math.floor(Math.max(0, sats) / 10_000) / 10_000).toFixed(4)
 
 const dollars = new Intl.NumberFormat('en-US', { style: 'currency', currency: 'USD' })
@@ -50,7 +50,7 @@ export function formatBsvOrUsd(sats: Maybe, rate?: Maybe): string {
   if (!rate) return `${bsvDecimalText(sats ?? 0)} BSV`
   const usd = (sats ?? 0) / rate
   if (usd >= 1000) return `$${groupWhole(usd)}`
-  // With three decimals, one whole dollar would read as a thousand.
+  // From one dollar on, show two decimals, because "$1.000" could be read as a thousand dollars.
   if (usd >= 0.01) return `$${usd.toFixed(usd >= 0.9995 ? 2 : 3)}`
   return `$${formatSmallNumber(usd, 2)}`
 }

@@ -1,7 +1,6 @@
-// `plainLine` removes control characters, line ends, blanks of every kind, and characters that are invisible or reverse
-// the direction of writing. These stay, because they belong to what comes before them: a joiner between two emoji, a
-// joiner in the scripts from Arabic to Sinhala, where words are spelt differently without it, and the letters in the
-// flag of a region.
+// `plainLine` removes line ends, control characters, and characters that are invisible or reverse the direction of
+// writing. Some invisible characters stay, because the text would be wrong without them: those that join two emoji,
+// those that belong to the spelling of scripts from Arabic to Sinhala, and those in the flags of regions.
 const BELONGS = [
   String.raw`(?<=[\p{Extended_Pictographic}\p{Emoji_Modifier}\ufe0f])\u200d(?=\p{Extended_Pictographic})`,
   String.raw`(?<=(?=[\p{L}\p{M}])[\u0600-\u0dff])[\u200c\u200d]`,
@@ -11,10 +10,13 @@ const UNSEEN = new RegExp(
   String.raw`(?:(?!${BELONGS})[\p{Cc}\p{Cf}\p{Zl}\p{Zp}\s\u034f\u115f\u1160\u2800\u3164\uffa0])+`,
   'gu',
 )
-/** Accents piled so high that they cover the lines above. A letter of Burmese, Tibetan or Hebrew bears up to four. */
+/** Strangers can put so many marks on one letter that they cover the lines above. No script needs more than four. */
 const PILED = /([\u0300-\u036f]{2}|\p{Mn}{4})[\p{Mn}\p{Me}]+/gu
 
-/** A stranger's words on one line, ending in "…" if they were cut; "" if nothing of them can be seen. */
+/**
+ * Returns a stranger's text on one line. If it is longer than `longest`, it ends in "…". Returns "" if none of its
+ * characters can be seen.
+ */
 export function plainLine(text: string, longest: number): string {
   // Clean only the beginning: nobody should wait for a whole book when one line of it is shown.
   const line = [
@@ -27,5 +29,8 @@ export function plainLine(text: string, longest: number): string {
   return line.length > longest ? `${line.slice(0, longest - 1).join('')}…` : line.join('')
 }
 
-/** A stranger's words inside a text of ours: on one line, and in quotes that they cannot end. */
+/**
+ * Puts a stranger's text in quotes, on one line, for use inside a sentence of the app. Quotes in the text itself are
+ * replaced, so that it can't end the quotation early.
+ */
 export const quoted = (text: string, longest = 160): string => `"${plainLine(text, longest).replaceAll('"', "'")}"`

@@ -1,4 +1,7 @@
-/** The most that the token standard allows. A billion of them would fill the memory with zeros. */
+/**
+ * The token standard allows no more decimals. A service could claim a billion, and that many zeros would fill the
+ * memory.
+ */
 const DECIMALS_MAX = 18
 
 /** A token's decimals as a service states them; 0 if they make no sense. */

@@ -9,8 +9,8 @@ const notDollars = (unit: string) => `This is an amount in ${unit}, not in dolla
 const NOT_READ = 'Type the amount in digits, such as 1234.50.'
 
 /**
- * What every field for money understands, in satoshis, BSV, dollars and a coin with three decimals; or what it says
- * instead.
+ * What each kind of field makes of a typed text: fields for satoshis, BSV, dollars, and a coin with three decimals. The
+ * result is an amount, or the message that the user sees.
  */
 const UNITS = [SATS, BSV, USD, LANT] as const
 const TABLE: readonly (readonly [typed: string, sats: string, bsv: string, dollars: string, coins: string])[] = [

@@ -3,28 +3,31 @@
 import { Failure } from '../errors.ts'
 
 export interface AmountUnit {
-  /** After the number: "BSV". */
+  /** The word after the number, as in "5 BSV". */
   readonly name: string
-  /** Before the number, instead of the name: "$". */
+  /** The character before the number, as in "$5". A unit with a sign is written without its name. */
   readonly sign?: string
   readonly decimals: number
-  /** What to do instead of typing decimals, if the unit has none. */
+  /** For a unit without decimals: the advice for a user who typed some. */
   readonly instead?: string
 }
 
 export const SATS: AmountUnit = { name: 'sats', decimals: 0, instead: 'Type the number without a point.' }
 export const BSV: AmountUnit = { name: 'BSV', decimals: 8 }
-/** Read as cents. */
+/** An amount in dollars is stored as a number of cents. */
 export const USD: AmountUnit = { name: 'dollars', sign: '$', decimals: 2 }
 export const tokens = (name: string, decimals: number): AmountUnit => ({ name, decimals })
-/** Read as hundredths of a percent. */
+/** A percentage is stored in hundredths of a percent: 12.5 % is 1250. */
 export const PERCENT: AmountUnit = { name: '%', decimals: 2 }
 
 type TypedAmount = { readonly amount: bigint } | { readonly why: string }
 
 const NOT_READ = 'Type the amount in digits, such as 1234.50.'
 
-/** "1,234.50", "1.234,50", "1'234" → digits with a point before the decimals; null if it is not a number. */
+/**
+ * Returns a typed number without separators, and with a point before the decimals: "1,234.50", "1.234,50" and "1
+ * 234.50" all become "1234.50". Returns null if the text is not a number.
+ */
 function plainDigits(text: string): string | null {
   // Remove a gap only where it separates thousands: "1 5" may have been meant as 1.5.
   const bare = text.trim().replace(/(\d)[\s'’](?=\d{3}(?!\d))/g, '$1')
@@ -52,7 +55,7 @@ export function readAmount(text: string, { name, sign, decimals, instead }: Amou
   const [whole = '0', fraction = ''] = plain.split('.')
   if (decimals === 0 && fraction !== '') return { why: `Whole ${name} only. ${instead ?? 'Type a whole number.'}` }
   const meant = fraction.replace(/0+$/, '')
-  // To half the world, "1.500" dollars are one thousand five hundred.
+  // Refuse "$1.500": in many countries, it means one thousand five hundred.
   const isUnclear = fraction.length === 3 && decimals < 3
   if (meant.length > decimals || isUnclear)
     return { why: `At most ${decimals} decimal${decimals === 1 ? '' : 's'}, please.` }
@@ -65,15 +68,15 @@ export function whyNot(text: string, unit: AmountUnit): string | null {
   return read && 'why' in read ? read.why : null
 }
 
-/** The amount typed so far, for everything around its field; 0 as long as it is not an amount. */
+/** Returns the amount that was typed so far; 0 if the text is not an amount yet. */
 export function amountIn(text: string, unit: AmountUnit): bigint {
   const read = readAmount(text, unit)
   return read && 'amount' in read ? read.amount : 0n
 }
 
 /**
- * The typed amount in the smallest unit, for a form to go on with. If there is none, throws the sentence that the user
- * needs.
+ * Returns the typed amount in the smallest unit. If it is missing, too small or can't be read, throws an error with a
+ * message for the user. Call this when the user submits a form.
  */
 export function unitsOf(text: string, unit: AmountUnit, { least = 1n, missing = 'Say how much.' } = {}): bigint {
   const read = readAmount(text, unit)
@@ -90,7 +93,7 @@ export function amountOf(...typed: Parameters<typeof unitsOf>): number {
   return Number(amount)
 }
 
-/** Cents as whole dollars, for records that hold no cents: 1250 → 13. What costs something never becomes free. */
+/** Rounds cents to whole dollars: 1250 → 13. Even a single cent becomes one dollar, and never 0. */
 export const wholeDollars = (cents: number): number => (cents > 0 ? Math.max(1, Math.round(cents / 100)) : 0)
 
 const partsOf = (amount: bigint, decimals: number): [whole: string, fraction: string] => {
@@ -99,7 +102,10 @@ const partsOf = (amount: bigint, decimals: number): [whole: string, fraction: st
   return [digits.slice(0, point), digits.slice(point).replace(/0+$/, '')]
 }
 
-/** The amount as it was understood: "150,000 sats", "$1,234.50", "0.5 BSV". */
+/**
+ * Returns an amount with its unit, to show the user how their input was understood: "150,000 sats", "$1,234.50", "0.5
+ * BSV".
+ */
 export function amountText(amount: bigint, { name, sign, decimals }: AmountUnit): string {
   const [whole, fraction] = partsOf(amount, decimals)
   const shown = sign ? fraction.padEnd(2, '0') : fraction
@@ -107,13 +113,16 @@ export function amountText(amount: bigint, { name, sign, decimals }: AmountUnit)
   return sign ? `${sign}${number}` : `${number} ${name}`
 }
 
-/** An amount as fields and services take it: 150000000n of BSV → "1.5". */
+/** Returns an amount as plain digits, for input fields and services: 150000000n of BSV → "1.5". */
 export function plainAmount(amount: bigint, { decimals }: Pick<AmountUnit, 'decimals'>): string {
   const [whole, fraction] = partsOf(amount, decimals)
   return fraction ? `${whole}.${fraction}` : whole
 }
 
-/** "This is 2,500 BSV.", for amounts that could be read in another way; null for plain digits. */
+/**
+ * If a typed amount could be misread, returns a note on how it was understood, such as "This is 2,500 BSV." Returns
+ * null for plain digits.
+ */
 export function readingNote(text: string, unit: AmountUnit): string | null {
   const read = /^\s*\d*\.?\d*\s*$/.test(text) ? null : readAmount(text, unit)
   return read && 'amount' in read ? `This is ${amountText(read.amount, unit)}.` : null

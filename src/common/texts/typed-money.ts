@@ -11,13 +11,19 @@ export const MONEY_UNITS: Readonly<Record<MoneyUnit, AmountUnit>> = {
 
 const CENTS = 100
 
-/** A typed amount in satoshis; 0 as long as it is not an amount, and for dollars without a rate. */
+/**
+ * Returns a typed amount in satoshis. Returns 0 if the text is not an amount yet, or if it is in dollars and the rate
+ * is unknown.
+ */
 export function satsOf(text: string, unit: MoneyUnit, rate: number): number {
   const amount = Number(amountIn(text, MONEY_UNITS[unit]))
   return Math.min(unit === 'usd' ? Math.round((amount / CENTS) * rate) : amount, Number.MAX_SAFE_INTEGER)
 }
 
-/** The same money in another unit, as its field takes it. A text that is not an amount yet stays as it is. */
+/**
+ * Converts a typed amount when the user switches the field to another unit. A text that is not an amount yet stays as
+ * it is.
+ */
 export function typedIn(text: string, [from, to]: readonly [MoneyUnit, MoneyUnit], rate: number): string {
   const satoshis = satsOf(text, from, rate)
   if (satoshis === 0 || (to === 'usd' && !rate)) return text

@@ -15,7 +15,10 @@ export interface ActivityEntry {
   group: 'money' | 'record' | 'token' | 'ordinal'
   /** The address that was paid, if it is not the wallet's own. */
   counterparty: string | null
-  /** The person whom this wallet paid by name, or who paid it that way. `address` leads to their name and picture. */
+  /**
+   * The person whom this wallet paid by name, or who paid it by name. Their name and picture can be found with
+   * `address`.
+   */
   who?: { name: string; address: string | null }
   ordinalsIn: number
   ordinalsOut: number
@@ -25,9 +28,12 @@ export interface ActivityEntry {
   house?: true
   /** The amount of this line is not known. */
   unpriced?: true
-  /** Neighbouring lines with the same value may be folded into one. */
+  /** Lines that follow each other and have the same value here may be shown as one. */
   fold?: 'click-own' | 'click-in' | 'small-in' | 'tiny-self' | `rec:${string}`
-  /** For a folded line: how many lines it stands for, the first 300 of them, and the earliest time. */
+  /**
+   * For a line that stands for several: how many there are (`count`), the first 300 of them (`parts`), and the time of
+   * the earliest (`since`).
+   */
   count?: number
   parts?: ActivityEntry[]
   since?: number
@@ -40,10 +46,7 @@ export interface ActivityPage {
   more: boolean
   /** Pass it as `before` to get the next page. */
   cursor: string | null
-  /**
-   * This page is not complete yet: older addresses are still being looked at, or something about its lines is missing,
-   * such as a token's name.
-   */
+  /** Something on this page is still being read: older addresses, or details such as a token's name. */
   sweeping?: true
   /** What could not be read, for the user. */
   note?: string

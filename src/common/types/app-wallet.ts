@@ -8,12 +8,12 @@ export interface PermissionGrant {
   action: PermissionAction
   /** What exactly was allowed; "app:trusted" for a trusted site. */
   key: string
-  /** The wallet that was in use; missing for a trusted site, and for what older versions allowed. */
+  /** The wallet that was in use when the user said yes. Missing if they trust the whole site, and in old entries. */
   identity?: string
   grantedAt: number
-  /** null: never. */
+  /** When the permission ends; null if it never does. */
   expiresAt: number | null
-  /** Satoshis left of an allowance. */
+  /** How many satoshis the page may still spend without asking. */
   remaining?: number
 }
 
@@ -26,13 +26,13 @@ type PermissionAction =
   | 'spending'
   | 'identity'
   | 'addresses'
-  /** What other sites keep for the user. */
+  /** Reading or deleting something that other sites keep for the user. */
   | 'others'
 
 export interface PermissionRequest {
   originator: string
   action: PermissionAction
-  /** The sentence for the user. */
+  /** The question for the user, as a sentence. */
   reason: string
   title?: string
   detail?: string
@@ -45,26 +45,26 @@ export interface PermissionRequest {
   protocolID?: [level: 0 | 1 | 2, name: string]
   counterparty?: string
   signing?: boolean
-  /** The key would open what was sealed with it. */
+  /** With this key, the site could read what was encrypted with it. */
   opening?: boolean
-  /** The key would seal something new. */
+  /** With this key, the site could encrypt something new. */
   sealing?: boolean
   /** The address that a wanted key pays to, or the address of the identity that the key comes from. */
   address?: string
-  /** Ask the user, whatever they allowed before. Only the maker's own sites are exempt. */
+  /** Ask the user even if they have allowed this before. The maker's own sites are not affected. */
   always?: boolean
   /**
-   * Who is paid besides what the site asks for. As long as one of them is new to the user, the user is asked, except on
-   * the maker's own sites.
+   * People who get a share of the payment in addition to what the site asks for. If the user has not paid them before,
+   * they are asked even if the site may spend without asking. The maker's own sites are not affected.
    */
   payees?: { name: string; keys: readonly string[] }
   basket?: string
   certificateType?: string
-  /** The fields that this site would read in a certificate from another site. */
+  /** The fields that the site wants to read in a certificate that another site brought. */
   fields?: readonly string[]
-  /** The site whose things this one would read or delete. */
+  /** The other site whose data this site wants to read or delete. */
   keptBy?: string
-  /** The site that already signs the user in where this one wants to. */
+  /** Another site that already signs the user in at the same server. */
   signedInBy?: string
 }
 
@@ -81,11 +81,11 @@ export interface AppWalletStorage {
   /** Newest first. */
   actions: AppAction[]
   certificates: AppCertificate[]
-  /** By outpoint, written with a dot. */
+  /** The outputs that apps asked the wallet to keep, by outpoint (`<txid>.<vout>`). */
   baskets: Record<string, BasketEntry>
   /** Outputs that sites locked with keys of the identity, except plain payments. */
   locked?: SiteLocks[]
-  /** The protocols under which sites sealed something, and the servers at which they signed in. */
+  /** Under which protocols sites have encrypted something, and at which servers they have signed the user in. */
   sealed?: SealedUnder[]
   /** Newest first. */
   twetchLinks?: NotedTwetchLink[]
@@ -93,14 +93,20 @@ export interface AppWalletStorage {
 
 interface SiteLocks {
   site: string
-  /** By outpoint, written with a dot: the keys that the output's script names, by the first digits of their hashes. */
+  /**
+   * For each outpoint (`<txid>.<vout>`), the keys that the output's script names. Each is given by the first digits of
+   * its hash.
+   */
   outputs: Record<string, string[]>
 }
 
 interface SealedUnder {
-  /** For a sign-in, the key of the server follows. */
+  /** The name of the protocol. For a sign-in, the server's key comes after it. */
   protocol: string
-  /** At most two sites: that is enough to know, for any site, whether there is another one. */
+  /**
+   * Sites that have used the protocol. Two are enough to tell any site whether another one has used it, so no more are
+   * kept.
+   */
   sites: string[]
 }
 
@@ -114,7 +120,7 @@ export interface AppAction {
   status: 'nosend' | 'unproven' | 'failed'
   isOutgoing: boolean
   createdAt: number
-  /** The transaction, hex; only as long as signatures are missing. */
+  /** The transaction in hex, as long as it still lacks signatures. */
   rawTx?: string
   /** Address of the identity that the transaction was made with; missing in old entries. */
   identity?: string
@@ -128,9 +134,9 @@ export interface AppCertificate {
   revocationOutpoint: string
   fields: Record<string, string>
   signature: string
-  /** What opens the fields, sealed for the user; missing in older entries. */
+  /** The keys to the fields, encrypted for the user. Missing in old entries. */
   keyring?: Record<string, string>
-  /** Whose key sealed the keyring, when it was not the certifier's. */
+  /** The key that encrypted `keyring`, if it was not the certifier's. */
   revealer?: string
   /** The site that brought the certificate; missing in older entries. */
   site?: string
@@ -146,7 +152,7 @@ export interface BasketEntry {
   satoshis?: number
   /** Address of the identity that the output was kept for; missing in old entries. */
   identity?: string
-  /** The site that asked to keep the output; missing in old entries, which count as another site's. */
+  /** The site that asked to keep the output. If it is missing, as in old entries, every site counts as another one. */
   site?: string
 }
 

@@ -10,11 +10,11 @@ export interface ChatRoom {
   private?: boolean
   /** A group that a user made. */
   group?: boolean
-  /** The user holds this server or group. */
+  /** The user owns this server or group. */
   mine?: boolean
-  /** false until its channels have a key; missing counts as sealed. */
+  /** Whether messages are encrypted: false until the channels have a key. If it is missing, they are. */
   sealed?: boolean
-  /** Unix seconds; 0 means for good. */
+  /** Until when the room is muted, in Unix seconds; 0 means for ever. */
   mutedUntil?: number | null
   /** The other person of a direct room. */
   other?: string | null
@@ -37,12 +37,12 @@ export interface ChatFile {
 }
 
 export interface ChatMessage {
-  /** Rises across all rooms. */
+  /** Newer messages have a higher id, even across rooms. */
   id: number
   /** 32 hex digits. */
   mid: string
   room: string
-  /** null for an anonymous message, like `pub`. */
+  /** The sender's address. Both it and their public key (`pub`) are null if the message is anonymous. */
   from: string | null
   pub: string | null
   /** The sender's name in this server. */
@@ -52,38 +52,41 @@ export interface ChatMessage {
   /** Unix seconds. */
   ts: number
   body: string
-  /** "1" when the body is a sealed box. */
+  /** "1" if the body is encrypted. */
   enc: string
   anon?: boolean
   pfp?: string | null
-  /** The picture (`pfp`) is a collectible. `pr` is its rarity. */
+  /** Set if the sender's picture (`pfp`) is a collectible. `pr` is its rarity. */
   pq?: 1
   pr?: string
   file?: ChatFile
-  /** A picture, written like `file.ref`. */
+  /** The picture in the message: "chat/<32 hex>.<ending>". */
   img?: string
   /** "/flags/<name>.png" */
   flagImage?: string
   flagName?: string
   /** Taken down, and no longer shown. */
   hidden?: boolean
-  /** The sender has moved this message into a sealed copy. */
+  /** The sender has replaced this message with an encrypted copy. */
   moved?: boolean
-  /** Emoji → addresses. */
+  /** For each emoji, the addresses of the people who reacted with it. */
   reactions?: Record<string, string[]>
 }
 
-/** A direct room with somebody. */
+/** A room for the user and one other person. */
 export interface DirectRoom {
   room: string
-  /** Their address, or the name that was asked for. */
+  /** The other person's address, or the name by which the user looked for them. */
   other: string
   otherName: string | null
-  /** null until they have signed in once: nothing can be sealed for them yet. */
+  /**
+   * The other person's public key. It is null until they have signed in for the first time; until then, nothing can be
+   * encrypted for them.
+   */
   otherPub: string | null
 }
 
-/** A server, as the list of all servers has it. */
+/** An entry in the list of all chat servers. */
 export interface ChatServer {
   /** In capitals, except for groups. */
   slug: string
@@ -126,6 +129,6 @@ export interface ChatPerson {
   handle: string | null
   number: number | null
   pfp: string | null
-  /** false: the network knows no key of theirs, so nothing can be sealed for them yet. */
+  /** false if the network knows no key of this person, so that nothing can be encrypted for them. */
   signedIn?: boolean
 }

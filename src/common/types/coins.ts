@@ -1,9 +1,9 @@
-// What the coins hub knows of tokens, and how a screen asks it to open one.
+// The types of tokens for the coins screen, and for opening one of them from another screen.
 import type { ChainId } from './facade-services.ts'
 
 /**
- * A token that the wallet holds, added up by the reader over all its addresses. Amounts are whole numbers of the
- * token's smallest unit.
+ * A token that the wallet holds. The reader adds up the amounts at all of the wallet's addresses. They are whole
+ * numbers in the token's smallest unit.
  */
 export interface HeldToken {
   id: string
@@ -16,13 +16,19 @@ export interface HeldToken {
   confirmed: string
   pending: string
   by?: { addr: string; confirmed: string; pending?: string; listed?: string }[]
-  /** What `confirmed` and `pending` are worth together, in satoshis, without what is listed; null if nobody knows. */
+  /**
+   * The value of `confirmed` and `pending` together, in satoshis. Tokens that are up for sale are not included. null if
+   * the price is unknown.
+   */
   valueSats?: number | null
-  /** How its worth changed over the last 24 hours, as a fraction. */
+  /** How much the token's value has changed in the last 24 hours: 0.1 means 10 % more. */
   change24h?: number | null
   /** One of the network's own coins. */
   quenrix?: boolean
-  /** Set if the index does not list the token at the moment: when it last did, in milliseconds. */
+  /**
+   * If the reader's index leaves out the token at the moment, the amount is the one that the wallet last counted. This
+   * is the time of that count, in milliseconds.
+   */
   from?: number
 }
 

@@ -1,5 +1,5 @@
-// The messages with which a payment that lacks BSV asks the screen to get some, and the screen answers. Both are posted
-// to the page's own window.
+// If a payment lacks BSV, it asks the app's screen to help the user get some, and the screen answers. These are the two
+// messages. Both are posted to the app's own window.
 
 export interface CoverAsk {
   /** The id of the request: "cover-" and 24 hex digits. */
@@ -10,5 +10,7 @@ export interface CoverAsk {
   what: string
 }
 
-/** The first answer says that the request was taken, the second whether the BSV came. */
+/**
+ * The screen answers twice: first that it has taken the request (`ack`), later whether the BSV has arrived (`covered`).
+ */
 export type CoverAnswer = { quenrixCover: string } & ({ ack: true } | { covered: boolean })

@@ -1,4 +1,5 @@
-// window.quenrix.wallet, second half: pieces, tokens, names and land, sites, the posting pocket, the test network.
+// The second half of the types for `window.quenrix.wallet`: pieces, tokens, names and land, sites, the pocket for
+// anonymous posts, and coins of the test network.
 import type { SignedRecord, WithState } from './facade.ts'
 import type { TwetchOfWallet } from './facade-twetch.ts'
 import type { PiecesMoved } from './facade-wallet.ts'
@@ -15,28 +16,32 @@ export interface AssetsOfWallet
     TwetchOfWallet,
     TestCoinsOfWallet {}
 
-/** Outpoints are `<txid>_<vout>`; a `lock` is the outpoint at which a thing for sale sits. */
+/** An outpoint is written `<txid>_<vout>`. `lock` is the outpoint of something that is up for sale. */
 interface PiecesOfWallet {
   /** Moves a wallet's pieces to its identity address. */
   gather(sourceId: string): Promise<WithState<PiecesMoved>>
   /** How many pieces `gather` would move. */
   gatherable(sourceId: string): Promise<number>
   inscribe(request: InscribeRequest): Promise<{ txid: string; outpoint: string; rawTx: string }>
-  /** Which of these pieces the wallet has bought: they are not junk, and `burn` leaves them out. */
+  /** Returns which of these pieces the user has bought. `burn` keeps those by default. */
   boughtPieces(outpoints: string[]): Promise<string[]>
   /**
-   * Burns pieces. Those that were bought stay, unless `evenBought` is set, as for pieces that turned out to be fake.
+   * Destroys pieces and returns their satoshis to the wallet. Pieces that the user has bought are only destroyed if
+   * `evenBought` is set.
    */
   burn(outpoints: string[], options?: { evenBought?: boolean }): Promise<WithState<BurnResult>>
   sendAsset(outpoint: string, to: string): Promise<WithState<{ txid: string; fee: number; name: string | null }>>
   sendAssets(outpoints: string[], to: string): Promise<WithState<MoveResult>>
-  /** Puts land deeds under a lock that the owner shares with the house and a referee. */
+  /** Locks land deeds with the keys of three people: the owner, the house and a referee. */
   partyLock(
     deeds: { parcel: string; outpoint: string }[],
     keys: { house: string; referee: string },
     onLocking?: OnLocking,
   ): Promise<WithState<MoveResult & { locks: PartyLock[] }>>
-  /** The addresses that go into the listings of this wallet. */
+  /**
+   * Returns the two addresses that a listing of this wallet contains: the one whose key takes it back, and the one that
+   * is paid.
+   */
   lockAddress(): Promise<{ cancel: string; seller: string }>
   listOrdinal(listing: {
     outpoint: string
@@ -46,13 +51,19 @@ interface PiecesOfWallet {
   }): Promise<Listed>
   relistOrdinal(listing: { lock: string; priceSats: number; note: SignedRecord; onSigned?: OnSigned }): Promise<Listed>
   unlistOrdinal(listing: { lock: string; note: SignedRecord }): Promise<{ txid: string; outpoint: string }>
-  /** `onListing` gets the listings of each transaction before it leaves. */
+  /**
+   * Puts pieces up for sale, in several transactions if there are many. `onListing` is called with the listings of each
+   * transaction before it is sent.
+   */
   listOrdinals(
     items: { outpoint: string; priceSats: number }[],
     onListing?: (listed: ListedPiece[]) => void,
   ): Promise<WithState<ListedMany>>
   unlistOrdinals(locks: string[]): Promise<WithState<MoveResult & { back: { lock: string; outpoint: string }[] }>>
-  /** What became of pieces and tokens that were put up for sale, by their locks. Those still for sale are left out. */
+  /**
+   * Returns how sales of pieces and tokens ended, given their locks. Leaves out those that are still open, and those
+   * that could not be checked.
+   */
   salesOver(locks: string[]): Promise<SaleOver[]>
   /** Everything that the current identity has for sale, including what it listed on another device. */
   ownSales(how?: {
@@ -63,7 +74,10 @@ interface PiecesOfWallet {
   buyListings(items: { outpoint: string; price?: number | null }[]): Promise<WithState<BoughtListings>>
   /** Open offers of a collection, cheapest first, 100 at a time. */
   ordinalListings(collection: string, offset?: number): Promise<OrdinalListing[]>
-  /** Whether the piece descends from its inscription, checked at every step and block header. */
+  /**
+   * Checks on the chain, transaction by transaction, that a piece comes from the inscription that it claims as its
+   * origin.
+   */
   proveOrigin(outpoint: string): Promise<{ ok: true; origin: string; hops: number } | { ok: false; reason: string }>
 }
 
@@ -71,11 +85,14 @@ export interface InscribeRequest {
   bytesBase64: string
   contentType: string
   map?: InscriptionMap
-  /** The bytes are scrambled, and the inscription gets no labels. */
+  /**
+   * Set this if the bytes are encrypted. The inscription then can't have labels, and goes to an address whose key
+   * nobody has.
+   */
   sealed?: boolean
   /** Sends the new piece to an address whose key nobody has. */
   forget?: boolean
-  /** Gets the payment before the miners do. */
+  /** Called with the signed payment before it is sent. */
   onSigned?: OnSigned
 }
 
@@ -83,11 +100,14 @@ export interface PartyLock {
   parcel: string
   txid: string
   vout: number
-  /** The owner's signature, to which the others add theirs. */
+  /** The owner's signature, given in advance. With it, the others can open the lock without the owner. */
   presig: string
 }
 
-/** Gets the locks of each transaction (hex) before it leaves: keep them until the network has them. */
+/**
+ * Called with the locks of each transaction, and the transaction in hex, before it is sent. Keep them until the network
+ * has them.
+ */
 export type OnLocking = (locks: PartyLock[], rawTx: string) => void
 
 export interface Listed {
@@ -111,10 +131,14 @@ export type IndexingPaid = Pick<ScriptPayment, 'txid' | 'before'> & { fundAddres
 export interface SaleOver {
   lock: string
   /**
-   * `repriced`: the thing is for sale again, under another lock; `unsent`: the payment that listed it never went out.
+   * `back`: the seller took the thing back. `repriced`: it is for sale again, under another lock. `unsent`: the payment
+   * that put it up for sale never went out.
    */
   end: 'sold' | 'back' | 'repriced' | 'unsent'
-  /** As long as this is false, the end may still change: keep the lock, with which the user can take the thing back. */
+  /**
+   * false while the end of the sale may still change. Until it is true, keep the lock: the user needs it to take the
+   * thing back.
+   */
   isMined: boolean
 }
 
@@ -129,7 +153,7 @@ export interface BoughtListings {
   txids: string[]
   bought: number
   got: { listing: string; outpoint: string }[]
-  /** One line for each piece that was not bought. */
+  /** For each piece that was not bought, its outpoint and the reason. */
   skipped: string[]
   /** One payment got no answer, so the user may own more than `got` lists. */
   unsure?: true
@@ -143,7 +167,7 @@ export interface OrdinalListing {
   price: number
   name: string
   number: number | null
-  /** Empty when unknown, like `picture`. */
+  /** "" if the origin is unknown. The same goes for `picture`. */
   origin: string
   contentType: string
   seller: string
@@ -151,13 +175,13 @@ export interface OrdinalListing {
 }
 
 /**
- * Amounts are whole numbers in the token's smallest unit, as text. `dec` says how many decimals a typed amount was read
- * with, and is checked.
+ * Amounts are texts with a whole number of the token's smallest unit. `dec` is the number of decimals with which a
+ * typed amount was converted. If the token has another number, the request fails.
  */
 interface TokensOfWallet {
   launchToken(token: { sym: string; amt: string; dec?: number; icon?: string }): Promise<{ id: string; txid: string }>
   sendToken(request: { id: string; amt: string; dec?: number; to: string; onSigned?: OnSigned }): Promise<ScriptPayment>
-  /** Pays the indexer for reading the token. */
+  /** Pays the indexer to follow a token. */
   fundToken(request: { id: string; sats: number }): Promise<IndexingPaid>
   listToken(request: { id: string; amt: string; dec?: number; priceSats: number; onSigned?: OnSigned }): Promise<Listed>
   relistToken(request: {
@@ -180,7 +204,7 @@ export interface TokenOffer {
   outpoint: string
   amt: string
   price: number
-  /** Hex of the lock. */
+  /** The offer's locking script, in hex. */
   script: string
 }
 
@@ -201,7 +225,7 @@ export interface CoinLaunch {
   steps?: number
   firstSats: number
   lastSats: number
-  /** Hex of the script that takes the money. */
+  /** The locking script of the launch's pot, into which buyers pay, in hex. */
   pot: string
   arbiters: string[]
   app?: string
@@ -211,7 +235,7 @@ export interface LaunchedCoin {
   token: string
   deploy: string
   ladder: string
-  /** Whether the indexer was paid. */
+  /** Whether the indexer was paid to list the new coin. */
   funded: boolean
   ladderRaw: string
 }
@@ -224,7 +248,10 @@ interface PoolsOfWallet {
     bsvSats: number
     maxCoins?: string
   }): Promise<{ txid: string; coins: string; shares: string }>
-  /** Takes out all shares if none are given. `as` is for the shares of a house seat. */
+  /**
+   * Takes shares out of a pool: all of them if `shares` is missing. `as` takes those of user #1 or #2 instead of this
+   * wallet's own.
+   */
   takeFromPool(request: {
     token: string
     shares?: string
@@ -233,7 +260,7 @@ interface PoolsOfWallet {
     minSats?: number
     minCoins?: string
   }): Promise<{ txid: string; sats: string; coins: string; shares: string }>
-  /** Keeps coins of a launch back for a pool. */
+  /** Takes a part of the unsold coins out of a coin's launch, so that the network can open a pool with them. */
   poolFromLadder(request: { launch: string }): Promise<{ txid: string; amt: string; steps: number }>
 }
 
@@ -258,7 +285,10 @@ interface LandOfWallet {
   ): Promise<{ inscription: string; record: string; name: string; paid: number }>
   renewName(name: string, most?: number): Promise<{ record: string; name: string }>
   foundParcel(parcel: string, most?: number): Promise<{ record: string; parcel: string; paid: number }>
-  /** Founds parcels, and draws their deed cards unless `cards` is false. `most` is for all parcels together. */
+  /**
+   * Buys parcels of land and, unless `cards` is false, inscribes a deed card for each. `most` is the highest price for
+   * all of them together.
+   */
   foundParcels(parcels: string[], options?: { cards?: boolean; most?: number }): Promise<FoundingResult>
   drawDeedCards(parcels: string[]): Promise<DeedCardsResult>
   claimDeedCard(parcel: string): Promise<{ card: string; parcel: string }>
@@ -266,7 +296,10 @@ interface LandOfWallet {
 
 export interface DeedCardsResult {
   drawn: string[]
-  /** Parcels whose cards were drawn before, or perhaps just now: the network has not listed them yet. */
+  /**
+   * Parcels for which no card was made now: one was made before, or may have been, but the network does not list it
+   * yet.
+   */
   waiting: string[]
   /** Parcels without a usable picture. */
   missing: string[]
@@ -277,7 +310,7 @@ export interface DeedCardsResult {
 
 export interface FoundingResult {
   founded: string[]
-  /** Somebody else was first. */
+  /** Parcels that somebody else bought first. */
   skipped: string[]
   /** Parcels that are paid for, but that the network has not listed yet. They are not paid for again. */
   waiting: string[]
@@ -310,7 +343,7 @@ export interface SiteVersion {
   manifest: string
 }
 
-/** The pocket pays for unsigned posts and is never mixed with other wallets. */
+/** The pocket is a wallet that pays for anonymous posts. Its coins are never mixed with those of other wallets. */
 interface PocketOfWallet {
   voidBoard(name: string): Promise<{ address: string }>
   /** Makes the pocket if there is none. */

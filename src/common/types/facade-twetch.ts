@@ -8,9 +8,9 @@ export interface TwetchOfWallet {
   twetchWallets(): Promise<TwetchWallet[]>
   /** Compares Twetch's balance of the account with the chain's. */
   twetchStanding(sourceId: string): Promise<TwetchStanding>
-  /** Brings Twetch back in step with the chain. */
+  /** Makes Twetch read the chain again, and tells it about payments that it still misses. */
   syncTwetch(sourceId: string): Promise<TwetchSync>
-  /** Asks Twetch whose account the wallet is. */
+  /** Asks Twetch which user has this wallet's key. */
   twetchLookup(sourceId: string): Promise<{ info: TwetchNotes; state: WalletState }>
   /** Adds the collectibles that Twetch lists for the account. */
   twetchTokens(sourceId: string): Promise<WithState<{ added: number }>>

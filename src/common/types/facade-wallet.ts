@@ -24,14 +24,17 @@ export interface WalletCore
 
 interface ReadingOfWallet {
   state(): Promise<WalletState>
-  /** Satoshis per 1,000 bytes. */
+  /** Returns the present fee rate in satoshis per 1,000 bytes. */
   feeRate(): Promise<number>
-  /** The latest lines, 40 by default; of all wallets if no ids are given. */
+  /** Returns the latest lines of the history, 40 by default. If no wallets are given, those of all wallets. */
   activity(sourceIds?: string[] | null, count?: number): Promise<ActivityEntry[]>
   activityPage(sourceIds?: string[] | null, options?: ActivityOptions): Promise<ActivityPage>
-  /** Pieces of a large collection that the state leaves out. "Unnamed" stands for those without a collection. */
+  /**
+   * Returns the pieces of a large collection, of which `state` only contains the first ones. Use "Unnamed" for pieces
+   * without a collection.
+   */
   ordinalsPage(collection: string, offset?: number, limit?: number): Promise<Piece[]>
-  /** What the chain says of an address, and what the wallet has loaded of it. */
+  /** Returns the balance of an address on the chain, and how much of it the wallet has read. */
   explainAddress(address: string): Promise<AddressExplained>
   readingNow(): Promise<ReadingStatus | null>
   /** Reads the given wallets again, or all of them. */
@@ -48,18 +51,18 @@ interface ReadingOfWallet {
 export interface ActivityOptions {
   /** 50 by default, 200 at most. */
   limit?: number
-  /** Lines older than this cursor. */
+  /** Only return lines that are older than this cursor, which comes with the page before. */
   before?: string | null
   /** Wait until every address has been looked at. */
   settle?: boolean
 }
 
 export interface RefreshOptions {
-  /** The user pressed a button for this reading. */
+  /** The user has pressed a button for this, so show it as a resync. */
   pressed?: boolean
-  /** "all" reads the coins of every address again, "moved" only where they have changed. */
+  /** "all" reads the coins of every address again. "moved" only reads them where the balance has changed. */
   coins?: 'all' | 'moved'
-  /** Somebody has just delivered a piece to this address, which no balance would show. */
+  /** An address to which an asset has just been sent. It is read even if its balance in BSV has not changed. */
   delivered?: string
 }
 
@@ -70,7 +73,7 @@ export interface AddressExplained {
   sourceId: string | null
   label: string | null
   path: string | null
-  /** null when the chain could not be asked. */
+  /** The balance on the chain; null if that could not be read. */
   chainConfirmed: number | null
   chainUnconfirmed: number | null
   chainError: string | null
@@ -84,7 +87,7 @@ export interface DeepScan {
   added: number
   /** Transactions read. */
   scanned: number
-  /** Addresses whose history may be cut short. */
+  /** Addresses of which the service may not have returned all transactions. */
   truncated: string[]
 }
 
@@ -114,18 +117,21 @@ interface SourcesOfWallet {
   /** Which identities a phrase would give, and whether they were used; null if it is not a phrase. */
   probePhrase(phrase: string, passphrase?: string): Promise<PhraseProbe | null>
   markAsQuenrix(sourceId: string): Promise<WalletState>
-  /** `kind`: true for the user's own wallet, otherwise the app that the phrase comes from. */
+  /**
+   * Adds a wallet from its phrase. `kind` is true if it becomes the user's own wallet; otherwise it names the app that
+   * made the phrase.
+   */
   addMnemonic(
     phrase: string,
     label?: string,
     passphrase?: string,
     kind?: boolean | 'yours' | 'twetch',
   ): Promise<WalletState>
-  /** Addresses, separated by spaces, lines or commas. */
+  /** Adds a wallet that only watches addresses. Separate them by spaces, lines or commas. */
   addWatch(addresses: string, label?: string): Promise<WalletState>
-  /** Private keys, separated in the same way. */
+  /** Adds a wallet from private keys. Separate them by spaces, lines or commas. */
   addWif(keys: string, label?: string): Promise<WalletState>
-  /** Yours identities inside the phrases that are already here. */
+  /** Finds identities of the Yours wallet that were made from phrases in this app. */
   yoursHidden(skipIds?: string[]): Promise<HiddenYours>
   addYoursFrom(sourceId: string, label?: string): Promise<{ state: WalletState; sourceId: string }>
   addYours(keyExport: string, label?: string): Promise<WalletState>
@@ -140,15 +146,18 @@ interface SourcesOfWallet {
   migrateAssets(sourceId: string): Promise<WithState<PiecesMoved>>
   removeSource(sourceId: string): Promise<WalletState>
   renameSource(sourceId: string, label: string): Promise<WalletState>
-  /** Shares one wallet as a file sealed with the password. */
+  /** Saves one wallet to a file that is encrypted with the password. */
   backupSource(sourceId: string, password: string): Promise<SavedFile>
-  /** Words and keys come as text; files go to the share sheet. Without ids, every wallet. */
+  /**
+   * Backs up the given wallets; all of them if no ids are given. "words" and "keys" return a text, the other ways offer
+   * a file to the phone's share sheet.
+   */
   backup(request: BackupRequest<'words' | 'keys'>): Promise<{ text: string }>
   backup(request: BackupRequest<'file' | 'locked'>): Promise<SavedFile>
   saveText(text: string, name?: string): Promise<SavedFile>
   /** Adds the wallets of a backup, a sealed wallet file or a Yours export. */
   addFromFile(text: string, password?: string): Promise<WalletState>
-  /** Walks a phrase's paths again. */
+  /** Searches all addresses of a phrase for money again. */
   rescan(sourceId: string): Promise<WalletState>
   /**
    * The path at which a wallet's phrase makes this address; null if it is not found. Searches 2,000 keys of each path
@@ -171,14 +180,14 @@ export interface PhraseProbe {
 
 export interface HiddenYours {
   found: { sourceId: string; label: string; identityAddress: string }[]
-  /** Wallets that need not be checked again. */
+  /** Wallets that need not be searched again. Pass them as `skipIds` next time. */
   checked: string[]
 }
 
 export interface PiecesMoved {
   txids: string[]
   moved: number
-  /** One line for each piece that stayed. */
+  /** For each piece that was not moved, the reason. */
   leftBehind: string[]
   fee: number
 }
@@ -200,17 +209,22 @@ export interface FoundPath {
 export type ScriptsPaid = Pick<ScriptPayment, 'txid' | 'fee' | 'rawTx' | 'before'>
 
 interface PaymentsOfWallet {
-  /** If no id is given, an address of the identity wallet; `fresh` asks for one that was never given out. */
+  /**
+   * Returns an address at which the user can be paid: that of the identity wallet if no other is given. `fresh` asks
+   * for an address that nobody has been given yet.
+   */
   receiveAddress(sourceId?: string | null, options?: { fresh?: boolean }): Promise<ReceiveTarget>
-  /** If BSV runs short, the user is offered to pay with another coin, unless `noCover` is set. */
+  /**
+   * Sends BSV. If there is too little, the app offers to exchange another coin for some first, unless `noCover` is set.
+   */
   send(request: SendRequest & { noCover?: boolean }): Promise<WithState<SendResult>>
   /** Pays one to twenty scripts in one transaction. */
   payScripts(outputs: ScriptOutput[], options?: PayScriptsOptions): Promise<ScriptsPaid>
-  /** Speeds up a payment that no block takes. */
+  /** Pays a higher fee for a payment that has been waiting for a block. */
   boost(txid: string, times?: number): Promise<WithState<{ txid: string; childFee: number; effectiveRate: number }>>
-  /** Signs a payment without sending it: it may leave by another way than the network. Nothing else takes its coins. */
+  /** Signs a payment without sending it, so that it can be passed on by radio. Its coins are reserved. */
   radioPrepare(to: string, satoshis: number): Promise<HeldPayment>
-  /** The payments that were neither sent, nor let go, nor seen on the chain; newest first. */
+  /** Returns the signed payments that were neither sent nor cancelled and are not on the chain, newest first. */
   radioKept(): Promise<KeptPayment[]>
   radioCommit(reference: string): Promise<{ txid: string; rawTx: string }>
   radioDiscard(reference: string): Promise<boolean>
@@ -226,27 +240,32 @@ export interface ClickRun {
   failed: number
   fee: number
   tipped: number
-  /** Click coins that wait for the next run. */
+  /** How many coins are left that were prepared for clicks. The next call uses them. */
   left: number
-  /** Why the first one failed. */
+  /** Why clicks failed; missing if none did. */
   error?: string
 }
 
 interface IdentityOfWallet {
-  /** Chooses the wallet that speaks for the user from now on. */
+  /** Chooses the wallet whose identity the user has from now on. */
   setIdentity(sourceId: string): Promise<WalletState>
   identities(): Promise<Identity[]>
   identityAddress(): Promise<{ pub: string; address: string }>
   signer(): Promise<{ pub: string; address: string; via: 'quenrix' }>
   identityPub(): Promise<string>
-  /** Returns the record with `pub` and `sig`. Set `t` yourself, in Unix seconds. */
+  /**
+   * Signs a record with the user's identity, which adds `pub` and `sig`. Set its time `t` yourself, in Unix seconds.
+   */
   signRecord<Fields extends { p: string }>(record: Fields): Promise<SignedRecord<Fields>>
-  /** Proofs that these addresses are the user's, by address; `t` is the present time in Unix seconds. */
+  /**
+   * Returns, for each address, a signature that proves that it is the user's. `t` must be the present time in Unix
+   * seconds.
+   */
   proveAddresses(addresses: string[], t: number): Promise<Record<string, string>>
-  /** Signs a hash of 32 numbers with the key of an escrow. */
+  /** Signs a hash with the user's key for an escrow. The hash is a list of 32 bytes. */
   escrowSign(request: { hash: number[]; keyID: string }): Promise<{ sig: string; pub: string; escrowPub: string }>
   seatSign(request: { hash: number[]; seat: 0 | 1 | 2 }): Promise<{ sig: string; seatPub: string }>
-  /** Watches the address of a key that an app derived. */
+  /** Adds the address of a key that an app made from the user's identity to those that the wallet reads. */
   rememberDerivedKey(
     protocolID: [level: 0 | 1 | 2, name: string],
     keyID: string,
@@ -261,27 +280,27 @@ export interface Identity {
   active: boolean
 }
 
-/** Seals texts for one reader. Boxes are Base64, public keys hex. */
+/** Encrypts texts for other people, and decrypts theirs. A box is an encrypted text in Base64; public keys are hex. */
 interface SealsOfWallet {
   dmLock(text: string, counterpartyPub: string, conversation: string): Promise<string>
   dmUnlock(box: string, counterpartyPub: string, conversation: string): Promise<string>
   oramelSeal(text: string): Promise<string>
   oramelOpen(box: string): Promise<string>
   varnokSeal(text: string, pub: string, room: string): Promise<SealedBox>
-  /** The id under which both people of a room find the room. */
+  /** Returns the id of the room that the user shares with one other person. Both get the same. */
   varnokRoomId(pub: string, room: string): Promise<string>
   varnokOpen(box: string, pub: string, room: string): Promise<string>
-  /** The tag by which a member recognises their envelope with a room's key. */
+  /** Returns the tag by which a member of a room finds the copy of the room's key that was encrypted for them. */
   varnokTag(pub: string, roomKey: string): Promise<string>
   varnokSelf(text: string): Promise<SealedBox>
   varnokSelfId(): Promise<string>
   varnokSelfOpen(box: string): Promise<string>
-  /** What the chat needs to keep texts on this device: a salt, and a text sealed or opened. */
+  /** For data that only the user will read again: returns the salt for its names, or encrypts or decrypts a text. */
   varnokKept(what: 'salt'): Promise<string>
   varnokKept(what: 'seal' | 'open', value: string): Promise<string>
   kitPub(): Promise<string>
   kitEnvelope(memberPub: string, repository: string, epoch: number, keys: string): Promise<{ to: string; box: string }>
-  /** null if none of the envelopes is for this wallet. */
+  /** Decrypts the keys of a repository; null if none of the envelopes is meant for this wallet. */
   kitOpen(
     senderPub: string,
     repository: string,

@@ -1,6 +1,6 @@
-// window.quenrix: the only door through which screens and apps reach the wallet. Every member of a group returns a
-// promise, except those that add a listener: they return the function that removes it. The message of a failure is a
-// sentence for the user. Every member is always there, except for the Tor switch on devices that have none.
+// The type of `window.quenrix`, through which screens and apps use the wallet. They have no other way to reach it. The
+// functions return promises, except those that add a listener, which return a function to remove it. When one fails,
+// the error's message is a sentence that the user can read.
 import type { SendingStatus } from '../events.ts'
 import type { AssetsOfWallet } from './facade-assets.ts'
 import type {
@@ -31,7 +31,7 @@ export interface Quenrix {
   platform: 'mobile'
   vault: VaultGroup
   wallet: WalletGroup
-  /** Web pages and apps that use the wallet: what they may do. */
+  /** What web pages and apps are allowed to do with the wallet. */
   brc100: Brc100Group
   assets: AssetsGroup
   browser: BrowserGroup
@@ -46,12 +46,12 @@ export interface Quenrix {
   update: UpdateGroup
   /** A report on the app and the services it needs, as text. */
   diagnostics(): Promise<string>
-  /** The steps of long tasks. */
+  /** Calls the listener at every step of a long task. */
   onProgress: Subscribe<Progress>
   onChanged: Subscribe<WalletState>
-  /** null when nothing is being read any more. */
+  /** Calls the listener while the wallet reads the chain, and with null when it has finished. */
   onReading: Subscribe<ReadingStatus | null>
-  /** Every second while a payment is made, then null. */
+  /** Calls the listener every second while a payment is being made, and with null at the end. */
   onSending: Subscribe<SendingStatus | null>
 }
 
@@ -67,12 +67,12 @@ export interface WalletGroup extends WalletCore, AssetsOfWallet {}
 
 export type Progress = ReadProgress | BulkProgress | LocateProgress | LandProgress
 
-/** Pieces being moved, listed or bought. */
+/** How many pieces have been moved, listed or bought so far. */
 export interface BulkProgress extends MoveProgress {
   phase: 'bulk'
 }
 
-/** Keys compared while an address is looked for. */
+/** How many keys have been compared in the search for an address. */
 interface LocateProgress {
   phase: 'locate'
   done: number
@@ -87,13 +87,13 @@ export interface LandProgress {
   said: string
 }
 
-/** The wallet on this device. */
+/** The functions for the wallet file on this device. */
 export interface VaultGroup {
   /** What can be known without the password. */
   status(): Promise<VaultStatus>
   /**
-   * Creates the first wallet from the phrase, export or backup that is given (the last one, if there are several), or
-   * makes a new one.
+   * Creates the first wallet on this device. Makes a new one, or restores it from a phrase, an export or a backup. If
+   * several are given, the last one counts.
    */
   create(
     password: string,
@@ -103,20 +103,28 @@ export interface VaultGroup {
     backupText?: string,
   ): Promise<CreatedState>
   unlock(password: string): Promise<CreatedState>
-  /** The user has written down these words: they are not shown at the next unlock. */
+  /** Notes that the user has written down this phrase, so that it is not shown again after the next unlock. */
   phraseWritten(phrase: string): Promise<true>
   lock(): Promise<true>
-  /** Opens the copy kept before the last save; the present file is kept aside. */
+  /**
+   * Replaces the wallet file with the copy from before the last save. The replaced file can be found with `keptFiles`.
+   */
   restoreBackup(): Promise<true>
-  /** Moves the wallet aside, so that the device can start over. */
+  /**
+   * Puts the wallet file away, so that the user can start again with a new wallet. The file can be found with
+   * `keptFiles`.
+   */
   reset(): Promise<true>
-  /** Hands the sealed wallet file to the phone's share sheet. */
+  /** Offers the encrypted wallet file to the phone's share sheet. */
   exportFile(): Promise<SavedFile>
-  /** Takes a sealed wallet file in place of the present one, which is kept aside. */
+  /** Replaces the wallet file with another one. The replaced file can be found with `keptFiles`. */
   importFile(text: string): Promise<true>
-  /** The wallet files that were kept aside, newest first, each by the time when it was put there. */
+  /**
+   * Returns the times at which wallet files were replaced or put away, newest first. Each time identifies one of these
+   * files.
+   */
   keptFiles(): Promise<number[]>
-  /** The sealed text of one of these files, just as if the user had chosen it on their device. */
+  /** Returns the encrypted text of a file from `keptFiles`. */
   readKeptFile(since: number): Promise<string>
 }
 
@@ -125,18 +133,21 @@ export interface VaultStatus {
   unlocked: boolean
   hint: VaultFile['hint'] | null
   hasBackup: boolean
-  /** What happened, if the last save was cut short and another copy was opened. */
+  /** A sentence for the user if the last save was cut short, so that another copy of the wallet file was opened. */
   mended: string | null
   /** Why the wallet file cannot be opened. */
   unreadable?: string
-  /** The state of the copy kept before an unreadable file; null if it could not be looked at. */
+  /** If the wallet file is unreadable: whether its earlier copy is missing or bad, too. null if that is unknown. */
   backup?: 'missing' | 'bad' | null
-  /** Says that the wallet is open in another tab. */
+  /** A sentence for the user if the wallet is open in another tab. */
   elsewhere?: string
 }
 
 export type CreatedState = WalletState & {
-  /** For the user to write down; missing if no native wallet was made, or the words are already written down. */
+  /**
+   * The phrase of a new wallet, for the user to write down. Missing if they have done that, or if no new wallet was
+   * made.
+   */
   newRecoveryPhrase?: string
 }
 

@@ -13,7 +13,7 @@ export interface LookSettings {
   corners: 'square' | 'round'
   glass: boolean
   clock: 'off' | '12' | '24'
-  /** The headings over applications and sites. */
+  /** Whether the desktop shows headings above its groups of icons. */
   legend: boolean
   scale: number
   /** Whether the desktop shows what the wallet is worth. */

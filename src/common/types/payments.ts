@@ -1,4 +1,4 @@
-// Payments and bulk work on pieces: what is asked, and what came of it.
+// The requests and results of payments, and of moving many pieces at once.
 
 export interface SendRequest {
   to: string
@@ -11,14 +11,14 @@ export interface SendRequest {
   /** The wallet that takes the change. */
   changeSourceId?: string
   extraOutputs?: ExtraOutput[]
-  /** Hex; replaces the script of `to` in the main output. */
+  /** Pay to this locking script (hex) instead of the address in `to`. */
   toLockingScriptHex?: string
   /** A floor for the fee rate, satoshis per 1,000 bytes. */
   feePerKb?: number
   onSigned?: OnSigned
   /**
-   * What the payment is for. After a lost answer, the wallet recognises a payment by its whole request, so this keeps
-   * similar payments apart.
+   * What the payment is for. Two payments with the same request count as one if the first got no answer. A different
+   * purpose keeps them apart.
    */
   purpose?: string
   /** What was bought or bet on, for the history: the record on the chain has only its id. */
@@ -38,7 +38,7 @@ export interface SendResult {
   change: number
   changeOutputs: number
   changeSourceId: string
-  /** Set if the payment had gone out before it was asked for again, and says when it was made: nothing was paid now. */
+  /** If the same payment had already gone out, nothing was paid now. This is the time of the earlier payment. */
   before?: number
 }
 
@@ -50,22 +50,25 @@ export interface ScriptOutput {
 
 export type PayScriptsOptions = Pick<SendRequest, 'onSigned' | 'called'>
 
-/** The outcome of paying scripts. */
+/** The result of a payment to locking scripts. */
 export interface ScriptPayment {
   txid: string
   rawTx: string
   fee: number
-  /** false if the payment was signed but kept back under its reference. */
+  /** false if the payment was signed, but not sent yet. `reference` identifies it until then. */
   broadcast: boolean
   reference: string
-  /** Set if the payment had gone out before it was asked for again, and says when it was made: nothing was paid now. */
+  /** If the same payment had already gone out, nothing was paid now. This is the time of the earlier payment. */
   before?: number
 }
 
-/** Gets a signed payment before the miners do, to write down what must not be lost if the app ends in the middle. */
+/**
+ * Called with a signed payment before it is sent. Note there what must not be lost if the app is closed in the middle
+ * of the payment.
+ */
 export type OnSigned = (payment: { txid: string; rawTx: string }) => void
 
-/** Where the wallet receives. */
+/** An address at which the wallet can be paid, and the key to which it belongs. */
 export interface ReceiveTarget {
   address: string
   path: string
@@ -80,7 +83,9 @@ export interface HeldPayment {
   fee: number
 }
 
-/** A payment that may leave without a network. Nothing else takes its coins until it is sent, let go or on chain. */
+/**
+ * A signed payment that can be passed on by radio. Its coins are reserved until it is sent, cancelled or on the chain.
+ */
 export interface KeptPayment extends HeldPayment {
   /** An address. */
   to: string
@@ -91,7 +96,7 @@ export interface KeptPayment extends HeldPayment {
 
 export interface MoveRequest {
   outpoint: string
-  /** Hex of the script the piece goes to. */
+  /** The locking script of the piece's new owner, in hex. */
   lockingScript: string
   /** Refuse a piece that does not hold exactly 1 satoshi. */
   oneSatOnly?: boolean
@@ -103,12 +108,12 @@ export interface MoveOptions {
   /** How many pieces go into one transaction, 250 at most. */
   per?: number
   onProgress?: (progress: MoveProgress) => void
-  /** Gets what a transaction (hex) moves, before the miners do. */
+  /** Called before each transaction is sent, with the pieces that it moves and the transaction in hex. */
   onSigned?: (moves: PieceMove[], rawTx: string) => void
 }
 
 export interface PieceMove {
-  /** The piece's outpoint before and after. */
+  /** The outpoint of the piece before the move. `to` is the one after it. */
   from: string
   to: string
 }
@@ -116,7 +121,7 @@ export interface PieceMove {
 export interface MoveProgress {
   /** Pieces moved so far. */
   done: number
-  /** From 1; 0 while the coins for the fees are being made. */
+  /** The number of the present transaction, from 1 on. It is 0 while coins for the fees are being prepared. */
   batch: number
   said: string
   txid?: string
@@ -131,7 +136,7 @@ export interface MoveResult {
   moves: PieceMove[]
   /** Moves by a transaction that may have gone out, although nobody confirmed it. */
   unsure?: PieceMove[]
-  /** One line for each piece that stayed. */
+  /** For each piece that was not moved, the reason. */
   leftBehind: string[]
   fee: number
   /** Why the work ended early. */
@@ -142,7 +147,7 @@ export interface MoveResult {
 
 export interface BurnResult {
   txid: string
-  /** Satoshis of the output that everything went to, including the change of a coin that paid the fee. */
+  /** How many satoshis came back to the wallet in all. This includes the rest of a coin that helped to pay the fee. */
   reclaimed: number
   /** What the pieces themselves brought, after the fee. */
   gained: number

@@ -5,11 +5,11 @@ export interface NumberHolder {
   n: number
   /** The address that holds the number's piece. */
   at: string
-  /** Identity addresses that the number speaks for. */
+  /** The addresses of the identities that may use the number as theirs. */
   ids: string[]
 }
 
-/** What the reader knows of one address. */
+/** What the reader knows about the person with a certain address. */
 export interface FaceEntry {
   /** Picture reference: "ord://…", "b://…" or a web address. */
   p?: string
@@ -35,7 +35,7 @@ export interface FaceRing {
   tier: Tier | null
 }
 
-/** One of the user's wallets, shown as a person. */
+/** One of the user's wallets, with the name and picture that other people see. */
 export interface FaceSummary {
   sourceId: string
   /** The wallet's label. */

@@ -1,8 +1,8 @@
-// Collections at Twetch's market. Picture addresses come as lists, first choice first.
+// Collections at Twetch's market. A picture has a list of addresses; try them in this order.
 
 export interface MarketCollection {
   id: string
-  /** Hash of the id: what the locks of its version-1 Sigils ask for. */
+  /** The hash of the collection's id. Locking scripts of its version-1 Sigils contain it. */
   lock: string
   name: string
   description: string | null

@@ -1,4 +1,5 @@
-// What the wallet's file keeps, opened and sealed. Amounts are whole satoshis, times ms; an outpoint is `<txid>_<vout>`.
+// What the wallet file contains, decrypted and encrypted. Amounts are whole satoshis, times are milliseconds, and an
+// outpoint is `<txid>_<vout>`.
 
 import type { AppWalletStorage, PermissionGrant } from './app-wallet.ts'
 import type { KeptPayment, ReceiveTarget } from './payments.ts'
@@ -28,17 +29,22 @@ export interface WalletContents {
   ombricks?: Record<string, unknown>[]
   brc100?: AppWalletStorage
   permissions?: PermissionGrant[]
-  /** How many keys are watched for each owner of sites, and how many may be before their sites have to ask. */
+  /**
+   * How many keys the wallet watches for the sites of each owner, and how many it may watch before they have to ask the
+   * user.
+   */
   pageKeys?: { owner: string; watched: number; allowed: number }[]
-  /** New wallets whose words the user has not written down yet. */
+  /** The ids of new wallets whose phrase the user has not written down yet. */
   unwritten?: string[]
   /** Newest first. */
   payees?: Payee[]
   /** Signed payments that are not sent, with their coins. */
   kept?: KeptRow[]
-  /** Only in a file that has left its device: what the browser stored there in addition to the wallet, by its key. */
+  /**
+   * Only in a copy of the file for another device: everything else that the app had stored in the browser, by its key.
+   */
   belongings?: Record<string, string>
-  /** What the browser's databases held on that device: pictures and cities. */
+  /** Only in such a copy: pictures and cities from the browser's databases. */
   shelves?: Record<string, string>
 }
 
@@ -52,9 +58,9 @@ export interface KeptRow extends Omit<KeptPayment, 'txid' | 'rawTx'> {
 /** Somebody whom the wallet paid by name, or who paid it that way. */
 export interface Payee {
   txid: string
-  /** The name they are known by ("Bobby", "sam@example.com"); empty if only their address says who they are. */
+  /** The person's name, such as "Bobby" or "sam@example.com"; empty if only their address is known. */
   name: string
-  /** Their identity address, which leads to their name and picture; null if there is none. */
+  /** The address of the person's identity, with which their name and picture can be found; null if it is unknown. */
   address: string | null
 }
 
@@ -64,13 +70,13 @@ export interface HandCashMe {
   [field: string]: unknown
 }
 
-/** The wallet's advertisement of its message box. */
+/** The record on the chain that tells others where this wallet's message box is. */
 export interface MailboxAd {
   host: string
-  /** When the advertisement was last checked to the end. */
+  /** When the record was last checked successfully. */
   checked?: number
   state?: unknown
-  /** The transaction that advertises the message box, as long as it is kept. */
+  /** The txid of the transaction with the record. */
   txid?: string
   rawTx?: string
   at?: number
@@ -79,7 +85,7 @@ export interface MailboxAd {
 type Time = number
 type TimeRow = readonly [key: string, at: Time]
 
-/** The chain state as it was saved, in short rows. */
+/** What the wallet knew of the chain when the file was saved. Long lists are stored as short rows. */
 export interface WalletSnapshot {
   version: number
   savedAt: Time
@@ -127,7 +133,7 @@ export interface WalletSnapshot {
   held?: HeldLock[]
   unsure?: UnsureRow[]
   unsent?: UnsentRow[]
-  /** Up to which height the history of each address has been searched for listings. */
+  /** For each address, the block up to which its history has been searched for things up for sale. */
   salesSeen?: (readonly [address: string, height: number])[]
   foundSales?: FoundSale[]
   /** Transactions of the history's first page, hex. */
@@ -140,23 +146,24 @@ export interface WalletSnapshot {
 export interface FoundSale {
   /** The outpoint of the listing. */
   lock: string
-  /** Hash of the key that takes the listing back, hex. */
+  /** The hash, in hex, of the key that can take the thing back. */
   cancel: string
   price: number
-  /** The token for sale, and how much of it, in its smallest unit. */
+  /** If a token is for sale: its id, and the amount in its smallest unit. */
   token?: string
   amt?: string
 }
 
 /**
- * A payment that the chain never took or that its user let go, with what it takes to notice if it goes out after all.
+ * A payment that the chain never took, or that the user cancelled. With this, the wallet notices if it does go out
+ * later.
  */
 export interface UnsentRow extends Omit<UnsentPayment, 'why'> {
   why: UnsentPayment['why'] | 'let go'
   paidAt: Time
   /** Outpoints. */
   inputs: string[]
-  /** The wallet's addresses that paid. */
+  /** The wallet's addresses whose coins the payment spent. */
   addrs: string[]
 }
 
@@ -165,20 +172,23 @@ export interface UnsureRow {
   /** What was asked for, as JSON. */
   request: string
   at: Time
-  /** In the extended format, hex. */
+  /** The transaction in the extended format, in hex. */
   tx: string
   selection: { readonly chosen: Coin[]; readonly total: number; readonly estimatedFee: number }
-  /** A payment to scripts also names the outputs that may be change: all from `from` on, and the one at `cushion`. */
+  /**
+   * Where the change goes. In a payment to locking scripts, all outputs from number `from` on may be change, and so may
+   * output number `cushion`.
+   */
   change: (ReceiveTarget & { from?: number; cushion?: number }) | null
   /** The first coin that the payment spent, set once the miners have taken the payment. */
   spent?: string
-  /** Set if the chain already had the payment when the user came back. */
+  /** Set if the payment was interrupted, and later turned out to be on the chain. */
   seen?: true
   /** Missing in older rows. */
   txid?: string
 }
 
-/** The sealed wallet file. Bytes are Base64. */
+/** The encrypted wallet file. Bytes are Base64. */
 export interface VaultFile {
   version: number
   /** How much work it is to turn the password into the key. */

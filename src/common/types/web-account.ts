@@ -13,9 +13,9 @@ export interface WebAccountLink {
   username: string
   /** When the account was linked; 0 if unknown. */
   ts: number
-  /** Until when the account is shown as the identity, in Unix seconds; 0 if never. */
+  /** Until when the account may act as the identity at the network's sites, in Unix seconds; 0 if it may not. */
   as: number
-  /** The account, sealed to this wallet. */
+  /** The account's secret, encrypted for this wallet. */
   kept?: string
 }
 
@@ -23,11 +23,14 @@ export interface WebAccountLink {
 export interface WebAccountPorts {
   /** Unix seconds. */
   now(): number
-  /** Signs as the wallet's identity. A signer that speaks through a pass adds `pass`. */
+  /**
+   * Signs a record as the wallet's identity. If another key has been given a pass to do that, the record also contains
+   * the `pass`.
+   */
   sign<Fields extends { p: string }>(record: Fields): Promise<SignedRecord<Fields> & { pass?: unknown }>
   post(path: string, body: object): Promise<Response>
   get?(path: string): Promise<Response>
-  /** Seals a text for the wallet itself. */
+  /** Encrypts a text that only this wallet can read. */
   seal?(text: string): Promise<SealedBox>
   open?(box: string): Promise<string>
 }

@@ -12,7 +12,7 @@ export const globe = {
   x: 0,
   y: 0,
   radius: 1,
-  /** The place that faces the viewer, in radians east and north. */
+  /** The place in the middle of the visible side: its longitude and latitude, in radians. */
   east: -0.6,
   north: 0.45,
   speed: 0,
@@ -20,7 +20,10 @@ export const globe = {
   idle: 0,
 }
 
-/** The light of a place, and where it is in this frame. `depth` is above 0 on the near side. */
+/**
+ * A light on the globe. `x`, `y` and `depth` say where it is in this frame. If `depth` is above 0, it is on the visible
+ * side.
+ */
 export interface Light {
   readonly place: Place
   readonly size: number
@@ -48,7 +51,10 @@ export function measure(canvas: HTMLCanvasElement) {
   canvas.height = Math.round(H * dpr)
 }
 
-/** One light for each kind that a place has: the most numerous first, so that the others lie on top. */
+/**
+ * Returns the lights for all places. A place gets one for each kind that it has, such as wallets. The largest comes
+ * first, so that the others are drawn on top of it.
+ */
 export const lightsOf = (places: readonly Place[]): Light[] =>
   places.flatMap((place) =>
     KINDS.filter((kind) => place[kind] > 0)
@@ -184,7 +190,10 @@ function drawSea(pen: CanvasRenderingContext2D) {
   }
 }
 
-/** The place whose light lies under a point: the nearest one or, of several equally near, the fullest. */
+/**
+ * Returns the place with the light closest to a point on the screen. If several are equally close, returns the one with
+ * the most wallets, nodes and machines.
+ */
 export function placeAt(lights: readonly Light[], x: number, y: number, slop: number): Place | null {
   const near = lights.filter((light) => light.depth > 0 && Math.hypot(light.x - x, light.y - y) < light.size + slop)
   near.sort((a, b) => Math.hypot(a.x - x, a.y - y) - Math.hypot(b.x - x, b.y - y) || allAt(b.place) - allAt(a.place))

@@ -1,4 +1,5 @@
-// The land as a field of dots. An outline would have to be cut off where the globe turns away; dots are just left out.
+// Shows the land as many dots. That is simpler than an outline, which would have to be cut off at the edge of the
+// globe.
 import { LANDMASSES } from '#common/coastlines.ts'
 
 const STEP = 1.9
@@ -19,7 +20,8 @@ function isLand(lon: number, lat: number): boolean {
       const ay = ring[i + 1] ?? 0
       const bx = ring[j] ?? 0
       const by = ring[j + 1] ?? 0
-      // Skips edges that cross the date line, and edges that don't cross this latitude.
+      // Skip edges that don't cross this latitude, and those that seem to go round the whole world because they cross
+      // the date line.
       if (Math.abs(ax - bx) > 1800 || ay > lat === by > lat) continue
       if (lon < ((bx - ax) * (lat - ay)) / (by - ay) + ax) isInside = !isInside
     }
@@ -27,7 +29,10 @@ function isLand(lon: number, lat: number): boolean {
   return isInside
 }
 
-/** The dots as points on a ball of radius 1, three numbers each. Near the poles they are as far apart as at the equator. */
+/**
+ * Returns the dots as points on a ball of radius 1: x, y and z one after the other. The dots are equally far apart
+ * everywhere.
+ */
 export function landDots(): Float32Array {
   const dots: number[] = []
   for (let lat = -84; lat < 84; lat += STEP) {

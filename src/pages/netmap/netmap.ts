@@ -42,7 +42,7 @@ function frame(now: number) {
   placeTip()
 }
 
-/** "12 open wallets, 1 node". */
+/** Returns the numbers as a text: "12 open wallets, 1 node". */
 const inWords = (of: Readonly<Record<(typeof KINDS)[number], number>>): string =>
   KINDS.filter((kind) => of[kind] > 0)
     .map((kind) => `${grouped(of[kind])} ${KIND_WORDS[kind][of[kind] === 1 ? 0 : 1]}`)
@@ -74,7 +74,7 @@ async function refresh() {
     tip.hidden = !lit
     tell(places)
   } catch (error) {
-    // Leave the lights on the map until the next answer.
+    // Keep showing the lights of the last answer. Only report the failure if there are none.
     if (lights.length === 0) status.textContent = 'The network did not answer. Trying again in a minute.'
     console.error('[netmap]', error)
   }

@@ -29,7 +29,7 @@ export const allAt = ({ wallets, nodes, machines }: Place): number => wallets + 
 
 const LIMIT_MS = 25_000
 
-/** The fullest place first. */
+/** Loads all places. Those with the most wallets, nodes and machines come first. */
 export async function loadPlaces(): Promise<Place[]> {
   const answer = await request(`${readerBase()}/api/network/map`, { signal: deadline(LIMIT_MS) })
   const body: unknown = await jsonOf(answer)

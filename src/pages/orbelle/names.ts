@@ -61,7 +61,10 @@ const open: Circle[] = []
 const roomy: Circle[] = []
 const boxes = new Float64Array(4 * (MOST + 8))
 let taken = 0
-/** The circles whose names are on the screen. Their places in `boxes` come after the first `taken` ones. */
+/**
+ * The circles whose names are on the screen. `boxes` contains the place of each name, after the `taken` places that
+ * must stay free for buttons.
+ */
 const written: Circle[] = []
 
 export function keepNamesOut(rectangles: readonly DOMRect[]) {
@@ -71,8 +74,9 @@ export function keepNamesOut(rectangles: readonly DOMRect[]) {
 }
 
 /**
- * Draws the names. Writing a new name is slow, so that stops after `milliseconds`. Until a name is written in the right
- * size, its old picture is stretched. Returns whether there are more names to write.
+ * Draws the names on the screen. Making the picture of a new name is slow, so no more are made after `milliseconds`. If
+ * the picture of a name has the wrong size, it is stretched until there is a new one. Returns whether pictures are
+ * still missing.
  */
 export function drawNames(
   pen: CanvasRenderingContext2D,

@@ -42,7 +42,7 @@ export function choose(circle: Circle | null) {
   page.go.textContent = isKind ? 'Go inside' : 'Where it lives'
   page.go.hidden = !circle.at
   page.go.href = pageAddress('sumaris', circle.at)
-  // The desktop's frame can't open windows.
+  // Hide this link if the map is shown on the app's desktop, in a frame that can't open windows.
   page.chain.hidden = !circle.tx || isFramed
   page.chain.href = `${hosts.explorerPages}/tx/${circle.tx}`
   if (isKind) show(circle)

@@ -1,11 +1,11 @@
-// 20,000 lights can't be drawn again for each frame of a drag, so they are drawn on a sheet somewhat larger than the
-// window. While one sheet is shown, moved and stretched to fit the view, the next one is drawn, a few milliseconds per
-// frame, and then takes its place. A sheet consists of squares: a single large canvas would draw all its lights at once
-// when it is first shown.
+// Keeps the map smooth while it is dragged. Drawing 20,000 lights takes too long to do it in every frame, so they are
+// drawn on a picture (the sheet) that is larger than the window. While the user drags the map, the old sheet is moved
+// and stretched, and a new one is drawn bit by bit. A sheet consists of squares, because a single large canvas would do
+// all its work at once when it is first shown.
 import { stamp, TURN } from '../numbers.ts'
 import type { Circle } from './circles.ts'
 
-/** A point (x, y) of the layout is drawn at (x k + tx, y k + ty). */
+/** The part of the map that is shown. A point (x, y) of the map is drawn at (x k + tx, y k + ty) on the screen. */
 export interface Look {
   k: number
   tx: number
@@ -76,7 +76,10 @@ function isGoodEnough(look: Look, W: number, H: number): boolean {
   return left < -0.05 * W && top < -0.05 * H && left + most * W * grown > 1.05 * W && top + most * H * grown > 1.05 * H
 }
 
-/** Goes on drawing the next sheet for `milliseconds`. Returns whether the sheet on show still differs from the view. */
+/**
+ * Works on the next sheet for `milliseconds`. Returns whether the present sheet still has to be replaced, because it
+ * was drawn for another part of the map.
+ */
 export function drawOn(
   root: Circle,
   look: Look,

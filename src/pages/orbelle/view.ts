@@ -8,7 +8,7 @@ import type { Look } from './sheet.ts'
 export const look: Look = { k: 1, tx: 0, ty: 0 }
 
 export const view = {
-  /** The root comes first. Empty until the map is loaded. */
+  /** All circles; the first one contains the others. Empty until the map is loaded. */
   circles: [] as readonly Circle[],
   W: 0,
   H: 0,

@@ -1,10 +1,13 @@
-// Loads the whole network at once, as lists that belong together by their index.
+// Loads everything on the network in a single request.
 import { deadline } from '#common/clock.ts'
 import { jsonOf } from '#common/json.ts'
 import { request } from '#common/request.ts'
 import { readerBase } from '../reader.ts'
 
-/** Node 0 is the root, and each parent comes before its children. */
+/**
+ * The answer consists of lists. The values at the same index of each list belong to one circle. The first circle
+ * contains all others, and each circle comes after the one around it.
+ */
 export interface WholeMap {
   readonly count: number
   readonly id: readonly string[]
@@ -33,7 +36,7 @@ function isWhole(body: unknown): body is WholeMap {
     Number.isInteger(count) &&
     count > 0 &&
     LISTS.every((name) => Array.isArray((body as WholeMap)[name])) &&
-    // With a parent that comes after its child, neither would be part of the tree.
+    // Refuse an answer in which a circle comes before the one around it: it would be missing on the map.
     parent.slice(1, count).every((at, i) => Number.isInteger(at) && at >= 0 && at <= i)
   )
 }

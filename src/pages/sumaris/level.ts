@@ -1,4 +1,5 @@
-// One level of the map: what the reader answers, made ready for drawing.
+// Prepares one level of the map for drawing, from the reader's answer. The stars on a level are groups to enter, called
+// clusters, and single things.
 
 import { listIn } from '#common/json.ts'
 import { clamp } from '#common/numbers.ts'
@@ -73,11 +74,11 @@ interface Link {
   readonly a: Star
   readonly b: Star
   readonly kind: number
-  /** 0 to 11 by colour, 12 between unlike colours. */
+  /** Which colour the link has: 0 to 11 by the hue of its stars, or 12 if their hues are very different. */
   readonly band: number
 }
 
-/** What sort of thing a star is, on levels of the encyclopedia. */
+/** What kind of thing a star is, such as "Organism". Only the levels of the encyclopedia have this. */
 export interface Sort {
   readonly label: string
   readonly isHome: boolean
@@ -111,8 +112,8 @@ const text = (value: unknown) => (typeof value === 'string' ? value : typeof val
 const number = (value: unknown) => (Number.isFinite(Number(value)) ? Number(value) : 0)
 
 /**
- * What a star says about itself. While somebody watches, the assistant's model may go on chain, so `live.ts` reads
- * these fields again.
+ * Returns the texts about a star, and how much of it is on chain. `live.ts` reads these again from time to time,
+ * because parts of the assistant's model may be put on chain in the meantime.
  */
 export const tellingOf = (node: unknown) => {
   const { lit, sub, about, open } = fieldsOf(node)
@@ -148,7 +149,7 @@ export function prepare(answer: LevelAnswer, asked: string): Level {
   const radius = stars.reduce((most, star) => Math.max(most, away(star)), 1)
   if (answer.placed !== true) for (const star of stars) if (star !== centre) spread(star, away(star))
 
-  /** Far stars stay, and near ones move outwards: the middle is always the most crowded. */
+  /** Moves a star away from the middle, where it is always crowded. Stars that are far out hardly move. */
   function spread(star: Star, distance: number) {
     if (distance < 1e-9) return
     const k = (radius * (distance / radius) ** 0.45) / distance
@@ -185,8 +186,8 @@ export function prepare(answer: LevelAnswer, asked: string): Level {
 export const isSorvane = (at: string): boolean => /^sorvane(\/|$)/.test(at)
 
 /**
- * The levels above this one, each only once. The top is always among them, except for the network of minds, which does
- * not lie below the top.
+ * Returns the levels above this one, each once. The top level is always among them, except for the Sorvane Network,
+ * which is not below it.
  */
 function trailOf(rows: readonly unknown[], own: string): Place[] {
   const trail = new Map<string, Place>()

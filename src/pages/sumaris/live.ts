@@ -15,7 +15,7 @@ const FIRST_MS = 1500
 const ROUND_MS = 5000
 const BRAIN_MS = 20_000
 const PAGE = 50
-/** In each round, how many records light up, and how many are told in words. */
+/** How many new records light up stars each time, and how many of them are described in a line of text. */
 const MOST = 12
 const MOST_TOLD = 4
 
@@ -69,7 +69,7 @@ async function readWayDown() {
     const trail = pick(await jsonOf(await askLevel('quenrix')), 'trail')
     wayDown = (trail as Place[]).map(({ at }) => String(at)).filter(Boolean)
   } catch {
-    // Without an answer, the clusters on the way stay dark.
+    // If this fails, the stars of these levels don't light up.
   }
 }
 
@@ -104,8 +104,8 @@ function onTheWay(level: Level, { path }: Happening): Star[] {
 let isRefreshing = false
 
 /**
- * Updates the light and the words of the assistant's stars, since its model may go on chain while somebody watches. No
- * star moves.
+ * Reads again how much of the assistant's model is on chain, and what the map says about it, because that may change
+ * while the user watches. The stars stay where they are.
  */
 async function refreshBrain() {
   const { level } = view

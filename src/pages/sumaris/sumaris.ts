@@ -1,4 +1,5 @@
-// The map of the network, one level at a time: what happens in each frame, and what the page's own keys do.
+// The map Sumaris, which shows the network one level at a time. This file draws the frames, and handles the page's
+// buttons.
 
 import { clamp } from '#common/numbers.ts'
 import { startPulling } from '../pull-down.ts'
@@ -83,7 +84,7 @@ function drawLevel(level: Level, dt: number) {
 
 let keyOf: Star | null = null
 
-/** Shows under the map which sorts of things the lit star is tied to. */
+/** Explains the colours of the lines from the star under the mouse, or from the chosen one, below the map. */
 function showKey(level: Level) {
   const lit = level.sorts.length && !view.isTravelling ? (view.hovered ?? view.chosen) : null
   if (lit === keyOf) return

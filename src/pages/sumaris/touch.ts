@@ -168,8 +168,8 @@ export function fallIn() {
 }
 
 /**
- * Lights the star under the mouse, or the one reached by keyboard. Runs in each frame, since the map turns even while
- * the mouse rests.
+ * Marks the star under the mouse, or the one that was chosen with the keyboard. Call this in every frame: the map turns
+ * by itself, so another star may come under the mouse.
  */
 export function lightStar() {
   const isKeyed = view.isKeyed && !view.isTravelling

@@ -184,7 +184,7 @@ let boots = 0
 
 async function boot(path: string, push: boolean) {
   const own = ++boots
-  // The desktop may change the address while the first level is still loading.
+  // The address may change while the first level is loading. If it does, go to the new place afterwards.
   const asked = pathOfHash()
   hideFailure()
   showStatus('Loading the map', 150)

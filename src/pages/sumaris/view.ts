@@ -17,7 +17,10 @@ export const screen = {
   cy: 0,
   unit: 1,
   isCompact: false,
-  /** How many pixels the map is moved, and where it is moving to: up, while a sheet covers the lower screen. */
+  /**
+   * How many pixels the map is moved from its usual place, and by how many it will be. It is moved up while a panel
+   * covers the lower part of a phone's screen.
+   */
   shift: 0,
   shiftTo: 0,
 }
@@ -46,7 +49,7 @@ export const view = {
   time: 0,
   idle: 0,
   isDragged: false,
-  /** The lit star was reached by keyboard, not by mouse. */
+  /** Whether the marked star was chosen with the keyboard. */
   isKeyed: false,
   isTravelling: false,
   isWaiting: false,

@@ -32,7 +32,7 @@ export interface BulkDialogProps {
 
 /** Sends many pieces to one address, up to 250 in a transaction. */
 export function BulkSendDialog({ picked, picture, warning, onClose, onState }: BulkDialogProps) {
-  // Stays the same even if the wallet's pieces change while the dialog is open.
+  // The pieces that were picked when the dialog opened. The list doesn't follow later changes in the wallet.
   const [pieces] = useState(picked)
   const [address, setAddress] = useState('')
   const [asking, setAsking] = useState(false)

@@ -34,7 +34,7 @@ export const cheapest = (listings: readonly OrdinalListing[], count: number): Or
 /** The highest network fee for `count` purchases, in satoshis. */
 export const buyingFee = (count: number): number => count * 160 + Math.ceil(count / PAGE) * 60
 
-/** Puts the piece's name into a line in which the wallet names a listing by its outpoint. */
+/** The wallet's messages name a listing by its outpoint. Returns such a message with the piece's name instead. */
 const withName = (line: string, listings: readonly OrdinalListing[]): string => {
   const listing = listings.find(({ outpoint }) => line.startsWith(outpoint))
   return listing ? line.replace(listing.outpoint, listing.name) : line

@@ -4,7 +4,7 @@ import { type ExplorerLink, type ExplorerTarget, explorerLinksOf } from './explo
 
 const LETTERS: Readonly<Record<ExplorerLink['key'], string>> = { woc: 'W', gorilla: 'G', onesat: '1' }
 
-/** Opens an item's page at each outside service that has one. */
+/** One button for each outside service that has a page about this item. */
 export const ExplorerButtons = ({ target }: { target: ExplorerTarget }) =>
   explorerLinksOf(target).map(({ key, label, url }) => (
     <button

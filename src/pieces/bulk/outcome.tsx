@@ -15,9 +15,9 @@ interface BulkOutcomeProps {
   result: MoveResult
   /** What was done: "Sent 250 in 1 transaction, …". */
   said: string
-  /** "send" or "list": what to do again. */
+  /** The verb for doing the same again: "send" or "list". */
   again: string
-  /** What to say about the pieces that were refused: "stayed in the wallet". */
+  /** The words about pieces that were refused, such as "stayed in the wallet". */
   refused: string
 }
 

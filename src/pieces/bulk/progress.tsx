@@ -13,11 +13,14 @@ const FIRST_LINES = 6
 
 export const transactionsFor = (count: number): number => Math.ceil(count / PIECES_A_TRANSACTION)
 
-/** The network fee in satoshis for acting on `count` pieces: `bytes` for each, and a little for every transaction. */
+/**
+ * Estimates the network fee, in satoshis, for sending or listing `count` pieces. `bytes` is the size that each piece
+ * adds to a transaction.
+ */
 export const bulkFeeEstimate = (count: number, bytes: number): number =>
   Math.ceil((count * bytes + transactionsFor(count) * 400) / 10)
 
-/** "in 2 transactions" */
+/** Returns in how many transactions something was done: "in 2 transactions". */
 export const inTransactions = (txids: readonly string[]): string =>
   `in ${groupDigits(txids.length)} ${txids.length === 1 ? 'transaction' : 'transactions'}`
 
@@ -46,7 +49,10 @@ export function BulkProgressBar({ p, running }: { p: BulkProgress | null; runnin
   )
 }
 
-/** Says how many pieces something happened to, with a line for each. A long list is folded. */
+/**
+ * Shows a heading with the number of items, such as "8 stayed in the wallet", and a line for each. Of a long list, only
+ * the first lines are shown until the user asks for all.
+ */
 export function NoticeList({ items, what }: { items: readonly string[]; what: string }) {
   const [isWhole, setIsWhole] = useState(false)
   if (items.length === 0) return null

@@ -17,12 +17,12 @@ interface Chip {
 
 export interface ChipRows {
   chips: readonly Chip[]
-  /** "+4" after the last chip; null if there is room for all. */
+  /** The badge after the last trait, such as "+4"; null if there is room for all. */
   badge: { x: number; y: number; width: number; text: string } | null
 }
 
 interface Widths {
-  /** The width of the wider of a trait's two lines. */
+  /** The width of a trait's text. The name and the value are on two lines, and the wider one counts. */
   trait: (trait: Attribute) => number
   badge: (text: string) => number
 }

@@ -1,4 +1,4 @@
-// Draws the back of a trading card: the mark, the product's name and its slogan.
+// Draws the back of a trading card, with the product's logo, name and slogan.
 import { toBase64, utf8 } from '#common/bytes.ts'
 import { loadPicture } from '#common/picture.ts'
 import { newSurface } from '../pictures/surface.ts'
@@ -32,7 +32,10 @@ export function backSize({ width, height }: Shape): Shape {
     : { width: CARD.width, height: Math.round(CARD.width / aspect) }
 }
 
-/** `mark`: SVG rectangles in `viewBox`. A back whose mark does not load is drawn without it. */
+/**
+ * Draws the back of a card. `mark` is the logo, as SVG rectangles inside `viewBox`. If it can't be loaded, the back is
+ * drawn without it.
+ */
 export async function drawCardBack(mark: string, viewBox: string, shape: Shape = CARD): Promise<HTMLCanvasElement> {
   const { width, height } = backSize(shape)
   const { surface, pen } = newCardSurface(width, height)
@@ -55,7 +58,10 @@ export async function drawCardBack(mark: string, viewBox: string, shape: Shape =
   return surface
 }
 
-/** Draws each cell of the mark in whole pixels, or the background would show between its rows. */
+/**
+ * Enlarges the logo so that each of its squares is a whole number of pixels wide. Otherwise, thin lines would show
+ * between them.
+ */
 function inWholePixels(picture: Picture, viewBox: string): HTMLCanvasElement {
   const cells = Number(viewBox.split(' ')[2]) || MARK_SIDE
   const side = cells * Math.max(1, Math.round((SCALE * MARK_SIDE) / cells))

@@ -23,7 +23,7 @@ const INNER = CARD.width - 2 * MARGIN
 const RIGHT = CARD.width - MARGIN
 const WINDOW = [MARGIN, 64, INNER, INNER] as const
 const MIDDLE = [250, 290] as const
-/** Pictures with fewer pixels than this on a side count as pixel art, and stay crisp. */
+/** Pictures that are narrower or lower than this are pixel art. They are enlarged without smoothing. */
 const SMOOTH_FROM = 256
 
 type Front = Pick<CardFace, 'name' | 'collection' | 'subtitle' | 'caption' | 'attributes'> & { image: Picture | null }
@@ -85,8 +85,8 @@ function drawWindow(pen: Pen, image: Picture | null): void {
 }
 
 /**
- * The sizes that a picture goes through to get blurred: smaller in steps, so that no detail is skipped, and then larger
- * once, so that no squares show.
+ * The picture is drawn at these widths one after the other to blur it. It gets smaller in steps, which takes in every
+ * detail, and larger once at the end, which hides the pixels.
  */
 const BLUR_SIDES = [160, 40, 20, 80]
 

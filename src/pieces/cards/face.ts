@@ -1,24 +1,28 @@
-// What a trading card says, and the colours, measures and fonts of all cards. Lengths are card units: three pixels each.
+// The contents of a trading card, and the colours, sizes and fonts that all cards share. Lengths are in card units,
+// each of which is three pixels.
 import type { Attribute } from '#common/types/wallet.ts'
 
 export interface CardFace {
   /** The picture's address: on the web, or a data address for one that was made here. */
   imageUrl: string | null
   name: string
-  /** Written in capitals. */
+  /** The collection's name. The card shows it in capitals. */
   collection: string
   /** A short mark at the top right, such as "#212". */
   subtitle: string | null
   /** Under the name; parts joined by " · ". */
   caption: string | null
-  /** Traits; a rare one has a border of foil. */
+  /** The collectible's traits. Those with a rarity get a shiny border. */
   attributes: readonly Attribute[]
-  /** The picture itself is the front, in its own shape. */
+  /** Show only the picture on the front, and give the card its shape. */
   artifact: boolean
   coin: boolean
-  /** A holographic sheen, and a finish of foil. */
+  /** Let the card shine like a hologram. */
   holo: boolean
-  /** `imageUrl` may be a page. If it can't be loaded as a picture, the page is drawn as it looks before its scripts run. */
+  /**
+   * `imageUrl` may lead to a web page instead of a picture. Then the card shows the page as it looks without its
+   * scripts.
+   */
   html: boolean
 }
 
@@ -44,7 +48,7 @@ export const CARD_PALETTE = {
   line: '#2e2540',
 } as const
 
-/** A colour of the palette at an opacity from 0 to 1. */
+/** Makes a colour of the palette transparent. `opacity` goes from 0 to 1. */
 export const faded = (colour: string, opacity: number): string =>
   `${colour}${Math.round(opacity * 255)
     .toString(16)

@@ -1,4 +1,4 @@
-// The product's mark in pixels: the vyk in a cloak, with a key.
+// The product's logo as pixels: its mascot, the vyk, in a cloak and with a key.
 
 /** One character per pixel: a letter is a colour, a dot is transparent. */
 const ROWS = [
@@ -75,7 +75,7 @@ function strokes(run: string, x: number, y: number): string[] {
   ]
 }
 
-/** SVG rectangles, for an element with `MARK_VIEW_BOX`. */
+/** The logo as SVG rectangles. The `<svg>` around them needs `MARK_VIEW_BOX` as its view box. */
 export const CARD_BACK_MARK = ROWS.flatMap((row, y) =>
   [...row.matchAll(/[^.]+/g)].flatMap((run) => strokes(run[0], LEFT + run.index, TOP + y)),
 ).join('')

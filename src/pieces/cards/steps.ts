@@ -5,7 +5,7 @@ import { CARD, CARD_PALETTE, FONTS, faded, SCALE } from './face.ts'
 export type Pen = CanvasRenderingContext2D
 type Box = readonly [x: number, y: number, width: number, height: number]
 
-/** A surface measured in card units, and its pen. If the device has no pen for it, the surface stays blank. */
+/** Creates a canvas on which lengths are in card units. `pen` is null if the device can't draw on it. */
 export function newCardSurface(width: number, height: number): { surface: HTMLCanvasElement; pen: Pen | null } {
   const surface = newSurface(SCALE * width, SCALE * height)
   const pen = surface.getContext('2d')
@@ -112,7 +112,7 @@ export function drawCardGround(pen: Pen, width: number, height: number): void {
   pen.restore()
 }
 
-/** Light across the card. */
+/** Draws a faint shine in two corners of the card. */
 export function drawSheen(pen: Pen, width: number, height: number): void {
   roundedRectPath(pen, [0, 0, width, height], CARD.radius)
   pen.fillStyle = withStops(pen.createLinearGradient(0, 0, width, height), [

@@ -7,7 +7,7 @@ const KNOWN_NAMES: ReadonlySet<string> = new Set(
   ),
 )
 
-/** Greek and Cyrillic capitals, and digits, that look like a Latin letter. */
+/** Greek and Cyrillic capitals and digits, each with the Latin letter that it looks like. */
 const LOOKS_LIKE = new Map(
   [
     ['ΑΒΕΖΗΙΚΜΝΟΡΤΥΧ', 'ABEZHIKMNOPTYX'],

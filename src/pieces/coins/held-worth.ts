@@ -1,5 +1,6 @@
-// Reads the tokens that addresses hold, and works out what the user would get now for all they have of a token. The
-// reader only multiplies the price of one coin, but somebody who sells many gets less for each.
+// Reads the tokens at some addresses, and what they are worth. For the network's own coins, that is what selling all of
+// them now would bring. The reader only multiplies the price of one coin, but the price falls while somebody sells
+// many.
 import { poolSellProceeds } from '#chain/pools/quotes.ts'
 import { within } from '#common/clock.ts'
 import { as, count, either, flag, like, or, record } from '#common/shape.ts'
@@ -16,8 +17,8 @@ const Reserve = or(as(either(like(/^\d{1,40}$/), count), BigInt), 0n)
 const Pool = record({ open: or(flag, false), bsv: Reserve, coins: Reserve })
 
 /**
- * Token id → what the user would get for all they have. `for` holds the amount and the reader's value at that time: if
- * either changes, ask again.
+ * The value of all the user's coins, by token id. `for` is the amount and the reader's own value for it. If either has
+ * changed, the value is worked out again.
  */
 const known = new Map<string, { for: string; sats: Promise<number | null> }>()
 
@@ -44,7 +45,10 @@ async function worthOf(row: HeldToken): Promise<number | null> {
   })
 }
 
-/** What the coin's pool pays or, as long as there is no pool, its pot; null if the coin can only be sold by listing. */
+/**
+ * Returns what the coin's pool would pay for so many coins or, if there is no pool yet, the pot of its launch. Returns
+ * null if neither buys them.
+ */
 async function paidForAll(id: string, units: bigint): Promise<number | null> {
   const pool = await askReader(`/api/pool/${id}`, Pool, { cache: 'no-store' })
   if (pool.open && pool.coins > 0n) return Number(poolSellProceeds(pool.bsv, pool.coins, units))

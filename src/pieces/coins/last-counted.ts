@@ -1,5 +1,5 @@
-// Adds the tokens that the reader's index left out, or could not be asked about, as the wallet itself last counted
-// them.
+// Adds tokens that the reader's index has left out or could not read. Their amounts are those that the wallet itself
+// last counted.
 import { MNEE_TOKEN_ID } from '#chains/catalogue/mnee-amounts.ts'
 import type { HeldToken } from '#common/types/coins.ts'
 import type { WalletState } from '#common/types/wallet.ts'
@@ -11,8 +11,8 @@ interface Counted {
 }
 
 /**
- * The index's tokens, and those in `own` that it lacks. The latter have the time when they were counted (`from`). MNEE
- * is read separately.
+ * Returns the index's tokens, and those of the wallet (`own`) that the index lacks. `from` says when the wallet counted
+ * them. MNEE is left out, because it is read in another way.
  */
 export function withLastCounted(
   { tokens, failed }: Counted,

@@ -4,6 +4,6 @@ import type { Piece } from '#common/types/wallet.ts'
 export const outpointKey = (outpoint: string | null | undefined): string =>
   (outpoint ?? '').toLowerCase().replace('.', '_')
 
-/** The key of a piece's file and labels: the place where it was first inscribed. */
+/** Returns the outpoint at which a piece was first inscribed. Its file and labels are found with it. */
 export const pieceOriginKey = ({ origin, outpoint }: Pick<Piece, 'origin' | 'outpoint'>): string =>
   outpointKey(origin || outpoint)

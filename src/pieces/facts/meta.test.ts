@@ -3,7 +3,7 @@ import { inscribeMany } from '../../../network/assets.ts'
 import { SAMPLE_PIECES } from '../../../network/sample-pieces.ts'
 import { IDENTITY, samplePiece } from '../../../test/samples.ts'
 
-// The book lives as long as the page, so each test opens a new one.
+// Loads the module again for each test, because it keeps what it knows until the page is closed.
 const openBook = async () => {
   vi.resetModules()
   return import('./meta.ts')
@@ -25,7 +25,10 @@ afterEach(() => {
   vi.unstubAllGlobals()
 })
 
-/** Answers each batch, and returns the list of batches. Call this after `openBook`, which loads the module for requests again. */
+/**
+ * Answers the requests for details with `answer`, and returns the list of pieces in each request. Call `openBook`
+ * first.
+ */
 async function asking(answer: (origins: string[]) => object | number) {
   const batches: string[][] = []
   const { useRequest: answerWith } = await import('#common/request.ts')

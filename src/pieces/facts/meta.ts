@@ -1,4 +1,5 @@
-// What the network's index knows about pieces whose labels the wallet has not read itself. The whole page shares one book.
+// Keeps details of pieces, such as names, that the network's index knows but the wallet has not read. All screens share
+// them.
 import { pause } from '#common/clock.ts'
 import { as, bookOf, flag, listOf, maybe, number, or, orNull, type Read, readAs, record, text } from '#common/shape.ts'
 import { PIECE_META_KEY, readStoredJson, writeStoredJson } from '#common/storage/storage.ts'
@@ -23,7 +24,7 @@ const PieceMeta = record({
       title: maybe(text),
       edition: maybe(number),
       of: maybe(number),
-      /** False if somebody claims the piece but the index never filed it. */
+      /** false if the piece claims something, such as a name or land, and the index has not registered the claim. */
       filed: maybe(flag),
       valid: maybe(flag),
     }),
@@ -34,7 +35,7 @@ export type PieceMeta = Read<typeof PieceMeta>
 const Book = bookOf(PieceMeta)
 const Answer = record({ meta: Book, pending: or(listOf(text), []) })
 
-/** In the order in which the entries were first stored: the oldest make room for new ones. */
+/** The details of each piece, in the order in which they were stored. If there are too many, the oldest are removed. */
 let book: Map<string, PieceMeta> | null = null
 
 const known = (): Map<string, PieceMeta> => {
@@ -56,7 +57,7 @@ const hasLabels = ({ map }: Pick<Piece, 'map'>): boolean => map !== null && Obje
 export const pieceMap = (piece: Piece): InscriptionMap | null =>
   hasLabels(piece) ? piece.map : (cachedPieceMeta(pieceOriginKey(piece))?.map ?? null)
 
-/** What to ask `fetchPieceMeta` for. */
+/** Returns the pieces for which details are missing. Pass them to `fetchPieceMeta`. */
 export const originsNeedingMeta = (pieces: readonly Piece[]): string[] => [
   ...new Set(
     pieces
@@ -67,8 +68,8 @@ export const originsNeedingMeta = (pieces: readonly Piece[]): string[] => [
 ]
 
 /**
- * Asks the index about pieces that are not in the book yet, and calls `onUpdate` each time that more is known. Never
- * fails: whatever stays unknown is asked about next time.
+ * Asks the index for the details of pieces that are not known yet, and calls `onUpdate` after each answer with some.
+ * Never fails. What is still unknown is asked for again next time.
  */
 export async function fetchPieceMeta(origins: readonly string[], onUpdate?: () => void, tries = 3): Promise<void> {
   const keys = new Set(origins.map(outpointKey))
@@ -94,7 +95,7 @@ async function askBatch(origins: string[], onUpdate?: () => void): Promise<strin
   return answer.pending.map(outpointKey)
 }
 
-/** Forgets claims that were not filed when last asked about, so that the index is asked again. */
+/** Forgets pieces whose claims the index had not registered, so that it is asked about them again. */
 export function forgetUnfiledMeta(origins: readonly string[]): void {
   const unfiled = origins.map(outpointKey).filter((key) => known().get(key)?.extra?.filed === false)
   for (const key of unfiled) known().delete(key)

@@ -21,7 +21,10 @@ function nameOfType(contentType: string | null): string {
   return NAME_OF_TYPE.get(type) ?? (type.slice(type.indexOf('/') + 1 || type.length) || 'a piece')
 }
 
-/** `map` is what `pieceMap(piece)` returns, and `extra` comes from `cachedPieceMeta`. */
+/**
+ * Returns the name to show for a piece. Pass its labels from `pieceMap(piece)` as `map`, and the field `extra` of
+ * `cachedPieceMeta` as `extra`.
+ */
 export function pieceDisplayName(
   piece: Pick<Piece, 'name' | 'contentType'>,
   map: InscriptionMap | null,

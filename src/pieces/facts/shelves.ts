@@ -68,7 +68,7 @@ const shelfOfType = (type: string): ShelfId => TYPES.find(([start]) => type.star
 
 type Shelved = Pick<Piece, 'name' | 'collectionId' | 'contentType'>
 
-/** The shelf of a piece; `map` is `pieceMap(piece)`. */
+/** Returns the shelf for a piece. Pass its labels from `pieceMap(piece)` as `map`. */
 export function shelfOfPiece(piece: Shelved, map: InscriptionMap | null): ShelfId {
   const protocol = map?.p ?? ''
   const collection = (map?.collectionId || piece.collectionId || '').toLowerCase()

@@ -9,7 +9,10 @@ export type Worth = 'number' | 'name' | 'deed' | 'bought'
 /** The label `app` of what people buy from the network, such as minted pieces and the coins of boards. */
 const HOUSE_APP = 'morvik'
 
-/** Returns null for a piece that somebody simply made or was sent. `map` is `pieceMap(piece)`. */
+/**
+ * Returns why a piece is valuable; null for one that somebody simply made or was sent. Pass its labels from
+ * `pieceMap(piece)` as `map`.
+ */
 export function worthOf(
   piece: Pick<Piece, 'name' | 'collectionId' | 'contentType'>,
   map: InscriptionMap | null,

@@ -128,7 +128,7 @@ test('who did not hear that a piece got another price, or came back, hears it at
     await readAll()
   }
   await unheard(() => repriceListing(first, 1_200))
-  // Either lock may hold the piece, so both are kept and can be taken back.
+  // Nobody knows which of the two listings holds the piece now, so both stay on the list.
   expect(listed()).toEqual(['Owl 1200', 'Owl 900'])
   await expect(repriceListing(first, 1_300)).rejects.toThrow('It already has another price.')
   const [next] = ownListings.all()
@@ -223,7 +223,7 @@ test.each([
     // The other phone's own list is empty.
     ownListings.drop(() => true)
     ownTokens.drop(() => true)
-    // The wallet's home does this, too.
+    // Read the history, as the wallet's home screen does.
     await window.quenrix.wallet.activityPage(null)
     await findOwnListings()
     await findOwnListings()

@@ -4,9 +4,12 @@ import { pick } from '#common/json.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 
 export interface ListingCacheEntry {
-  /** The outpoint of the sale lock. */
+  /** The outpoint at which the piece is locked while it is for sale. */
   lock: string
-  /** The piece's outpoint before it was listed: it stays the same through new prices. */
+  /**
+   * Identifies the piece, whatever its price. This is its outpoint before it was put up for sale or, if another device
+   * did that, the first lock that this device saw.
+   */
   coin: string
   name: string
   /** Satoshis. */

@@ -1,4 +1,4 @@
-// Finds out what became of the user's listings: nobody tells this device that something was bought, or listed on another one.
+// Finds out which of the user's listings are over, because no service tells this device when something is sold.
 import { useEffect, useState } from 'react'
 import { timeSince } from '#common/clock.ts'
 import type { SaleOver } from '#common/types/facade-assets.ts'
@@ -27,18 +27,18 @@ interface Listing {
   ts?: number
 }
 
-/** How long a payment may still be on its way if the chain does not know it. */
+/** If the chain doesn't know a payment, it may still be on its way for so long. */
 const ON_ITS_WAY_MS = 600_000
 
-/** Asks the chain what became of the things under these locks. */
+/** Asks the chain how these listings have ended. */
 export function useSalesOver(listings: readonly Listing[]): SalesOver {
   const locks = listings.map(({ lock }) => outpointKey(lock))
   const [refreshed, setRefreshed] = useState(0)
-  // If this fails, this device's own list is used as it is.
+  // If the search for listings of other devices fails, the list stays as it is.
   useEffect(() => void findOwnListings().catch(() => {}), [])
   useEffect(() => window.quenrix.onChanged(({ lastRefresh }) => setRefreshed(lastRefresh)), [])
   const read = useRead(locks.length > 0 ? 'sales' : null, () => window.quenrix.wallet.salesOver(locks), {
-    // When something is sold, its price arrives in the wallet, which a new reading shows.
+    // Ask again after each reading of the wallet, because the money for something sold arrives with it.
     version: `${refreshed} ${locks}`,
     every: ASKED_EVERY_MS,
   })

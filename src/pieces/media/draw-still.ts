@@ -2,10 +2,10 @@
 import { later } from '#common/clock.ts'
 
 const WIDTH = 480
-/** The very first picture is often black. */
+/** Where in the video the picture is taken, in seconds. The very first picture is often black. */
 const SECONDS_INTO_VIDEO = 1
 const AT_ONCE = 2
-/** A video that no server delivers must not keep the others waiting. */
+/** Gives up on a video that does not load, so that the next one can be read. */
 const LONGEST_MS = 20_000
 const AGAIN_MS = 100
 const MOST_TRIES = 20
@@ -17,7 +17,10 @@ interface Drawing {
   onDrawn: () => void
   /** Called at the end, whether the picture was drawn or not. */
   onEnd?: () => void
-  /** The canvas will be read, so the video's server has to allow that; if it doesn't, there is no picture. */
+  /**
+   * Set this if the pixels of the canvas will be read. That only works if the video's server allows it; otherwise, no
+   * picture is drawn.
+   */
   isCopied?: boolean
 }
 
@@ -83,7 +86,7 @@ function read({ urls, canvas, isCopied, onLength, onDrawn }: Drawing, onEnd: () 
   if (isCopied) media.crossOrigin = 'anonymous'
   media.muted = true
   media.playsInline = true
-  // With "metadata", WebKit never gets to the new position.
+  // Safari never moves to another position in the video if this is "metadata".
   media.preload = 'auto'
   media.onerror = next
   media.onloadedmetadata = () => {

@@ -6,7 +6,7 @@ import { checkSize, type FileLabels, putOnChain } from './put-on-chain.ts'
 const TAGS_MAX = 12
 const MEGABYTE = 1_048_576
 
-/** 9,961,472 → "9.5 MB", 12,582,912 → "12 MB". */
+/** Returns a size in megabytes: 9,961,472 → "9.5 MB", 12,582,912 → "12 MB". */
 const inMegabytes = (bytes: number): string => `${(bytes / MEGABYTE).toFixed(bytes < 10 * MEGABYTE ? 1 : 0)} MB`
 
 const cleanTags = (tags: readonly string[] = []): string[] =>

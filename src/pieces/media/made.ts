@@ -9,7 +9,7 @@ export interface MadePiece {
   /** The piece's outpoint, which is its origin, too. */
   key: string
   origin: string
-  /** The piece's shelf. */
+  /** The shelf of the library on which the piece is shown. */
   folder: ShelfId
   name: string
   contentType: string
@@ -22,7 +22,7 @@ export interface MadePiece {
   ts: number
 }
 
-/** After this time, the wallet lists a piece or never will. */
+/** If the wallet has not found a piece after two days, it never will, so it is no longer shown. */
 const KEPT_MS = 172_800_000
 
 const TEXTS = ['key', 'origin', 'folder', 'name', 'contentType'] as const
@@ -33,7 +33,7 @@ const isMade = (value: unknown): value is MadePiece =>
   typeof pick(value, 'fields') === 'object' &&
   typeof pick(value, 'ts') === 'number'
 
-/** The newest first. */
+/** The pieces, newest first. */
 export const madePieces = storedList('quenrix.library.made.v1', isMade)
 
 export const isRecent = ({ ts }: Pick<MadePiece, 'ts'>): boolean => now() - ts <= KEPT_MS

@@ -28,7 +28,7 @@ export function mediaContentUrls(outpoint: string): string[] {
   return [`${hosts.reader}/api/content/${key}`, `${hosts.ordinals.replace(/\/api$/, '')}/content/${key}`]
 }
 
-/** The addresses of the picture that a piece's labels name. */
+/** Returns the addresses of a piece's cover picture. `image` is the piece's label with the outpoint of that picture. */
 export const coverOf = (image: string | undefined): string[] | null =>
   image && OUTPOINT.test(image) ? mediaContentUrls(image) : null
 
@@ -81,7 +81,10 @@ function heldItem(piece: Piece, key: string, wallet: string | null): MediaItem[]
   ]
 }
 
-/** A piece that was just made, for the player; an empty list if it is neither a song nor a video. */
+/**
+ * Prepares a piece that was just put on chain for the player. Returns an empty list if it is neither a song nor a
+ * video.
+ */
 export function comingItem({ key, origin, contentType, name, size, tags, fields, ts }: MadePiece): MediaItem[] {
   const kind = mediaKindOf(contentType)
   if (kind !== 'audio' && kind !== 'video') return []

@@ -32,7 +32,7 @@ const COLLECTION_OF: Readonly<Record<InscriptionKind, readonly [p: string, colle
 
 interface Labels {
   name: string
-  /** Joined by commas. */
+  /** The tags, separated by commas. */
   tags: string
   scope: 'public' | 'private'
   /** Bytes. */
@@ -41,7 +41,7 @@ interface Labels {
   album?: string
 }
 
-/** The labels of a new piece. */
+/** Returns the labels with which a new piece is inscribed. */
 export function libraryInscriptionMap(kind: InscriptionKind, labels: Labels): InscriptionMap {
   const { name, tags, scope, size, artist, album } = labels
   const [p, { id, name: collection }] = COLLECTION_OF[kind]
@@ -65,9 +65,12 @@ export interface FileLabels extends Omit<Labels, 'size' | 'tags'> {
 
 interface Steps {
   onProgress: (text: string) => void
-  /** Puts a number of bytes into words. */
+  /** Returns a number of bytes as a text, such as "9.5 MB". */
   sizeText: (bytes: number) => string
-  /** Reads the file. Set another function to make it smaller, for example. */
+  /**
+   * Reads the file. Pass another function to change the file before it is put on chain, for example to make a picture
+   * smaller.
+   */
   read?: () => Promise<{ base64: string; type: string }>
 }
 
@@ -92,7 +95,7 @@ export async function putOnChain(
   try {
     madeObjectUrls.set(key, URL.createObjectURL(file))
   } catch {
-    // Without an address, the piece shows once the network serves it.
+    // The piece can only be shown once the network has it.
   }
   const folder = shelfOfPiece({ name, contentType, collectionId: map.collectionId ?? null }, map)
   const made: MadePiece = { key, origin: key, folder, name, contentType, size, tags, fields: map, ts: now() }

@@ -5,8 +5,8 @@ import { type Read, useRead } from '#ui/use-read.ts'
 import { fetchMissingMediaMeta, mediaHeld } from './media-items.ts'
 
 /**
- * The wallet's state for `mediaHeld`. Updates after every change, and whenever more is known about the pieces; counts
- * as empty if there are no songs or videos.
+ * Reads the wallet's state, from which `mediaHeld` finds the songs and videos. If there are none, the result counts as
+ * empty. It is read again when the wallet changes, and the component is also drawn again when more labels are known.
  */
 export function useHeldMedia(): Read<WalletState> {
   const [changes, setChanges] = useState(0)

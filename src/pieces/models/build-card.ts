@@ -14,10 +14,10 @@ import { buildCoinModel } from './coin-model.ts'
 
 const JPEG_QUALITY = 0.92
 const COIN_SIDE = 1024
-/** In pixels. The graphics of phones can't use a larger picture. */
+/** The longest side of a picture, in pixels. Phones can't show larger ones on a 3D model. */
 const LONGEST_SIDE = 4096
 
-/** What the back shows: SVG rectangles, and their view box. */
+/** The logo on the back of a card: SVG rectangles, and the view box for them. */
 interface Mark {
   svg: string
   viewBox: string
@@ -41,7 +41,10 @@ const keyOf = (face: CardFace, { svg, viewBox }: Mark): string =>
     viewBox,
   ])
 
-/** The object address of the model. Don't release it: the page keeps it, and releases it later. An aborted build leaves nothing behind. */
+/**
+ * Returns the address of the card's 3D model. Don't release the address: other screens may use the same model, and it
+ * is released later. If the work is aborted, nothing has to be released.
+ */
 export async function buildCard(face: CardFace, mark: Mark, signal: AbortSignal): Promise<string> {
   const key = keyOf(face, mark)
   const known = builtModel(key)
@@ -129,7 +132,7 @@ function coinFace(picture: Picture): HTMLCanvasElement {
   return surface
 }
 
-/** The surface as a JPEG; an address that must be released is added to `owned`. */
+/** Returns the address of a canvas as a JPEG. If that address has to be released later, it is added to `owned`. */
 async function canvasJpegUrl(surface: HTMLCanvasElement, owned: string[]): Promise<string> {
   const url = await blobUrl(surface, 'image/jpeg', JPEG_QUALITY).catch(() => null)
   if (!url) return surface.toDataURL('image/jpeg', JPEG_QUALITY)

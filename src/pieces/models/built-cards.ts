@@ -3,7 +3,7 @@
 export const BUILT_CARDS_MAX = 16
 
 interface Built {
-  /** Object addresses: of the model, and of the pictures made for it. */
+  /** The address of the model. `parts` are the addresses of the pictures on it. */
   model: string
   parts: readonly string[]
   /** Whether its picture was loaded. If not, the next screen builds the card again. */

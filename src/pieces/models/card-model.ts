@@ -9,7 +9,7 @@ const RADIUS = 0.11
 const STEPS = 8
 
 interface CardModel {
-  /** Object or data addresses. */
+  /** The addresses of the pictures on the two sides. */
   frontImage: string
   backImage: string
   width?: number

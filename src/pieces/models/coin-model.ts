@@ -4,7 +4,10 @@ import { type Colour, gltfUrl, type Mesh, type Vertex } from './gltf.ts'
 const STEPS = 96
 const FACE_RADIUS = 1.46
 const FACE_DEPTH = 0.07
-/** The rim from the front's face over the edge to the back's: distance from the axis, and depth. */
+/**
+ * The profile of the rim, from the front face over the edge to the back face. Each point has its distance from the
+ * coin's centre, and its height above the middle of the coin.
+ */
 const RIM = [
   [FACE_RADIUS, FACE_DEPTH],
   [1.5, 0.115],
@@ -16,11 +19,14 @@ const RIM = [
   [FACE_RADIUS, -FACE_DEPTH],
 ] as const
 
-/** The part of a card's back (500 × 700 units) that a coin shows: the area around the mark. */
+/**
+ * The part of a card's back that the back of a coin shows: the area around the logo. The numbers are fractions of the
+ * picture's width and height.
+ */
 const BACK = { x: 250 / 500, y: 340 / 700, across: 180 / 500, down: 180 / 700 }
 
 interface CoinModel {
-  /** Object or data addresses. The face's picture is square, and the back's picture is a whole card's back. */
+  /** The address of the picture on the front, which is square. The one for the back is that of a whole card's back. */
   faceImage: string
   backImage: string
   edgeColour?: Colour
@@ -66,7 +72,10 @@ export function coinMesh(): Mesh {
 
 type Ring = readonly [radius: number, depth: number]
 
-/** The surface between two rings around the axis: smooth all the way round, with an edge at each ring. */
+/**
+ * Returns the surface between two rings around the coin's axis. It looks smooth all the way round, but has a visible
+ * edge where the next surface begins.
+ */
 function band([r0, z0]: Ring, [r1, z1]: Ring): Vertex[] {
   const length = Math.hypot(r1 - r0, z1 - z0)
   const outward = (z0 - z1) / length

@@ -14,8 +14,8 @@ import styles from '../viewers/stage.module.css'
 
 const AUTO_TURN_MS = 9_000
 /**
- * When to start counting down if the viewer never reports that its model has loaded. Otherwise, the model would turn
- * for ever.
+ * The card stops turning some time after its model has loaded. If the viewer never reports that, the time starts to run
+ * after this many milliseconds.
  */
 const SILENT_MS = 20_000
 /** How long it takes to turn the face back to the front. */
@@ -34,7 +34,7 @@ const CAMERA = {
 
 interface CollectibleCard3DProps {
   face: CardFace
-  /** The back's mark; the product's by default. */
+  /** The logo on the back. By default, it is the product's own. */
   markSvg?: string
   markViewBox?: string
 }
@@ -80,7 +80,7 @@ export function CollectibleCard3D({
   )
 }
 
-/** The picture alone, its pixels as crisp as on the card. */
+/** Shows the collectible's picture until the 3D model is ready. Pixel art stays sharp, as on the card. */
 const Meanwhile = ({ url, slot }: { url: string; slot?: string }) => (
   <StrangersPicture
     slot={slot}

@@ -5,9 +5,9 @@ type Point = readonly [x: number, y: number, z: number]
 
 export interface Vertex {
   at: Point
-  /** Of length 1, away from the solid. */
+  /** The direction in which the surface faces at this point, as a vector of length 1. */
   normal: Point
-  /** On the picture, from its top left. */
+  /** The place on the picture that is shown here, from 0 to 1 in each direction, starting at the top left. */
   uv: readonly [u: number, v: number]
 }
 
@@ -23,7 +23,7 @@ export interface Mesh {
 export type Colour = readonly [red: number, green: number, blue: number]
 
 interface Skin {
-  /** Addresses of pictures. */
+  /** The addresses of the pictures on the front and the back. */
   front: string
   back: string
   edgeColour: Colour
@@ -36,7 +36,7 @@ const UNSIGNED_SHORT = 5123
 const VERTEX_DATA = 34962
 const INDEX_DATA = 34963
 
-/** The object address of the document. Release it when you no longer need it. */
+/** Returns an address for the 3D model. Release it when the model is no longer shown. */
 export const gltfUrl = (mesh: Mesh, skin: Skin): string =>
   URL.createObjectURL(new Blob([JSON.stringify(gltfOf(mesh, skin))], { type: 'model/gltf+json' }))
 
@@ -76,7 +76,7 @@ export function gltfOf({ vertices, front, back, rim }: Mesh, skin: Skin) {
       { source: 1, sampler: 0 },
     ],
     images: [{ uri: skin.front }, { uri: skin.back }],
-    // Smooth, even between the smaller copies of a picture (mipmaps); pictures don't repeat.
+    // These numbers mean: enlarge and reduce the pictures smoothly, and don't repeat them.
     samplers: [{ magFilter: 9729, minFilter: 9987, wrapS: 33071, wrapT: 33071 }],
     accessors: [
       { bufferView: 0, ...vectors, type: 'VEC3', min: corner(Math.min), max: corner(Math.max) },

@@ -61,7 +61,8 @@ test.each<[string, Mesh, boolean]>([
 ])('the public validator finds nothing wrong with a %s', async (_, mesh, foil) => {
   const file = utf8(JSON.stringify(gltfOf(mesh, { ...SKIN, front: PIXEL, back: PIXEL, foil })))
   const { issues } = await validateBytes(file, { format: 'gltf' })
-  // Severities from 2 on are only hints: the rim has places on a picture that it does not need.
+  // Ignore mere hints, which have a severity of 2 or more. The validator mentions that the rim has places on a picture,
+  // but no picture.
   expect(issues.messages.filter(({ severity }) => severity < 2)).toEqual([])
 })
 

@@ -20,8 +20,8 @@ const WAIT_MS = 6_000
 const MOST_BYTES = 8 * 1024 * 1024
 
 /**
- * Styles that can take a browser minutes, and that nobody misses in a small picture. None of their names goes on for
- * more than 20 letters: without this limit, a single word of a megabyte would hold up the app, too.
+ * Finds styles that a browser may need minutes to draw. They are removed, and hardly missed in a small picture. The
+ * limit of 20 letters keeps the search fast, even if a stranger writes a word of a megabyte.
  */
 const COSTLY = /(filter|mask|blend-mode)(?=[\w-]{0,20}\s*:)/gi
 

@@ -6,7 +6,10 @@ const START = 'data:image/svg+xml'
 /** No real picture has a longer opening tag, and searching one could take minutes. */
 const LONGEST_TAG = 10_000
 
-/** Returns the same address; for an SVG without a size, the address of a copy that has one. */
+/**
+ * Returns the address of a picture that is certain to have a size. That is the given address, unless it is an SVG
+ * without one.
+ */
 export function sizeSvgDataUrl(url: string): string {
   if (!url.startsWith(START)) return url
   try {

@@ -1,4 +1,4 @@
-// Gives the glow of a 3D model another colour.
+// Changes the colour in which a 3D model glows.
 import type { ModelViewerElement } from '@google/model-viewer'
 import { loadPicture } from '#common/picture.ts'
 import { newSurface } from '../pictures/surface.ts'

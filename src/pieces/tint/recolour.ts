@@ -41,7 +41,7 @@ export function hueTint(pixels: Uint8ClampedArray, tint: Tint): void {
     const red = pixels[at] ?? 0
     const green = pixels[at + 1] ?? 0
     const blue = pixels[at + 2] ?? 0
-    // Most pixels are not green at all, and are done here.
+    // Skip pixels that can't be green. That is most of them, so it saves time.
     if (pixels[at + 3] === 0 || green - red <= -10) continue
     const [hue, saturation, lightness] = rgbToHsl(red, green, blue)
     const weight = greenness(red, green, hue, saturation)

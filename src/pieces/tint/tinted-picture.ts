@@ -9,7 +9,7 @@ const LONGEST_SIDE = 720
 
 const made = new Map<string, Promise<string>>()
 
-/** The object address of the first picture that can be read, in the colour of the tint. */
+/** Returns the address of a recoloured picture. It is made from the first of the `urls` that can be read. */
 export function tintedPictureUrl(urls: readonly string[], tint: Tint): Promise<string> {
   const key = `${tint}|${urls.join('|')}`
   const known = made.get(key)
@@ -41,7 +41,7 @@ async function tintOne(url: string, tint: Tint): Promise<string> {
   return canvasPngUrl(surface)
 }
 
-/** Draws the picture over the whole surface and changes its pixels. */
+/** Draws a picture on the whole canvas, and lets `change` recolour its pixels. */
 export function recolour(
   surface: HTMLCanvasElement,
   picture: CanvasImageSource,
@@ -55,7 +55,7 @@ export function recolour(
   pen.putImageData(pixels, 0, 0)
 }
 
-/** The surface as the object address of a PNG, which the caller has to release. */
+/** Returns an address for the canvas as a PNG. Release the address later. */
 export async function canvasPngUrl(surface: HTMLCanvasElement): Promise<string> {
   const url = await blobUrl(surface, 'image/png')
   if (!url) throw new Failure('busy', 'The picture could not be made.')

@@ -4,11 +4,14 @@ import { tintedPictureUrl } from './tinted-picture.ts'
 
 interface Tinted {
   urls: readonly string[]
-  /** The tinted picture is still being made: show nothing yet. */
+  /** Whether the recoloured picture is still being made. Until then, there is nothing to show. */
   waiting: boolean
 }
 
-/** The addresses of a piece's picture or, if it has a glow, the address of the tinted picture. */
+/**
+ * Returns the addresses of a piece's picture. If the piece has a colour of its own (`glow`), returns the address of the
+ * recoloured picture instead.
+ */
 export function useTintedImageUrls(urls: readonly string[], glow: Tint | null | undefined): Tinted {
   const question = glow && urls.length > 0 ? `${glow}|${urls.join('|')}` : null
   const [answer, setAnswer] = useState<{ question: string; url: string | null } | null>(null)

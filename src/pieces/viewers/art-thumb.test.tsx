@@ -60,7 +60,7 @@ test('a model is not fetched for a stamp', async () => {
 test("strangers' pages run on their own card alone, when asked, and there as nobody; else they are pictures", async () => {
   fakeFacade({ assets: { resolveImage: nothing } })
   render(<ArtThumb urls={['about:blank']} reference="x_0" contentType="text/html" alt="Page" />)
-  // A frame would tell the page's maker who is looking.
+  // The page must not be shown in a frame: its maker could then see who looks at it.
   expect((await screen.findByAltText('Page')).tagName).toBe('IMG')
   expect(document.querySelector('iframe')).toBeNull()
   cleanup()

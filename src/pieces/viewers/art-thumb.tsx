@@ -37,7 +37,7 @@ const GLYPHS = { audio: '🎵', video: '🎬' } as const
 interface ArtThumbProps {
   /** The addresses of the piece's picture, in the order in which to try them. */
   urls: readonly string[]
-  /** An origin or outpoint, which the wallet is asked for if none of the addresses gives a picture. */
+  /** The piece's origin or outpoint. If none of the addresses has a picture, the wallet looks for one with it. */
   reference: string | null
   contentType: string | null
   /** The piece's name. */
@@ -52,7 +52,7 @@ interface ArtThumbProps {
  * not inside it.
  */
 export const ArtThumb = (props: ArtThumbProps) => (
-  // The key makes another piece in the same place start from the beginning.
+  // With this key, nothing is left over from the piece that was shown here before.
   <Thumb key={`${props.reference}|${props.urls.join('|')}`} {...props} />
 )
 

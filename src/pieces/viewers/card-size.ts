@@ -61,7 +61,7 @@ const known = new Map<string, CardSize>()
 
 export const knownCardSize = (url: string): CardSize | null => known.get(url) ?? null
 
-/** Never fails. Remembers the size, so that the page is not fetched again. */
+/** Returns the size of a page, and remembers it. If the page can't be read or states no size, returns the usual one. */
 export async function fetchCardSize(url: string): Promise<CardSize> {
   const size = known.get(url) ?? (await readCardSize(url).catch(() => null)) ?? DEFAULT_CARD_SIZE
   known.set(url, size)

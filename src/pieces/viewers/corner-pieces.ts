@@ -6,7 +6,7 @@ export interface CornerPiece {
   y: number
   length: number
   height: number
-  /** About the view axis, in radians. */
+  /** By how much the strip is turned clockwise on the screen, in radians. */
   turn: number
   colour: string
 }
@@ -19,7 +19,7 @@ const inRadians = (degrees: number) => (degrees * Math.PI) / 180
 const onCircle = (x: number, y: number, radius: number, angle: number) =>
   [x + radius * Math.cos(inRadians(angle)), y + radius * Math.sin(inRadians(angle))] as const
 
-/** All lengths are in pixels. */
+/** Returns the strips for all four corners. All lengths are in pixels. */
 export function cornerPieces(width: number, height: number, radius: number, thickness: number): CornerPiece[] {
   if (radius < 1.5) return []
   const segments = radius < 8 ? 3 : radius < 20 ? 5 : 7

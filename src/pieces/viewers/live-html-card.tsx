@@ -15,14 +15,17 @@ import { usePageRun } from './use-page-run.ts'
 
 const DEFAULT_AFTER_MS = 9_000
 const MARGIN = 16
-/** The longest step of time: after a pause, such as on a hidden page, the card goes on from where it was. */
+/**
+ * The most time that may pass for the card between two frames. After a pause, for example on a hidden page, it then
+ * goes on turning from where it was.
+ */
 const LONGEST_FRAME_MS = 50
 
 interface LiveHtmlCardProps {
   url: string
   name: string
   subtitle?: string
-  /** Opens the page at full size. */
+  /** Called when the user wants to see the page at its full size. */
   onRun?: () => void
 }
 
@@ -190,7 +193,10 @@ function Sides({ size, scale }: { size: CardSize; scale: number }) {
   ))
 }
 
-/** Turns the card in each frame, without React. Put `hold` on the element that is dragged. */
+/**
+ * Turns the card as the user drags it. This happens in every frame, so it changes the element directly, and not by way
+ * of React. Spread `hold` on the element that the user drags.
+ */
 function useSwivel(isPageTouched: boolean) {
   const card = useRef<HTMLDivElement>(null)
   const pose = useRef<Pose>(FIRST_POSE)

@@ -15,10 +15,10 @@ interface ModelStageProps {
   urls: readonly string[]
   /** The piece's name. */
   name: string
-  /** Shown until the model is there. */
+  /** The address of the picture that is shown until the model has loaded. */
   poster?: string
   posterUrls?: readonly string[]
-  /** What to show without a model. */
+  /** What to show if the model can't be loaded. */
   fallback: ReactNode
   glow?: Tint | null
   /** A class for the box. Without one, the box is as high as on a piece's page. */

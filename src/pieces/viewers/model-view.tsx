@@ -6,7 +6,7 @@ import { wantsLessMotion } from '#ui/less-motion.ts'
 declare module 'react' {
   namespace JSX {
     interface IntrinsicElements {
-      // The element's own attributes have a "-" in their names, so they need no type here.
+      // Only attributes without a "-" have to be declared here.
       'model-viewer': DetailedHTMLProps<HTMLAttributes<ModelViewerElement>, ModelViewerElement> & {
         src: string
         alt: string

@@ -11,7 +11,7 @@ import { isPictureType } from './art-thumb.tsx'
 import { LiveHtmlCard } from './live-html-card.tsx'
 import styles from './stage.module.css'
 
-/** What a card needs to know about a piece. */
+/** The details of a piece that its card shows. */
 interface CardedPiece {
   name: string
   /** The name of its collection. */
@@ -19,7 +19,7 @@ interface CardedPiece {
   collectionId: string | null
   contentType: string | null
   imageUrls: readonly string[]
-  /** An origin or outpoint, which the wallet is asked for if the addresses are not those of pictures. */
+  /** The piece's origin or outpoint. If `imageUrls` are not those of a picture, the wallet looks for one with it. */
   reference: string | null
   attributes: readonly Attribute[]
   detail: readonly (readonly [label: string, value: string])[]
@@ -48,7 +48,10 @@ function cardFaceOf(piece: CardedPiece, imageUrl: string | null): CardFace {
   }
 }
 
-/** One piece, large: a page is shown on a card that can be swivelled, everything else on a trading card or a coin. */
+/**
+ * Shows a single piece in large. A web page is shown on a card that runs it, and anything else on a trading card or a
+ * coin.
+ */
 export function PieceCardStage({ selected }: { selected: CardedPiece }) {
   const urls = selected.imageUrls.filter(Boolean)
   const { contentType, reference } = selected

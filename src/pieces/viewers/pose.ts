@@ -1,13 +1,15 @@
 // How a card turns: angles in degrees, speeds in degrees for each frame of 16 ms, times in milliseconds.
 
 export interface Pose {
-  /** About the screen's horizontal axis. */
+  /** By how much the card is tilted forwards or backwards. */
   pitch: number
-  /** About the card's own upright axis. */
+  /** By how much the card is turned to the left or right. */
   yaw: number
   pitchSpeed: number
   yawSpeed: number
-  /** When somebody last moved the card, or it last went on turning after a push. */
+  /**
+   * When the card last moved because the user had dragged it. While it turns on after that, this is the present time.
+   */
   activeAt: number
 }
 
@@ -20,7 +22,10 @@ const IDLE_AFTER_MS = 1_400
 const tilted = (pitch: number) => Math.min(STEEPEST, Math.max(-STEEPEST, pitch))
 const nearestFace = (yaw: number) => Math.round(yaw / 180) * 180
 
-/** Where a card that nobody holds is at time `t`, `passed` milliseconds after it was at `pose`. */
+/**
+ * Returns the card's next position while nobody drags it. `t` is the present time, and `passed` is the time since the
+ * last position.
+ */
 export function moveOn(pose: Pose, t: number, passed: number): Pose {
   const frames = passed / FRAME_MS
   const { pitch, yaw, pitchSpeed, yawSpeed } = pose

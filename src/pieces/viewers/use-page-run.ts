@@ -3,7 +3,7 @@ import { storedList } from '#common/storage/stored-list.ts'
 
 /** The pages that run right now, by address. */
 const running = storedList('quenrix.pages-running.v1', (entry) => typeof entry === 'string')
-/** Pages that were still running when the app last ended: it had frozen, or was closed by force. */
+/** Pages that were running when the app was last closed or crashed. One of them may have frozen it. */
 const stoppedTheApp = new Set(running.all())
 
 const noteEnd = (url: string) => {
@@ -21,7 +21,7 @@ const noteRun = (url: string) => {
 export function usePageRun(url: string): { runs: boolean; stoppedTheApp: boolean; run: () => void } {
   const [asked, setAsked] = useState<string | null>(null)
   const runs = asked === url
-  // Note the run before the frame's first script begins.
+  // Use a layout effect, so that the page is noted before its first script runs.
   useLayoutEffect(() => {
     if (!runs) return
     // A user who leaves the app may close it for good. That is not the page's fault, so a hidden page does not count as running.

@@ -1,10 +1,10 @@
-// What there is to say about a balance, line by line.
+// Returns the lines that explain a balance, such as "0.5 ready to spend".
 import { plainErrorText } from '#common/errors.ts'
 import { formatBsv } from '#common/texts/money.ts'
 import type { HeldLock, PublicSource, ShortfallEntry, WalletState } from '#common/types/wallet.ts'
 import type { ShownSummary } from '../phone/wallets/shown-wallets.ts'
 
-/** Differences of up to this many satoshis are not worth mentioning. */
+/** If the balance and what can be spent differ by no more than this many satoshis, no line mentions it. */
 const UNTOLD = 1000
 
 interface BalanceLine {
@@ -55,11 +55,14 @@ export function balanceLines(
 export const missingIn = (shortfall: readonly ShortfallEntry[]): number =>
   shortfall.reduce((sum, { missing }) => sum + missing, 0)
 
-/** The list names a lock once for each of the wallet's addresses in it, but its money counts only once. */
+/**
+ * Adds up the money in shared locks. The list contains a lock once for each of the wallet's addresses in it, so count
+ * each lock only once.
+ */
 const heldInLocks = (held: readonly HeldLock[]): number =>
   [...new Map(held.map(({ script, sats }) => [script, sats])).values()].reduce((sum, sats) => sum + sats, 0)
 
-/** "1Abcdefg…wxyz in “Main” and 1Bcdefgh…xyza in “Old” and 1 more" */
+/** Returns the places where money was found: "1Abcdefg…wxyz in “Main” and 1Bcdefgh…xyza in “Old” and 1 more". */
 export function placesText(
   entries: readonly { address: string; sourceId: string }[],
   sources: readonly Pick<PublicSource, 'id' | 'label'>[],

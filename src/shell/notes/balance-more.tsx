@@ -22,12 +22,12 @@ interface NotesProps {
   onRefresh: () => void
 }
 
-/** What the balance is made of, folded behind "more" until the user opens it. */
+/** Explains what the balance consists of. The lines are hidden behind a button "more" until the user opens them. */
 export function BalanceMore({ wallet, shown, busy, onRefresh }: NotesProps & { shown: ShownSummary }) {
   const [open, setOpen] = useState(() => readStored(OPEN_KEY) === '1')
   const lines = balanceLines(wallet, shown)
-  // Show nothing if these two are the only lines: the one about collectibles soon vanishes, which would make the page
-  // jump, and the warning is shown elsewhere, too.
+  // Don't show the button only for these two lines. The one about collectibles soon disappears, which would make the
+  // page jump, and the warning is also shown elsewhere.
   const lasting = lines.some(({ key }) => key !== 'collectibles' && key !== 'warning')
   if (lines.length === 0 || !(lasting || open)) return null
   const fold = () => {

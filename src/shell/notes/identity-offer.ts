@@ -1,4 +1,5 @@
-// Decides which of the user's other wallets to offer as the identity that sites see, and words the offer.
+// Websites know the user by the identity of one wallet. This file decides whether to suggest that of another wallet,
+// and writes the question.
 
 import type { NumberHolder } from '#common/types/people.ts'
 import type { PublicSource, WalletState } from '#common/types/wallet.ts'
@@ -12,9 +13,11 @@ interface IdentityOffer {
 
 interface Answers {
   addedSourceId: string | null
-  /** Identity addresses that the user has put off until the next unlock. */
+  /**
+   * Identity addresses for which the user has pressed "Not now". They are not suggested again until the next unlock.
+   */
   putOff: ReadonlySet<string>
-  /** Entries (see `Dismissal`) that the user has turned down for good. */
+  /** What the user does not want to be asked about again: see `Dismissal`. */
   dismissed: readonly string[]
 }
 
@@ -22,8 +25,8 @@ export const identitySourceOf = ({ sources, settings }: WalletState): PublicSour
   sources.find(({ id }) => id === settings.identitySourceId)
 
 /**
- * The one wallet to offer now: a new one with an identity of its own or, if there is none, the first one with a number
- * that today's identity lacks.
+ * Returns the wallet whose identity to suggest: a new wallet or, if there is none, the first one with a user number
+ * that the present identity lacks.
  */
 export function identityOffer(
   wallet: WalletState,
@@ -46,7 +49,10 @@ export function identityOffer(
   )
 }
 
-/** The newest wallet that is not in `seen` and has brought an identity for sites; null if there is none. */
+/**
+ * Returns the wallet that was added last, if it brought an identity that websites may know. Returns null if there is
+ * none besides those in `seen`.
+ */
 export function newIdentitySource(wallet: WalletState, seen: ReadonlySet<string>): string | null {
   const added = wallet.sources.filter(
     ({ id, origin }) =>
@@ -61,7 +67,7 @@ export function newIdentitySource(wallet: WalletState, seen: ReadonlySet<string>
 const withNumbers = (label: string, numbers: readonly number[]): string =>
   numbers.length > 0 ? `“${label}”, ${numbersText(numbers)}` : `“${label}”`
 
-/** Says who the offered wallet is, and asks whether to use it. */
+/** Returns the question whether websites should know the user by the suggested wallet. */
 export function offerTexts({ source, numbers }: IdentityOffer, front: string, frontNumbers: readonly number[]) {
   const { label, origin } = source
   const held = numbersText(numbers)
@@ -76,7 +82,10 @@ export function offerTexts({ source, numbers }: IdentityOffer, front: string, fr
 export const nowSeenText = ({ source, numbers }: IdentityOffer): string =>
   `Sites now see ${withNumbers(source.label, numbers)}. Reload Morvik (or open it again) to be that person there.`
 
-/** Explains that the phrase of a wallet also holds a Yours identity, which sites have not seen so far. */
+/**
+ * Returns the explanation that a wallet's phrase also makes an identity of the Yours wallet, which is not in use here
+ * yet.
+ */
 export function hiddenYoursTexts(label: string, numbers: readonly number[]) {
   const held = numbersText(numbers)
   return {

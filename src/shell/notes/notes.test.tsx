@@ -36,7 +36,7 @@ afterEach(() => {
 
 const press = (name: string | RegExp) => fireEvent.click(screen.getByRole('button', { name }))
 
-/** The parts of the shell that the notes use. `onState` receives the wallet when a note changes it. */
+/** Returns a shell with only those parts that the notes use. `onState` is called when a note changes the wallet. */
 function shellOver(wallet: WalletState, onState: (wallet: WalletState) => void = () => {}): Shell {
   const shell: Partial<Shell> = {
     wallet,
@@ -72,7 +72,8 @@ test('a newer version is offered after two refusals and installed once by itself
   await act(() => vi.advanceTimersByTimeAsync(500))
   expect(facade.argsOf('app.installUpdate').map(([url]) => url)).toEqual([`${hosts.productSite}app.apk`])
   expect(screen.getByRole('button', { name: 'There is no room left on this phone.' })).toHaveProperty('disabled', true)
-  // For five minutes, the site is not asked again. Later, the same version does not start a second install.
+  // The site is not asked again within five minutes. After that, the same version is not installed a second time by
+  // itself.
   await act(async () => void window.dispatchEvent(new Event('focus')))
   expect(asked).toHaveLength(3)
   press('later')
@@ -167,7 +168,8 @@ test('an OK to one kind of news about a payment does not hide the next kind', ()
     expect(screen.queryByText(text)).toBeNull()
   }
 
-  // Older versions only noted the txid, not the kind of news. News that was read in such a version must not come back.
+  // Older versions of the app only stored the txid of a payment, not what the note said about it. Notes that were
+  // closed there must stay closed.
   localStorage.setItem('quenrix.unsent.seen', '["dd"]')
   for (const [news, text] of kinds) {
     show(news)
@@ -224,7 +226,7 @@ test('a balance that could not be read says so in the open', () => {
 
 test.each([
   ['a payment of 0.5 BSV', 50_000_000],
-  // The satoshi only carries a token or a piece.
+  // A payment of 1 satoshi sends a token or a piece, so its amount is left out.
   ['a payment', 1],
 ])('the end of the app is told to whoever was sending %s', (what, sent) => {
   render(<CutShortNote wallet={{ cutShort: [{ txid: 'ab', at: 0, sent }] }} />)

@@ -21,8 +21,8 @@ import { type Dismissal, dismiss, readDismissed, recentlyCheckedIds, rememberChe
 type Found = HiddenYours['found'][number]
 
 /**
- * Offers another of the user's wallets as the identity that sites see. This component stays from unlock to lock, so
- * that it remembers the answers; its questions appear on the screen in front.
+ * Asks whether websites should know the user by another of their wallets. This component remembers the answers, so it
+ * stays mounted while the wallet is open. Its questions appear on the present screen.
  */
 export default function SitesIdentityNote({ shell }: { shell: Shell }) {
   const { wallet, busy, run, onState } = shell
@@ -127,7 +127,7 @@ function useNewWallet({ wallet }: Shell) {
   return [suggested, setSuggested] as const
 }
 
-/** Yours identities hidden in the phrases of the user's wallets. Searched for once. */
+/** Finds identities of the Yours wallet that were made from the phrases of the user's wallets. Searches once. */
 function useHiddenYours(dismissed: readonly string[]) {
   const [hidden, setHidden] = useState<readonly Found[]>([])
   const look = useEffectEvent(async (signal: AbortSignal) => {

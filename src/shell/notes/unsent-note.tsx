@@ -7,7 +7,10 @@ import { Notice } from '#ui/notice.tsx'
 import styles from './notes.module.css'
 
 const SEEN_KEY = 'quenrix.unsent.seen'
-/** The engine tells of up to 300 payments, and there may be news of each kind about every one of them. */
+/**
+ * How many closed notes to remember. The wallet reports up to 300 payments, and there are five kinds of notes about
+ * each.
+ */
 const SEEN_KEPT = 1_500
 
 const readSeen = (): string[] => {
@@ -61,7 +64,10 @@ export const BehindLockNote = ({ wallet: { behindLock = [] } }: { wallet: Pick<W
 )
 
 interface OnceNoteProps<Payment> {
-  /** Pressing OK hides a payment for this kind of news only: later news may say how the same payment ended. */
+  /**
+   * What the note says about the payments. A closed note stays closed, but another kind of note about the same payment
+   * is still shown.
+   */
   kind: 'unsent' | 'cut' | 'open' | 'out' | 'failed'
   payments: readonly Payment[]
   textOf: (news: readonly Payment[]) => string
@@ -91,7 +97,7 @@ function OnceNote<Payment extends { txid: string }>({ kind, payments, textOf }: 
 
 const amountText = (payments: readonly { sent: number }[]): string => {
   const total = payments.reduce((sum, { sent }) => sum + (sent ?? 0), 0)
-  // A token or a piece travels on a single satoshi: an amount would say nothing.
+  // A token or a piece is sent with a single satoshi, so leave out the amount.
   if (total <= payments.length) return ''
   return payments.length === 1 ? ` of ${formatBsv(total)} BSV` : ` (${formatBsv(total)} BSV together)`
 }

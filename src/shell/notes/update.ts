@@ -51,6 +51,7 @@ function downloadOf(file: unknown, platform: UpdatePlatform): string | null {
     platform === 'mac' ? '#download' : (pick(file, platform) ?? (platform === 'windows_arm' && pick(file, 'windows')))
   if (typeof path !== 'string' || !path) return null
   const { href } = new URL(`${hosts.productSite}${path.replace(/^#/, '')}`)
-  // A path must not lead away from the maker's site.
+  // Only accept an address on the maker's website. A path with ".." in it could lead to another site on the same
+  // server.
   return href.startsWith(hosts.productSite) ? href : null
 }

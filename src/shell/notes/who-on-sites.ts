@@ -1,4 +1,4 @@
-// What this device remembers about which wallet to show to sites.
+// Remembers the user's answers to the questions about their identity on websites.
 import { now } from '#common/clock.ts'
 import { readStoredJson, writeStoredJson } from '#common/storage/storage.ts'
 
@@ -7,7 +7,10 @@ const CHECKED_KEY = 'quenrix.whoOnSites.checked.v1'
 const DISMISSED_KEPT = 200
 const RECHECK_MS = 7 * 24 * 3_600_000
 
-/** What not to offer again: "who:" and the address of an identity, or "yours:" and the address of a hidden Yours identity. */
+/**
+ * An identity that must not be suggested again: "who:" and the address of a wallet's identity, or "yours:" and the
+ * address of a Yours identity that is not a wallet here.
+ */
 export type Dismissal = `who:${string}` | `yours:${string}`
 
 export function readDismissed(): string[] {

@@ -11,14 +11,14 @@ import { worthTitle } from './price/price-texts.ts'
 export const NOT_READ = 'Not read yet'
 
 interface BalanceProps {
-  /** null before the first reading. */
+  /** The balance; null if the chain has not been read yet. */
   satoshis: number | null
   onFold: () => void
 }
 
 /**
- * Shows in large type what the chosen wallets hold in BSV, above a chart of the last day's price. Other coins are in
- * the line below the amount.
+ * Shows the user's balance in BSV in large letters, the value of their other coins below it, and a chart of the price
+ * over the last day.
  */
 export function Balance({ satoshis, onFold }: BalanceProps) {
   const price = useBsvPrice()

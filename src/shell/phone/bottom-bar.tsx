@@ -8,21 +8,21 @@ import styles from './open-shell.module.css'
 interface BottomBarProps {
   tab: ShellTab
   onTab: (tab: ShellTab) => void
-  /** News to show at the bar until the user presses it. */
+  /** A message to show above the bar; null if there is none. Pressing it calls `onToast`. */
   toast: string | null
   onToast: () => void
 }
 
 /**
- * The bar that switches between the wallet and the apps. Its class "m-nav" tells a web page in front to leave the bar
- * visible.
+ * The bar at the bottom of the screen, with the buttons "Wallet" and "Apps". Because of its class "m-nav", a web page
+ * that is open in front of the app does not cover it.
  */
 export function BottomBar({ tab, onTab, toast, onToast }: BottomBarProps) {
   const isApps = tab === 'apps'
   return (
     <>
       <div role="status" className={styles.toasts}>
-        {/* The tick on the header's button already shows this, and covers nothing. */}
+        {/* Only read this message out to people who can't see. Others see a tick on the resync button. */}
         {toast === RESYNCED && <span className="unseen">{toast}</span>}
         {toast && toast !== RESYNCED && (
           <button type="button" className={styles.toast} onClick={onToast}>

@@ -18,8 +18,8 @@ interface MobileShellProps {
   /** Loads the code that opens a wallet. The shell loads after it, since they share code. */
   loadEngine?(): Promise<unknown>
   /**
-   * Called while the lock screen is shown, after the shell's code has loaded. Other code that an open wallet needs can
-   * load from then on.
+   * Called while the lock screen is shown, when the code of the other screens has loaded. This is the time to load
+   * whatever else an open wallet needs.
    */
   onShown?(): void
 }
@@ -31,8 +31,8 @@ export function MobileShell({ loadEngine, onShown }: MobileShellProps) {
   const [bootMode, setBootMode] = useState(wantedBootMode)
 
   /**
-   * Loads the shell while the user types the password, but only once the lock screen is painted: loading earlier would
-   * delay that.
+   * Loads the code for an open wallet while the user types the password. Waits until the lock screen is visible, so as
+   * not to delay it.
    */
   const loadBehindLock = useCallback(() => {
     const load = async () => {

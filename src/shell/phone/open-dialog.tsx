@@ -14,7 +14,7 @@ interface OpenDialogProps {
   of: string | undefined
 }
 
-/** The dialog that is open over the shell: one of the shell's own, or one from its table of screens. */
+/** Shows the open dialog. Some are built in here, the others come from the table `SCREENS`. */
 export function OpenDialog({ shell, session, name, of }: OpenDialogProps) {
   switch (name) {
     case 'wallets':

@@ -38,12 +38,12 @@ const TOAST_SHOWN_MS = 12_000
 
 interface OpenShellProps {
   session: OpenWallet & { wallet: NonNullable<OpenWallet['wallet']> }
-  /** The words of a wallet that was just made. */
+  /** The recovery phrase of a wallet that was just made, for the user to write down; null if there is none. */
   phrase: string | null
   onPhrase: (phrase: string | null) => void
 }
 
-/** Everything around the screens while a wallet is open. */
+/** The app while a wallet is open: the header, the bottom bar, messages, and the present screen between them. */
 export function OpenShell({ session, phrase, onPhrase }: OpenShellProps) {
   const { wallet, busy, refreshing, progress } = session
   const focus = focusOf(wallet, session.focus)
@@ -63,9 +63,14 @@ export function OpenShell({ session, phrase, onPhrase }: OpenShellProps) {
   const reading = useReadingStatus()
   const isPhone = useIsPhone()
   const house = useHouse(wallet)
-  /** False for the first drawing, so that the balance appears before anything that is still out of sight. */
+  /**
+   * Whether the first drawing is done. Until then, only what is in sight is drawn, so that the balance appears sooner.
+   */
   const isDrawn = useDeferredValue(true, false)
-  /** Where the screen in front has room for the question about the wallet that sites see. */
+  /**
+   * The element on the present screen in which to ask about the user's identity on websites; null if the screen has
+   * none.
+   */
   const [questionPlace, setQuestionPlace] = useState<HTMLElement | null>(null)
 
   const shownIds = shownSourceIds(wallet, focus)
@@ -91,7 +96,7 @@ export function OpenShell({ session, phrase, onPhrase }: OpenShellProps) {
     onNote: (text, isError = false) => (isError ? session.onError(text) : setToast(text)),
     go: (to) => {
       setTab(to)
-      // The way to another tab may start in a dialog, which then has to close.
+      // The button to another tab may be in a dialog. Close that.
       setDialog(null)
       setToast(null)
       window.scrollTo(0, 0)
@@ -123,13 +128,13 @@ export function OpenShell({ session, phrase, onPhrase }: OpenShellProps) {
   const resync = async () => {
     const outcome = await session.resync()
     if (outcome) shell.onNote(outcome)
-    // Somebody who presses Resync wants to see the balance, so it unfolds for now, but stays folded at the next start.
+    // Show the balance now, even if the user usually hides it. After the next unlock, it is hidden again.
     setUnfoldedOnce(true)
   }
   const balanceOpen = !folded || unfoldedOnce
   const isHome = tab === 'assets'
-  // The apps fill the screen, and a banner would cover them or move them from under a thumb: there, a reading shows
-  // only as a thin bar.
+  // On the apps' screen, a reading of the chain only shows as a thin bar at the top. A larger message would cover the
+  // apps, or move them while the user wants to tap one.
   const readingUnseen = tab === 'apps' && reading && isActive(reading) ? reading : null
   useBackKey(!isHome && tab !== 'apps', () => shell.go('assets'))
   const isOffline = useOffline(session.error, wallet.refreshWarning)

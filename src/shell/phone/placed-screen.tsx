@@ -14,7 +14,7 @@ interface PlacedScreenProps {
   children?: ReactNode
 }
 
-/** Shows the screen that the table has for a place or, if there is none, only the children. */
+/** Shows the screen that the table `SCREENS` has for this place. If there is none, shows the children. */
 export function PlacedScreen({ at, shell, of, quiet = false, unasked = false, children }: PlacedScreenProps) {
   const screen = SCREENS[at]
   if (!screen) return children

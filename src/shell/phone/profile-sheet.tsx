@@ -8,7 +8,7 @@ import type { Shell } from './shell.ts'
 const HALVES = { profile: 'Picture & name', names: '$handle, paymail & domains' } as const
 type Half = keyof typeof HALVES
 
-/** Who the user is on the network: picture and name, and the names they own. */
+/** Lets the user change how other people see them: their picture and name, and the names that they own. */
 export function ProfileSheet({ shell, start }: { shell: Shell; start: string | undefined }) {
   const [half, setHalf] = useState<Half>(start === 'names' ? 'names' : 'profile')
   // Read the pictures again when the sheet is closed, so that the header shows the new one.

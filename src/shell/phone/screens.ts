@@ -35,7 +35,7 @@ export type Place =
   | 'addWallet'
   | 'backup'
   | 'pocket'
-  /** The two halves of the sheet "Your profile". */
+  /** The two tabs of the dialog "Your profile". */
   | 'profile'
   | 'names'
   /** Wraps the whole shell, which it gets as `children`. */
@@ -48,11 +48,11 @@ export type Place =
   /** Notes about the balance, below the home's buttons. */
   | 'balanceNotes'
   /**
-   * Mounted while a wallet is open; asks its question at `shell.questionPlace`, below the buttons, so that a late
-   * question does not move them.
+   * Always mounted while a wallet is open. It asks its question in the element `shell.questionPlace`, which lies below
+   * the buttons, so that they don't move when the question appears.
    */
   | 'sitesIdentity'
-  /** Mounted while a wallet is open; shows itself when it has something to say. */
+  /** Always mounted while a wallet is open. It only shows something if there is a newer version of the app. */
   | 'updateCheck'
 
 interface ShellScreen {
@@ -219,7 +219,7 @@ export const SCREENS: Partial<Record<Place, ShellScreen>> = {
   ),
 }
 
-/** What the assets view needs to know about the shown wallets. */
+/** Returns the properties for the screen with the user's collectibles and tokens. */
 const ownedIn = ({ wallet, shown, shownSourceIds, open, onState }: Shell) => ({
   wallet,
   held: shown,

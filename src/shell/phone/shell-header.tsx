@@ -13,7 +13,7 @@ import type { Shell } from './shell.ts'
 
 interface ShellHeaderProps {
   shell: Shell
-  /** Shows a short balance in the header. */
+  /** Whether to show a short balance in the header, because the large one is hidden. */
   showTotal: boolean
   onUnfold: () => void
   onResync: () => void
@@ -24,8 +24,8 @@ interface ShellHeaderProps {
 const PROFILE = 'picture, name, $handle, paymail, domains'
 
 /**
- * Shows whose wallet it is and, while the balance is folded, how much it holds. Its buttons lead to the profile, resync
- * and settings.
+ * The top of the screen: the name and picture of the wallet in use, and the buttons for the profile, resync and
+ * settings. If the large balance is hidden, a short one is shown here.
  */
 export function ShellHeader({ shell, showTotal, onUnfold, onResync, lastTaskFailed, settingsOpen }: ShellHeaderProps) {
   const { wallet, focus, shown } = shell
@@ -87,7 +87,10 @@ export function ShellHeader({ shell, showTotal, onUnfold, onResync, lastTaskFail
   )
 }
 
-/** Opens the network's books. A dot warns that the house's wallet runs low. */
+/**
+ * A button that shows founders how the network earns and spends money. It has a dot if the network's own wallet needs
+ * money.
+ */
 function FoundersButton({ low }: { low: string | null }) {
   const label = low ? `Founders. The house is low: ${low}` : 'Founders: what the network earns and how it is used'
   return (

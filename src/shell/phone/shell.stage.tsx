@@ -53,7 +53,7 @@ const LINES = [
   ...MANY,
 ]
 
-/** Only the price gets an answer: every other service is out of reach. */
+/** The price is the only answer that services give here. All other requests fail. */
 const PRICE = {
   usd: 45.1,
   change24h: 1.2,

@@ -1,4 +1,4 @@
-// What the shell gives the screens inside it.
+// What the screens can use of the app around them.
 import type { ShellTab } from '#common/events.ts'
 import type { Progress } from '#common/types/facade.ts'
 import type { RefreshOptions } from '#common/types/facade-wallet.ts'
@@ -8,49 +8,49 @@ import type { ShownSummary } from './wallets/shown-wallets.ts'
 
 export interface Shell {
   wallet: WalletState
-  /** The one wallet in use; null for all of them. */
+  /** The id of the wallet that the user has chosen; null if all wallets are shown together. */
   focus: string | null
-  /** What the shown wallets hold: the one in focus, or all. */
+  /** The contents of the chosen wallet, or of all wallets. */
   shown: ShownSummary
   shownSourceIds: string[]
   /** The wallets that payments are made from. */
   payingSourceIds: string[]
   /** What the paying wallets can spend now, in satoshis. */
   spendable: number
-  /** Whether a task of the user is running. */
+  /** Whether a task that the user has started is still running. */
   busy: boolean
-  /** The chain is being read because the user asked. */
+  /** Whether the chain is being read because the user asked for it. */
   refreshing: boolean
-  /** Whether the user is one of the network's founders and, if so, whether the network's wallet runs low. */
+  /** Whether the user is one of the network's founders. If so, also whether the network's own wallet needs money. */
   house: House
-  /** Where the screen in front has room for the shell's own question; null where it has none. */
+  /** The element in which to ask about the user's identity on websites; null if the present screen has none. */
   questionPlace?: HTMLElement | null
-  /** The latest step of a long task. */
+  /** How far a long task is; null if none is running. */
   progress: Progress | null
 
   /**
-   * Runs a task for the user. The shell is busy until it ends; if the task fails, the error line says why, and the
-   * result is undefined.
+   * Runs a task that the user has started. `busy` is true until it ends. If it fails, an error message is shown at the
+   * top of the screen, and the result is undefined.
    */
   run<Answer>(task: () => Promise<Answer>): Promise<Answer | undefined>
   /** Like `run`, but the caller gets the failure: for screens that show it themselves. */
   busyWith<Answer>(task: () => Promise<Answer>): Promise<Answer>
-  /** Shows the wallet that a call of the facade has returned. */
+  /** Shows the new state of the wallet, which many functions of `window.quenrix.wallet` return. */
   onState(wallet: WalletState): void
   refresh(options?: RefreshOptions): Promise<void>
-  /** Puts a sentence in the error line; null clears it. */
+  /** Shows an error message at the top of the screen; null removes it. */
   onError(text: string | null): void
-  /** Says something whichever screen is in front: for a moment, or in the error line. */
+  /** Shows a short message on any screen. It disappears after a moment, unless it is an error. */
   onNote(text: string, isError?: boolean): void
   go(tab: ShellTab): void
   /** Opens a dialog; `of` says what it is about, such as a wallet's id. */
   open(dialog: ShellDialog, of?: string): void
   /** Closes the dialog that is open. */
   close(): void
-  /** Shows a new wallet's words once, to be written down. */
+  /** Shows the recovery phrase of a new wallet, so that the user can write it down. */
   showPhrase(phrase: string): void
   lock(): Promise<void>
 }
 
-/** The shell's own dialogs, and those from its table of screens. */
+/** The dialogs that `open` can show. */
 export type ShellDialog = 'wallets' | 'remove' | 'profile' | 'addWallet' | 'backup' | 'pocket'

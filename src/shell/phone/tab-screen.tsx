@@ -23,12 +23,12 @@ const TITLES: Readonly<Record<Exclude<ShellTab, 'apps' | 'assets' | 'pieces'>, s
 interface TabScreenProps {
   shell: Shell
   tab: Exclude<ShellTab, 'apps'>
-  /** Missing while the balance is folded. */
+  /** Hides the balance. Undefined if it is hidden already. */
   onFold: (() => void) | undefined
   onQuestionPlace: (place: HTMLElement | null) => void
 }
 
-/** The wallet's home, or the task that opened in its place. */
+/** Shows the wallet's home screen, or the tab that was opened instead. */
 export function TabScreen({ shell, tab, onFold, onQuestionPlace }: TabScreenProps) {
   const question = <div ref={onQuestionPlace} className={styles.question} />
   if (tab === 'assets') {
@@ -40,7 +40,7 @@ export function TabScreen({ shell, tab, onFold, onQuestionPlace }: TabScreenProp
       </main>
     )
   }
-  // This screen has a page of its own, with one more button in the top row.
+  // This screen brings its own header, which has one more button than the usual one.
   if (tab === 'pieces') return <PlacedScreen at="pieces" shell={shell} />
   return (
     <TaskPage title={TITLES[tab]} back="Wallet" onBack={() => shell.go('assets')}>

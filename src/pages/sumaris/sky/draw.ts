@@ -1,5 +1,5 @@
-// Draws one level: the stars behind it, rings, ties, stars. All of this runs in every frame, so it makes as few new
-// objects as it can.
+// Draws one level of the map: the sky, the rings, the links and the stars. This happens in every frame, so create as
+// few objects as possible.
 
 import { clamp } from '#common/numbers.ts'
 import { steady, TURN } from '../../numbers.ts'
@@ -114,7 +114,10 @@ export function drawLinks(pen: Pen, level: Level) {
   pen.globalCompositeOperation = 'lighter'
 }
 
-/** Draws lines from the lit star to those it is tied to; on sorted levels, in the colours of the key. */
+/**
+ * Draws lines from the star under the mouse, or the chosen one, to all stars that it has links to. In the encyclopedia,
+ * their colours are explained below the map.
+ */
 function drawTies(pen: Pen, level: Level, strength: number) {
   const lit = view.hovered ?? view.chosen
   if (!lit || lit.seen < 0.03) return

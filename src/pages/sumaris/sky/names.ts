@@ -26,7 +26,7 @@ interface Name {
   }[]
   readonly w: number
   readonly h: number
-  /** Centred, left-aligned, right-aligned. */
+  /** The name as a picture. There are up to three: with its lines centred, aligned left, and aligned right. */
   readonly pictures: (ImageBitmap | undefined)[]
 }
 
@@ -195,7 +195,10 @@ function add(star: Star, rank: number) {
   keys[i] = key
 }
 
-/** The number of this frame. Stars tied to the hovered or the chosen star are marked with it. */
+/**
+ * The number of this frame. A star with this number in `tiedAt` has a link to the star under the mouse or to the chosen
+ * one.
+ */
 let tick = 0
 
 function markTied() {
@@ -274,8 +277,8 @@ export function drawNames(pen: CanvasRenderingContext2D, level: Level, dt: numbe
   for (let i = 0; i < candidates.length; i++) place(level, candidates[i] as Star, Math.ceil((keys[i] as number) / 10))
   const share = 1 - Math.exp(-9 * dt)
   leaving.length = written = 0
-  // Names that fade out come first. A new name in the same place waits for them, but one that is already visible there
-  // makes them vanish.
+  // First draw the names that disappear. A new name in the same place waits until they are gone. But if it is visible
+  // there already, they are removed immediately.
   for (const star of level.stars) {
     if (star.isWanted || star.named === 0) continue
     star.named -= star.named * share

@@ -1,4 +1,4 @@
-// Says where you are on the map, and leads back.
+// Writes the header: the name of the present level, and links to the levels above.
 import { grouped } from '../../numbers.ts'
 import { button, element } from '../../parts.ts'
 import { isSorvane, type Level, type Place } from '../level.ts'

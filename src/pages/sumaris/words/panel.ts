@@ -59,7 +59,7 @@ function tellingOf(level: Level, star: Star): { readonly says: readonly (string 
   if (tie) return { says: [tie[0], bold(tie[1]), tie[2]], small: sortOf(star) }
   if (level.at === 'dravo/~') return { says: ['In ', bold(level.title), ': not sorted yet'], small }
   if (isSorted && !level.title.startsWith('Part of ')) return { says: ['Kind of ', bold(level.title)], small }
-  // At the top, a star is tied to the group that it lies in.
+  // On the top level, the group is not the level itself, but the cluster that this star has a link to.
   const group = level.isTop ? star.ties.find(({ star: other }) => other.isCluster)?.star.label : null
   return { says: ['Part of ', bold(group || level.title.replace(/^Part of /, ''))], small }
 }
@@ -111,7 +111,7 @@ function waysOf(level: Level, star: Star) {
   const subject = subjectOf(level, star)
   const read = () => parent.postMessage({ type: 'sumaris-dravo', subject }, '*')
   if (isFramed && subject) ways.append(button('Read in Dravo', read, 'main'))
-  // The desktop's frame can't open windows.
+  // Leave out this link if the map is shown on the app's desktop, in a frame that can't open windows.
   if (!isFramed && star.open) {
     const link = element('a', 'quiet', 'Open on chain')
     Object.assign(link, { href: star.open, target: '_blank', rel: 'noopener noreferrer' })

@@ -2,7 +2,7 @@
 import { grouped } from '../../numbers.ts'
 import type { Level, Sort, Star } from '../level.ts'
 
-/** The words before and after the name of the star that a star is tied to. */
+/** The words for the relations between two stars. The name of the other star comes between the two parts. */
 const TIES: Readonly<Record<string, Readonly<Record<string, readonly [string, string]>>>> = {
   mentioned: { to: ['Named in ', ''], from: ['Names ', ''], both: ['', ' and it name each other'] },
   'part of': { to: ['', ' is part of it'], from: ['Part of ', ''], both: ['', ' and it are part of each other'] },
@@ -11,7 +11,10 @@ const TIES: Readonly<Record<string, Readonly<Record<string, readonly [string, st
 
 type Tie = readonly [before: string, name: string, after: string]
 
-/** How a star from elsewhere is tied to this level, or null. */
+/**
+ * Returns how a star from another level is related to this one, as three parts of a text: "Part of ", "Whale" and "".
+ * Returns null if it is not related.
+ */
 export function tieOf(level: Level, star: Star): Tie | null {
   const words = TIES[star.rel]?.[star.how] ?? TIES[star.rel]?.to
   return words ? [words[0], star.via?.label ?? level.title, words[1]] : null
@@ -31,7 +34,7 @@ const plain = (text: string) => text.toLowerCase().replaceAll(/[^a-z0-9]/g, '')
 /** The star's second line; "" if it only repeats the name. */
 export const subOf = (star: Star) => (plain(star.label).startsWith(plain(star.sub)) ? '' : star.sub)
 
-/** Whether this level's stars come with an explanation of their own. */
+/** Whether the reader's answer for this level contains a text about each star. */
 export const isExplained = (level: Level) => /^(sorvane|path|ties|memes|brain)(\/|$)/.test(level.at)
 
 /** The lines under a star's name beside the pointer. */
@@ -51,8 +54,8 @@ const sentence = (about: string) =>
     .replace(/^./u, (letter) => letter.toUpperCase())
 
 /**
- * The sorts that a star is tied to: the level's own first, then the others by how many there are, and "Not sorted yet"
- * last.
+ * Returns the kinds of stars that a star has links to. Those of this level come first, then the most frequent ones, and
+ * "Not sorted yet" is last.
  */
 export function tiedSorts(star: Star): { readonly sort: Sort; readonly n: number }[] {
   const counts = new Map<Sort, number>()

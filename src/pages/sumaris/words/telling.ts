@@ -3,7 +3,10 @@ import { now } from '#common/clock.ts'
 
 export interface Happening {
   readonly app: AppName
-  /** The path of the level where the record was written; "" if the record only touches subjects. */
+  /**
+   * The level of the map on which the record was written. It is "" for the encyclopedia, whose records belong to
+   * subjects.
+   */
   readonly path: string
   /** Pages of the encyclopedia that the record touches. */
   readonly subjects: readonly string[]

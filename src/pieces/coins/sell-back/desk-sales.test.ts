@@ -95,7 +95,7 @@ test('a sale outlives broken lines and gateways, and is finished at the next ope
     says(409, { error: 'The transfer is NOT CONFIRMED' }),
   ]
   const sale = await sendToDesk(order)
-  // The last try finds no connection.
+  // There are four answers, so the fifth try fails as if there were no connection.
   expect(await settle(sale, { tries: 5, between: 0 })).toBeNull()
   expect(deskSales.all()).toEqual([sale])
   answers = [PAID]

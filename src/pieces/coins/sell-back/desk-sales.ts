@@ -1,5 +1,6 @@
-// Coins that are sold back to a launch's pot go to the house's desk first, and the desk then pays. Until it has paid, the sale is
-// kept on this device, so that a lost answer or a closed app does not cost the user the money.
+// Sells coins back to the pot of their launch. The user's coins first go to the house's desk, which then pays for them.
+// Until it has paid, this device keeps a note of the sale, so that the user gets their money even if an answer is lost
+// or the app is closed.
 import { agreeToPayees } from '#chain/payments/known-payees.ts'
 import { deadline, pause } from '#common/clock.ts'
 import { Failure, isUnpaid, messageOf, unsureTxidOf } from '#common/errors.ts'
@@ -15,7 +16,7 @@ import { readerFetchOnce } from '#reader/reader.ts'
 import type { SellBackQuote } from './quote.ts'
 
 export interface DeskSale {
-  /** The coin's token id, or the transaction of its ladder. */
+  /** The coin's token id, or the txid of its launch. */
   launch: string
   /** The transaction that took the coins to the desk. */
   transfer: string
@@ -24,14 +25,14 @@ export interface DeskSale {
   payTo: string
   slices: number
   sym: string
-  /** In the smallest unit. */
+  /** The number of coins, in the token's smallest unit. */
   amt: string
   dec: number
-  /** Set as long as nobody knows whether the coins left. */
+  /** It is not certain whether the coins were sent. */
   unsure?: true
-  /** What the desk said when it refused to pay. */
+  /** The desk's reason if it refused to pay. */
   refused?: string
-  /** The user has heard of the refusal, so the next press means more coins. */
+  /** The user knows that the desk refused. If they sell the same number of coins again, it is a new sale. */
   told?: true
 }
 
@@ -42,10 +43,7 @@ const isSale = (value: unknown): value is DeskSale =>
 /** The sales that are not paid yet. */
 export const deskSales = storedList('quenrix.deskSales.v1', isSale, writeNote)
 
-/**
- * Notes a sale, or changes the note of a known one. Returns false if there is no room for a new note. If there is no
- * room for a change, the old note stays.
- */
+/** Stores a sale, or a change to one that is stored already. Returns false if there is no room for a new one. */
 function keep(sale: DeskSale): boolean {
   const isThis = ({ transfer }: DeskSale) => transfer === sale.transfer
   if (!deskSales.all().some(isThis)) return deskSales.add(sale)
@@ -66,7 +64,8 @@ async function askDesk({ launch, transfer, payTo, slices, raw }: DeskSale): Prom
     signal: deadline(ANSWER_MS),
   }).catch(() => null)
   const said = parseJson((await answer?.text().catch(() => '')) ?? '')
-  // The coins are gone already, so only a refusal from the desk itself counts, not one from a gateway or a broken connection.
+  // Only the desk itself can refuse. An error from a gateway or a broken connection does not mean that it won't pay,
+  // and the coins are gone already.
   if (!answer || answer.status >= 500 || typeof said !== 'object' || said === null) return null
   if (answer.ok && pick(said, 'ok') === true) return Number(pick(said, 'paid')) || 0
   const error = reasonIn({ body: { ...said } })
@@ -114,7 +113,7 @@ interface SaleOrder {
 /** Sends the coins of a quote to the desk; `settle` then gets them paid. */
 export async function sendToDesk({ launch, token, sym, dec, quote }: SaleOrder): Promise<DeskSale> {
   const { wallet } = window.quenrix
-  // Get the address before anything leaves: without it, the desk could not pay.
+  // The desk pays to this address. Get it before the coins leave, in case that fails.
   const { address } = await wallet.receiveAddress()
   const { amt, deskAddress, asked } = quote
   await agreeToPayees({
@@ -155,15 +154,17 @@ interface Telling {
 }
 
 /**
- * Sells coins back; returns a sentence that says how it went. If the user presses again in the meantime, the coins are sold only once. If
- * the desk refuses coins that are already gone, the failure has their transfer (`txidOfBefore`): the next press would sell as many again.
+ * Sells coins back, and returns a message for the user. Pressing the button again while the sale is under way does not
+ * sell more. If the desk refuses to pay for coins that it has already got, the failure contains the txid of their
+ * transfer (`txidOfBefore`), and the next press sells more coins.
  */
 export const sellBackOnce = onePurchase(sellBack, ([{ token, quote }]) => [token, quote.amt])
 
 async function sellBack(order: SaleOrder, { patience, onSent, paidText, openText }: Telling): Promise<string> {
   const { launch, quote } = order
   const signer = await currentSigner()
-  // An earlier sale got no answer. If the desk has those coins, selling more now would be more than the user meant to sell.
+  // If an earlier sale of as many coins got no answer, the desk may have those. Ask it to pay for them before sending
+  // more.
   const isBefore = (sale: DeskSale) => sale.unsure && !sale.told && sale.launch === launch && sale.amt === quote.amt
   const before = deskSales.all().find(isBefore)
   const paidBefore = before ? await settleSold(before, { tries: 1, between: 0 }) : null

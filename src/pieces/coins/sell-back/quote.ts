@@ -10,9 +10,9 @@ export interface SellBackQuote {
   sellBack: boolean
   /** Why the pot does not buy back. */
   why: string
-  /** Where the coins are sent. */
+  /** The address to which the coins have to be sent. */
   deskAddress: string
-  /** The coins of the slices asked for, in the smallest unit. */
+  /** How many coins all these slices have together, in the token's smallest unit. */
   amt: string
   /** Satoshis. */
   payout: number
@@ -20,7 +20,7 @@ export interface SellBackQuote {
   canSell: number
   /** How many slices were asked for. */
   asked: number
-  /** How many of these slices the sale covers. */
+  /** For how many of them the pot gave a price. */
   covered: number
 }
 
@@ -42,7 +42,7 @@ function quoteIn(answer: unknown, asked: number): SellBackQuote {
   }
 }
 
-/** `launch`: the coin's token id, or the transaction of its ladder. */
+/** Asks for the price of so many slices. `launch` is the coin's token id, or the txid of its launch. */
 export async function readSellBackQuote(launch: string, slices: number): Promise<SellBackQuote> {
   const answer = await readerFetch(`/api/launch/${encodeURIComponent(launch)}/sellquote?slices=${slices}`, {
     cache: 'no-store',

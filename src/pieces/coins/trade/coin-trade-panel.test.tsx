@@ -70,7 +70,7 @@ test('a step that costs more than was typed is bought only after its real price 
   const steps = [{ outpoint: outpointOf(0), amt: '5000', price: 12_000_000, script: '51' }]
   expect(facade.argsOf('wallet.buyLaunch')).toEqual([[{ id: token, steps }]])
   expect(onDone).toHaveBeenCalledTimes(1)
-  // The reader still shows the step as open.
+  // The reader still lists the step that was just bought, but the panel already offers the next one.
   expect(await screen.findByText('$20.00 (0.2 BSV)')).toBeTruthy()
 })
 

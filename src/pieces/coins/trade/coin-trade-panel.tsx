@@ -23,9 +23,9 @@ interface CoinTradePanelProps {
   m: CoinMarketPage
   /** Satoshis for a dollar; 0 while unknown. */
   rate: number
-  /** In the smallest unit. */
+  /** How many coins the user holds, in the token's smallest unit. */
   held: bigint
-  /** Called after everything that went well. */
+  /** Called after each purchase, sale or listing that succeeded. */
   onDone?: () => void
   /** Called with how an order ended if the panel is gone by then. */
   tell?: (news: News) => void
@@ -50,7 +50,10 @@ function TradePanel({ m, rate, held, onDone, tell, compactHead }: CoinTradePanel
   const task = useTask(tell)
   const [hasBought, setHasBought] = useState(false)
   const [isResting, setIsResting] = useState(false)
-  /** A deal that costs more than the user typed, or moves the price a lot, while they are asked about it. */
+  /**
+   * A deal that costs more than the user typed, or moves the price a lot. It is set while the user is asked whether
+   * they want it.
+   */
   const [asked, setAsked] = useState<Deal | null>(null)
   const { side, mode, spend } = form
   const quote = useQuote(m, form, { held, hasBought })
@@ -81,7 +84,7 @@ function TradePanel({ m, rate, held, onDone, tell, compactHead }: CoinTradePanel
     const isDone = await run(buyingText(wanted), () => buy(m, wanted, { spend, rate }))
     if (!isDone) return
     setHasBought(true)
-    // Let the button rest: it is back in its place, and an impatient thumb would pay again.
+    // Disable the button for a moment. It has just reappeared under the user's thumb, and another tap would pay again.
     setIsResting(true)
     await pause(LOOK_MS)
     setIsResting(false)
@@ -199,9 +202,8 @@ interface AskFirstProps {
 const takeFocus = (element: HTMLElement | null) => element?.focus()
 
 /**
- * The question before a deal that costs more than the user typed, or moves the price a lot. Steps and listings only
- * sell as a whole, so the cheapest may cost more than the user wanted to spend; and a small pool gives far less than
- * its price suggests.
+ * Returns the question for a deal that is worse than the user may expect. It may cost more than they typed, because a
+ * step or listing can only be bought as a whole. Or the pool is so small that the deal itself changes the price a lot.
  */
 function askedFor({ m, rate, asked, spend, side }: AskFirstProps): { title: string; text: string } {
   const { sats, coins, impact = 0 } = asked

@@ -1,4 +1,4 @@
-// A coin's market as the reader tells it. Everything is checked here, where it enters.
+// Reads how a coin trades from the reader's answers, and checks everything in them.
 
 import { Failure } from '#common/errors.ts'
 import { jsonOf, pick } from '#common/json.ts'
@@ -9,14 +9,14 @@ import { readerFetch } from '#reader/reader.ts'
 const TICKER_MAX = 32
 
 export interface BookAsk {
-  /** "listing" for what people list. */
+  /** Where the offer comes from: "listing" if a person has put the coins up for sale. */
   via: string
   outpoint: string
-  /** The lock, hex. */
+  /** The offer's locking script, in hex. */
   script?: string
-  /** What the asks are ordered by. */
+  /** The price by which the offers are sorted. */
   price: number
-  /** In the smallest unit. */
+  /** How many coins are offered, in the token's smallest unit. */
   coins: string
   /** The price of all these coins, in satoshis. */
   sats: number
@@ -62,7 +62,7 @@ const isStep = (value: unknown): value is LadderStep =>
 export function marketIn(answer: unknown, token: string): CoinMarketPage | null {
   const coin = pick(answer, 'coin')
   const pool = pick(answer, 'pool')
-  // Another coin's page must not lend this one its prices.
+  // Don't take the prices of another coin for those of this one.
   if (pick(coin, 'token') !== token || !isText(pick(coin, 'symbol'))) return null
   const asks = pick(answer, 'book', 'asks')
   const price = pick(answer, 'price')
@@ -70,7 +70,7 @@ export function marketIn(answer: unknown, token: string): CoinMarketPage | null 
   return {
     coin: {
       token,
-      // The coin's maker chose this text, and it stands next to prices in questions to the user.
+      // The coin's maker chose this text, and the app shows it next to prices. So keep it short, and on one line.
       symbol: oneLine(String(pick(coin, 'symbol')), TICKER_MAX),
       decimals: decimalsIn(pick(coin, 'decimals')),
       launchTxid: String(pick(coin, 'launchTxid') ?? ''),

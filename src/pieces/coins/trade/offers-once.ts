@@ -1,14 +1,18 @@
-// If the user presses Buy again after a lost answer or a closed app, the same offers are paid only once. But by then, other offers may
-// have taken their place, and those would be paid as well. So the user is told first.
+// Keeps users from buying more than they want after a lost answer or a closed app. The wallet does not pay for the same
+// offers twice. But if other offers have taken their place, pressing Buy again would pay for those, too, so the user is
+// warned first.
 import { now } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { ordersOf } from '#common/paying/orders.ts'
 import { text } from '#common/shape.ts'
 
-/** For each token, the outpoints of the offers that are being paid. */
+/** The purchases under way. The id of each is the token, and its contents are the outpoints of the offers. */
 const purchases = ordersOf('trades', 'your purchase', text)
 
-/** Buys offers of a token with `pay`. Pass no offers if `pay` buys from a pool. */
+/**
+ * Calls `pay` to buy these offers of a token. Throws a warning if an earlier purchase of other offers got no answer.
+ * Pass no offers if `pay` buys from a pool.
+ */
 export async function buyOffersOnce<Answer>(
   token: string,
   offers: readonly { outpoint: string }[],

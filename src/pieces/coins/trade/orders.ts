@@ -15,7 +15,7 @@ import { noteTaken } from './taken-orders.ts'
 
 /** The desk checks a sale within a minute. */
 const DESK_PATIENCE = { tries: 12, between: 5_000 }
-/** How much of the quoted amount a swap with the pool has to bring, in percent. */
+/** A trade with a pool fails if it brings less than this part of what the user was shown, in percent. */
 const LEAST_PERCENT = 99
 
 const bought = (m: CoinMarketPage, coins: bigint, sats: number, rate: number): string =>
@@ -85,7 +85,7 @@ export const sellToPot = (m: CoinMarketPage, quote: SellBackQuote, rate: number,
 }
 
 interface LimitOrder {
-  /** In the smallest unit. */
+  /** How many coins to list, in the token's smallest unit. */
   coins: bigint
   /** Satoshis for all these coins. */
   sats: number

@@ -12,12 +12,12 @@ import { withoutTakenOrders } from './taken-orders.ts'
 const POOL_EXTRA_SATS = 2002
 
 export interface Deal {
-  /** In the smallest unit. */
+  /** How many coins are bought or sold, in the token's smallest unit. */
   coins: bigint
   sats: number
   /** Where the coins come from or go to, in words. */
   via: string
-  /** How much worse than the current price, as a fraction. */
+  /** How much worse the deal's price is than the current one: 0.05 means 5 %. */
   impact?: number
   extra?: number
   /** Steps of the ladder that are bought. */
@@ -33,7 +33,7 @@ export type Quote = Deal | { none: string }
 
 export const isDeal = (quote: Quote): quote is Deal => 'coins' in quote
 
-/** Smallest units as whole coins, for reading. */
+/** Converts an amount from the token's smallest unit to whole coins, to show it. */
 export const wholeCoins = (units: bigint, { coin }: CoinMarketPage): number =>
   Number(units) / 10 ** (coin.decimals ?? 0)
 
@@ -129,12 +129,12 @@ function buyListing({ book, coin }: CoinMarketPage): Quote {
 }
 
 interface SellOrder {
-  /** In the smallest unit, like `held`. */
+  /** How many coins to sell. Like `held`, this is in the token's smallest unit. */
   coins: bigint
   held: bigint
   /** What the pot pays; null while that is being read. */
   sellBack: SellBackQuote | null
-  /** Why that could not be read. */
+  /** Why the price could not be read. */
   sellBackError: string | null
 }
 

@@ -8,9 +8,9 @@ import { type CoinMarketPage, readLadder } from './market-page.ts'
 import { type Quote, quoteBuy, quoteSell } from './quote.ts'
 import { coinUnit, listingSats, type TypedMoney, textIn, unitOf } from './typed.ts'
 
-/** How long to wait for the end of typing before the pot is asked. */
+/** The pot is asked for a price when the user has stopped typing for so long. */
 const TYPING_MS = 300
-/** How often to read again what changes, and what could not be read. */
+/** How often prices are read again. The same goes for what could not be read. */
 const REREAD_MS = 15_000
 const FIRST_DOLLARS = '5'
 
@@ -24,7 +24,7 @@ export function useTradeForm(m: CoinMarketPage, rate: number) {
 
   const unit = unitOf(rate)
   const coin = coinUnit(m)
-  // Don't fill in anything while the rate is unknown: it would be taken for BSV.
+  // Start with $5, but leave the field empty while the rate is unknown: the number would mean BSV.
   const spendText = spendTyped ? textIn(spendTyped, unit) : unit === 'usd' ? FIRST_DOLLARS : ''
   const priceText = textIn(priceTyped, unit)
   const coins = amountIn(coinsText, coin)

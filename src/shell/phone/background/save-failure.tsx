@@ -5,7 +5,9 @@ import { Notice } from '#ui/notice.tsx'
 
 const SHOWN_MS = 120_000
 
-/** Says that the wallet could not be saved in the background. `hidden`: the error line already says that something failed. */
+/**
+ * Tells the user that the wallet could not be saved in the background. `hidden` is set while another error is shown.
+ */
 export function SaveFailure({ hidden }: { hidden: boolean }) {
   const [failure, setFailure] = useState<AppEvents['quenrix:save-failed'] | null>(null)
   useEffect(() => listen('quenrix:save-failed', setFailure), [])

@@ -1,4 +1,4 @@
-// What the shell does in the background from unlock to lock.
+// The work that the app does in the background while a wallet is open.
 import { useEffect, useEffectEvent } from 'react'
 import { later, now } from '#common/clock.ts'
 import { listen } from '#common/events.ts'
@@ -33,7 +33,7 @@ export function useBackgroundWork({ wallet, focus, refreshing, run, onNote }: Sh
 
   const tellNotKept = useEffectEvent(() => onNote(NOT_KEPT, true))
   useEffect(() => {
-    // Only once: if the user goes on changing things on a full device, they know it by then.
+    // Tell the user only once that the device is full. After that, they know.
     const stop = listen('quenrix:not-kept', () => {
       stop()
       tellNotKept()
@@ -41,14 +41,15 @@ export function useBackgroundWork({ wallet, focus, refreshing, run, onNote }: Sh
     return stop
   }, [])
 
-  // Each identity has its own waiting payments, and after the lock there must be none to see.
+  // Read the payments that wait for the user. Each identity has its own, so forget them when the identity changes, and
+  // when the wallet is locked.
   useEffect(() => {
     const look = () => void readWaitingPayments()
     const stop = listen('quenrix:signer', () => {
       forgetWaitingPayments()
       look()
     })
-    // When somebody says "I have sent it" and the user picks up the phone, the payment should be there.
+    // Look again when the user comes back to the app, perhaps because somebody has told them "I have sent it".
     window.addEventListener('focus', look)
     return () => {
       stop()
@@ -74,7 +75,7 @@ export async function loadScreens(): Promise<void> {
   for (const { load } of Object.values(SCREENS)) await load().catch(() => {})
 }
 
-/** Renews the web accounts linked to the identity, so that they go on counting as the user's. */
+/** Renews the right of the user's linked web accounts to act as their identity, which ends after some time. */
 function keepWebAccounts(): () => void {
   let checked = 0
   const check = async () => {

@@ -7,17 +7,17 @@ import type { WalletState } from '#common/types/wallet.ts'
 import { setSignerIdentity } from '#people/signer.ts'
 import { resyncWallet } from '#wallet-screens/home/resync.ts'
 
-/** What the shell knows from one unlock to the next lock. */
+/** The state of the app from an unlock to the next lock. */
 interface Period {
   number: number
   wallet: WalletState
-  /** The one line that says what went wrong. */
+  /** The error message that is shown at the top of the screen; null if there is none. */
   error: string | null
 }
 
 /**
- * Takes in the changed wallet. If the error line says that the chain could not be read, it is cleared once the chain
- * has been read.
+ * Replaces the wallet with its new state. If the error message said that the chain could not be read, and it now has
+ * been, the message is removed.
  */
 function withNews(now: Period, wallet: WalletState): Period {
   const wasUnread = now.error !== null && now.error === now.wallet.refreshWarning
@@ -26,7 +26,7 @@ function withNews(now: Period, wallet: WalletState): Period {
 
 export type OpenWallet = ReturnType<typeof useOpenWallet>
 
-/** The wallet as the shell shows it, null while it is locked, and what the user can do with it. */
+/** Returns the open wallet and the functions to work with it. `wallet` is null while it is locked. */
 export function useOpenWallet() {
   const [period, setPeriod] = useState<Period | null>(null)
   const [focus, setFocus] = useState<string | null>(null)
@@ -35,12 +35,15 @@ export function useOpenWallet() {
   const [readings, setReadings] = useState(0)
   const periods = useRef(0)
 
-  // A change that arrives after the lock must not open the shell again.
+  // Ignore changes that arrive after a lock. Otherwise, they would show the wallet again.
   useEffect(() => window.quenrix.onChanged((wallet) => setPeriod((now) => now && withNews(now, wallet))), [])
   useEffect(() => window.quenrix.onProgress((step) => setProgress(step.phase === 'done' ? null : step)), [])
 
   const number = period?.number
-  /** What was begun before a lock must change nothing after it. */
+  /**
+   * Changes the state, unless the wallet has been locked since this function was made. A task from before the lock must
+   * not change what is shown after it.
+   */
   const change = (news: Partial<Period>) =>
     setPeriod((now) => (now && now.number === number ? { ...now, ...news } : now))
   const onState = (wallet: WalletState) => change({ wallet })
@@ -57,7 +60,7 @@ export function useOpenWallet() {
   }
   const counted = <Answer>(count: Dispatch<SetStateAction<number>>, task: () => Promise<Answer>) =>
     during(count, task).catch((failure: unknown) => {
-      // Locking ends a running reading before it closes the shell, so don't report that as a failure.
+      // A lock also ends the reading of the chain. That is not an error, so don't show it.
       const isEnded = count === setReadings && codeOf(failure) === 'locked'
       if (!isEnded) change({ error: messageOf(failure) })
       return undefined
@@ -88,20 +91,20 @@ export function useOpenWallet() {
     run(async () => {
       await window.quenrix.vault.lock()
       setPeriod(null)
-      // There is no identity now: other parts of the app forget what they had opened for the user.
+      // The user has no identity now, so other parts of the app forget what they had decrypted for them.
       announce('quenrix:signer')
     })
 
-  /** Shows and uses one wallet, and makes it the user's identity. */
+  /** Shows only one wallet, pays from it, and makes its identity that of the user. */
   const focusOn = async (sourceId: string) => {
     const { sources = [], settings } = period?.wallet ?? {}
-    // A watched wallet has no keys to sign with: it is shown, and the identity stays another wallet.
+    // A wallet that only watches addresses has no keys, so it can't be the user's identity.
     const canSpeak = sources.find(({ id }) => id === sourceId)?.kind !== 'watch'
     if (canSpeak && sourceId !== settings?.identitySourceId) {
       try {
         onState(await setSignerIdentity(sourceId))
       } catch (failure) {
-        // The device may be too full to save the choice, but the open wallet follows it all the same.
+        // If the device is too full, the choice can't be saved. It still counts until the wallet is locked.
         await window.quenrix.wallet.state().then(onState, () => {})
         setFocus(sourceId)
         throw failure

@@ -1,11 +1,11 @@
-// The price of BSV in words, and its last day as a curve.
+// Helps to draw the price chart: the texts for its times, and the curve.
 import { now } from '#common/clock.ts'
 import { formatUsd } from '#common/texts/money.ts'
 import type { PriceState } from '#ui/coins/bsv-price.ts'
 
 const clockTime: Intl.DateTimeFormatOptions = { hour: 'numeric', minute: '2-digit' }
 
-/** "14:32" today, else "Mar 5, 14:32". */
+/** Returns the time of a price: "14:32" if it is from today, otherwise "Mar 5, 14:32". */
 export function priceTimeLabel(at: number): string {
   const then = new Date(at * 1000)
   const isToday = then.toDateString() === new Date(now()).toDateString()
@@ -20,7 +20,7 @@ export function hourAgoLabel(index: number, count: number): string {
   return hours <= 0 ? 'now' : new Date(now() - hours * 3_600_000).toLocaleTimeString([], { hour: 'numeric' })
 }
 
-/** Whether the price has gone up; null if neither the change nor the line shows it. */
+/** Whether the price has risen in the last day; null if that is unknown. */
 export function isUp({ change24h, line }: Pick<PriceState, 'change24h' | 'line'>): boolean | null {
   if (change24h !== null) return change24h >= 0
   const [first] = line ?? []
@@ -31,12 +31,12 @@ export function isUp({ change24h, line }: Pick<PriceState, 'change24h' | 'line'>
 export const worthTitle = ({ usd, stale, at, source }: PriceState): string =>
   `Your BSV at 1 BSV = ${formatUsd(usd)}${stale ? ` (as of ${priceTimeLabel(at)})` : ''}, from ${source}.`
 
-/** The box that the line is drawn in; it is stretched to its place. */
+/** The size of the chart's drawing. It is stretched to fit the screen. */
 export const PLOT = { width: 600, height: 120, margin: 12 }
 
 type Point = readonly [x: number, y: number]
 
-/** Where each price lies in the box. */
+/** Returns the position of each price in the drawing. */
 export function plotPoints(line: readonly number[]): Point[] {
   const low = Math.min(...line)
   const range = Math.max(...line) - low || 1

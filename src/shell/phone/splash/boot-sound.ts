@@ -1,7 +1,7 @@
 import { later, within } from '#common/clock.ts'
 import { readStored } from '#common/storage/storage.ts'
 
-/** Maps seconds since the start to the value that a sound's setting has reached by then. */
+/** How a setting of a sound changes over time: its value at each of these seconds. */
 type Curve = Readonly<Record<number, number>>
 
 /** The start-up sound: a thump, a sweep and two chimes. Silent when the user turned it off or the phone refuses sound. */
@@ -49,7 +49,7 @@ async function play(): Promise<void> {
   later(2200, () => void audio.close())
 }
 
-/** Sets the curve's first value and glides exponentially through the others. */
+/** Lets a setting of a sound follow a curve, starting at the time `start`. */
 function follow(setting: AudioParam, curve: Curve, start: number): void {
   const [first, ...rest] = Object.entries(curve)
   if (first) setting.setValueAtTime(first[1], start + Number(first[0]))

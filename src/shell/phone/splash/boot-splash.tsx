@@ -14,7 +14,7 @@ interface BootSplashProps {
   onDone: (openTerminal: boolean) => void
 }
 
-/** The start-up show: a black hole on a canvas, and what the app finds out about the network and the key. */
+/** The start-up animation: a black hole, and lines that say whether the network and the wallet's key are ready. */
 export function BootSplash({ mode, onDone }: BootSplashProps) {
   const canvas = useRef<HTMLCanvasElement>(null)
   const [checks, setChecks] = useState<Check[]>([])

@@ -8,7 +8,7 @@ import { askReader } from '#reader/answer.ts'
 export interface Check {
   key: 'HOST' | 'NET' | 'KEY' | 'NUMBERS'
   text: string
-  /** null while the check is running. */
+  /** Whether the check succeeded; null while it is running. */
   ok: boolean | null
 }
 
@@ -54,5 +54,5 @@ const MARKS = new Map([
   [null, '[ .. ]'],
 ])
 
-/** { key: 'NET', text: '12 people with a number', ok: true } → "NET..... 12 people with a number [ OK ]". */
+/** Returns a result as a line of text: "NET..... 12 people with a number [ OK ]". */
 export const checkLine = ({ key, text, ok }: Check): string => `${key.padEnd(8, '.')} ${text} ${MARKS.get(ok)}`

@@ -1,4 +1,4 @@
-// The black hole, and the vyk that looks out of it.
+// Draws the black hole of the start-up animation, and the app's mascot in it.
 import { VYK_PALETTE, VYK_SPRITE } from '#ui/vyk/vyk-sprite.ts'
 import { addLight, type Scene } from './scene.ts'
 
@@ -32,14 +32,14 @@ function fillEllipse(
   pen.fill()
 }
 
-/** Rises from 0 to a little more than 1, and settles at 1. */
+/** Returns the size of the mascot as it appears: it grows from 0 to a little more than 1, and ends at 1. */
 function ease(x: number): number {
   if (x <= 0) return 0
   if (x >= 1) return 1
   return 1 + 2.9 * (x - 1) ** 3 + 1.9 * (x - 1) ** 2
 }
 
-/** Rows that slip sideways in a glitch. */
+/** In a glitch, these rows of pixels slip sideways: each row, and by how many pixels. */
 const SLIPPED = new Map([
   [3, 1],
   [6, -1],

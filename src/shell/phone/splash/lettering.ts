@@ -1,4 +1,5 @@
-// The words of the start-up picture: the title over its colour bands, the typed line under it, the scroller.
+// Draws the texts of the start-up animation: the title on coloured bands, a line that is typed below it, and a line
+// that moves across the screen.
 import { addLight, type Scene } from './scene.ts'
 
 const TITLE = 'QUENRIX OS'
@@ -11,7 +12,7 @@ const fontOf = (weight: number, size: number): string =>
 
 const titleLine = ({ y, radius, small }: Scene): number => y + radius * (small ? 2.6 : 2.5)
 
-/** Draws the title in waving letters, with red light a little to their left and blue light a little to their right. */
+/** Draws the title in letters that move up and down. Each has a red shadow on its left and a blue one on its right. */
 export function drawTitle(pen: CanvasRenderingContext2D, scene: Scene, seconds: number, glitch: boolean): void {
   const shown = Math.min(1, Math.max(0, (seconds - 0.75) / 0.45))
   if (shown === 0) return

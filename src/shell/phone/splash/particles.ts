@@ -1,4 +1,4 @@
-// The dust that spirals into the hole, and glows brighter the nearer it gets.
+// Draws the particles that fall into the black hole. They glow brighter the closer they get.
 import type { Scene } from './scene.ts'
 
 interface Particle {

@@ -54,7 +54,7 @@ export function openPicture(canvas: HTMLCanvasElement, still: boolean): (seconds
   }
 }
 
-/** Moves three slices of the picture sideways. */
+/** Moves three strips of the picture to the side, like a fault on an old screen. */
 function tear(pen: CanvasRenderingContext2D, canvas: HTMLCanvasElement, { width, height, dpr }: Scene): void {
   for (let i = 0; i < 3; i++) {
     const top = Math.random() * height

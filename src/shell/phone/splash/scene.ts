@@ -1,4 +1,4 @@
-/** The measures of the start-up picture, in the canvas's own pixels. */
+/** The size of the start-up animation, and the place of the black hole, in pixels of the canvas. */
 export interface Scene {
   width: number
   height: number
@@ -6,7 +6,7 @@ export interface Scene {
   dpr: number
   /** A narrow window: larger letters, fewer particles. */
   small: boolean
-  /** The centre of the black hole, and its radius. */
+  /** The centre of the black hole. `radius` is its radius. */
   x: number
   y: number
   radius: number

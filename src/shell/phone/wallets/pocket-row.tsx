@@ -2,7 +2,9 @@ import { groupDigits } from '#common/texts/numbers.ts'
 import { useRead } from '#ui/use-read.ts'
 import styles from './wallet-switcher.module.css'
 
-/** Opens the posting pocket, which is not one of the user's wallets. Shows nothing if there is no pocket. */
+/**
+ * A button that opens the pocket, the separate wallet that pays for anonymous posts. Shows nothing if there is none.
+ */
 export function PocketRow({ onOpen }: { onOpen: () => void }) {
   const { data: pocket } = useRead('pocket', () => window.quenrix.wallet.pocketPeek())
   if (!pocket) return null

@@ -17,7 +17,7 @@ interface RemoveWalletDialogProps {
   onClose: () => void
 }
 
-/** Says what removing a wallet means before it happens. */
+/** Explains what the user would lose with a wallet, and removes it if they agree. */
 export function RemoveWalletDialog({ wallet, sourceId, onBackup, onRemove, onClose }: RemoveWalletDialogProps) {
   const [saved, setSaved] = useState(false)
   const remove = useAction(async () => {

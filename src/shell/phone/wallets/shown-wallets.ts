@@ -17,7 +17,7 @@ export interface ShownSummary {
   tokens: TokenHolding[]
   unknown: UnknownOutput[]
   sigils: SigilAsset[]
-  /** Confirmed and unconfirmed. */
+  /** All money, whether it is in a block yet or not. */
   total: number
   spendable: number
   /** What lies in wallets that are only watched. */
@@ -31,8 +31,9 @@ export interface ShownSummary {
 }
 
 /**
- * The wallet in focus; null for all. It is the wallet that pays and speaks for the user, so if another screen changes
- * that wallet, the focus follows. A watched wallet does neither, so it simply stays in focus.
+ * Returns the chosen wallet; null if all are shown. The chosen wallet is also the user's identity, so if another screen
+ * changes the identity, that wallet is returned. A wallet that only watches addresses can't be the identity, and stays
+ * chosen.
  */
 export function focusOf({ sources, settings }: WalletState, chosen: string | null): string | null {
   const source = sources.find(({ id }) => id === chosen)
@@ -47,8 +48,8 @@ export function shownSourceIds({ sources }: WalletState, focus: string | null): 
 }
 
 /**
- * The wallets that pay: the one in focus. Without a focus, that is the identity wallet or, if the settings allow paying
- * from all wallets, every wallet except those kept apart and the posting pocket.
+ * Returns the ids of the wallets that pay. If the user has chosen a wallet, only that one does. Otherwise it is the
+ * identity wallet or, if the settings allow it, every wallet except those that are kept apart.
  */
 export function payingSourceIds({ sources, settings }: WalletState, focus: string | null): string[] {
   if (focus !== null && sources.some(({ id }) => id === focus)) return [focus]
@@ -64,7 +65,7 @@ export function payingSourceIds({ sources, settings }: WalletState, focus: strin
 /** What the wallet can spend. That is 0 for a watched wallet, which has no keys to spend with. */
 const canSpend = ({ kind, spendable }: SourceBalance): number => (kind === 'watch' ? 0 : spendable)
 
-/** What these wallets hold together. */
+/** Adds up what these wallets contain. */
 export function summaryOf(wallet: WalletState, sourceIds: readonly string[]): ShownSummary {
   // Returns the same list if all of it is shown. A screen then sees that nothing changed, and need not go through tens
   // of thousands of pieces again.

@@ -17,7 +17,9 @@ import styles from './wallet-switcher.module.css'
 
 interface WalletSwitcherProps {
   shell: Shell
-  /** Why the last task failed. The sheet shows it, since it covers the shell's own error line. */
+  /**
+   * Why the last task failed. It is shown here, because this dialog covers the error message at the top of the screen.
+   */
   error: string | null
   onFocus: (sourceId: string) => void
   onAll: () => void
@@ -25,7 +27,7 @@ interface WalletSwitcherProps {
 
 const heldBy = ({ confirmed, unconfirmed }: SourceBalance): number => confirmed + unconfirmed
 
-/** Which wallet is in use, and what can be done with each. */
+/** Lists the user's wallets. They can choose one to use, and manage each. */
 export function WalletSwitcher({ shell, error, onFocus, onAll }: WalletSwitcherProps) {
   const { wallet, focus } = shell
   const [managed, setManaged] = useState<string | null>(null)
