@@ -18,7 +18,7 @@ function byFrame(listener: () => void): () => void {
   }
 }
 
-/** The assistant's state. The assistant is at work for as long as the window is open. */
+/** Returns the assistant's state, and keeps the assistant running while the window is open. */
 export function useAssistant(): AssistantState {
   useEffect(assistant.open, [])
   return useSyncExternalStore(byFrame, assistant.getState)

@@ -20,16 +20,16 @@ export interface LeftStatus {
 
 const TOLD_MS = 6_000
 
-/** `at` is the plot whose city somebody wants to see. */
+/** `at` is the plot whose city the app was asked to show. */
 export default function VivEvizu({ at = null }: { at?: At | null }) {
   useCalledNames()
   const identity = useRead('me', async () => (await window.quenrix.wallet.identityAddress()).address)
   const me = identity.data ?? null
-  // Read the deeds again for each plot that somebody is sent to, because they may have just bought it.
+  // Read the deeds again whenever the app is asked to show another plot, because the player may have just bought it.
   const read = useRead(me === null ? null : { me, place: at?.place }, (asked) => readDeeds(asked.me), {
     isEmpty: () => false,
   })
-  // Without an address there are no deeds to read, so trying again begins with the address.
+  // If the player's address could not be read, trying again has to begin with it.
   const deeds = { ...read, again: me === null ? identity.again : read.again }
   /** `run` counts the openings, so that each one starts with a fresh screen, even if the same city is opened again. */
   const [opened, setOpened] = useState<{ parcel: string; run: number } | null>(null)
@@ -60,7 +60,8 @@ export default function VivEvizu({ at = null }: { at?: At | null }) {
       key={opened.run}
       parcel={opened.parcel}
       me={me}
-      // Null while the deeds are being read. The city waits for them: if the network doesn't say who holds the plot, they do.
+      // Null while the deeds are being read. The city waits for them, because they show who holds the plot if the
+      // network doesn't say.
       deeds={deeds.data ?? (deeds.error || identity.error ? [] : null)}
       onLeave={leave}
       onNotKept={setError}

@@ -15,12 +15,15 @@ interface Cites {
 }
 
 interface AnswerViewProps extends Cites {
-  /** The answer as it arrived. */
+  /** The answer as it arrived, with stand-ins for private details. */
   text: string
   swaps: readonly DetailSwap[]
   /** Whether the answer is still arriving. */
   streaming: boolean
-  /** Draws a fenced block in its own way, or returns null. `drawn` is how many finished drawings come before it. */
+  /**
+   * Returns what to draw for a fenced block; null for an ordinary code block. `drawn` is how many finished drawings
+   * come before it.
+   */
   block: (fence: Fence, drawn: number) => ReactNode
 }
 
@@ -44,7 +47,7 @@ const Words = memo(({ text, swaps, ...cites }: { text: string; swaps: readonly D
   <Blocks text={restoreAnswer(text, swaps)} {...cites} />
 ))
 
-/** How deep quotes inside each other are drawn. An answer may begin a line with thousands of quote signs. */
+/** How deep quotes inside quotes are drawn. An answer might begin a line with thousands of quote signs. */
 const QUOTES_MAX = 10
 
 function Blocks({ text, depth = 0, ...cites }: { text: string; depth?: number } & Cites) {
@@ -105,7 +108,7 @@ function BlockView({ block, depth, ...cites }: { block: Block; depth: number } &
   }
 }
 
-/** An item's place can be its key, because words are only ever added at the end. */
+/** The position of an item can be its React key, because words are only ever added at the end. */
 const inOrder = <Item,>(items: readonly Item[], draw: (item: Item, key: number) => ReactNode): ReactNode[] =>
   items.map((item, at) => draw(item, at))
 

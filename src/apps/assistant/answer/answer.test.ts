@@ -99,7 +99,7 @@ test('thousands of quotes inside each other are ten', () => {
   expect(drawn(`${'>'.repeat(5000)} deep`).match(/<blockquote>/g)).toHaveLength(11)
 })
 
-// Each of these once took half a minute, and again whenever the conversation was opened.
+// Each of these answers once kept the app busy for half a minute.
 test.each([
   ['a fence', `\`\`\`${' '.repeat(200_000)}%`],
   ['fences', '```use\n'.repeat(30_000)],

@@ -28,7 +28,10 @@ const cellsOf = (line: string): string[] =>
     .split('|')
     .map((cell) => cell.trim())
 
-/** Reads the block that begins at a line, if one does. `length` is how many lines it has. */
+/**
+ * Reads the heading, list or other block that begins at a line; null if none does. `length` is how many lines the block
+ * has.
+ */
 function blockAt(lines: readonly string[], at: number): { block: Block; length: number } | null {
   const line = lines[at] ?? ''
   const run = (fits: (line: string) => boolean) => {
@@ -86,7 +89,7 @@ export function blocksOf(text: string): Block[] {
   }
   for (let at = 0; at < lines.length; ) {
     const found = blockAt(lines, at)
-    // Right below a line of text, a rule's dashes belong to that text.
+    // A line of dashes right below a line of text belongs to the paragraph.
     if (found && !(found.block.kind === 'rule' && paragraph.length > 0)) {
       endParagraph()
       blocks.push(found.block)

@@ -50,7 +50,7 @@ export const NUMBER_FIELDS: Readonly<Record<NumberField, Slider>> = {
 
 const MIND_FIELDS = ['core', 'voice', 'rules', 'temperature', 'maxTokens', 'k'] as const
 
-/** The fields that differ, with their edited values. */
+/** Returns the fields of the mind that were changed, with their new values. */
 export const changesOf = (mind: Mind, edited: Mind): Partial<Mind> =>
   Object.fromEntries(
     MIND_FIELDS.filter((field) => mind[field] !== edited[field]).map((field) => [field, edited[field]]),

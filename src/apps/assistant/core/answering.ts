@@ -9,7 +9,10 @@ import type { ToolDeps } from './tools/deps.ts'
 
 const TOOL_STEPS_MAX = 3
 
-/** Which real details each tool gets. Tools that ask others only get what the chain shows anyway. */
+/**
+ * Which kinds of private details each tool gets in their real form. The chain tool asks other servers, so it only gets
+ * what the chain shows anyway.
+ */
 const PUT_BACK: Readonly<Record<string, (kind: DetailKind) => boolean>> = {
   math: () => true,
   chain: (kind) => kind === 'bsv' || kind === 'number' || kind === 'cash',
@@ -42,7 +45,7 @@ interface Answering {
 interface Price {
   /** What the reader charges for the answer. */
   cost: number
-  /** What left the wallet in the meantime, for this answer and earlier ones. */
+  /** What left the wallet while the question was answered. This can include the price of earlier answers. */
   paid?: number
 }
 
@@ -73,7 +76,7 @@ export async function answerQuestion({ outgoing, persona, secret, signal, ...hea
           words: isName ? [...secret.words, text] : secret.words,
           own: [...secret.own, ...(text.match(/#\d+/g) ?? [])],
         })
-    // The result of a sum would give its private figures away, so hide the result, too.
+    // The sum's result would give away the private figures in it, so hide the whole result.
     const figures = swaps.filter(({ real }) => /\p{N}/u.test(real))
     if (restoreDetails(call.input, figures) === call.input) return (text) => hide(text)
     return (found) => {

@@ -56,7 +56,7 @@ const ask = async (question: string) => {
   await assistant.ask(question)
   return lastTurn()
 }
-/** What this asker has paid the house, the oldest payment first. */
+/** The satoshis that this user paid for answers, the oldest payment first. */
 const payments = () =>
   facade
     .argsOf('wallet.payScripts')
@@ -73,7 +73,7 @@ const told = () =>
   desk.heard
     .map((text) => JSON.stringify(JSON.parse(text), (key, value) => (CHANCE.includes(key) ? undefined : value)))
     .join()
-/** Puts another identity in front. */
+/** Switches the wallet to another identity. */
 const bring = async (own: typeof asker) => {
   facade.set({ wallet: { ...walletOf(network, own), ...seals(own) } })
   announce('quenrix:signer')
@@ -251,7 +251,8 @@ test('nothing private reaches the node or the search, whole or in half', async (
   assistant.changeProfile({ words: 'Juno Halloran\nFalmouth', note: `I am ${secrets.join(', ')}` })
   desk.freePerDay = 100
   const text = secrets.map((secret) => `${'Tell me. '.repeat(3)}${secret}.`).join(' ')
-  // Texts are cut to fixed lengths. Shifting them step by step makes each cut go through each secret once.
+  // Texts are cut to fixed lengths. Each round moves the secrets a little further, so that the cuts go through all of
+  // them.
   for (let shift = 0; shift < 12; shift++) {
     assistant.select(null)
     desk.reply = (question, steps) =>
@@ -263,7 +264,7 @@ test('nothing private reaches the node or the search, whole or in half', async (
     expect(turn?.err).toBeUndefined()
   }
   const heard = [...desk.heard, ...desk.searched].join('\n').toLowerCase()
-  // Eight characters in a row would be half a secret.
+  // Not even eight characters in a row of any secret may have been sent.
   const parts = secrets.flatMap((secret) =>
     [...secret.toLowerCase()]
       .map((_, at) => secret.toLowerCase().slice(at, at + 8))

@@ -16,9 +16,12 @@ import { loadProfile, type Profile, saveProfile } from './memory/profile.ts'
 import { type AssistantState, mayAsk, NOTHING_YET, selectedConvo } from './state.ts'
 
 const LIVE_EVERY_MS = 60_000
-/** How soon to look again while nobody answers: the user may just be in a tunnel. */
+/** How often to ask whether the assistant is up while it isn't. The user may just be in a tunnel. */
 const LIVE_AGAIN_MS = 10_000
-/** How often to keep an answer that is under way. Once the wallet is locked or the app is closed, it is too late for that. */
+/**
+ * How often to save an answer while it arrives. Once the wallet is locked or the app is closed, it can't be saved any
+ * more.
+ */
 const KEEP_EVERY_MS = 10_000
 
 /** "#42", "user 42" */
@@ -68,7 +71,7 @@ export class Assistant {
     }
     const load = () => {
       this.drop()
-      // Only these are the same for everybody; the rest belonged to the previous identity.
+      // These two are the same for every identity; everything else is read again.
       const { personas, live } = this.state
       this.set({ ...NOTHING_YET, personas, live })
       void this.load()
@@ -137,7 +140,10 @@ export class Assistant {
     void saveChats(this.address, kept)
   }
 
-  /** The user's own numbers, which are private. If it isn't known which these are, every number in the texts counts as one. */
+  /**
+   * The user's own numbers, which are private. If they can't be looked up, returns every user number that the texts
+   * mention.
+   */
   private async ownNumbers(...texts: readonly unknown[]): Promise<readonly string[]> {
     if (!this.address) return []
     const holders = await loadHolders()
@@ -230,7 +236,7 @@ export class Assistant {
   /** Stops the question that is running; what has arrived stays. A payment or a tool that is under way finishes first. */
   stop = (): void => this.question?.abort()
 
-  /** Like `stop`, but doesn't wait for a payment or a tool: nobody is there any more to see the answer. */
+  /** Like `stop`, but doesn't wait for a payment or a tool, because the user no longer sees this conversation. */
   private drop(): void {
     const { answering } = this.state
     this.stop()

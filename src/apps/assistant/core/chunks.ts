@@ -1,5 +1,5 @@
-// Cuts an answer into pieces that no longer change, at blank lines and at fenced blocks. So only the last piece is drawn again
-// while words arrive.
+// Cuts an answer at blank lines and around fenced blocks. While words arrive, only the last piece changes, so only that
+// one is drawn again.
 
 export interface Fence {
   language: string
@@ -17,7 +17,7 @@ const openedBy = (line: string): string | null => {
   return sign.startsWith('```') && !/[^\w+#.-]/.test(language) ? language : null
 }
 
-/** Where the block that opens at a line ends: at the line that closes it, or after the last one. */
+/** Returns the line that closes a fenced block, or the number of lines if none does. */
 function endOfFence(lines: readonly string[], opening: number): number {
   let at = opening + 1
   while (at < lines.length && lines[at]?.trim() !== '```') at++
@@ -58,7 +58,7 @@ export function stripToolBlocks(answer: string): string {
     const line = lines[at] ?? ''
     const isCall = openedBy(line) === 'use'
     const end = isCall ? endOfFence(lines, at) : at
-    // A call that never ends is not a call, and no later one ends either.
+    // This call has no end, so the rest of the answer is kept as text.
     if (end === lines.length) return tidy([...kept, ...lines.slice(at)])
     if (!isCall) kept.push(line)
     at = end

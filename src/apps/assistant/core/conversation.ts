@@ -13,7 +13,7 @@ export type ToolRun = Read<typeof ToolRun>
 
 const Turn = record({
   q: text,
-  /** As it arrived: with stand-ins and tool calls. */
+  /** The answer as it arrived, with stand-ins and tool calls. */
   a: or(text, ''),
   pages: listOf(AnswerPage),
   /** The question as it was sent, and how many of its details were hidden. Only set if there were any. */
@@ -22,7 +22,7 @@ const Turn = record({
   tools: maybe((value) => (Array.isArray(value) ? listOf(ToolRun)(value) : undefined)),
   /** Satoshis; known when the answer ended well. */
   cost: maybe(number),
-  /** Satoshis that left the wallet while this question was answered, also for earlier answers. */
+  /** Satoshis that left the wallet while this question was answered. This can include the price of earlier answers. */
   paid: maybe(number),
   err: maybe(text),
   stopped: maybe(yes),

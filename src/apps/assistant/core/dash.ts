@@ -40,7 +40,7 @@ const Brain = record({ name: maybe(words), file: maybe(words), size: maybe(numbe
 const Running = record({
   ok: or(flag, false),
   brain: or(Brain, {} as Read<typeof Brain>),
-  /** A trained adapter, and the graphics card, by name. */
+  /** The names of a trained adapter and of the graphics card. */
   lora: maybe(words),
   gpu: maybe(words),
   busy: figure,
@@ -79,7 +79,7 @@ const Taught = record({
 export type TaughtAnswer = Read<typeof Taught>
 
 const TaughtLists = record({
-  /** Whether the user may decide on these answers. */
+  /** Whether the user may accept or refuse what people taught the assistant. */
   keeper: as(anything, Boolean),
   waiting: listOf(Taught),
   open: listOf(Taught),
@@ -105,7 +105,7 @@ const Changed = record({ v: number })
 export const setDashMind = async (changes: Partial<Mind>): Promise<number> =>
   (await ask('/api/oramel/dash/mind', { p: 'oramel-dash-mind', ...changes }, Changed)).v
 
-/** Puts an old version back; returns the version that it became. */
+/** Brings an old version of the mind back as a new version; returns the new version's number. */
 export const putDashBack = async (v: number): Promise<number> =>
   (await ask('/api/oramel/dash/back', { p: 'oramel-dash-back', v }, Changed)).v
 

@@ -13,7 +13,7 @@ export interface Drawing {
 const IS_SVG = /^\s*(?:<\?xml[^>]*\?>\s*)?<svg[\s>]/i
 const BUILDS_SCENE = /^\s*(?:import|from)\s+bpy\b/m
 
-/** What a fenced block draws, or null. */
+/** Returns the drawing that a fenced block contains, or null. */
 export function detectDrawing(language: string, body: string): Drawing | null {
   const code = body.trim()
   const lang = language.toLowerCase()
@@ -25,11 +25,11 @@ export function detectDrawing(language: string, body: string): Drawing | null {
   return null
 }
 
-/** A drawing with the real details, and the way it arrived. */
+/** A drawing whose code contains the user's real details. */
 interface AnswerDrawing extends Drawing {
   /**
-   * The code with its stand-ins. Only run this one: a page in a frame can still ask for a server, and put whatever it
-   * knows into the server's name.
+   * The same code with stand-ins in place of the real details. Only run this one: even a page in a sandbox can leak
+   * what it knows, for example in the name of a server that it looks up.
    */
   arrived: string
 }
@@ -48,7 +48,7 @@ export interface DrawingItem extends AnswerDrawing {
   turn: number
 }
 
-/** The drawings that were found in each turn. A turn never changes: each new word makes a new turn. */
+/** The drawings that were found in each turn. A turn object is never changed: each new word creates a new one. */
 const known = new WeakMap<Turn, { swaps: Convo['swaps']; drawings: AnswerDrawing[] }>()
 
 export function drawingsIn(turn: Turn, swaps: Convo['swaps']): AnswerDrawing[] {

@@ -48,7 +48,7 @@ export const selectedConvo = ({ convos, selected }: AssistantState): Convo | und
 export const mayAsk = ({ isReady, answering, live }: AssistantState): boolean =>
   isReady && answering === null && live?.up === true
 
-/** The name of who answers the selected conversation, or would answer a new one. */
+/** The name of the personality that answers the selected conversation, or would answer a new one. */
 export function nameOf(state: AssistantState): string {
   const asked = selectedConvo(state)?.persona ?? state.persona
   return state.personas.find(({ id }) => id === asked)?.name ?? ORAMEL.name

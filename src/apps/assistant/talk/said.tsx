@@ -24,7 +24,7 @@ export function Said({ state, name, onAgain }: SaidProps) {
   const convo = selectedConvo(state)
   const log = useRef<HTMLDivElement>(null)
   const follows = useRef(true)
-  /** The turn that shows what was sent, by its conversation and its place. */
+  /** The key of the turn that shows what was sent; "" if none does. */
   const [sent, setSent] = useState('')
   const { again } = useSteady({ again: onAgain })
   const isAnswering = state.answering !== null && state.answering === convo?.id

@@ -7,7 +7,7 @@ import { decodeRaidCommands, encodeRaidCommands } from './orders.ts'
 const SIDE = 24
 const seat: BattleSite = { id: 1, kind: 'seat', x: 10, y: 10, garrison: null, shoots: null }
 
-/** Open ground with these buildings; # in `rows` is rock. */
+/** A field of open ground with these buildings. A "#" in `rows` is rock. */
 function field(buildings: BattleSite[], rows: string[] = []): BattleField {
   const ground = new Uint8Array(SIDE * SIDE)
   for (const [y, row] of rows.entries())

@@ -36,7 +36,7 @@ const SEED_MAX = 128
 const EDGES: readonly unknown[] = ['n', 'e', 'w'] satisfies Edge[]
 const isEdge = (edge: unknown): edge is Edge => EDGES.includes(edge)
 
-/** `edge` and `seed` can be any value: when a filed raid is checked, they come from the raid itself. */
+/** `edge` and `seed` can be any value, because a filed raid is fought again with whatever it contains. */
 export class RaidBattle {
   readonly plot: BattleField
   /** The troops that marched. */
@@ -48,7 +48,7 @@ export class RaidBattle {
   readonly units: BattleUnit[] = []
   readonly paths: Paths
   readonly roll: Generator
-  /** Steps done. */
+  /** How many steps have been fought. */
   t = 0
   /** The shots and blows of the last step. */
   shots: Shot[] = []

@@ -26,7 +26,7 @@ export interface BattleSite {
   armor?: number
   shoots?: Fire | null
   garrison?: Army | null
-  /** How many rings of tiles around the building the garrison may take; 3 if left out. */
+  /** The garrison stands within this many tiles around the building; 3 if left out. */
   ring?: number
 }
 
@@ -75,7 +75,7 @@ export interface BattleUnit {
   hp: number
   cd: number
   order: UnitOrder | null
-  /** The id of a troop or building; 0 for none. */
+  /** The id of the troop or building to attack; 0 for none. */
   target: number
   /** A defender's post; null for raiders. */
   readonly home: { readonly x: number; readonly y: number } | null

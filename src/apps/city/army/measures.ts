@@ -14,7 +14,10 @@ export const UNIT_SPACING = 96
 /** The cost of a walk to a place that can't be reached. */
 export const BATTLE_FAR = 2 ** 30 - 1
 
-/** Percent of the first era's values: for the hit points of the defenders' buildings, and for the damage of their shots. */
+/**
+ * How strong the defenders' buildings are in each era, in percent of the first era. This applies to their hit points
+ * and to the damage of their shots.
+ */
 const ERA_STRENGTH: ByEra = [100, 150, 200, 300]
 
 export const eraScaled = (value: number, era: unknown): number =>

@@ -4,7 +4,7 @@ import { type BattleCommand, type BattleUnit, RAIDERS } from './field.ts'
 import { distance, MAX_BATTLE_COMMANDS, MAX_RAIDERS, wholeOf } from './measures.ts'
 import { lastUnit } from './paths.ts'
 
-/** How far from the group's goal a troop's own place can be, at most. */
+/** When a group is sent somewhere, each troop's own place is at most this far from the goal. */
 const FORMATION_SPREAD = 640
 const MAX_ID = 1_000_000
 
@@ -58,8 +58,8 @@ function turnOnOrStop(unit: BattleUnit, target: number): void {
 }
 
 /**
- * Sends a group of troops to a goal. They keep their formation, but move closer together if the group is wide. A troop whose own
- * place is blocked goes to the goal itself.
+ * Sends a group of troops to a goal. They keep their formation, but close up if it is too wide. A troop whose place is
+ * blocked goes to the goal itself.
  */
 function march(
   { paths }: RaidBattle,
@@ -82,7 +82,7 @@ function march(
 export type RaidLogEntry = readonly (number | string | IdRuns)[]
 type IdRuns = readonly (readonly [first: number, count: number])[]
 
-/** 5, 6, 7, 9 → [5, 3], [9, 1]. */
+/** Writes ids in a row as the first one and their number: 5, 6, 7, 9 → [5, 3], [9, 1]. */
 function packIdRuns(ids: readonly number[]): IdRuns {
   const runs: [number, number][] = []
   for (const id of ids) {
@@ -95,7 +95,10 @@ function packIdRuns(ids: readonly number[]): IdRuns {
 
 const MOST_IN_RUN = 1_000
 
-/** Unpacks at most as many ids as troops can march, because a stranger's runs may stand for far more. */
+/**
+ * Turns the packed ids of a filed raid back into ids. Stops at the most troops that can march, because a stranger's
+ * list could stand for far more.
+ */
 function unpackIdRuns(runs: unknown): Set<number> {
   const ids = new Set<number>()
   for (const run of Array.isArray(runs) ? runs : []) {

@@ -1,20 +1,26 @@
-// Which tiles troops can walk on, and the shortest way to a goal. For each goal, a map holds what it costs to walk there from
-// every tile.
+// Which tiles troops can walk on, and the shortest way to a goal. For each goal, this keeps the cost of walking there
+// from every tile.
 import { BATTLE_FAR, TILE_UNITS, tileOf } from './measures.ts'
 
 const MOST_CELLS = 8_192
 const MOST_FIELDS = 128
 const STRAIGHT = 10
 const DIAGONAL = 14
-/** More than the longest step costs, so that all tiles in a bucket have the same cost. */
+/**
+ * The search sorts tiles into this many buckets, by what they cost to reach. No step costs as much as this number, so
+ * two different costs never share a bucket.
+ */
 const BUCKETS = 16
-/** A line is checked at points that are at least this far apart, and less than twice as far. */
+/** A straight line is checked for blocked tiles at points that are at least this far apart. */
 const LINE_STEP = 64
 
 export class Paths {
   readonly w: number
   readonly h: number
-  /** Tiles in a row, plus a blocked one at each end, so that the search needn't check for the map's edge. */
+  /**
+   * The length of a row: its tiles, and a blocked one at each end. With these, the search needn't check for the map's
+   * edge.
+   */
   private readonly row: number
   /** 1 where no troop may stand. */
   private readonly blocked: Uint8Array
@@ -38,7 +44,7 @@ export class Paths {
         if (dx === 0 && dy === 0) return []
         const isDiagonal = dx !== 0 && dy !== 0
         const step = dy * this.row + dx
-        // A straight step passes no corner. In place of the tiles beside it, it names the tile that it leads to.
+        // Only a diagonal step passes between two other tiles. A straight one names the tile that it leads to instead.
         return [
           [step, isDiagonal ? DIAGONAL : STRAIGHT, isDiagonal ? dx : step, isDiagonal ? dy * this.row : step] as const,
         ]
@@ -119,7 +125,8 @@ export class Paths {
       open -= count
       for (let at = 0; at < count; at++) {
         const cell = cells[at] ?? 0
-        // Skip a tile that was reached more cheaply in the meantime: the search has already gone on from it.
+        // Skip this entry if a cheaper way to the tile was found in the meantime: the search has already gone on from
+        // there.
         if (costs[cell] === cost) open += this.reachAround(costs, cell, cost)
       }
     }
@@ -151,5 +158,5 @@ export class Paths {
   }
 }
 
-/** The last point of a field along one side. */
+/** The highest coordinate on a field that is this many tiles long. */
 export const lastUnit = (tiles: number): number => tiles * TILE_UNITS - 1

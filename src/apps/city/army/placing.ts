@@ -18,7 +18,7 @@ import { eraScaled, MAX_RAIDERS, middleOf, wholeOf } from './measures.ts'
 import type { Paths } from './paths.ts'
 
 const RINGS = 3
-/** Raiders gather at most this many tiles in from their edge. */
+/** How far from the edge of the map raiders may gather, in tiles. */
 const DEPTH = 9
 /** Where troops stand when several have to share a tile, measured from its middle. */
 const BESIDE = [
@@ -30,7 +30,7 @@ const BESIDE = [
 ] as const
 const FACES: Readonly<Record<Edge, number>> = { s: 2, n: 0, w: 3, e: 1 }
 
-/** The troops of an army that march: at most 200, taken in the order of `TROOP_KINDS`. */
+/** The troops of an army that take part in a raid: at most 200, taken in the order of `TROOP_KINDS`. */
 export function marching(army: Readonly<Partial<Record<TroopKind, unknown>>>): Partial<Army> {
   const counts: Partial<Army> = {}
   let left = MAX_RAIDERS
@@ -101,7 +101,7 @@ function addUnit(battle: RaidBattle, { team, kind, era, x, y, home, face }: Plac
   battle.units.push(fields)
 }
 
-/** Posts as much of each garrison as there is room for. */
+/** Places each garrison around its building, as far as there is room. */
 export function postGarrisons(battle: RaidBattle): void {
   for (const building of battle.buildings) {
     const { garrison } = building
@@ -119,7 +119,7 @@ export function postGarrisons(battle: RaidBattle): void {
 
 const MARCHING_ORDER = ['brute', 'militia', 'archer'] as const
 
-/** Lines the raiders up inside their edge, the heaviest in front. */
+/** Lines the raiders up at their edge of the map, the heaviest troops in front. */
 export function muster(battle: RaidBattle, { entries }: Pick<BattleField, 'entries'>): void {
   const { army, edge, paths } = battle
   const troops = MARCHING_ORDER.flatMap((kind) => Array<TroopKind>(army[kind] ?? 0).fill(kind))

@@ -14,7 +14,7 @@ function defended(changes: Partial<CityState> = {}): CityState {
   return city
 }
 
-/** Fights a raid as its raider would, and returns it as the house lists it. */
+/** Fights a raid as its raider would, and returns it as the network lists it. */
 function fought(city: CityState, steps = 1_800): FiledRaid {
   const [edge, seed, era] = ['s', 'a raid', 1] as const
   const { battle } = startRaidBattle(city, edge, seed, marching, era)

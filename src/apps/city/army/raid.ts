@@ -11,7 +11,7 @@ import { type BattleField, type BattleSite, type BattleUnit, DEFENDERS, type Edg
 import { encodeRaidCommands, type RaidLogEntry } from './orders.ts'
 
 type BuildingClass = 'home' | 'works' | 'civic' | 'base'
-/** For each tile of the building. */
+/** Hit points for each tile of a building. */
 const BUILDING_HP: Readonly<Record<BuildingClass, number>> = { home: 120, works: 150, civic: 220, base: 360 }
 const BUILDING_ARMOR: Readonly<Record<BuildingClass, number>> = { home: 1, works: 1, civic: 2, base: 3 }
 const LEAST_HP = 60
@@ -21,10 +21,10 @@ const TOWER_FIRE: ReadonlyMap<string, NonNullable<BattleSite['shoots']>> = new M
 ])
 const LAST_HOMES = 3
 const SEAT_RINGS = 6
-/** At most this many people help to hold the town hall. Every 10 of them (`HELPERS`) add one hit point. */
+/** At most this many citizens help to defend the town hall. Every `HELPERS` of them add one hit point to it. */
 const MOST_HELPERS = 50_000
 const HELPERS = 10
-/** Raiders who win take the defender's money divided by this. */
+/** Raiders who win take the defender's money divided by this: a tenth. */
 const LOOT_SHARE = 10
 
 const LABELS: ReadonlyMap<string, PlotBuildingKind> = new Map([
@@ -93,7 +93,7 @@ export function battleFieldOfCity(city: CityState): { plot: BattleField; ids: nu
   return { plot, ids: buildings.map(({ id }) => id) }
 }
 
-/** `edge`, `seed` and `army` can be any value: when a filed raid is checked, they come from the raid itself. */
+/** `edge`, `seed` and `army` can be any value, because a filed raid is fought again with whatever it contains. */
 export function startRaidBattle(defender: CityState, edge: unknown, seed: unknown, army: unknown, era: unknown) {
   const { plot, ids } = battleFieldOfCity(defender)
   return { battle: new RaidBattle(plot, cleanArmy(army), edge, seed, era), plot, ids }
@@ -109,8 +109,8 @@ function countUnits(units: readonly BattleUnit[], isCounted: (unit: BattleUnit) 
 }
 
 /**
- * The troops that each side lost. The garrison also holds the town hall's own guard, so the city's army loses the same share of
- * each kind of troop as the garrison.
+ * The troops that each side lost. The town hall has a guard of its own, which fights beside the city's army. So of each
+ * kind of troop, the army loses the same share as all defenders together.
  */
 export function raidLosses(
   { units, army }: Pick<RaidBattle, 'units' | 'army'>,
@@ -137,7 +137,7 @@ export interface RaidBody {
     winner: 'raider' | 'defender'
     ticks: number
     hash: string
-    /** The step at which the raiders turned back. */
+    /** The step at which the raiders turned back; left out if they fought to the end. */
     calledOff?: number
   }
   loot: number

@@ -7,9 +7,12 @@ import { BATTLE_FAR, distance, hitDamage, middleOf, TILE_MIDDLE, TILE_UNITS, til
 
 /** Troops this near to a place have arrived. */
 const ARRIVED = 48
-/** Raiders who were told to attack a building first fight any defender this near. */
+/** Raiders with the order to attack a building fight any defender this near before they go on. */
 const SEAT_GUARD_SCAN = 768
-/** Defenders go for a raider this near to them or to their post, unless the raider is further than GUARD_LEASH from the post. */
+/**
+ * Defenders attack a raider this near to them or to their post, unless the raider is further than GUARD_LEASH from the
+ * post.
+ */
 const GUARD_REACH = 2_560
 const GUARD_LEASH = 4_096
 const AT_POST = 128
@@ -52,8 +55,8 @@ export function raiderTurn(battle: RaidBattle, unit: BattleUnit): void {
 }
 
 /**
- * Fights the nearest defender in sight. If there is none, goes on to the order's place under an "amove", and to the town hall
- * otherwise.
+ * Fights the nearest defender in sight. If there is none, follows an "amove" order to its place; without such an order,
+ * attacks the town hall.
  */
 function fightOn(battle: RaidBattle, unit: BattleUnit): void {
   const foe = nearest(battle, unit, DEFENDERS, statsOf(unit).sight * TILE_UNITS)

@@ -7,7 +7,10 @@ import { BATTLE_MAX_STEPS } from './measures.ts'
 import { decodeRaidCommands } from './orders.ts'
 import { raidLoot, raidLosses, startRaidBattle } from './raid.ts'
 
-/** A raid as the house lists it: edge and seed come from its ticket, the rest is whatever the raider's device filed. */
+/**
+ * A raid as the network lists it. The edge and seed come from the ticket that the network gave for it; the rest is
+ * whatever the raider's device filed.
+ */
 export interface FiledRaid {
   edge?: unknown
   seed?: unknown
@@ -24,8 +27,8 @@ type RaidVerdict = { ok: true } | { ok: false; why: string }
 const no = (why: string): RaidVerdict => ({ ok: false, why })
 
 /**
- * Fights a filed raid again. Returns whether it ended as filed and, if not, why. `defender` is the defending city, and `army` and
- * `era` are the raiders', all at the saves that the raid names.
+ * Fights a filed raid again. Returns whether it ended as filed and, if not, why. Pass the defending city, and the
+ * raider's army and era, as they are in the saves that the raid names.
  */
 export function verifyRaid(raid: FiledRaid, defender: CityState, army: unknown, era: unknown): RaidVerdict {
   const standing = cleanArmy(army)

@@ -18,8 +18,8 @@ interface Lines {
 }
 
 /**
- * `chain` is null if nobody has saved a city on the plot, and undefined while that is not known. A saved city must not look like
- * an empty plot because an answer got lost.
+ * What the card of a plot says. `chain` is what the city's last save on chain says: null if there is none, undefined
+ * while that is not known. Until it is known, the plot must not look empty.
  */
 export function cardLines(
   kept: CitySummary | null,

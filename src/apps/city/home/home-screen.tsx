@@ -20,7 +20,7 @@ import styles from './home.module.css'
 import { PlotsToVisit } from './plots-to-visit.tsx'
 import { useReadWhenBack } from './use-read-when-back.ts'
 
-/** How many cities can come first and still leave the nation in sight on a phone. */
+/** With this many cities above it, the player's nation is still in sight on a phone. */
 const FEW = 3
 
 interface HomeProps {
@@ -42,11 +42,11 @@ export function HomeScreen({ me, deeds, noIdentity, error, status, onOpen }: Hom
   const page = useRef<HTMLDivElement>(null)
   // Read the deeds again when the player comes back, because land is bought in another app.
   useReadWhenBack(page, deeds.again)
-  // The key lets the list keep its page and its cards when it moves below the nation.
+  // The key lets React keep the list and its state when it moves below the nation.
   const cities = <Cities key="cities" deeds={deeds} noIdentity={noIdentity} onOpen={onOpen} />
-  // The cities come first if they are so few that the nation stays in sight. They also come first if this device has none of them
-  // yet, because new players need a city before a nation. While the deeds are being read, the cities are first as well: a short
-  // list that moved up later would push the nation away from under a thumb.
+  // The cities come above the nation if they are few, or if none of them was played on this device: new players need a
+  // city before a nation. They also come first while the deeds are being read, because moving them up later would push
+  // the nation away from under a thumb.
   const { data: held = [] } = deeds
   const areFirst = held.length <= FEW || held.every(({ parcel }) => !readCitySummary(parcel))
   return (

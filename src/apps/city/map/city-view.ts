@@ -18,18 +18,21 @@ export interface CityHover {
   y: number
   sx: number
   sy: number
-  /** What letting go would do: several actions for a road with a bend. Null if there is nothing to show, as with the query tool. */
+  /**
+   * The action that is carried out when the player lets go, or several for a road with a bend. Null if there is nothing
+   * to show, as with the query tool.
+   */
   action: CityAction | CityAction[] | null
   /** Whether a finger hides the tile; if so, show the lens beside the finger. */
   covered: boolean
 }
 
 interface CityViewEvents {
-  /** Carry this out on the city, then call `setSim`. */
+  /** An action of the player. Carry it out on the city, then call `setSim`. */
   action: CityAction
   /**
-   * The player let go of a drag that the city can't pay for, though it could pay for each part of it. Nothing is built; the detail is
-   * the price in dollars.
+   * The player has drawn a road or the like that the city can't pay for, though it could pay for each part of it.
+   * Nothing is built. The number is the price in dollars.
    */
   tooDear: number
   query: Picked
@@ -43,7 +46,7 @@ interface Options {
   labels?: boolean
 }
 
-/** How long a refused drag stays on the map after the finger has let go. */
+/** How long the preview of a refused drag stays on the map after the finger has let go. */
 const REFUSED_MS = 1_600
 /** Below this zoom a finger covers the tile that it points at. */
 const LENS_BELOW = 2
@@ -59,11 +62,11 @@ export function createCityView(canvas: HTMLCanvasElement, options: Options = {})
   const { cam } = renderer
   let plot = options.plot ?? null
   let tool: CityTool = { k: 'query' }
-  /** The actions that letting go would carry out now; null if there are none. */
+  /** The actions to carry out when the player lets go; null if there are none. */
   let held: CityAction[] | null = null
   let hovered: Hover | null = null
   let refusedUntil = 0
-  /** The tile on which the mouse has just done something; null once the mouse has moved on. */
+  /** The tile on which the player has just used a tool with the mouse; null once the mouse has moved on. */
   let done: Hover | null = null
   let glass: HTMLCanvasElement | null = null
   const priced = pricer(() => renderer.sim)
@@ -83,8 +86,8 @@ export function createCityView(canvas: HTMLCanvasElement, options: Options = {})
   })
 
   const preview = (actions: CityAction[] | null, hover: Hover | null) => {
-    // Right after an action, show no preview on the same tile. A second try may be refused, and that would look like the answer
-    // to the first.
+    // The mouse is still on the tile where the player has just built. Show no preview there: it might say that building
+    // again is refused, which would look like the answer to the first time.
     if (hover?.x !== done?.x || hover?.y !== done?.y) done = null
     const wanted = done ? null : actions
     held = wanted && renderer.sim ? splitWireActions(renderer.sim, wanted) : wanted
@@ -151,7 +154,7 @@ export function createCityView(canvas: HTMLCanvasElement, options: Options = {})
       input.toolChanged()
       preview(null, null)
     }),
-    /** Lays a map over the city; anything but an overlay's key removes it. */
+    /** Colours the city's tiles by one of the `CITY_OVERLAYS`. Any other value removes the colours. */
     setOverlay: waking((key: unknown) => {
       renderer.overlay = isOverlay(key) ? key : null
     }),

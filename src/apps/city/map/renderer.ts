@@ -1,4 +1,5 @@
-// Draws a city on a canvas. It only reads the city, except that it clears the `dirty` flags of the parts it has taken in.
+// Draws a city on a canvas. It does not change the city, except that it clears the `dirty` flags of changes that it has
+// noticed.
 
 import { within } from '#common/clock.ts'
 import { isThumbed } from '#common/thumbed.ts'
@@ -47,7 +48,10 @@ export interface Picked extends Spot {
   building?: CityBuilding
 }
 
-/** How long the map waits for its pictures before it paints stand-ins. The pictures are stored next to the app, so most arrive in time. */
+/**
+ * How long to wait for the city's pictures before the map is drawn with painted ones. The pictures are stored next to
+ * the app, so most arrive in time.
+ */
 const PICTURES_MS = 1_500
 
 /** In seconds. After a longer pause between two frames, cars and smoke only move on by this much. */
@@ -82,7 +86,7 @@ export class CityRenderer {
   private dark: Uint8Array = this.alt
   private live: Uint8Array = this.alt
   private items: StandingItem[] = []
-  /** The version and era of the city, and the stamp of the pictures, that the layers were last made from. */
+  /** What the map was last drawn from: the city's version and era, and the stamp of the pictures. */
   private taken = { version: -1, era: -1, stamp: -1 }
   /** Whether the map may be drawn, because its pictures have loaded or take too long. */
   private isReady = false

@@ -68,7 +68,7 @@ const treeLook = (
 export const TREE_KINDS: Readonly<Record<TreeKind, TreeLook>> = {
   broad: treeLook('round', 30, ['#3f7d34', '#2e6227', '#5c9a45', '#5a3f26']),
   pine: treeLook('cone', 36, ['#2d5e36', '#214829', '#3f7845', '#4d3520']),
-  // The light colour is the snow on it.
+  // Here, the light colour is the snow on the tree.
   snowpine: treeLook('cone', 34, ['#2c5640', '#1f4030', '#eef4f8', '#4d3520']),
   palm: treeLook('palm', 34, ['#4c9a3a', '#357a2a', '#6cb850', '#8b6a43']),
   mangrove: treeLook('round', 24, ['#3d6e3a', '#2c552b', '#548a4c', '#5a4630']),

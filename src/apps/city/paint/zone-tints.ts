@@ -1,4 +1,4 @@
-// The colour of each zone code, on the ground, in the zones map and under a drag.
+// The colour of each zone code: on the ground, in the map of zones, and in the preview of a drag.
 import type { Rgb } from '../map/sprites/colours.ts'
 
 const ZONE_TINTS: readonly Rgb[] = [

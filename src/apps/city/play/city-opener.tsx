@@ -17,7 +17,7 @@ interface OpenerProps {
   me: string | null
   /** The player's deeds; null until they are known. */
   deeds: readonly CityDeed[] | null
-  /** Goes home, or on to another plot. */
+  /** Leaves for the game's home screen, or for another plot. */
   onLeave: (left: Leaving | null, next?: string) => void
   onNotKept: (text: string) => void
   onFail: (text: string) => void

@@ -188,7 +188,7 @@ export function CityScreen({ opened, me, onLeave, onNotKept }: CityScreenProps) 
   }, [])
   useInsets(container, view, phone, `${controls.tray} ${controls.panel} ${over?.alone}`)
 
-  // Add the result of the check of a visited city's money to the note, because it arrives later.
+  // The check of a visited city's money takes a moment, so add its result to the note when it arrives.
   useEffect(() => {
     if (checked) setNote((before) => `${before} ${checked.text}`.trim())
   }, [checked])

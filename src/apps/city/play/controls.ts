@@ -14,7 +14,7 @@ export interface Controls {
   tile: Spot | null
   /** The building that is marked on the map. */
   selected: number | null
-  /** The map that lies over the city. */
+  /** What the tiles are coloured by, such as traffic; null for nothing. */
   overlay: CityOverlay | null
 }
 

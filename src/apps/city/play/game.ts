@@ -44,7 +44,7 @@ export interface CityGame {
   tell(banners: readonly BannerText[]): void
   /** Saves on chain, and says what came of it. */
   save(): void
-  /** Goes home, or on to another plot. */
+  /** Leaves for the game's home screen, or for another plot. */
   leave(next?: string): void
 
   controls: Controls

@@ -39,8 +39,8 @@ export class Pace {
 }
 
 /**
- * The news that a week added. `last` was the newest before it. Cities only keep their newest news, so `last` may be
- * gone; then everything since the week `tick` counts.
+ * Returns the news that came after `last`. Cities only keep their newest news. If `last` is gone, returns everything
+ * since the week `tick`.
  */
 export function newsSince(events: readonly CityEvent[], last: CityEvent | undefined, tick: number): CityEvent[] {
   if (!last) return [...events]

@@ -74,6 +74,6 @@ test('the title bar tells what is on chain', () => {
     'busy: Saving on chain…',
   ])
   expect(savedText({ parts: 3, txid: 'ab', why: null })).toBe('Saved on chain, in 3 saves.')
-  // A part is on chain, the last one is not.
+  // The first parts of this save are on chain, but not the last one.
   expect(savedText({ parts: 2, txid: null, why: 'no answer' })).toBe('Not saved on chain: no answer')
 })

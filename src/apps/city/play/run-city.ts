@@ -19,7 +19,7 @@ interface RunHost {
   keep(now: boolean): void
   /** Called when somebody looks at the city again. It may have been played elsewhere in the meantime. */
   onBack(): void
-  /** Called at the last week that can be saved. */
+  /** Called when the city has reached the last week that can be saved. */
   onEnd(): void
 }
 

@@ -44,7 +44,7 @@ export function useLeaving(city: CityInPlay | null, onNotKept: (text: string) =>
   })
   useEffect(() => {
     const mount = ++mounts.current
-    // A screen that is mounted again at once was not closed.
+    // If the screen is mounted again at once, it was not closed.
     return () => void later(0, () => mount === mounts.current && void onClosed())
   }, [])
   return leave

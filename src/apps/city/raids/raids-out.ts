@@ -1,4 +1,5 @@
-// Raids for stakes that have set out and are not over yet. Until they are, the house gives their city no other raid.
+// Raids for stakes that have set out and are not over yet. Until they are over, the network lets their city begin no
+// other.
 import { now } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { storedList } from '#common/storage/stored-list.ts'
@@ -23,10 +24,13 @@ const isRaidOut = (value: unknown): value is RaidOut =>
 
 const raidsOut = storedList('vivevizu.raids.out', isRaidOut)
 
-/** Battles that have not begun yet, by ticket. The player may have left the screen while the army set out. */
+/**
+ * Battles that have not begun yet, by ticket. If the player left the screen while the army set out, they can still open
+ * them.
+ */
 const notBegun = new Map<string, OpenBattle>()
 
-/** Call this as soon as the house has given the ticket. */
+/** Call this as soon as the network has given the ticket. */
 export function noteRaidOut(
   parcel: string,
   { parcel: target, name }: RaidTarget,
@@ -38,7 +42,7 @@ export function noteRaidOut(
   notBegun.set(ticket.id, battle)
 }
 
-/** Call this with the battle's first step: from then on, nobody can start it again. */
+/** Call this when the battle's first step is fought. From then on, nobody can start the battle again. */
 export const noteBegun = ({ ticket }: OpenBattle): void => void (ticket && notBegun.delete(ticket.id))
 
 export const noteFought = (id: string): void => raidsOut.drop(({ ticket }) => ticket === id)

@@ -26,7 +26,7 @@ let bobs = ''
 let cities = 0
 let told: string[] = []
 
-/** From here on, this is that person's device. */
+/** From here on, the test runs on this person's device. */
 const asUser = (who: typeof ann) => fakeFacade({ wallet: walletOf(reader.world, who) })
 
 async function open(parcel: string, who: typeof ann): Promise<CityInPlay> {
@@ -42,7 +42,7 @@ const host = (city: CityInPlay) => ({
 })
 const takeIn = (city: CityInPlay) => takeInRaids(host(city), signal)
 
-/** Four bases and their troops, with money as if it had been paid. */
+/** Gives the city four bases, troops for them, and money that nobody has paid. */
 function arm({ sim }: CityInPlay, troops: number): void {
   applyAction(sim, { k: 'buy', amount: 100_000, txid: 'a'.repeat(64) })
   for (let y = 4; y < 60; y += 4)
@@ -89,7 +89,7 @@ test('the money of a won raid arrives once at each, though the app is closed bef
   for (const _ of ['once', 'again']) await expect(fileFoughtRaid(anns, battle.ticket?.id ?? '', body)).rejects.toThrow()
   reader.silent = false
   expect(unfiledRaids.all()).toHaveLength(1)
-  // The house files the raid, but the app closes before the answer comes.
+  // The network files the raid, but the app closes before the answer comes.
   const hit = reader.trouble('raid/file', 'killed')
   void fileFoughtRaid(anns, battle.ticket?.id ?? '', body)
   await hit

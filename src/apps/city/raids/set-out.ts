@@ -1,4 +1,5 @@
-// How a raid sets out: at once for practice; for stakes, with a ticket from the house and the army as it is on chain.
+// Sends an army out to raid. A practice raid begins at once. A raid for stakes needs a ticket from the network first,
+// and is fought with the army that is saved on chain.
 import { now, pause } from '#common/clock.ts'
 import { codeOf, Failure, messageOf } from '#common/errors.ts'
 import { newId } from '#common/random.ts'
@@ -38,7 +39,7 @@ export interface OpenBattle {
 
 interface March {
   onStep(text: string): void
-  /** Takes in the raids that the city was in. */
+  /** Adds the raids that the city was in to its log. */
   takeIn(): Promise<void>
   signal: AbortSignal
 }
@@ -100,7 +101,7 @@ async function targetCity({ parcel, name }: RaidTarget, { onStep, signal }: Marc
 
 const ASKS = 3
 const SAVED_MS = 4_000
-// What the house says when the save of one of the cities is out of date.
+// What the network says when the save of one of the two cities is out of date.
 const OWN_IS_OLD = /save your city on chain first|has not taken in its last raid/
 const TARGET_IS_OLD = /saved again since your army looked/
 
@@ -117,7 +118,7 @@ async function marchForStakes(city: CityInPlay, target: RaidTarget, march: March
       const ask = { attacker: parcel, defender: target.parcel, save: own.save, target: theirs.save }
       const ticket = await askRaidTicket({ ...ask, army: armyOfCity(own.sim) })
       const { edge, seed, army } = ticket
-      // The ticket's times are by the house's clock, so only their difference counts.
+      // The ticket's times are by the network's clock, so only use the difference between them.
       const until = now() + 1_000 * (ticket.expires - ticket.issued)
       const battle = { target: theirs, army: cleanArmy(army), era: own.sim.era, edge, seed, ticket, until }
       noteRaidOut(parcel, target, battle)

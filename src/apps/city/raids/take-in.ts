@@ -23,7 +23,7 @@ interface RaidedCity {
 const quiet = () => {}
 const ranOut = ({ result }: ListedRaid): boolean => pick(result, 'ranOut') === true
 
-/** The troops that a side lost, up to the largest loss that a city's log takes. No city has that many. */
+/** The troops that a side lost, but no more than a city's log can hold. No city has that many. */
 function lostBy(raid: ListedRaid, side: 'raiders' | 'defenders'): Army {
   const { militia, archer, brute } = cleanArmy(pick(raid.lost, side))
   const most = (n: number) => Math.min(n, MAX_LOST)

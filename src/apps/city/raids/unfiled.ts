@@ -1,5 +1,6 @@
-// Raids that were fought, but that the house has not confirmed yet. Each is written down before it is signed, and its signed record
-// before it is sent. So even if the app closes or the wallet locks, the raid is filed when the city is opened next, and only once.
+// Raids that were fought, but that the network has not confirmed yet. Each is stored before it is signed, and its
+// signed record before it is sent. So even if the app closes or the wallet locks, the raid is filed when the city is
+// opened next, and only once.
 import { now, timeSince } from '#common/clock.ts'
 import { codeOf } from '#common/errors.ts'
 import { storedList } from '#common/storage/stored-list.ts'
@@ -49,7 +50,7 @@ async function file(unfiled: Unfiled): Promise<{ txid: string | null }> {
 
 const filing = new Map<string, Promise<{ txid: string | null }>>()
 
-/** Files a fought raid. Another try files the same record as the first. */
+/** Files a fought raid. If this is called again, it files the same record. */
 export function fileFoughtRaid(parcel: string, ticket: string, fought: RaidBody): Promise<{ txid: string | null }> {
   const running = filing.get(ticket)
   if (running) return running
@@ -67,7 +68,7 @@ function noted(parcel: string, ticket: string, fought: RaidBody): Unfiled {
   return unfiled
 }
 
-/** How long to go on trying to file a raid. After that, the house's list of raids says what became of it. */
+/** How long to go on trying to file a raid. After that, the network's list of raids says what became of it. */
 const TRIED_MS = 24 * 3_600_000
 
 /** Files the raids of a city that were fought, but are not filed yet. */

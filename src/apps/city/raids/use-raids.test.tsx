@@ -8,7 +8,7 @@ import { noteRaidOut } from './raids-out.ts'
 import { unfiledRaids } from './unfiled.ts'
 import { useRaids } from './use-raids.tsx'
 
-// The battle's map takes no part in this.
+// This test does not need the map that a battle is shown on.
 const map = new Proxy({}, { get: () => () => () => {} })
 vi.mock('../map/city-view.ts', () => ({ createCityView: () => map }))
 
@@ -48,7 +48,7 @@ test('a battle that closes before it has begun is still to be fought; one that h
   noteRaidOut('1.0', target, { ...battle, until: Date.now() + 700_000 })
   expect(await raidFor(0)).toMatchObject({ said: [], stakes: expect.not.stringContaining('ticket') })
   expect(unfiledRaids.all()).toEqual([])
-  // The ticket runs on, even if nobody looks at the battle.
+  // The ticket's time runs on, even while the battle is closed.
   vi.advanceTimersByTime(500_000)
   expect(await raidFor(500)).toMatchObject({ said: [], stakes: expect.stringMatching(/ticket 3:20$/) })
   expect(unfiledRaids.all()).toMatchObject([

@@ -1,4 +1,5 @@
-// What the reader answers about nations and clans on the stage. ?clan=none|leader and ?mode=hard|peace show other states.
+// Made-up nations and clans for the stage. ?clan=none|leader and ?mode=hard|peace show the player's own in another
+// state.
 import { IDENTITY } from '../../../../test/samples.ts'
 
 const wanted = new URLSearchParams(location.search)

@@ -36,7 +36,8 @@ export const waitingFunds = ({ parcel, sim }: Pick<CityInPlay, 'parcel' | 'sim'>
 export const fundsAdded = (dollars: number): string => `Funds added: ${formatCityMoney(dollars)}.`
 
 /**
- * Brings money into the city with `pay`, which returns the dollars. Payments run one at a time: the next begins when the last is over.
+ * Runs `pay`, which brings money into the city and returns the dollars. If an earlier payment is under way, waits for
+ * it first.
  */
 export function payInto(city: CityInPlay, pay: () => Promise<number>): Promise<number> {
   const before = city.paying

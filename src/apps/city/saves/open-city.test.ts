@@ -49,7 +49,7 @@ function play(city: CityInPlay, action: CityAction, weeks = 5): void {
 const tax = (r: number): CityAction => ({ k: 'tax', r, c: 5, i: 5 })
 const hashOf = (city: CityInPlay) => cityStateHash(city.sim)
 
-/** As if the same phrase were opened on another phone, which knows nothing. */
+/** Makes this device forget the city, as if it were another phone with the same recovery phrase. */
 function otherDevice(city: CityInPlay): void {
   takeOutOfPlay(city)
   localStorage.clear()
@@ -151,7 +151,7 @@ test('what was done here since a save from another device is set aside, and told
   await saveCity(other)
   for (const city of [here, other]) await lookForOthers(city)
   expect([here.isOvertaken, other.isOvertaken]).toEqual([true, false])
-  // A city that was overtaken is not saved any more, and opening the plot returns the other one.
+  // The overtaken city is not saved any more, and opening the plot returns the city from the other device.
   putInPlay(here)
   const { saved, kept } = leaveCity(here)
   expect(saved).toBeNull()

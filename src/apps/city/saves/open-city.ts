@@ -235,7 +235,10 @@ export interface RaidCity {
   whole: boolean
 }
 
-/** Replays any city from the chain, up to `save` or to its newest save. A raid trusts neither device's copy. */
+/**
+ * Replays any city from the chain, up to `save` or to its newest save. Raids use this, because neither player's device
+ * can be trusted.
+ */
 export async function readCityForRaid(
   parcel: string,
   onStep: (text: string) => void,

@@ -1,4 +1,5 @@
-// Whether the city on this device is the one on chain, only played further. Then nothing of it needs to be set aside.
+// Whether the city on this device is the one on chain, only played further. If it is, nothing that was done here has to
+// be set aside.
 import type { LoggedAction } from '../sim/actions/action.ts'
 import { decodeActionLog, encodeActionLog } from '../sim/saved/action-log.ts'
 import type { CityState } from '../sim/state.ts'

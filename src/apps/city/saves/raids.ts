@@ -1,4 +1,5 @@
-// Raids for stakes, as the house referees them: it gives a ticket, the battle is fought here, and the outcome is filed.
+// Raids for stakes, with the network as the referee: it gives a ticket, the battle is fought on this device, and the
+// outcome is filed with the network.
 import { deadline, unixNow } from '#common/clock.ts'
 import { codeOf, Failure } from '#common/errors.ts'
 import { anything, count, like, listOf, oneOf, or, type Read, readAs, record, text } from '#common/shape.ts'

@@ -33,7 +33,7 @@ async function save(city: CityInPlay): Promise<SaveResult> {
   try {
     if (city.sending && (await settle(city))) parts++
     if (hasUnsavedChanges(city)) parts += await saveRest(city)
-    // Nations count the people and the money of their cities, so the holder's nation has changed.
+    // The holder's nation counts the people and the money of this city, so its figures have changed.
     if (parts) announce('vivevizu:nations')
     return { parts, txid: parts ? (city.base?.txid ?? null) : null, why: null }
   } catch (error) {
@@ -48,7 +48,7 @@ async function settle(city: CityInPlay): Promise<boolean> {
     await send(city)
     return true
   } catch (error) {
-    // The network refused this save, so the next one takes along what was in it.
+    // The network refused this save, so what was in it goes into the next one.
     if (city.sending) throw error
     return false
   }
@@ -66,7 +66,7 @@ async function saveRest(city: CityInPlay): Promise<number> {
     // Write the save down before it is sent. If the page closes now, the next start finds out what became of it.
     await keepCity(city)
     await send(city)
-    // The chain had other saves of this city, so what is left begins where those end.
+    // The chain had other saves of this city, so what is left has to begin where those end.
     if (city.saved !== saved || city.base?.to !== part.to) return at + 1 + (await saveRest(city))
   }
   return parts.length

@@ -50,7 +50,7 @@ function place(city: CityState, kind: string, [left, right]: readonly [number, n
   return false
 }
 
-/** Builds a line as far as the ground allows, in as many runs as it takes. */
+/** Builds a straight road or power line as far as the ground allows, in several pieces if something is in the way. */
 function run(city: CityState, k: 'road' | 'wire', x0: number, y0: number, x1: number, y1: number): void {
   if (applyAction(city, { k, x0, y0, x1, y1 }).ok || (x0 === x1 && y0 === y1)) return
   const x = Math.floor((x0 + x1) / 2)

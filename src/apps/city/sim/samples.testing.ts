@@ -21,7 +21,10 @@ export function openCity(changes: Partial<CityState> = {}): CityState {
   return Object.assign(city, { funds: 1_000_000 }, changes)
 }
 
-/** Puts a finished building at (x, y), whatever the rules say. A zone's code as its `kind` ("R3") means that zone's biggest. */
+/**
+ * Puts a finished building at (x, y), whatever the rules say. If `kind` is a zone's code such as "R3", this is the
+ * biggest building of that zone.
+ */
 export function stand(
   city: CityState,
   kind: string,

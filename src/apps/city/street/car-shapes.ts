@@ -7,7 +7,10 @@ const FOOT = 0.35
 const CABIN_WIDE = 0.86 * WIDE
 const CABIN_HIGH = 0.7
 
-/** Multiplies a part's colour. Lamps and glass belong to the same shape, but lamps are far lighter. */
+/**
+ * What one part's colour is multiplied by. Lamps have large factors, because they belong to the same dark shape as the
+ * glass.
+ */
 type Tint = readonly [r: number, g: number, b: number]
 const PLAIN: Tint = [1, 1, 1]
 const RUBBER: Tint = [0.5, 0.45, 0.4]
@@ -79,7 +82,7 @@ export function carShapes(era: number): { body: BufferGeometry; dark: BufferGeom
     tinted(block([0.3, 0.2, 0.06], [x, top - 0.42, long / 2 - 0.02]), LAMP),
     tinted(block([0.3, 0.16, 0.06], [x, top - 0.4, 0.02 - long / 2]), TAIL),
   ])
-  // The ground under a car is always in its shade.
+  // A dark plate under the car is its shadow.
   const shade = tinted(block([WIDE - 0.1, 0.02, long - 0.2], [0, 0.05, 0]), PLAIN)
   const more = era === 0 ? horse(long / 2) : lamps
   return {

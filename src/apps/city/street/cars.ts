@@ -154,7 +154,8 @@ export function createStreetCars(state: CityState, most = 70): StreetCars {
     const dx = STEP_X[d]
     const dz = STEP_Y[d]
     place.copy(HEADING[d])
-    // Write these numbers directly: passed to a function, a fraction can become an object, for each car in each frame.
+    // Write these numbers directly. Passing a fraction to a function can create an object, and this runs for each car
+    // in each frame.
     place.elements[12] = (x + 0.5 + dx * t) * STREET_TILE - dz * LANE
     place.elements[14] = (y + 0.5 + dz * t) * STREET_TILE + dx * LANE
     for (const part of parts) part.setMatrixAt(at, place)

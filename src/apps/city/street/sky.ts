@@ -7,7 +7,7 @@ const WIDE = 2048
 const HIGH = 512
 const CLOUDS = 13
 
-/** A pile of soft balls with a flat bottom, which is in shade. */
+/** A cloud: a pile of soft balls, with a flat and shaded bottom. */
 function paintCloud(pen: Pen, next: () => number, x: number, y: number, size: number): void {
   const part = () => (next() % 1000) / 1000
   for (let puff = 0; puff < 70; puff++) {
@@ -17,7 +17,7 @@ function paintCloud(pen: Pen, next: () => number, x: number, y: number, size: nu
     const px = x + along * size
     const py = y - r - part() * heap * size * 0.26
     const tone = Math.round(255 - 34 * Math.max(0, 1 - (y - py) / (0.2 * size)))
-    // Paint it again on the other side, where the ends of the picture meet.
+    // The two ends of the picture meet, so paint a cloud near one end at the other end, too.
     for (const middle of [px, px + WIDE, px - WIDE]) {
       const soft = pen.createRadialGradient(middle, py, 0.3 * r, middle, py, r)
       soft.addColorStop(0, `rgb(${tone} ${tone} ${tone + 2} / 42%)`)

@@ -12,7 +12,9 @@ export const CAN = ['draw', 'blender', 'math', 'chain', 'dravo'] as const
 /** Sent with a tool's result, so that the answer goes on from where it stopped. */
 export interface Continuation {
   token: string
-  /** The oldest first: what the assistant had written, and what the tool found. */
+  /**
+   * For each tool that has run, the oldest first: what the assistant had written before it, and what the tool found.
+   */
   steps: { said: string; result: string }[]
 }
 
@@ -44,8 +46,8 @@ async function post({ messages, persona, you, can = [], more, signal }: Question
 }
 
 /**
- * Asks, and pays at most once for what earlier answers cost. `tab` is what is still owed; it is only set if the bill
- * came with the answer.
+ * Asks for an answer. If the reader first wants to be paid for earlier answers, pays it once and asks again. `tab` is
+ * how much is still owed; it is only set if the bill came at the end of the answer.
  */
 export async function askAssistant(question: Question): Promise<ReplyEnd & { tab?: number }> {
   const { persona, signal } = question
@@ -60,7 +62,8 @@ export async function askAssistant(question: Question): Promise<ReplyEnd & { tab
     }
     const { status, body } = await readAnswer(answer)
     if (status === 402 && body.payTo && mayPay) {
-      // `settleTab` returns null if it reported an older payment instead of paying. Ask again: now the reader knows what is still owed.
+      // null means that an older payment was reported and nothing was paid now. So this question may still pay if the
+      // reader asks for money again.
       mayPay = (await settleTab(body.payTo, persona, reports, question)) === null
       continue
     }

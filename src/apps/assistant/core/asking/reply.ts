@@ -34,7 +34,7 @@ const ReplyEnd = record({
   use: maybe(record({ name: text, input: text, at: or(number, 0) })),
   /** Identifies this answer. Sent back with the tool's result, it makes the reader go on with the answer. */
   more: maybe(words),
-  /** What is owed now. */
+  /** The reader's bill for what is owed now. */
   payTo: anything,
 })
 export type ReplyEnd = Read<typeof ReplyEnd>

@@ -1,4 +1,4 @@
-// Signs requests to the assistant's services. These records have their time in milliseconds.
+// Signs requests to the assistant's services. The time `t` of these records is in milliseconds.
 import { addressOf } from '#chain/keys/address.ts'
 import { fromHex } from '#common/bytes.ts'
 import { networkNow } from '#common/clock.ts'
@@ -16,8 +16,8 @@ export async function signAssistantRecord<Fields extends { p: string }>(record: 
 }
 
 /**
- * Signs a record and posts it. If no answer comes, the same record is sent once more, and the reader counts it only once. If
- * `signer` is given, nothing is posted that another address has signed.
+ * Signs a record and posts it. If no answer comes, posts the same record a second time; the reader counts it only once.
+ * If `signer` is given, throws when another address has signed.
  */
 export async function postAssistantRecord<Fields extends { p: string }>(
   path: string,

@@ -10,9 +10,9 @@ import { AssistantError } from './reply.ts'
 import { postAssistantRecord } from './signing.ts'
 import { type UntoldPayment, untold, untoldOf } from './untold.ts'
 
-/** The most to pay at once. Nobody ever owes more than this. */
+/** The largest bill that is paid. Nobody should ever owe more than this. */
 const PAYMENT_MAX_SATS = 250_000
-/** How long to keep reporting a payment that the reader refuses. By then, it is clear that it was never for the reader. */
+/** After this time, a payment that the reader refuses is no longer reported. */
 const REFUSED_MS = 7 * 86_400_000
 
 /** One entry of a bill, in whole satoshis. Entries below 1 satoshi are left out. */
@@ -20,7 +20,7 @@ const Due = record({ address: text, sats: as(number, (sats) => (sats >= 1 ? Math
 
 const identity = async (): Promise<string> => (await window.quenrix.wallet.identityAddress()).address
 
-/** Reports a payment to the reader, which takes it off the tab of the identity that signs the report. */
+/** Reports a payment to the reader, which then subtracts it from what the signer of the report owes. */
 const report = ({ id, txid, said }: UntoldPayment): Promise<ReaderAnswer> =>
   postAssistantRecord('/api/oramel/paid', { p: 'oramel-paid', txid, persona: said.persona }, id)
 
@@ -28,12 +28,15 @@ const report = ({ id, txid, said }: UntoldPayment): Promise<ReaderAnswer> =>
 const told = new Set<string>()
 
 /**
- * How many payments were reported to the reader. If the number has grown since the reader was asked for a bill, the bill
- * may be paid already.
+ * How many payments the reader was told about since the app was started. If this grows while the reader is being asked,
+ * the bill in its answer may already be paid.
  */
 export const reportsTaken = (): number => told.size
 
-/** Notes that the reader has taken the report of a payment, and returns what is still owed. Fails if it refused the report. */
+/**
+ * Notes that the reader has accepted the report of a payment, and returns how much is still owed. Fails if the reader
+ * refused the report.
+ */
 function taken(payment: UntoldPayment, { ok, status, body }: ReaderAnswer): number {
   if (!ok) throw new AssistantError(String(body.error || `Oramel said ${status}.`), { status })
   untold.drop(payment)
@@ -61,8 +64,8 @@ async function tellAgain(payment: UntoldPayment): Promise<number> {
 }
 
 /**
- * Gives up a payment that the reader has refused for a week: otherwise no question would ever be answered again.
- * Rethrows any other error.
+ * Drops a payment that is more than a week old if the reader refuses it. Otherwise, no question would ever be answered
+ * again. Rethrows any other error.
  */
 function giveUp(payment: UntoldPayment, error: unknown): void {
   const isRefused = error instanceof AssistantError && error.status < 500 && error.status !== 429
@@ -110,13 +113,13 @@ async function payTab(payTo: unknown, persona: string, onPaid: (sats: number) =>
   return taken(payment, await report(payment))
 }
 
-/** The last payment. It may still be under way for a question that was stopped, so the next one waits for it. */
+/** The last payment. It goes on even if its question was stopped, so the next payment waits for it. */
 let last: Promise<unknown> = Promise.resolve()
 
 /**
- * Pays what the reader asked for, and returns what is still owed. Payments that the reader has not heard of are reported first. If
- * there were any, the reader's bill is out of date, so nothing is paid and this returns null. `reportsThen` is what `reportsTaken`
- * returned before the reader was asked.
+ * Pays the reader's bill, and returns how much is still owed. First reports older payments that the reader has not
+ * heard of. If any payment was reported since the reader was asked, its bill is out of date: nothing is paid and this
+ * returns null. `reportsThen` is what `reportsTaken` returned before the reader was asked.
  */
 export function settleTab(
   payTo: unknown,
@@ -126,7 +129,7 @@ export function settleTab(
 ): Promise<number | null> {
   const settle = async () => {
     for (const payment of untoldOf(await identity())) await tellAgain(payment).catch((error) => giveUp(payment, error))
-    // Another wallet may be in front by now, and this is not its bill.
+    // The user may have switched to another wallet, which must not pay this bill.
     signal?.throwIfAborted()
     return told.size === reportsThen ? payTab(payTo, persona, onPaid) : null
   }

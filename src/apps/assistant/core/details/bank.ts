@@ -19,7 +19,10 @@ const CARD = /(?<![\p{L}\d])\d(?:[ -]?\d){12,18}(?!\d)/gu
 const ACCOUNT = /(?<![\p{L}\d])[A-Z]{2}\d{2}(?: ?[A-Z\d]){11,30}/giu
 const SHORTEST_ACCOUNT = 15
 
-/** The longest part from the beginning that is an account number. A word may follow it. */
+/**
+ * The longest beginning of the text that is a valid account number; null if there is none. A word may follow the
+ * number.
+ */
 function accountIn(found: string): string | null {
   for (let end = found.length; end >= SHORTEST_ACCOUNT; end--) {
     const text = found.slice(0, end)

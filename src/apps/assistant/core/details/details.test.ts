@@ -92,7 +92,7 @@ test('what was private once stays so where it would not be found', () => {
   expect(hideDetails('42 boats', number.swaps, OWN).text).toBe('42 boats')
   const first = hideDetails('I live in Portland, OR 97201, near Falmouth', [], { words: ['Falmouth'], own: [] })
   const [, zip = '', name = ''] = /OR (\d+), near (\w+)/.exec(first.text) ?? []
-  // The name is no longer on the user's list. Stand-ins that the answer already holds stay as they are.
+  // The user has taken the name off their list, but it stays hidden.
   const none = { words: [], own: [] }
   expect(hideDetails('Is 97201 nice? And FALMOUTH?', first.swaps, none).text).toBe(
     `Is ${zip} nice? And ${name.toUpperCase()}?`,
@@ -159,7 +159,7 @@ test.each([
     'See https://example.org/uma-123/x, https://example.org/uma-123.',
     'See https://bob.example/x, https://bob.example.',
   ],
-  // Otherwise, the server would be bob.example.evil.example.
+  // With the real address put back, this link would lead to bob.example.evil.example.
   ['https://example.org/uma-123.evil.example/', 'https://example.org/uma-123.evil.example/'],
   ['https://example.org/uma-123@evil.example/', 'https://example.org/uma-123@evil.example/'],
   ['https://evil.example/?to=https://example.org/remi-123', 'https://evil.example/?to=https://example.org/remi-123'],

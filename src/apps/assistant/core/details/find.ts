@@ -68,7 +68,10 @@ const STREET_TYPE = [...STREET_TYPES, ...STREET_TYPES.map((type) => type.toUpper
   .join('|')
 const UNIT = `(?:,?\\s*(?:Apartment|Apt|Unit|Suite|Ste|#)\\.?\\s*[${LATIN}\\d-]+)?`
 
-/** These are looked for in the folded text. If two match at exactly the same place, the earlier row counts. */
+/**
+ * The patterns for each kind of private detail, which are matched against the folded text. If two match at exactly the
+ * same place, the earlier one counts.
+ */
 const DETAIL_PATTERNS: readonly [DetailKind, RegExp][] = [
   // Brackets belong to an address if both are there, and so does an apostrophe inside a word.
   [
@@ -115,7 +118,7 @@ const DETAIL_PATTERNS: readonly [DetailKind, RegExp][] = [
   ['zip', /(?<=\b[A-Z]{2},?\s{1,3})\d{5}(?:-\d{4})?(?![\p{L}\d])/gu],
   // $BSV is the name of a coin.
   ['cash', new RegExp(`(?<![${LATIN}\\d$])\\$(?![A-Z]{2,5}${END})${LATIN}[${LATIN}\\d_.-]+${WORD}`, 'gu')],
-  // Also ".@bob", as some messages begin, and all parts of "@bob.tanner".
+  // Names such as "@bob". This also finds ".@bob", with which some messages begin, and all of "@bob.tanner".
   ['at', new RegExp(`(?<![${LATIN}\\d@]|[${LATIN}\\d]\\.)@(?:${WORD}|[\\p{L}\\p{M}]){2,}(?:[.-]${WORD}+)*`, 'gu')],
 ]
 
@@ -124,8 +127,8 @@ const escaped = (text: string): string => text.replace(/[.*+?^${}()|[\]\\]/g, '\
 const longestFirst = (texts: readonly string[]): string[] => [...texts].sort((a, b) => b.length - a.length)
 
 /**
- * A pattern for any of the texts, the longest first. A space in a text matches any white space, because names break at
- * the end of a line.
+ * A pattern that matches any of the texts, the longest first. A space also matches a line break, because a line may end
+ * inside a name.
  */
 export const anyOf = (texts: readonly string[]): string =>
   longestFirst(texts)
@@ -153,8 +156,8 @@ const plainWord = (word: string): string =>
     .replace(/^[^\p{L}\p{N}]+|[\s.,:_'")\]-]+$/gu, '')
 
 /**
- * What may come before and after a listed word. In most scripts other than Latin, names take endings, so any ending may
- * follow.
+ * Patterns for what may stand before and after a listed word. Languages with other scripts often add endings to names,
+ * so after those words anything may follow.
  */
 function edgesOf(word: string): readonly [before: string, after: string] {
   const signs = [...word]
@@ -165,7 +168,10 @@ function edgesOf(word: string): readonly [before: string, after: string] {
   return [before, IS_LATIN.test(last) ? ALONE.after : '']
 }
 
-/** Patterns that find the words however their parts are joined. Words with the same edges share one pattern. */
+/**
+ * Patterns that find the words, whatever separates their parts: "Ann Lee", "ann-lee", "annlee". Words that need the
+ * same surroundings share one pattern.
+ */
 function wordPatterns(words: readonly string[]): RegExp[] {
   const byEdges = new Map<string, string[]>()
   for (const word of longestFirst(words)) {
@@ -191,9 +197,9 @@ export function* allMatches(text: string, kind: DetailKind, pattern: RegExp): Ge
 }
 
 interface Known {
-  /** Details that were found already, by their places. */
+  /** Details that were found already, with their places in the text. */
   at?: readonly PrivateDetail[]
-  /** What is private wherever it appears. */
+  /** Texts that are private wherever they appear. */
   texts?: readonly string[]
 }
 
@@ -225,7 +231,7 @@ export function findPrivateDetails(written: string, { words, own }: OwnWords, kn
     const last = taken.at(-1)
     if (!last || detail.at >= last.end) taken.push({ ...detail })
     else if (detail.end > last.end) {
-      // They overlap, so make them one detail. Otherwise, half of the second one would be left.
+      // The two details overlap, so hide them as one. Otherwise, half of the second one would be sent.
       last.end = detail.end
       last.text = written.slice(last.at, last.end)
     }

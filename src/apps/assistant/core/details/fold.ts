@@ -1,5 +1,5 @@
-// Brings the many ways of writing a text into one form: wide letters, other digits, accents left out, all kinds of dashes and
-// blanks, invisible characters. Private details are looked for in that form, and hidden as they were written.
+// Folds a text into one plain form: ordinary letters, digits, dashes and spaces, without accents or invisible
+// characters. Private details are looked for in this form, but hidden in the text as it was written.
 
 /** Accents, vowel points, and characters that can't be seen. */
 const UNSEEN = /\p{Script=Inherited}|(?=\p{Script=Hebrew})\p{Mn}|\p{Cf}/gu
@@ -23,7 +23,9 @@ const LETTERS: Readonly<Record<string, string>> = {
   '−': '-',
 }
 
-/** Turns a digit of any script into "0" to "9". Each script has its digits in a row, which begins at a multiple of 16, or 6 later. */
+/**
+ * Turns a digit of any script into "0" to "9". The code of a script's zero is a multiple of 16, or 6 more than that.
+ */
 function figureOf(sign: string): string {
   const code = sign.codePointAt(0) ?? 0
   const place = code % 16
@@ -49,12 +51,12 @@ function foldSign(sign: string): string {
 
 interface Folded {
   text: string
-  /** Where a part of that text is in the text as it was written. */
+  /** Where a part of the folded text is in the original text. */
   placeOf: (from: number, to: number) => [at: number, end: number]
 }
 
 export function fold(written: string): Folded {
-  // Most texts are in that form already.
+  // A text of plain ASCII characters needs no change.
   if (!/[^\n\r\t -~]/.test(written)) return { text: written, placeOf: (from, to) => [from, to] }
   const starts: number[] = []
   const ends: number[] = []
@@ -63,7 +65,7 @@ export function fold(written: string): Folded {
   for (const sign of written) {
     const folded = foldSign(sign)
     const end = at + sign.length
-    // An invisible character belongs to the one before it.
+    // Count an invisible character as part of the one before it.
     if (folded === '' && ends.length > 0) ends[ends.length - 1] = end
     for (let unit = 0; unit < folded.length; unit++) {
       starts.push(at)

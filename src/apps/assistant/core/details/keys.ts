@@ -9,13 +9,13 @@ const PHRASE_WORDS: ReadonlySet<string> = new Set(wordlist)
  */
 const SHORTEST = 6
 
-/** Private keys and the roots of whole wallets, as they are written out. */
+/** Matches private keys, and the extended keys from which all keys of a wallet can be worked out. */
 export const PRIVATE_KEY =
   /(?<![A-Za-z0-9])(?:[5KL][1-9A-HJ-NP-Za-km-z]{50,51}|[xyzt]prv[1-9A-HJ-NP-Za-km-z]{100,112})(?![A-Za-z0-9])/gu
 
 /**
- * Several words in a row, each as long as a phrase's words are. Most sentences have no such row, and are skipped at
- * once.
+ * Matches several words in a row that are as long as those of a recovery phrase. Most sentences have no such row, so
+ * none of their words has to be looked up.
  */
 const ROW = /(?<![a-z])(?:[a-z]{3,8}[^a-z]{1,8}){5,}[a-z]{3,8}(?![a-z])/gi
 

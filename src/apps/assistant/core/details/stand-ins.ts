@@ -3,7 +3,7 @@ import { ALONE, allMatches, anyOf, type DetailKind, findPrivateDetails, type Own
 import { fold } from './fold.ts'
 
 export interface DetailSwap {
-  /** As it was first found. */
+  /** The real detail, as it was first found. */
   real: string
   /** What is sent in its place. */
   fake: string
@@ -76,7 +76,7 @@ export function makePlaceholder(
   return `${kind}-${Array.from({ length: 6 }, () => Math.floor(chance() * 10)).join('')}`
 }
 
-/** PARIS for a name found in capitals, paris for one in small letters. */
+/** Gives the replacement the same capitals as the text that was found: PARIS, Paris or paris. */
 export function matchCase(found: string, replacement: string): string {
   const capitals = found.toUpperCase()
   const small = found.toLowerCase()
@@ -115,8 +115,8 @@ function swapFor(
 }
 
 /**
- * Details that must stay hidden even where they would not be found: "97201" after another word, or a word that is no longer on
- * the user's list.
+ * Returns the details that were hidden before and must stay hidden, even where the patterns would miss them: "97201"
+ * after another word, or a word that is no longer on the user's list.
  */
 const stayPrivate = (swaps: readonly DetailSwap[]): string[] => [
   ...new Set(swaps.filter(({ kind }) => !['url', 'bsv', 'sum'].includes(kind)).map(({ real }) => real)),
@@ -134,8 +134,8 @@ interface Hidden {
 }
 
 /**
- * Hides what is private in a text. `said` are the swaps whose stand-ins the text may already hold, as answers do. These stand-ins are
- * never made real on the way, because the real details might not be found again.
+ * Replaces the private details of a text with stand-ins. `said` lists the swaps for stand-ins that the text may already
+ * contain, as an answer does. Those are not turned back into real details first, because some might not be found again.
  */
 export function hideDetails(
   text: string,
@@ -166,7 +166,10 @@ export function hideDetails(
   return { text: hidden + whole.slice(from), swaps: all.length > swaps.length ? all : swaps, count: details.length }
 }
 
-/** One stand-in for a whole text, such as the result of a sum with private figures: the result could give them away. */
+/**
+ * Hides a whole text behind one stand-in. This is for the result of a sum with private figures, which could give them
+ * away.
+ */
 export function hideWhole(text: string, swaps: readonly DetailSwap[]): { fake: string; swaps: readonly DetailSwap[] } {
   const taken = new Set(swaps.flatMap(({ real, fake }) => [real.toLowerCase(), fake.toLowerCase()]))
   const fake = makePlaceholder('sum', text, taken)
@@ -178,7 +181,10 @@ interface Restorer {
   byFake: ReadonlyMap<string, DetailSwap>
 }
 
-/** Kept, because an answer gets its real details back with every word that arrives, always from the same list. */
+/**
+ * The pattern for each list of swaps. It is kept, because an answer gets its real details back with every word that
+ * arrives.
+ */
 const restorers = new WeakMap<readonly DetailSwap[], Restorer>()
 
 function restorerOf(swaps: readonly DetailSwap[]): Restorer {
@@ -203,13 +209,13 @@ export function restoreDetails(text: string, swaps: readonly DetailSwap[]): stri
   })
 }
 
-/** The text cut around its stand-ins: they are every second part. */
+/** Cuts a text at its stand-ins. Every second part is a stand-in. */
 export const partedByStandIns = (text: string, swaps: readonly DetailSwap[]): string[] =>
   swaps.length === 0 ? [text] : text.split(new RegExp(`(${restorerOf(swaps).pattern.source})`, 'iu'))
 
 /**
- * An answer with its real details, as it is shown. Whoever wrote the answer chose where its links lead, and a press on an address with
- * a real name in it would give the name away. So stand-ins stay inside web addresses, unless they are a whole address themselves.
+ * Returns an answer with its real details, to show it to the user. Stand-ins inside a web address stay, because opening
+ * the link would tell its site the real name. Only an address that was hidden as a whole is put back.
  */
 export function restoreAnswer(text: string, swaps: readonly DetailSwap[]): string {
   if (!text || swaps.length === 0) return text
@@ -219,7 +225,7 @@ export function restoreAnswer(text: string, swaps: readonly DetailSwap[]): strin
     .join('')
 }
 
-/** What may follow an address that is put back. Anything else could turn its server into another one. */
+/** What may follow a web address that is put back. After anything else, the link could lead to another server. */
 const GOES_ON = /^(?:[/?#)"'`<>]|[.,;:!?*_\]]*$)/
 
 function restoreAddress(address: string, swaps: readonly DetailSwap[]): string {

@@ -1,4 +1,4 @@
-// Exact values: fractions of big integers, in lowest terms, the divisor above 0.
+// Exact values: fractions of big integers in lowest terms, with a positive denominator.
 import { invalid } from '#common/errors.ts'
 
 export interface Rational {
@@ -6,10 +6,10 @@ export interface Rational {
   readonly d: bigint
 }
 
-/** Decimal digits of a result, above and below the line together. */
+/** The most digits that a result may have, numerator and denominator together. */
 const DIGIT_LIMIT = 5000
 const FLOAT_DIGITS = 15
-/** Values below this are worked out to 15 digits, because 15 decimal places would hold too few of them. */
+/** Values below this become floats with 15 digits, because 15 decimal places would hold too few of their digits. */
 const SMALL = { n: 1n, d: 10n ** 6n }
 
 export const size = (n: bigint): bigint => (n < 0n ? -n : n)

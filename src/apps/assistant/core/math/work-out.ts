@@ -16,7 +16,7 @@ const plain = (text: string): string =>
     .replace(/\?$/, '')
     .trim()
 
-/** "5 km in miles", converted; null when the text is no conversion. */
+/** "5 km in miles", converted; null when the text is not a conversion. */
 function converted(text: string, satsPerUsd: number | null): string | null {
   const [, amount = '', target = ''] = /^(.*)\s(?:in|to|into|as)\s+(.*)$/is.exec(text) ?? []
   const split = splitAmountUnit(amount)

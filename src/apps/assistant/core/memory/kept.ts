@@ -43,8 +43,8 @@ export async function readKept(part: Part, address: string): Promise<unknown> {
 }
 
 /**
- * Seals and stores the value. Does nothing while the wallet is locked, or once another identity is in use: what that
- * identity seals, the owner of the memory could never open.
+ * Seals and stores the value. Does nothing while the wallet is locked or uses another identity: the owner of the value
+ * could never open what another identity has sealed.
  */
 export function writeKept(part: Part, address: string, value: unknown): Promise<void> {
   const key = keyOf(part, address)

@@ -38,7 +38,8 @@ const CUT = { q: 240, a: 480 }
 const isAnswered = ({ a, err }: Turn): boolean => a !== '' && !err
 
 /**
- * The last good exchange of each of the newest other conversations, not shortened. The answers still hold that conversation's stand-ins.
+ * The last answered question of each of the newest other conversations, with its answer. The answers still contain the
+ * stand-ins of their conversation.
  */
 export function earlierExchanges(
   convos: readonly Convo[],
@@ -94,7 +95,7 @@ export function buildOutgoing(
     role,
     content: leaving(content, role === 'assistant' ? swaps : undefined),
   }))
-  // The question came last, so this is how many details it has.
+  // `found` is the count of the text that was hidden last, which is the question.
   const hidden = found
   const note = profile.on ? leaving(profile.note.trim()) : ''
   // Shorten only at the very end: half a name is not recognised any more, and would leave as it is.

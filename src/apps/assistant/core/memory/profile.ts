@@ -16,7 +16,7 @@ const Profile = record({
   on: or(flag, true),
   /** What the user wrote about themselves. */
   note: upTo(NOTE_MAX),
-  /** Whether made-up details travel in place of private ones. */
+  /** Whether private details are replaced by made-up ones before anything is sent. */
   hide: or(flag, true),
   /** Names and places to keep private, one a line. */
   words: upTo(WORDS_MAX),

@@ -1,4 +1,4 @@
-// Runs what the assistant asks for in the middle of an answer. Whatever happens becomes a text that it reads.
+// Runs a tool that the assistant calls in the middle of an answer. An error, too, becomes a text for the assistant.
 import { messageOf } from '#common/errors.ts'
 import { listOf, or, readAs, record, text } from '#common/shape.ts'
 import { clipText, encodeText, type ToolCall } from '../conversation.ts'

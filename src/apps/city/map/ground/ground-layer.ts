@@ -20,10 +20,10 @@ interface Back {
 }
 
 export class GroundLayer extends GroundChunks {
-  /** How often the whole copy has been drawn. */
+  /** How often the canvas with the ground has been drawn as a whole. */
   backs = 0
   private back: Back | null = null
-  /** The last frame that drew all chunks in view. The frames since then have copied them. */
+  /** The last frame that drew all chunks in view. Later frames only copied the result. */
   private drawnAt = 0
 
   /** `steady` means that the zoom has not changed since the last frame. */
@@ -50,7 +50,10 @@ export class GroundLayer extends GroundChunks {
     return back
   }
 
-  /** Draws one changed chunk again in the copy, and not the whole copy, because a growing city changes in most frames. */
+  /**
+   * Draws one changed chunk again on the kept canvas. A growing city changes in most frames, so drawing the whole
+   * canvas each time would be too slow.
+   */
   private renew(frame: Frame, back: Back, margin: number, land: Land, live: Uint8Array, frameNo: number): void {
     const chunk = this.chunks.find(({ k, stamp }) => back.stamps[k] !== null && back.stamps[k] !== stamp)
     if (!chunk) return
@@ -111,7 +114,10 @@ export class GroundLayer extends GroundChunks {
     return this.draw(place, land, live, frameNo)
   }
 
-  /** Frees chunk pictures, except those that the copy was made from: the next change in the city would need them again. */
+  /**
+   * If the chunk pictures take too much memory, frees some of them. Keeps those on the current canvas, because the next
+   * change in the city would need them again.
+   */
   trim(): void {
     this.trimBefore(this.drawnAt)
   }

@@ -1,4 +1,5 @@
-// Draws a map over the city. It has one pixel for each tile, stretched over the tile's diamond.
+// Colours the city's tiles by a value such as traffic. The picture has one pixel for each tile, stretched over the
+// tile's diamond.
 import { CITY_H, CITY_W, MAP_LAYERS } from '../../sim/rules/map.ts'
 import type { CityState } from '../../sim/state.ts'
 import type { Frame } from '../frame.ts'

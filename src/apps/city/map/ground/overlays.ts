@@ -1,4 +1,4 @@
-// The maps that can be laid over the city: their colours, and the legend that explains them.
+// What the city's tiles can be coloured by, such as traffic or power: the colours, and the legend that explains them.
 
 import { zoneTint } from '../../paint/zone-tints.ts'
 import { buildingAt } from '../../sim/buildings.ts'

@@ -25,7 +25,7 @@ export interface Land {
 
 export interface PlacedSprite {
   sp: IsoSprite
-  /** Its top left corner, in map pixels. */
+  /** The picture's top left corner, in map pixels. */
   left: number
   top: number
 }
@@ -38,7 +38,7 @@ const EAST = 2
 const SOUTH = 4
 const WEST = 8
 
-/** The sides on which `counts` holds for the neighbour. There are no neighbours beyond the map. */
+/** The sides of a tile on which the neighbour passes the test `counts`, as one bit each. */
 function sides(x: number, y: number, counts: (cell: number) => boolean): number {
   const cell = y * CITY_W + x
   return (
@@ -49,7 +49,9 @@ function sides(x: number, y: number, counts: (cell: number) => boolean): number 
   )
 }
 
-/** The sides on which a road goes on. A road that runs straight to the map's edge also leads out of it. */
+/**
+ * The sides of a tile on which its road continues. A road that runs straight to the map's edge also leads out of it.
+ */
 export function roadMask({ road }: CityState, x: number, y: number): number {
   const mask = sides(x, y, (cell) => road[cell] === 1)
   const out =
@@ -60,7 +62,7 @@ export function roadMask({ road }: CityState, x: number, y: number): number {
   return mask | out
 }
 
-/** The sides on which a power line goes on: to other lines, and to power stations. */
+/** The sides of a tile on which its power line continues, to another line or to a power station. */
 export const wireMask = (state: CityState, x: number, y: number): number =>
   sides(x, y, (cell) => {
     if (state.wire[cell] === 1) return true
@@ -68,7 +70,10 @@ export const wireMask = (state: CityState, x: number, y: number): number =>
     return building !== undefined && CIVIC_BY_KIND.get(building.kind)?.group === 'power'
   })
 
-/** The sides on which a water tile meets land. A beach or harbour has a shore of its own, so its side is left out. */
+/**
+ * The sides on which a water tile meets land. Beaches and harbours are left out, because their pictures already show a
+ * shore.
+ */
 export function bankMask(state: CityState, x: number, y: number): number {
   const mask = sides(x, y, (cell) => state.terrain[cell] !== TERRAIN_WATER)
   const behind = mask & NORTH ? buildingAt(state, (y - 1) * CITY_W + x) : undefined

@@ -16,7 +16,9 @@ const AROUND = [
   [-1, 0],
 ] as const
 
-/** Flags the chunks of a tile and its neighbours, because roads, banks and power lines change there, too. */
+/**
+ * Marks the chunks of a tile and of its neighbours, whose roads, shores and power lines may look different now, too.
+ */
 function flagAround(flags: Uint8Array, cell: number): void {
   const x = cell % CITY_W
   const y = Math.floor(cell / CITY_W)
@@ -33,7 +35,7 @@ export class TileWatch {
     this.prev = null
   }
 
-  /** One flag for each chunk; null when no tile changed. */
+  /** Returns a flag for each chunk, 1 if it may look different; null when no tile has changed. */
   changes(state: Tiles): Uint8Array | null {
     const { prev } = this
     const { terrain, zone, road, wire, bld, fill } = state

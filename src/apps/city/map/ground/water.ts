@@ -84,7 +84,7 @@ const union = (a: Box | undefined, b: Box): Box =>
       }
     : b
 
-/** A 64 by 32 rectangle that repeats in step with the diamonds of the tiles. */
+/** A rectangle of 64 by 32 pixels. Its copies, side by side, line up with the tiles. */
 function patternOf(phase: number, level: Level): CanvasPattern | null {
   const cell = makeCanvas(WIDE, HIGH)
   const pen = penOf(cell)
@@ -100,7 +100,7 @@ function patternOf(phase: number, level: Level): CanvasPattern | null {
   return pen.createPattern(level < 1 ? shrunk(cell, level) : cell, 'repeat')
 }
 
-/** Shrinks the pattern among copies of itself, so that its sides still fit together. */
+/** Makes the pattern smaller. Copies around it are shrunk with it, so that its edges still fit together. */
 function shrunk(cell: HTMLCanvasElement, level: Level): HTMLCanvasElement {
   const many = makeCanvas(3 * WIDE, 3 * HIGH)
   const pen = penOf(many)

@@ -11,7 +11,7 @@ import {
 } from '../projection.ts'
 
 export interface CameraHost {
-  /** Changed in place. */
+  /** The camera, whose values are changed in place. */
   cam: Camera
   /** The canvas pixel in the middle of the part that no panel covers. */
   mid(): Spot
@@ -28,19 +28,19 @@ interface Tween {
   to: number
   t0: number
   dur: number
-  /** `anchor` is the canvas pixel that stays over the place `ground` on the map. */
+  /** While the zoom changes, the place `ground` on the map stays under the canvas pixel `anchor`. */
   anchor: Spot
   ground: Spot
 }
 
 const ZOOM_MS = 180
 const SETTLE_MS = 160
-/** After this time, a thrown map has lost about two thirds of its speed. */
+/** After this time, a gliding map has lost about two thirds of its speed. */
 const GLIDE_MS = 325
 const STILL = 0.02
 
 export class CameraMotion {
-  /** The speed of a thrown map, in canvas pixels per millisecond. */
+  /** The speed of a gliding map, in canvas pixels per millisecond; null when it does not glide. */
   glide: Spot | null = null
   tween: Tween | null = null
   private lastT = 0
@@ -81,7 +81,7 @@ export class CameraMotion {
     this.zoomHolding(this.host.cam.zoom * factor, this.tilePoint(anchor), anchor)
   }
 
-  /** Lets the map glide on by itself. */
+  /** Lets the map glide on at this speed after the player has let go. */
   throwBy(x: number, y: number): void {
     this.glide = { x, y }
     this.host.wake()
@@ -106,14 +106,14 @@ export class CameraMotion {
     if (step !== undefined) this.zoomTo(step, anchor)
   }
 
-  /** Lets the zoom come to rest at the nearest step. */
+  /** Goes on to the nearest of the `ZOOM_STEPS`. */
   settle(anchor?: Spot): void {
     this.zoomTo(nearestZoomStep(this.host.cam.zoom), anchor, SETTLE_MS)
   }
 
   /**
-   * Moves the map on by the time since the last call. `held` means that the player is dragging the map. Returns whether a zoom or
-   * a glide was under way.
+   * Continues a zoom or a glide. `held` means that the player is dragging the map. Returns whether a zoom or a glide
+   * was under way.
    */
   update(now: number, held: boolean): boolean {
     const dt = this.lastT ? Math.min(50, now - this.lastT) : 16

@@ -19,9 +19,9 @@ export interface InputHost extends CameraHost {
   canvas: HTMLCanvasElement
   tool(): CityTool
   size(kind: string): readonly [w: number, h: number]
-  /** Shows what these actions would do; null clears it. */
+  /** Shows a preview of these actions; null removes it. */
   preview(actions: CityAction[] | null, hover: Hover | null): void
-  /** Carries these actions out, because the player has let go. */
+  /** Carries out these actions, after the player has let go. */
   commit(actions: CityAction[], touch: boolean): void
   tap(dx: number, dy: number, touch: boolean): void
 }
@@ -33,14 +33,20 @@ interface Pointer extends Spot {
   readonly touch: boolean
 }
 
-/** "maybe" is a press that becomes a tap or a pan. "done" ignores the pressed pointer until it is up. */
+/**
+ * "maybe" is a press that can become a tap or a drag of the map. In "done", whatever the pressed pointers do is ignored
+ * until all are up.
+ */
 type Mode = 'idle' | 'maybe' | 'pan' | 'pinch' | 'tool' | 'done'
 
-/** How long a finger has to rest before the map shows what it would do. Before that, a second finger may follow for a pinch. */
+/**
+ * How long a finger has to rest on the map before the tool's preview appears. Until then, a second finger may still
+ * make it a pinch.
+ */
 const TOUCH_HOLD_MS = 150
 const FINGER_SLACK = 10
 const MOUSE_SLACK = 4
-/** The map glides on if it moved faster than this just before it was let go. In page pixels per millisecond. */
+/** If the map is dragged faster than this when the player lets go, it glides on. In page pixels per millisecond. */
 const THROWN = 0.25
 const THROW_WITHIN_MS = 80
 
@@ -98,7 +104,7 @@ export class CityInput {
     })
   }
 
-  /** Moves the map on if it is zooming or gliding, and returns whether it was. */
+  /** Continues a zoom or a glide, and returns whether one was under way. */
   update(now: number): boolean {
     return this.motion.update(now, this.mode === 'pan' || this.mode === 'pinch')
   }
@@ -259,7 +265,7 @@ export class CityInput {
     this.pointers.delete(event.pointerId)
     const at = this.at(event)
     const { mode } = this
-    // Other fingers are now the first two, so the pinch begins again with them.
+    // The pinch begins again, because the first two fingers may now be other ones.
     if (mode === 'pinch' && this.pointers.size > 1) this.startPinch()
     if (mode === 'pinch' && this.pointers.size === 1) {
       this.mode = 'pan'
@@ -281,7 +287,7 @@ export class CityInput {
   private endTool(at: Spot, touch: boolean, cancelled: boolean): void {
     const { start, shown } = this
     this.endDrag()
-    // A quick tap of a finger means the tile that it pressed.
+    // After a touch that was too short for a preview, only the tile that was pressed counts.
     const actions = start && !cancelled ? this.actionsBetween(start, shown ? this.tileAt(at) : start) : null
     if (actions) this.host.commit(actions, touch)
     else this.host.preview(null, null)

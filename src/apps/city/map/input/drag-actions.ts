@@ -48,7 +48,10 @@ export function dragActions(tool: CityTool, start: Spot, end: Spot, sizeOf: Size
   }
 }
 
-/** A straight run, or two runs with a bend, the longer one first. */
+/**
+ * The action for a straight road or power line. If the drag is not straight, two actions with a bend between them, the
+ * longer one first.
+ */
 function lineActions(k: 'road' | 'wire', from: Spot, to: Spot): CityAction[] {
   const run = (a: Spot, b: Spot): ActionOf<'road' | 'wire'> => ({ k, x0: a.x, y0: a.y, x1: b.x, y1: b.y })
   if (from.x === to.x || from.y === to.y) return [run(from, to)]
@@ -57,7 +60,7 @@ function lineActions(k: 'road' | 'wire', from: Spot, to: Spot): CityAction[] {
   return [run(from, bend), run(bend, to)]
 }
 
-/** Splits each run of a power line into one run for each stretch without buildings. */
+/** Leaves tiles with buildings out of each power line, which can cut it into several pieces. */
 export function splitWireActions(state: CityState, actions: readonly CityAction[]): CityAction[] {
   return actions.flatMap((action): CityAction[] => {
     if (action.k !== 'wire') return [action]
@@ -71,7 +74,7 @@ export function splitWireActions(state: CityState, actions: readonly CityAction[
         runs.push(open)
       }
     }
-    // If nothing is free, the whole run is kept, so that its refusal says what is in the way.
+    // If there are buildings on every tile, keep the whole line: the city will refuse it and say what is in the way.
     return runs.length ? runs : [action]
   })
 }

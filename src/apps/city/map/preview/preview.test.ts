@@ -44,7 +44,7 @@ test('of a refused drag nothing is built, not even the part that could be', () =
   const city = openCity()
   stand(city, 'clinic', 5, 3)
   expect(actionsToSend(city, bend, true)).toEqual([bend[1]])
-  // There is money for each part, but not for both.
+  // The city can pay for each part of the road, but not for both.
   expect(actionsToSend(openCity({ funds: 60 }), bend, true)).toEqual([])
   const road = openCity()
   for (let x = 1; x <= 5; x++) road.road[64 + x] = 1

@@ -72,7 +72,7 @@ function areaPreview(state: CityState, action: AreaAction): ToolPreview {
 /** Whether a refusal only says that the tile already has a road or power line. A new line may cross such tiles. */
 const isThere = (why: string) => why.includes('already')
 
-/** The tiles of a straight run, in its direction. */
+/** The tiles of a straight road or power line, from its beginning to its end. */
 export function tilesOf({ x0, y0, x1, y1 }: Omit<LineAction, 'k'>): Spot[] {
   const steps = Math.max(Math.abs(x1 - x0), Math.abs(y1 - y0))
   const dx = Math.sign(x1 - x0)
@@ -119,9 +119,9 @@ export const costOf = (state: CityState, actions: readonly CityAction[]): number
   actions.reduce((sum, action) => sum + checkAction(state, action).cost, 0)
 
 /**
- * The actions to carry out when the player lets go. If the preview refused the drag, nothing is built, not even a part: at most
- * one action that can't be done is sent, so that the city says why. Of an accepted drag, runs that already exist are left out if
- * there is a new one.
+ * Returns the actions to carry out when the player lets go. If the preview refused the drag, nothing may be built. Then
+ * this returns at most one action, which the city will refuse, so that the player hears why. Otherwise, roads and power
+ * lines that already exist are left out, unless there is nothing else.
  */
 export function actionsToSend(state: CityState, actions: readonly CityAction[], refused: boolean): CityAction[] {
   const checked = actions.map((action) => ({ action, check: checkAction(state, action) }))

@@ -1,5 +1,5 @@
-// The city's pictures by name. They come from three sheets that load with the first map; until then, and for what the sheets
-// lack, they are painted.
+// The city's pictures by name. Most are cut out of three sheets, which load with the first map. Until then, and where
+// the sheets have no picture, one is painted by code.
 import { loadPicture } from '#common/picture.ts'
 import { paintedSprite } from '../../paint/painted-sprite.ts'
 import type { IsoSprite } from './sprite.ts'

@@ -25,7 +25,7 @@ export function sizeOf(kind: string): readonly [w: number, h: number] {
   return kind === 'seat' ? [SEAT_RECT.w, SEAT_RECT.h] : (CIVIC_BY_KIND.get(kind)?.size ?? [1, 1])
 }
 
-/** The picture of a building as it is now: a site, a ruin, abandoned or whole. */
+/** The picture of a building in its present state: a building site, rubble, abandoned, or in use. */
 export function buildingLook(building: CityBuilding, era: Era, tick: number): IsoSprite {
   const { state, w, h, born, done } = building
   if (state === 'rubble') return isoSprite(`rubble-${w}x${h}`, w, h)

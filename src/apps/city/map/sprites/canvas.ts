@@ -8,17 +8,23 @@ export function makeCanvas(w: number, h: number): HTMLCanvasElement {
   return canvas
 }
 
-/** `often` means that its pixels will be read back, so the browser keeps them where that is quick. */
+/** `often` tells the browser that the canvas's pixels will be read back, so that it keeps them where that is quick. */
 export function penOf(canvas: HTMLCanvasElement, often = false): CanvasRenderingContext2D {
   const pen = canvas.getContext('2d', { willReadFrequently: often })
   if (!pen) throw new Error('This device gives no canvas to draw on.')
   return pen
 }
 
-/** Null or undefined leaves the pixel as it is. `alpha` says how much the colour covers it, 0 to 255. */
+/**
+ * The colour to paint on a pixel. Null or undefined leaves the pixel as it is. `alpha` says how much the colour covers
+ * it, 0 to 255.
+ */
 type Shade = readonly [r: number, g: number, b: number, alpha?: number] | null | undefined
 
-/** Paints `fw` by `fh` tiles at the foot of a canvas with `lift` rows above them; (u, v) is the place in tiles. */
+/**
+ * Paints a piece of ground of `fw` by `fh` tiles, pixel by pixel, and leaves `lift` rows free above it. `colourAt` gets
+ * the place in tiles (u, v) and the pixel.
+ */
 export function shadeFootprint(
   fw: number,
   fh: number,

@@ -5,13 +5,16 @@ import { pageSprite } from './derived.ts'
 import { drawSprite, type IsoSprite } from './sprite.ts'
 import { keptUntilAtlas } from './until-atlas.ts'
 
-/** The colours for light walls (`wall`), and for brick and red roofs (`warm`; null leaves them as they are). */
+/**
+ * The colours of a house: `wall` for light walls, and `warm` for brick and red roofs. Null leaves brick and roofs as
+ * they were drawn.
+ */
 interface Coat {
   readonly wall: Rgb
   readonly warm: Rgb | null
 }
 
-/** With the first coat, null, a house stays as it is drawn. */
+/** Null leaves a house as it was drawn. */
 const COATS: readonly (Coat | null)[] = [
   null,
   { wall: [255, 226, 168], warm: null },
@@ -21,10 +24,13 @@ const COATS: readonly (Coat | null)[] = [
 ]
 
 const LIGHT = 150
-/** How far a colour is from gray, 0 to 1. A light colour below PALE belongs to a wall; a red one above STRONG, to brick or a roof. */
+/**
+ * How strong a colour is, from 0 for gray to 1. Light colours weaker than PALE are walls; reds stronger than STRONG are
+ * brick or roofs.
+ */
 const PALE = 0.2
 const STRONG = 0.34
-/** The shades of one roof lie on both sides of STRONG, so colours this close to it are only partly repainted. */
+/** Some shades of a roof are a little weaker than STRONG. So colours this close to it are partly repainted. */
 const SOFT = 0.12
 
 const isPale = (r: number, g: number, b: number): boolean => {
@@ -36,7 +42,10 @@ const isPale = (r: number, g: number, b: number): boolean => {
 const isWarm = (r: number, g: number, b: number): boolean =>
   r > 70 && g < 0.78 * r && b < 0.78 * r && Math.abs(g - b) < 0.3 * r
 
-/** Repaints a colour in this coat, and keeps its light and shade. Plants, water, windows and dark lines keep their colour. */
+/**
+ * Returns what a colour of the drawing becomes in this coat of paint, just as light or dark. Plants, water, windows and
+ * dark lines keep their colour.
+ */
 export function coated(colour: Rgb, { wall, warm }: Coat): Rgb {
   const [r, g, b] = colour
   if (isPale(r, g, b)) return [(r * wall[0]) / 255, (g * wall[1]) / 255, (b * wall[2]) / 255]
@@ -62,7 +71,10 @@ export function nextCoats(): boolean {
   return wasAnyDue
 }
 
-/** A house in one of the coats. Any whole number will do as `choice`. Until there is time to paint the house, it stays as it is drawn. */
+/**
+ * Returns a house's picture in one of the colours above, which any whole number can choose. Until there is time to
+ * paint the house, returns the picture as it was drawn.
+ */
 export function coatedSprite(sprite: IsoSprite, choice: number): IsoSprite {
   const which = choice % COATS.length
   const coat = COATS[which]
@@ -87,7 +99,7 @@ interface Drawn {
 }
 const drawn = keptUntilAtlas<Drawn>()
 
-/** A picture's pixels, read once for all its coats. */
+/** A picture's pixels, which are read once for all the colours that it is painted in. */
 function pixelsOf(sprite: IsoSprite): Drawn {
   let known = drawn.get(sprite.name)
   if (!known) {
@@ -159,8 +171,8 @@ function pavement(data: Uint8ClampedArray, width: number): Uint8Array {
 }
 
 /**
- * The board behind a word has one colour and at least this many pixels. It is at most this high, and covers at least this share
- * of the rectangle around it.
+ * What counts as a sign with a word on it: an area of one colour that has at least this many pixels, is at most this
+ * many rows high, and fills at least this share of the rectangle around it.
  */
 const SIGN = { pixels: 60, high: 12, share: 0.4 }
 

@@ -1,4 +1,4 @@
-// Colours as three numbers from 0 to 255, and the hash behind every speckle.
+// Colours as three numbers from 0 to 255, and random-looking numbers for speckled surfaces.
 import { hashUtf16 } from '#common/seeded.ts'
 
 export type Rgb = readonly [r: number, g: number, b: number]
@@ -20,7 +20,7 @@ export const mixRgb = (a: Rgb, b: Rgb, t: number): Rgb => [
   a[2] + (b[2] - a[2]) * t,
 ]
 
-/** Below 1 the colour gets darker; above 1 it gets lighter: 1.2 goes a fifth of the way to white. */
+/** Below 1, `k` makes the colour darker; above 1, lighter: 1.2 goes a fifth of the way to white. */
 export const shadeRgb = (rgb: Rgb, k: number): Rgb =>
   k >= 1 ? mixRgb(rgb, [255, 255, 255], k - 1) : [rgb[0] * k, rgb[1] * k, rgb[2] * k]
 

@@ -55,7 +55,7 @@ export function outlineSprite(sprite: IsoSprite, pad: number, colour: string): O
   return outline
 }
 
-/** Pixels with less alpha than this are the shadow on the ground, not part of the building. */
+/** Pixels more transparent than this are the shadow on the ground, not part of the building. */
 const SOLID = 128
 
 function silhouette(sprite: IsoSprite, pad: number, colour: string): HTMLCanvasElement {
@@ -76,20 +76,20 @@ interface Page {
   pen: CanvasRenderingContext2D
   x: number
   y: number
-  /** The height of the row that is being filled. */
+  /** The height of the row of pictures that is being filled. */
   row: number
 }
-/** The side of a page for pictures at their full size. Smaller copies go on pages of the size `PAGE`. */
+/** How wide and high a page for pictures at full size is, in pixels. Smaller copies go on pages of the size `PAGE`. */
 const SMALL_PAGE = 512
 const PAGE = 1024
 const pages = keptUntilAtlas<Page>()
 const scaled = keptUntilAtlas<IsoSprite>()
-/** The copies at full size. Each car asks for one in each frame, so finding them must be quick. */
+/** The copies at full size. Every car looks up its own in every frame, so that must be quick. */
 const whole = new WeakMap<IsoSprite, IsoSprite>()
 
 /**
- * The copy of a picture that a frame draws, smaller if the map is seen from afar. Copies share small pages with whatever else is
- * in view: browsers interrupt a frame that draws from more than 32 MB of pictures, and the sheets alone have 24.
+ * Returns a copy of a picture to draw, smaller if the map is seen from afar. Copies share a few small canvases, because
+ * browsers interrupt a frame that draws from more than 32 MB of pictures. The sheets alone have 24 MB.
  */
 export function scaledSprite(sprite: IsoSprite, scale: number): IsoSprite {
   if (scale === 1) return wholeCopy(sprite)
@@ -112,7 +112,7 @@ function wholeCopy(sprite: IsoSprite): IsoSprite {
   return copy
 }
 
-/** Copies a picture onto a page that it shares with other pictures. */
+/** Copies a picture onto a page: a canvas that holds many pictures. */
 export function pageSprite(sprite: IsoSprite, picture: HTMLCanvasElement, scale = 1): IsoSprite {
   const w = sprite.w * scale
   const h = sprite.h * scale
@@ -125,7 +125,7 @@ export function pageSprite(sprite: IsoSprite, picture: HTMLCanvasElement, scale 
   return copy
 }
 
-/** The page for this scale, set to a place with room for `w` by `h` pixels. */
+/** The page for copies of this scale. Its `x` and `y` are set to a free place of `w` by `h` pixels. */
 function roomFor(w: number, h: number, scale: number): Page {
   const side = scale === 1 ? SMALL_PAGE : PAGE
   let page = pages.get(`${scale}`)
@@ -143,7 +143,10 @@ function roomFor(w: number, h: number, scale: number): Page {
   return page
 }
 
-/** Cuts the picture out of its sheet, so that no neighbour bleeds in. Halves it if it will become much smaller. */
+/**
+ * Cuts the picture out of its sheet, so that the pictures next to it don't show at its edges. Halves it if it will
+ * become much smaller.
+ */
 function readyToShrink(sprite: IsoSprite, scale: number): HTMLCanvasElement {
   const cut = makeCanvas(sprite.w, sprite.h)
   drawSprite(penOf(cut), sprite, 0, 0)

@@ -70,7 +70,10 @@ const columnTops = ({ w, h, pixels }: PictureMask): number[] =>
     return y
   })
 
-/** The highest columns, three at most and each more than `apart` from the others. `fits` must hold for all but the highest. */
+/**
+ * Finds the highest points of a picture, at most three, each more than `apart` columns from the others. All but the
+ * highest must also pass the test `fits`.
+ */
 function highest(tops: readonly number[], columns: number[], apart: number, fits: (x: number) => boolean) {
   const points: PicturePoint[] = []
   const top = (x: number) => tops[x] ?? 0
@@ -82,7 +85,7 @@ function highest(tops: readonly number[], columns: number[], apart: number, fits
   return points
 }
 
-/** Narrow things that stand out at the top of a silhouette. */
+/** Finds narrow things that stand out at the top of a picture. */
 export function chimneysIn(mask: PictureMask): PicturePoint[] {
   const { w, h } = mask
   const tops = columnTops(mask)

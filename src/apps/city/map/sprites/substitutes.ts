@@ -2,9 +2,12 @@
 
 export type Has = (name: string) => boolean
 
-/** Public buildings: their own era first, then older ones, then newer ones. */
+/**
+ * For a public building of each era, the order in which the eras' pictures are tried: its own, then older ones, then
+ * newer ones.
+ */
 const CIVIC_ERAS = ['0123', '1023', '2103', '3210'] as const
-/** Grown buildings: the nearest era first. If two are equally near, the older comes first. */
+/** The same for grown buildings: the nearest era first, and the older one if two are equally near. */
 const ZONE_ERAS = ['0123', '1023', '2130', '3210'] as const
 
 export function substituteFor(name: string, has: Has): string | undefined {

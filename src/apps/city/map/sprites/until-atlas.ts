@@ -1,4 +1,5 @@
-// Keeps what was made from pictures only until the sheets arrive, because the sheets bring better pictures.
+// Keeps what was made from the city's pictures, but only until the sheets of pictures have loaded, because they bring
+// better ones.
 
 const kept = new Set<Map<string, unknown>>()
 

@@ -17,7 +17,7 @@ export interface Figure {
 
 interface Pass {
   selected: StandingItem | undefined
-  /** Whether a map lies over the city, which dims the buildings and the traffic. */
+  /** Whether the tiles are coloured by a value such as traffic. Then buildings and cars are dimmed. */
   dimmed: boolean
 }
 

@@ -26,8 +26,8 @@ export interface StandingItem {
 const itemDepth = (x: number, y: number, w: number, h: number): number => x + y + (w + h) / 2
 
 /**
- * 1 on tiles whose trees, rocks or poles cover part of a building or road behind them. These tiles' objects are drawn among the
- * buildings; all others are part of the ground.
+ * 1 on tiles whose trees, rocks or poles cover part of a building or road behind them. These are drawn among the
+ * buildings, all others as part of the ground.
  */
 export function liveSet(land: Land): Uint8Array {
   const { terrain, wire, bld, road } = land.sim
@@ -46,7 +46,7 @@ export function liveSet(land: Land): Uint8Array {
   return live
 }
 
-/** Whether a picture on a tile covers part of a tile behind it for which `counts` holds. */
+/** Whether a picture on a tile covers part of a tile behind it that passes the test `counts`. */
 function isAnyBehind(
   x: number,
   y: number,
@@ -92,7 +92,7 @@ type Placed = Pick<StandingItem, 'foot' | 'left' | 'top' | 'w' | 'h'>
 const overlap = (a: Placed, b: Placed) =>
   a.left < b.left + b.w && b.left < a.left + a.w && a.top < b.top + b.h && b.top < a.top + a.h
 
-/** Puts an oblong building after what is behind it and before what is in front, because the depth of its middle can mislead. */
+/** Puts an oblong building at its right place in the drawing order, which the depth of its middle can get wrong. */
 export function reorderWideItem<Item extends Placed>(items: Item[], item: Item): void {
   const { x, y, w, h } = item.foot
   const from = items.indexOf(item)

@@ -5,7 +5,7 @@ export type Way = 0 | 1 | 2 | 3
 export const WAYS: readonly Way[] = [0, 1, 2, 3]
 export const STEP_X = [1, 0, -1, 0] as const
 export const STEP_Y = [0, 1, 0, -1] as const
-/** The bit of each way in a road's mask. */
+/** Which bit stands for each way in a mask of the sides on which a road continues. */
 export const WAY_BITS = [2, 4, 8, 1] as const
 
 export const back = (way: Way): Way => ((way + 2) & 3) as Way
@@ -15,7 +15,10 @@ const ASIDE = 0.19
 
 type Point = readonly [u: number, v: number]
 
-/** Where a car is in its tile, having come in heading `d` and leaving by `n`, after the part `t` of its lane. */
+/**
+ * Where a car is in its tile. It came in heading `d`, will leave heading `n`, and has driven the part `t` of its way
+ * through the tile.
+ */
 export function lanePoint(d: Way, n: Way, t: number): Point {
   const dx = STEP_X[d]
   const dy = STEP_Y[d]
@@ -26,7 +29,7 @@ export function lanePoint(d: Way, n: Way, t: number): Point {
   const s = 1 - t
   if (n === d) return [from[0] * s + to[0] * t, from[1] * s + to[1] * t]
   if (n === back(d)) {
-    // The car goes past the middle on its own side of the road, and comes back on the other.
+    // To turn back, the car drives past the middle of the tile and returns on the other side of the road.
     const bx = 0.5 + 0.3 * dx
     const by = 0.5 + 0.3 * dy
     const a = s * s * s

@@ -31,7 +31,10 @@ export class FigureGrid {
   /** Turns the cells into rectangles. Equal runs of cells right below each other become one. */
   shape(isMirrored: boolean): FigureShape {
     const rects = new Map<string, number[]>()
-    /** The runs of the row above, by start, end and colour, each with the place where its rectangle's height is stored. */
+    /**
+     * The rectangles that reach down to the row above, by their columns and colour. An equal run in this row makes the
+     * rectangle one row higher.
+     */
     let above = new Map<string, [list: number[], height: number]>()
     for (let row = 0; row < SIDE; row++) {
       const line = this.cells.slice(row * SIDE, (row + 1) * SIDE)

@@ -37,7 +37,7 @@ export interface FigureLook {
   readonly facing: 0 | 2 | 3
   readonly pose: Pose
   readonly frame: number
-  /** Skin and hair. */
+  /** Random bits that decide the figure's skin and hair. */
   readonly bits: number
 }
 
@@ -50,7 +50,7 @@ export function lookHash(n: number): number {
 }
 
 const CELL = 22
-/** Pixels to a cell. */
+/** How many pixels wide a figure's cells are drawn. */
 export const figureScale = (tile: number): number => Math.max(1, Math.round(tile / CELL) || 1)
 
 function frameOf(pose: Pose, asked: number, isVehicle: boolean): number {

@@ -7,7 +7,7 @@ import type { Figure } from '../standing/draw-standing.ts'
 import { drawTroop, type TroopFigure } from './figure.ts'
 import { TEAM_COLOURS } from './figure-colors.ts'
 
-/** What the battle screen says about its battle. Places are in tiles, times are on the map's clock. */
+/** What the map asks about a battle in order to draw it. Places are in tiles, and `at` is a time on the map's clock. */
 export interface RaidView {
   /** The battle's step, ten a second. */
   t(): number
@@ -145,7 +145,7 @@ function drawShot(frame: Frame, { fx, fy, tx, ty, arrow, at }: ReturnType<RaidVi
     pen.fill()
     return
   }
-  // A dash that leaves the shooter, flies, and goes into the target.
+  // Each shot is drawn as a dash that leaves the shooter, flies, and goes into the target.
   const tail = Math.max(0, 2 * age - 0.3)
   const head = Math.min(1, 2 * age)
   if (tail >= head) return

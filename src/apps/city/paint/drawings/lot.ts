@@ -6,7 +6,7 @@ import type { LotPaper } from './paper.ts'
 
 export interface Lot {
   readonly pen: IsoPen
-  /** For things painted flat over the picture. Null in the streets, which build such things themselves. */
+  /** Paints small things flat over the building's picture. Null in the streets, where such things are built in 3D. */
   readonly paper: LotPaper | null
   readonly w: number
   readonly h: number
@@ -15,7 +15,7 @@ export interface Lot {
 }
 
 export interface CivicDrawing {
-  /** Pixels above the lot that the picture needs. */
+  /** How many pixels of height the picture needs above the lot. */
   readonly lift: number
   readonly yard: Rgb
   readonly draw?: (lot: Lot) => void

@@ -139,7 +139,7 @@ export function drawZoneBuilding(pen: IsoPen, lot: ZoneLot, seed: number): LotPo
   return [u, v, stackH]
 }
 
-/** What the building covers of its lot. Light homes and shops on large lots have a yard. */
+/** The part of the lot that the building covers. Light homes and shops on large lots have a yard. */
 function bodyOf({ zone, density, w, h }: ZoneLot) {
   const inset = Math.max(w, h) === 1 ? 0.14 : density === 1 && zone !== 'I' ? 0.4 : 0.1
   return { inset, right: w - inset, front: h - inset }
@@ -241,7 +241,10 @@ function drawHouse(pen: IsoPen, lot: ZoneLot, look: ZoneLook, body: Body): void 
   }
 }
 
-/** The awning over a small shop's window. In the streets, where people walk under them, shops have other awnings. */
+/**
+ * The awning over a small shop's window on the map. In the streets, people walk under awnings, so those are built
+ * separately.
+ */
 export function drawAwning(pen: IsoPen, lot: ZoneLot): void {
   if (lot.zone !== 'C' || lot.density !== 1) return
   const { inset, right, front } = bodyOf(lot)

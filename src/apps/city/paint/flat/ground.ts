@@ -24,7 +24,7 @@ export function groundTile(look: string, seed: number): HTMLCanvasElement {
 export const yard = (w: number, h: number, lift: number, colour: Rgb, seed: number, percent: number, spots: Rgb) =>
   shadeFootprint(w, h, lift, (_u, _v, px, py) => (grain(px, py, seed) < percent ? spots : colour))
 
-/** A light wash with an outline, and a gap between both. */
+/** A zoned tile: a light colour, an outline, and a gap between the two. */
 export function zoneTile(code: number): HTMLCanvasElement {
   const [r, g, b] = zoneTint(code)
   return shadeFootprint(1, 1, 0, (u, v) => {

@@ -9,7 +9,10 @@ const KERB = 0.07
 
 const isStyle = (style: string): style is RoadStyle => Object.hasOwn(ROAD_SURFACES, style)
 
-/** Whether a place lies on the road: in the square in the middle, or in the arm to a side on which the road goes on. */
+/**
+ * Whether a place lies on the road: in the middle square of the tile, or between that and a side on which the road
+ * continues.
+ */
 function isOnRoad(u: number, v: number, mask: number, half: number): boolean {
   const across = Math.abs(u - 0.5) <= half
   const down = Math.abs(v - 0.5) <= half

@@ -49,7 +49,7 @@ export class CanvasIsoPen implements IsoPen {
     this.paper.stroke()
   }
 
-  /** Paints an upright piece of the wall at `v`. `east` does the same for the wall at `u`. */
+  /** Paints an upright rectangle on a wall that faces +v. `east` does the same for a wall that faces +u. */
   private south([a, b]: Span, v: number, [low, high]: Span, colour: string): void {
     this.fill(
       [
@@ -195,5 +195,5 @@ export class CanvasIsoPen implements IsoPen {
 export const penOnLot = (paper: CanvasRenderingContext2D, h: number, lift: number): CanvasIsoPen =>
   new CanvasIsoPen(paper, h * HALF_W, lift)
 
-/** The size of the canvas for such a lot. */
+/** The size of the canvas for a lot of `w` by `h` tiles, with `lift` rows of pixels above it. */
 export const lotSize = (w: number, h: number, lift: number) => [(w + h) * HALF_W, (w + h) * HALF_H + lift] as const

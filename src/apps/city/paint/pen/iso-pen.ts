@@ -14,11 +14,11 @@ export interface Panes {
   readonly at: number
   readonly up: Span
   readonly seed: number
-  /** Percent of the panes. */
+  /** Percent of the panes that are lit. */
   readonly lit: number
   readonly dark: string
   readonly bright: string
-  /** Panes to a tile, and pixels from row to row. */
+  /** How many panes there are along a tile, and how many pixels from one row to the next. */
   readonly many?: number
   readonly step?: number
 }
@@ -38,7 +38,10 @@ export interface IsoPen {
 
 const PANE_HIGH = 3
 
-/** Calls `put` with each pane's place along the wall, its height, and whether it is lit: the same ones on the map and in the street. */
+/**
+ * Calls `put` for each pane, with its place along the wall, its height, and whether it is lit. The map and the streets
+ * light the same panes.
+ */
 export function layPanes(
   { along: [from, to], up: [low, high], seed, lit, many = 6, step = 6 }: Panes,
   put: (along: Span, up: Span, isLit: boolean) => void,

@@ -11,7 +11,7 @@ export function fillPath(pen: Pen, colour: string, trace: () => void): void {
 export const oval = (pen: Pen, x: number, y: number, rx: number, ry: number, colour: string): void =>
   fillPath(pen, colour, () => pen.ellipse(x, y, rx, ry, 0, 0, 2 * Math.PI))
 
-/** The upper half of an oval over the lower half of a flatter one: a heap, a shell. */
+/** A heap or a shell: the upper half of an oval over the lower half of a flatter one. */
 export const mound = (pen: Pen, x: number, y: number, rx: number, high: number, low: number, colour: string): void =>
   fillPath(pen, colour, () => {
     pen.ellipse(x, y, rx, high, 0, Math.PI, 2 * Math.PI)

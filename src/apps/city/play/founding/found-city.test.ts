@@ -103,7 +103,7 @@ test('a payment that the network turned down blocks the same sum for a day, and 
     await expect(foundCity(city, 'Harbor End', 20_000)).rejects.toThrow('Nothing was paid now')
   }
   vi.setSystemTime(today + 90_000_000)
-  // The wallet takes the first press for the payment that was turned down, and returns that one.
+  // At the first try, the wallet returns the old payment, which was turned down. Only the second try pays.
   const answers = [async () => lost, payScripts as typeof window.quenrix.wallet.payScripts]
   facade.set({ wallet: { payScripts: async (...wish) => answers.shift()?.(...wish) ?? lost } })
   await foundCity(city, 'Harbor End', 20_000).finally(() => vi.useRealTimers())

@@ -14,9 +14,9 @@ import { cityNameIdea } from './name-ideas.ts'
 const NO_TXID = '0'.repeat(64)
 
 /**
- * Fails if the same sum was paid before and the network has not seen that payment yet. The app may have closed right after
- * paying, and then the player means that payment. Returns the payments that the network turned down, so that none of them is
- * taken for the new one.
+ * Fails if the player has paid the same sum before and the network has not seen that payment yet: the app may have
+ * closed right after paying, and this is the same purchase. Returns the payments that the network turned down, so that
+ * none of them is taken for the new one.
  */
 async function checkNotPaid(city: CityInPlay, dollars: number): Promise<string[]> {
   const turnedDown: string[] = []
@@ -40,13 +40,14 @@ async function payForFunds(city: CityInPlay, dollars: number, payer: ReturnType<
   const check = checkAction(city.sim, { k: 'buy', amount: dollars, txid: NO_TXID })
   if (!check.ok) throw new Failure('invalid', check.why)
   const turnedDown = await checkNotPaid(city, dollars)
-  // Keep the city first. If the app closes after this, the city that opens again can still take the money.
+  // Store the city on this device before paying. If the app closes after this, the city that opens again can still take
+  // the money.
   await keepCity(city, { now: true })
   const had = new Set([...city.sim.txids, ...turnedDown])
   const pay = () => buyCityFunds(city.parcel, dollars, city.sim.name, payer)
   let { txid } = await pay()
-  // If an equal payment was cut off before, the wallet returns that one and pays nothing. The city already has its money, or the
-  // network turned it down, so pay again.
+  // If an equal payment was cut off before, the wallet returns that one and pays nothing. If the city already has that
+  // money, or the network turned it down, pay again.
   if (had.has(txid)) txid = (await pay()).txid
   if (had.has(txid))
     throw new Failure(
@@ -65,7 +66,7 @@ export function addFunds(city: CityInPlay, dollars: number): Promise<number> {
   const payer = currentSigner()
   return payInto(city, async () => {
     await takeBoughtFunds(city)
-    // An earlier payment may have arrived by now. Then that is the money, and nothing more is paid.
+    // If an earlier payment has arrived by now, that is the money, and nothing more is paid.
     const arrived = city.sim.log.flatMap((action) => (action.k === 'buy' && !had.has(action.txid) ? action.amount : []))
     if (arrived.length > 0) return arrived.reduce((sum, amount) => sum + amount, 0)
     await payForFunds(city, dollars, payer)

@@ -38,7 +38,7 @@ export function NameField({ parcel, land, value, onChange, disabled, focused, on
         onFocus={({ target }) => target.select()}
         onKeyDown={(event) => {
           if (event.key !== 'Enter' || !onEnter) return
-          // Otherwise the key would also press whatever gets the focus.
+          // Otherwise, the Enter key would also press whatever gets the focus next.
           event.preventDefault()
           onEnter()
         }}

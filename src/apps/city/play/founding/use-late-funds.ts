@@ -7,9 +7,9 @@ import { type Settled, settleIn } from './found-city.ts'
 const EVERY_MS = 10_000
 
 /**
- * Brings in money that was paid earlier: when a city opens, and later as the network sees the rest. `mayBegin` is false while
- * this would overwrite another city. Returns whether the first look for such money is over, and the payment that a new city is
- * waiting for.
+ * Brings in money that was paid earlier: when a city opens, and then every few seconds. `mayBegin` is false as long as
+ * this would overwrite another city. `isSettled` says whether the first look for such money is over, and `founding` is
+ * the payment that a new city is waiting for.
  */
 export function useLateFunds(
   city: CityInPlay | null,
@@ -20,7 +20,7 @@ export function useLateFunds(
   const [founding, setFounding] = useState<Bought | null>(null)
   const look = useEffectEvent(async () => {
     if (!city || city.paying) return
-    // A city that is already being played only takes its money: there is nothing left to found.
+    // A city that is already being played needs no founding, only its money.
     const isPlayed = isSettled && !city.isNew
     const news = isPlayed
       ? { dollars: await takeBoughtFunds(city), chartered: false, founded: false }

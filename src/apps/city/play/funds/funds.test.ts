@@ -67,7 +67,7 @@ test('a payment without an answer is asked about, not paid again', async () => {
           if (!sent || !('txid' in sent)) throw new Error('Nothing was paid.')
           paid++
           options?.onSigned?.(sent)
-          // Even if the app closes now, the city that opens again is the one that was paid for.
+          // The city is stored before anything is paid. So even if the app closes now, the money goes to this city.
           expect((await readDeviceCity('2.0'))?.sum?.funds).toBe(city.sim.funds)
           if (!answers) throw new Failure('outcome-unknown', 'No answer came.')
           return sent
@@ -82,10 +82,11 @@ test('a payment without an answer is asked about, not paid again', async () => {
   expect([await addFunds(city, 20_000), paid, city.sim.funds - before]).toEqual([5_000, 1, 5_000])
   expect([await addFunds(city, 20_000), paid, city.sim.funds - before]).toEqual([20_000, 2, 25_000])
   expect(waitingFunds(city)).toEqual([])
-  // If an equal payment was cut off before, the wallet returns that one, once. It brings no new money.
+  // The wallet first returns an equal payment that was cut off before. That brings no new money, so the player pays
+  // after all.
   earlier = city.sim.txids.at(-1) ?? null
   expect([await addFunds(city, 20_000), paid, city.sim.funds - before]).toEqual([20_000, 3, 45_000])
-  // A payment that the city already has is not taken for a new one, even while this device still has it on its list.
+  // This payment is still on the device's list, but the city already has it. It must not be taken for the new one.
   await boughtFunds.buy({ id: '2.0', at: 1, said: { amount: 5_000 } }, async () => ({ txid: city.sim.txids[0] ?? '' }))
   expect([await addFunds(city, 1_000), paid, city.sim.funds - before]).toEqual([1_000, 4, 46_000])
   expect(await checkCityMoney(city.sim)).toEqual({

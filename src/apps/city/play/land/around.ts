@@ -33,7 +33,7 @@ export const REACH = 2
 export function readAround(parcel: string, me: string | null, signal: AbortSignal): Promise<Read<typeof Around>> {
   const [height] = parcel.split('.')
   const whose = me ? `&for=${encodeURIComponent(me)}` : ''
-  // Only the first host knows the land.
+  // Ask only the first of the reader's hosts, because the others don't know the land.
   return askReader(`/api/velmora/around/${height}?r=${REACH}${whose}`, Around, { first: true, signal })
 }
 

@@ -21,7 +21,7 @@ interface GridProps {
   onPick: (height: number) => void
 }
 
-/** The land as a map of five by five districts, with its key. */
+/** A map of the five by five districts around a city, and what its colours mean. */
 export const DistrictGrid = ({ districts, nations, picked, onPick }: GridProps) => (
   <>
     <fieldset className={styles.around} aria-label="The districts around this city">

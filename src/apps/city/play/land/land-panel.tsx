@@ -21,7 +21,7 @@ import { useClaims } from './use-claims.ts'
 const LATER_MS = 3_500
 const READS_MORE = 4
 
-/** Reads the land around a city, and reads it again a few times while the reader is not done with it. */
+/** Reads the land around a city. If the reader does not know all of it yet, asks again a few times. */
 function useAround(parcel: string, me: string | null) {
   const read = useRead([parcel, me] as const, ([plot, who], signal) => readAround(plot, who, signal), {
     isEmpty: () => false,

@@ -70,7 +70,7 @@ export function useClaims(onEnd: () => void) {
       const note = plainErrorText(cleanErrorText(error)) || 'That did not work.'
       end = { busy: false, failed: true, note, some: parseCoinsCover(note, ids) }
     }
-    // Tell players who have left as well, or they would claim the same plots again.
+    // If the player has left this screen, tell them anyway. Otherwise, they might claim the same plots again.
     if (!isShown()) return announce('quenrix:told', { tone: end.failed ? 'bad' : 'good', text: end.note })
     setRun(end)
     onEnd()

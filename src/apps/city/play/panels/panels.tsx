@@ -1,4 +1,4 @@
-// The panels of a city, one line each: its button, its frame and its place come with the line.
+// The panels of a city. To add one, add a line here: its button, its frame and its place come with it.
 import type { ComponentType } from 'react'
 import { ArmyPanel } from '../army/army-panel.tsx'
 import type { CityGame } from '../game.ts'

@@ -42,10 +42,13 @@ function Frame({ title, icon, onClose, className, covers, children }: FrameProps
 /** For panels about the city. */
 export const PanelSheet = (props: SheetProps) => <Frame {...props} className={styles.panel} covers="sheet" />
 
-/** For tools, above the bar that they were opened from. */
+/** The frame of a tray of tools on a phone, above the bar that it was opened from. */
 export const TraySheet = (props: SheetProps) => <Frame {...props} className={styles.tray} covers="sheet" />
 
-/** For tools on a wide screen, beside the button that they were opened from. `top` is how many pixels down that button is. */
+/**
+ * The frame of a tray of tools on a wide screen, beside the button that it was opened from. `top` is how many pixels
+ * down that button is.
+ */
 export function TrayCard({ top, ...props }: SheetProps & { top: number }) {
   useCloseOutside(`.${styles.beside} > section, [data-covers="left"]`, props.onClose)
   return (

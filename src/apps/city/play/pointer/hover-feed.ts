@@ -1,5 +1,5 @@
-// What the tool under the pointer would do, told many times a second. Only the tag beside the pointer listens, so only the
-// tag is drawn again.
+// What the tool under the pointer would do, which changes many times a second. Only the tag beside the pointer listens,
+// so only that is drawn again.
 import { newListeners } from '#common/listeners.ts'
 import type { CityHover } from '../../map/city-view.ts'
 

@@ -11,7 +11,7 @@ test('the price of a whole drag, or why it cannot be', () => {
   const bend = [road(2, 2, 7, 2), road(7, 2, 7, 9)]
   const tag = (actions: readonly CityAction[]) => priceTag(city, actions)
   expect(tag([road(2, 2, 4, 2)])).toEqual({ text: '$30', ok: true })
-  // There is money for each run, but not for both.
+  // The city can pay for each part of the road, but not for both.
   expect(tag(bend)).toEqual({ text: '$140: not enough money', ok: false })
   expect(tag([{ k: 'build', kind: 'coal', x: 5, y: 5 }])).toEqual({ text: '$4,000: not enough money', ok: false })
   applyAction(city, road(2, 2, 7, 2))

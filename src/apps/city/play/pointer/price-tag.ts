@@ -1,4 +1,4 @@
-// What stands beside the pointer: the price of what it would do, or why that cannot be done.
+// The text beside the pointer: what it would cost to use the tool there, or why that can't be done.
 import type { CityAction } from '../../sim/actions/action.ts'
 import { checkAction } from '../../sim/actions/apply.ts'
 import type { CityState } from '../../sim/state.ts'
@@ -11,7 +11,10 @@ interface PriceTag {
 
 const SHORT = 'Not enough money.'
 
-/** Whether a run of road or power line was refused because it already exists. That doesn't matter if another run is new. */
+/**
+ * Whether a road or power line was refused because it already exists. That doesn't matter if another part of the drag
+ * is new.
+ */
 const isThere = ({ k }: CityAction, why: string) => (k === 'road' || k === 'wire') && why.includes('already')
 
 export function priceTag(state: CityState, actions: readonly CityAction[]): PriceTag | null {
@@ -22,7 +25,7 @@ export function priceTag(state: CityState, actions: readonly CityAction[]): Pric
   const refusals = checks.flatMap(({ action, check }) =>
     check.ok || (isNew && isThere(action, check.why)) ? [] : [check.why || 'Not here.'],
   )
-  // There may be money for each of two runs, but not for both.
+  // The city may be able to pay for each of two parts, but not for both.
   const why = refusals[0] ?? (total > 0 && total > state.funds ? SHORT : null)
   const money = formatCityMoney(total)
   if (why === SHORT && total > 0) return { text: `${money}: not enough money`, ok: false }

@@ -59,7 +59,7 @@ export function BigBanner({ banners, onDone }: BannersProps) {
   )
 }
 
-/** The first piece of other news. It goes by unseen while great news is shown. */
+/** The first piece of other news. It is hidden while great news is shown, and its time runs out all the same. */
 export function SmallBanner({ banners, onDone }: BannersProps) {
   const small = banners.find((one) => !one.big)
   useEnd(small?.id, SMALL_MS, onDone)

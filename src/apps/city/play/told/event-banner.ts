@@ -26,7 +26,7 @@ const DISASTER_ICONS = [
 
 const disasterIcon = (text: string) => DISASTER_ICONS.find(([word]) => text.startsWith(word))?.[1] ?? 'alert'
 
-/** "Flood! The river is over its banks." → what happened, and the rest below it. */
+/** Splits "Flood! The river is over its banks." into what happened and a smaller line below it. */
 function disasterBanner(text: string): BannerText {
   const [, title = text, sub = ''] = text.match(/^(.*?!)(.*)$/s) ?? []
   return { big: true, title, icon: disasterIcon(text), ...(sub.trim() && { sub: sub.trim() }) }

@@ -48,8 +48,8 @@ const hasDarkGround = (city: CityState): boolean =>
   )
 
 /**
- * Whether the city has ground with one of these zones (`zoned`), some of it near a road (`reached`), and some of that
- * with power (`lit`).
+ * Whether the city has any ground with one of these zones (`zoned`), whether some of it is near a road (`reached`), and
+ * whether some of that has power (`lit`).
  */
 function groundOf(city: CityState, [first, last]: readonly [first: number, last: number]) {
   const found = { zoned: false, reached: false, lit: false }

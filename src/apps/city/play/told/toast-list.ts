@@ -22,8 +22,8 @@ export interface Toast {
 }
 
 /**
- * Adds a message, and keeps at most the newest two of the older ones. Also removes older messages with the same words and,
- * if the new message offers an action, those that offer one. Messages whose action is running always stay.
+ * Adds a message, and keeps the two newest of the older ones. Removes an older message if it has the same words, or if
+ * both it and the new one offer an action. Messages whose action is running always stay.
  */
 export function withToast(toasts: readonly Toast[], toast: Toast): Toast[] {
   const stays = ({ text, act, busy }: Toast) => busy || (text !== toast.text && !(act && toast.act))
@@ -70,7 +70,7 @@ export function useToasts(sheet: string | null | false) {
     try {
       await act.run()
     } catch (error) {
-      // What was paid must not be offered again.
+      // Offer the action again only if it has certainly paid nothing.
       show(`${act.failed ?? 'That did not work'}: ${messageOf(error)}`, 'no', isUnpaid(error) ? act : undefined)
     } finally {
       setToasts((all) => all.filter((one) => one.id !== id))

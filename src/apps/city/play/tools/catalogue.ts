@@ -49,14 +49,14 @@ const DESK_CATEGORY: Readonly<Partial<Record<CivicGroup, CategoryId>>> = {
   parks: 'leisure',
   leisure: 'leisure',
 }
-/** On a phone some trays share a place. */
+/** On a phone, some trays are joined to others. */
 const PHONE_CATEGORY: Readonly<Partial<Record<CategoryId, CategoryId>>> = {
   power: 'utilities',
   water: 'utilities',
   leisure: 'services',
 }
 
-/** Where the tool in hand was taken from. */
+/** The category that a tool belongs to. */
 export function toolCategory(tool: CityTool, phone: boolean): CategoryId {
   const at = deskCategory(tool)
   return (phone && PHONE_CATEGORY[at]) || at

@@ -31,7 +31,7 @@ export function ToolBar({ game, children }: ToolBarProps) {
     if (tray) return tray === id
     const isPanelOpen = panel !== null && panel !== 'query'
     if (id === 'city') return isPanelOpen
-    // On a phone the panel covers the ground that the tool is for.
+    // On a phone, an open panel covers the ground, so no tool looks selected.
     return !(phone && isPanelOpen) && id === toolCategory(tool, phone)
   }
   const press = (id: CategoryId, button: HTMLElement) => {
@@ -98,7 +98,7 @@ function Tray({ game, category }: { game: CityGame; category: CategoryId }) {
   return <ToolTiles groups={trayGroups(category, sim, phone)} tool={controls.tool} onTake={take} />
 }
 
-/** On a phone, this holds what does not fit into the bar. */
+/** The menu on a phone, with everything that does not fit into the bar. */
 function CityMenu({ game }: { game: CityGame }) {
   const { city, controls, change, save, open } = game
   const after = (task: () => void) => () => {

@@ -18,7 +18,7 @@ interface TopBarProps {
   speed: CitySpeed
   /** Null in somebody else's city, where time stands still. */
   onSpeed: ((speed: CitySpeed) => void) | null
-  /** What is on chain: a wide screen has it here, a phone in its title bar. */
+  /** How much of the city is saved on chain. This bar shows it on a wide screen; on a phone, the title bar does. */
   save: SaveLine
 }
 

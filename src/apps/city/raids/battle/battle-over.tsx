@@ -1,4 +1,4 @@
-// How a raid ended, and what the house said about it.
+// How a raid ended, and what the network said about it.
 import { type ReactNode, useEffect, useEffectEvent, useId, useState } from 'react'
 import { codeOf, messageOf } from '#common/errors.ts'
 import { Button } from '#ui/controls/button.tsx'

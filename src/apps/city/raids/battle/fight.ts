@@ -31,9 +31,15 @@ const SHOT_MS = 250
 const MARK_MS = 700
 /** How many tiles a tap can be away from the defender that it means. */
 const NEAR_TAP = 1.2
-/** Within this many tiles of the town hall, the view moves towards the hall, because the two sides can shoot at each other. */
+/**
+ * If the raiders are within this many tiles of the town hall, the view moves towards the hall, because the two sides
+ * can shoot at each other.
+ */
 const NEAR_SEAT = 9
-/** How much of the way towards the hall the view moves. A phone then still shows the raiders, and what shoots at them. */
+/**
+ * How much of the way to the town hall the view moves. On a phone, this still shows the raiders and what shoots at
+ * them.
+ */
 const TOWARD_SEAT = 0.4
 
 interface Mark {
@@ -54,12 +60,12 @@ export class Fight {
   readonly seatHp: number
   /** What the map draws, in the order of the battle's units. It is overwritten for each frame. */
   private readonly shown: RaidUnit[]
-  /** Where these units stood before the last step: x and y of each in turn. */
+  /** Where the battle's units stood before the last step: x and y of each in turn. */
   private readonly before: Float64Array
   private shots: ReturnType<RaidView['shots']>[number][] = []
   private marks: Mark[] = []
   private readonly fallen = new Set<number>()
-  /** Milliseconds since the last step (`bank`), and how much of the way to the next step that is (`way`). */
+  /** Milliseconds since the last step (`bank`), and what part of the time to the next step that is (`way`). */
   private bank = 0
   private way = 1
 
@@ -172,11 +178,12 @@ export class Fight {
   }
 
   /**
-   * Where the fight is, in tiles: where most of the raiders are, but near the town hall a little towards it. Null if no raider stands.
+   * The middle of the fight, in tiles: where most of the raiders are, but a little closer to the town hall if that is
+   * near. Null if no raider stands.
    */
   middle(): { x: number; y: number } | null {
     const standing = this.battle.units.filter(({ team, hp }) => team === RAIDERS && hp > 0)
-    // The median picks the larger of two groups. Between them there would be nothing to see.
+    // The median lies within the larger of two groups. Halfway between them, there would be nothing to see.
     const median = (field: 'x' | 'y') =>
       tiles(standing.map((unit) => unit[field]).sort((a, b) => a - b)[standing.length >> 1] ?? 0)
     if (standing.length === 0) return null
@@ -213,7 +220,7 @@ export class Fight {
 }
 
 export interface FightFigures {
-  /** Steps done. */
+  /** How many steps have been fought. */
   t: number
   raiders: Army
   defenders: number

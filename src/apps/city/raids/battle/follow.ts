@@ -8,7 +8,10 @@ const LEFT_ALONE_MS = 8_000
 const EASE_MS = 400
 /** How many tiles the troops can be away from the middle before the map moves. */
 const SLACK = 0.5
-/** For this long at the start, the map still finds its size and zoom. If it moves in that time, that was not the player. */
+/**
+ * For this long at the start, the map is still finding its size and zoom. If it moves in that time, the player did not
+ * move it.
+ */
 const OPENING_MS = 1_000
 
 /**
@@ -33,7 +36,7 @@ export function follower(map: Pick<CityView, 'looksAt' | 'center'>) {
     if (off <= SLACK) return
     const way = (1 - SLACK / off) * (1 - Math.exp(-ms / EASE_MS))
     map.center(looksAt.x + dx * way, looksAt.y + dy * way)
-    // Ask the map where it is: it stops at its edges.
+    // Ask the map where it is now, because it can't move past its edges.
     put = map.looksAt()
   }
 }

@@ -67,7 +67,7 @@ export function ClanFormFields({ title, form, setForm, ownTag, busy, label, onSu
           value={tag}
           onChange={(typed) => change({ tag: cleanClanTag(typed) })}
           onBlur={check}
-          // An answer about another tag says nothing about this one.
+          // Show the note only while the tag is still the one that was checked.
           hint={note?.tag === tag ? note.text : undefined}
         />
         <Field

@@ -24,7 +24,7 @@ export function ClanTalk({ me, clan }: { me: string; clan: string }) {
       throw error
     }
   })
-  // The newest line is at the bottom.
+  // Scroll to the newest line, which is at the bottom.
   const list = useRef<HTMLDivElement>(null)
   // biome-ignore lint/correctness/useExhaustiveDependencies: each new line is scrolled to.
   useLayoutEffect(() => {

@@ -18,7 +18,10 @@ export interface NationDraft {
   name: string
   motto: string
   field: FlagField
-  /** Always three, even if the field takes fewer: another field may take more. */
+  /**
+   * Always three colours, even if the flag shows fewer. So none is lost when the player divides the flag in another
+   * way.
+   */
   colors: readonly string[]
   emblem: FlagEmblem | null
   emblemColor: string

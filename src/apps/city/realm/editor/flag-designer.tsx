@@ -14,7 +14,7 @@ interface FlagDesignerProps {
   onChange: (draft: NationDraft) => void
 }
 
-/** How the cloth is divided, its colours, and what stands on it. */
+/** Lets the player choose how the flag is divided, its colours, and its emblem. */
 export function FlagDesigner({ draft, onChange }: FlagDesignerProps) {
   const { field, emblem, emblemColor, slot } = draft
   const { slots } = FLAG_FIELD_WORDS[field]

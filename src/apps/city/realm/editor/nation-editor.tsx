@@ -26,7 +26,7 @@ interface NationEditorProps {
   /** The player's plots; null until they are known. */
   deeds: readonly CityDeed[] | null
   view: RealmView | null
-  /** Gets the nation as it was written. */
+  /** Called with the nation after it was saved. */
   onDone: (nation: Nation) => void
   onCancel: () => void
 }

@@ -38,7 +38,7 @@ export function NationSection({ me, hasWallet, deeds, onOpen }: NationSectionPro
   const realm = useRealmRead(me, fetchRealm)
   const party = useRealmRead('party', (_, force) => fetchParty(force))
   const [isEditing, setEditing] = useState(false)
-  // The nation as it was just written. It is shown until the nation has been read again.
+  // The nation as the player has just changed it. This is shown until the nation has been read again.
   const [written, setWritten] = useState<{ nation: Nation; over: RealmView | undefined } | null>(null)
   const nation = written && written.over === realm.data ? written.nation : (realm.data?.nation ?? null)
 
@@ -51,7 +51,8 @@ export function NationSection({ me, hasWallet, deeds, onOpen }: NationSectionPro
   })
   // biome-ignore lint/correctness/useExhaustiveDependencies: land was bought meanwhile.
   useEffect(countAgain, [plots])
-  // Hand over the locks that the network did not get on an earlier visit. If this fails, the next visit tries again.
+  // Send the network the locks of deeds that it did not get on an earlier visit. If this fails, the next visit tries
+  // again.
   useEffect(() => void (me && handLocksOver(me, 1).catch(() => null)), [me])
 
   return (

@@ -84,7 +84,7 @@ const locksOf = ({ wallet }: Holder) => {
     .filter(({ script }) => toHex(script).startsWith(start))
 }
 
-/** Called when the app closes: nobody hears what came of the locks. */
+/** Called when the app closes in the middle of locking. */
 let end = () => {}
 const ended = () => {
   end()

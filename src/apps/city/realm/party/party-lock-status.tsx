@@ -18,8 +18,8 @@ interface PartyLockStatusProps {
 }
 
 /**
- * How many deeds of a nation in party mode are locked. The others are locked automatically if the holder has agreed to
- * these keys before.
+ * Shows how many of the player's deeds are locked while their nation is in party mode, with a button to lock the
+ * others. If the player has agreed to the network's keys before, the others are locked automatically.
  */
 export function PartyLockStatus({ me, nation, party }: PartyLockStatusProps) {
   const isOn = party.open && nation.mode === 'hard'

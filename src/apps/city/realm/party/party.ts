@@ -12,7 +12,9 @@ const KEPT_MS = 60_000
 const Party = record({
   open: or(flag, false),
   why: orNull(words),
-  /** The public keys of the house and of the referee. A lock opens with two of three keys: these and the holder's. */
+  /**
+   * The network's own public key, and that of its referee. A lock opens with two of three keys: these and the holder's.
+   */
   house: orNull(text),
   referee: orNull(text),
 })

@@ -31,7 +31,10 @@ export const keepLocks = (who: string, locks: PartyLock[], raw: string): void =>
 /** Forgets the locks of transactions that certainly never left. */
 export const dropLocks = (txids: ReadonlySet<string>): void => unsent.drop((one) => txids.has(txidOf(one)))
 
-/** Forgets the locks of these deeds in these transactions, because the network now keeps a lock for each deed. */
+/**
+ * Forgets the locks of these deeds in these transactions. They are no longer needed, because the network now keeps a
+ * lock for each of the deeds.
+ */
 function drop(parcels: ReadonlySet<string>, txids: ReadonlySet<string>): void {
   const isOver = ({ parcel, txid }: PartyLock) => parcels.has(parcel) && txids.has(txid)
   unsent.revise((one) => ({ ...one, locks: one.locks.filter((lock) => !isOver(lock)) }))

@@ -46,7 +46,8 @@ export function partEnds(log: readonly LoggedAction[]): number[] {
   for (let at = 0; at < log.length; at++) {
     const action = log[at] as LoggedAction
     if (action.t !== log[at - 1]?.t) week = at
-    // This length includes two brackets, but in the list the action only needs one comma.
+    // This length includes the two brackets around a list of one action. In a longer list, each action only adds a
+    // comma.
     size += encodedLogLength([action]) - 1
     if (size <= PART_BUDGET) continue
     start = week > start ? week : at

@@ -1,4 +1,4 @@
-// The page's database of cities, with an envelope for each parcel. If there is no database, local storage has to do.
+// The page's database of cities, with one entry for each plot. If there is no database, local storage has to do.
 import { later } from '#common/clock.ts'
 import type { Envelope } from './envelope.ts'
 

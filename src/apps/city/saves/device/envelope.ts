@@ -1,4 +1,4 @@
-// A copy as it is stored: compressed if there is time for that and the browser can do it.
+// How a copy of a city is stored: compressed if there is time for that and the browser can do it.
 import { fromBase64, toBase64 } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import { parseJson } from '#common/json.ts'

@@ -4,7 +4,7 @@ import { CITY_W } from '../rules/map.ts'
 
 const SCALE = 1024
 
-/** Rises from 0 at the start of a lattice cell to almost 1024 at its end, gently at both. */
+/** Goes smoothly from 0 at the beginning of a grid cell to almost 1024 at its end. */
 function eased(at: number, cell: number): number {
   const part = Math.floor(((at % cell) * SCALE) / cell)
   return (part * part * (3 * SCALE - 2 * part)) >> 20

@@ -82,7 +82,10 @@ function naturalGround(base: string, land: LandClass, draw: Generator): Uint8Arr
 
 const withinMap = (at: number) => Math.max(1, Math.min(CITY_W - 2, at))
 
-/** Wanders from a gate towards the centre and clears the ground on both sides. Returns the way it took. */
+/**
+ * Makes a winding road from an edge of the map towards the centre, and clears the ground on both sides. Returns its
+ * points.
+ */
 function carveWay(ground: Uint8Array, gate: Point, draw: Generator): Point[] {
   const way: Point[] = []
   let [x, y] = gate

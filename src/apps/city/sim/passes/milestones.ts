@@ -9,7 +9,7 @@ import { commaNumber, withArticle } from '../texts.ts'
 const REWARDS = CIVIC_BUILDINGS.filter(({ group }) => group === 'reward')
 const LANDMARKS = CIVIC_BUILDINGS.filter(({ group }) => group === 'landmark')
 
-/** Tells the news and sets the mark, unless the mark is already set. */
+/** Adds a piece of news, unless `mark` says that the city has already had it. */
 function once(state: CityState, mark: string, kind: EventKind, text: string): void {
   if (state.marks.includes(mark)) return
   state.marks.push(mark)

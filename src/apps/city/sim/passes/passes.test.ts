@@ -59,7 +59,7 @@ test('junk, neglect and jams cost land its value', () => {
     landValuePass(city)
     return city.maps.land[at(32, 20)]
   }
-  // 25, plus 40, less 2 for each of the ten tiles to the town hall.
+  // Land is worth 25 anywhere, and 40 more at the town hall. Each of the ten tiles to the hall takes 2 off.
   expect(worth(() => {})).toBe(45)
   expect(worth(() => Object.assign(city.funding, { roads: 80 }))).toBe(40)
   expect(worth(() => stand(city, 'museum', 2, 2))).toBe(50)

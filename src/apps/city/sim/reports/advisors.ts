@@ -51,7 +51,10 @@ function noteFinance(state: CityState, { zoned }: Survey, say: Say): void {
   if (tax.some((rate) => rate >= 14)) say('finance', 'warn', 'Taxes this high drive people and business away.')
 }
 
-/** Names a public building without power and counts the other dark buildings. If only grown buildings are dark, just counts them. */
+/**
+ * Names a public building without power, and counts the other buildings that have none. If only grown buildings are
+ * without power, just counts them.
+ */
 function whatIsDark({ stats, buildings }: CityState): string | null {
   const idle = buildings.filter(
     ({ z, state, power, kind }) => z === 0 && state === 'ok' && !power && CIVIC_BY_KIND.get(kind)?.use,

@@ -29,7 +29,7 @@ export const BUY_MIN = 1_000
 export const BUY_MAX = 1_000_000
 /** What a city under the new charter may buy in its first year. */
 export const FIRST_YEAR_ALLOWANCE = 100_000
-/** What such a city may buy in a later year, even if its taxes brought in less. */
+/** What a city under the new charter may buy in a later year, even if its taxes brought in less. */
 export const MIN_ALLOWANCE = 10_000
 
 /** Prices of a calendar year in percent of 1880: 2000 → 196. */

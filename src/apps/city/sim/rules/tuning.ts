@@ -13,7 +13,7 @@ export const WATER_REACH = 2
 export const ROAD_REACH = 3
 /** Smoke of each tile of a working industrial building. */
 export const INDUSTRY_SMOKE: ByDensity = [0, 10, 18, 30]
-/** Percent of that smoke, by the building's own era. */
+/** Percent of an industrial building's smoke, by the building's own era. */
 export const INDUSTRY_SMOKE_ERA: ByEra = [100, 110, 80, 20]
 export const LANDFILL_SMOKE = 3
 /** Eighths of last month's pollution that stay. */
@@ -63,9 +63,12 @@ export const TRIP_STEPS = 30
 export const WORKER_SHARE = 45
 /** Jobs outside the city, for each map edge that its roads reach. */
 export const COMMUTE_JOBS: ByEra = [120, 350, 700, 1_000]
-/** Workers who come in from outside the city, for each of those edges. */
+/** Workers who come in from outside the city, for each map edge that its roads reach. */
 export const COMMUTER_WORKERS: ByEra = [80, 200, 400, 600]
-/** Jobs wanted for every 100 residents, and for each edge reached. */
+/**
+ * Jobs that the city wants in shops and in industry: first for every 100 residents, then for each map edge that its
+ * roads reach.
+ */
 export const COMMERCE_PER_100: ByEra = [13, 17, 21, 26]
 export const INDUSTRY_PER_100: ByEra = [16, 16, 13, 9]
 export const EDGE_COMMERCE: ByEra = [20, 50, 110, 160]
@@ -87,7 +90,7 @@ export const BUILD_TICKS_MIN = 8
 export const BUILD_TICKS_MAX = 24
 /** Demand above which a building may grow into a bigger one. */
 export const UPGRADE_DEMAND = 400
-/** One in this many visits renews a building of an earlier era. */
+/** How many times a growth step visits a building of an earlier era, on average, before it is renewed. */
 export const RENEW_ODDS = 48
 export const GROWTH_VISITS = { base: 6, per: 16, max: 160 } as const
 export const CRIME_LIMIT = 160

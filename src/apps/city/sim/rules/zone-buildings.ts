@@ -2,7 +2,7 @@
 import type { ByEra } from './calendar.ts'
 
 export interface ZoneBuilding {
-  /** The short zone code, which is the kind of every building grown from the entry. */
+  /** The short zone code, such as "R1". Buildings that grow from this entry have it as their `kind`. */
   zone: string
   z: number
   size: number

@@ -1,5 +1,6 @@
-// The hash by which two devices know that they have the same city. What is only drawn, told or logged is left out. What was added
-// to the game later only counts if a city has it, so that older cities keep their hashes.
+// The hash by which two devices know that they have the same city. It leaves out what only serves the drawing, the news
+// and the log. Things that were added to the game later only count if a city has them, so that older cities keep their
+// hashes.
 import { armyTotal } from '../army/army.ts'
 import { isNewCharter } from '../city.ts'
 import { LEISURE_KINDS } from '../rules/leisure.ts'

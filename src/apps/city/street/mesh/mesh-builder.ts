@@ -5,8 +5,8 @@ import { linearColour } from './colours.ts'
 import { type Surface, surfaceNumber } from './surfaces.ts'
 
 /**
- * Units along the side of a tile, and for each pixel of height in a drawing. Their proportions are the same as on the
- * map.
+ * How long the side of a tile is in the streets, and how high one pixel of a drawing becomes. The proportions are the
+ * same as on the map.
  */
 export const STREET_TILE = 10
 export const STREET_PIXEL = STREET_TILE / Math.hypot(32, 16)
@@ -50,7 +50,7 @@ const newLayer = (): Layer => ({
 
 type Part = readonly [s: number, t: number]
 type Corner3 = readonly [Part, Part, Part]
-/** Where the corners of both triangles lie within their quad. */
+/** Where the corners of a rectangle's two triangles are: (0, 0) is its first corner, and (1, 1) the opposite one. */
 const FIRST: Corner3 = [
   [0, 0],
   [1, 0],
@@ -156,7 +156,7 @@ export class StreetMeshBuilder {
     }
   }
 
-  /** Turns a profile of radius and height, the lowest first, round an upright axis. */
+  /** Builds a round, upright shape from its profile: the radius and height of each ring, the lowest first. */
   lathe(
     [x, z]: readonly [x: number, z: number],
     profile: readonly (readonly [r: number, y: number])[],

@@ -10,10 +10,10 @@ export type Foot = readonly [x0: number, z0: number, x1: number, z1: number]
 
 const sizeOf = ([x0, z0, x1, z1]: Foot) => (x1 - x0) * (z1 - z0)
 
-/** As seen from the building: the map shows its south and its east side. */
+/** A side of a building. The map only shows the south and the east side. */
 export type Side = 'south' | 'east' | 'north' | 'west'
 
-/** Blocks narrower than this, in tiles, are plain and don't look like walls. */
+/** Blocks narrower than this, in tiles, are not drawn with the walls' material. */
 const LEAST_WALL = 0.45
 /** In pixels: a flat shape that reaches from the ground to at least this height counts as a door. */
 const DOOR_HIGH = 5

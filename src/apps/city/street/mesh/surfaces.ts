@@ -14,11 +14,14 @@ const SIZE = 256
 /** Units that a pattern covers. */
 const COVERS = 4
 
-/** A number from 0 to 1 for a cell of a grid whose opposite edges match. */
+/**
+ * A random-looking number from 0 to 1 for each cell of a grid. The grid repeats, so that copies of a pattern fit
+ * together.
+ */
 const cell = (x: number, y: number, many: number, seed: number) =>
   (cellHash(((x % many) + many) % many, ((y % many) + many) % many, seed) % 1000) / 1000
 
-/** Soft patches, `many` to a side. */
+/** Soft patches, `many` along each side of the pattern. */
 function cloud(u: number, v: number, many: number, seed: number): number {
   const x = u * many
   const y = v * many
@@ -41,7 +44,7 @@ function courses(u: number, v: number, across: number, rows: number, gap: readon
   const s = rest(x)
   const t = rest(v * rows)
   if (s < gap[0] || t < gap[1]) return 1 - 1.6 * depth
-  // The upper edge of each stone takes the light.
+  // The upper edge of each stone is lighter.
   return 1 + depth * (cell(Math.floor(x), row, across * rows, 5) - 0.5) * 1.4 + (t > 0.88 ? 0.5 * depth : 0)
 }
 

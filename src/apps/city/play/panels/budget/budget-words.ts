@@ -69,6 +69,6 @@ export function ledgerOf({ income, spend }: CityMoney): Ledger {
   return { income: earned, spending, net: sumOf(earned) + sumOf(spending) }
 }
 
-/** Dollars a month; below 0 it brings money in. */
+/** What an ordinance costs in dollars a month; below 0 it brings money in. */
 export const ordinanceCost = ({ base, perK }: Ordinance, people: number): number =>
   base + Math.trunc((perK * people) / 1_000)

@@ -88,7 +88,10 @@ export interface Hint {
   lead?: string
 }
 
-/** `hints` say what keeps an open building from power, or a pump from pumping. `pumping` says how much water a working pump gives. */
+/**
+ * `hints` say why an open building has no power, or why a pump does not work. `pumping` says how much water a working
+ * pump gives.
+ */
 export function powerHints({ source, power, state, joined, what }: BuildingReport): {
   pumping: string | null
   hints: Hint[]

@@ -1,7 +1,7 @@
 import { type CityOverlay, overlayLegend } from '../../../map/ground/overlays.ts'
 import styles from './reports.module.css'
 
-/** What the colours of a map over the city mean. */
+/** What the colours of the tiles mean while the map shows traffic, power or the like. */
 export function MapLegend({ overlay }: { overlay: CityOverlay }) {
   const { title, stops, gradient } = overlayLegend(overlay)
   return (

@@ -19,7 +19,7 @@ const OVERLAYS: Readonly<Record<CityOverlay, readonly [name: string, icon: strin
   zones: ['Zones', 'zones'],
 }
 
-/** Lays one of the city's maps over it, and explains the colours. */
+/** Lets the player colour the tiles by traffic, power or the like, and says what the colours mean. */
 export function MapsPicker({ game: { controls, change } }: { game: CityGame }) {
   const { overlay } = controls
   const choices = [null, ...CITY_OVERLAYS]

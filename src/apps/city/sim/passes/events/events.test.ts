@@ -79,7 +79,7 @@ test('a tornado leaves its path and nothing on it', () => {
   const hit = stand(city, 'R1', 3, 5)
   const warned = stand(city, 'R1', 9, 4)
   stand(city, 'depot', 12, 4)
-  // From the west at row 5, straight on for 20 tiles.
+  // The tornado comes from the west at row 5, and goes straight on for 20 tiles.
   const draw = draws(0, 1, 0, ...Array(20).fill(2), 69, 70)
   expect(tornadoDisaster(city, draw)).toBe(1)
   expect([states(hit, warned), city.wire.indexOf(1), draw.left]).toEqual([['rubble', 'ok'], 5 * 64 + 20, []])

@@ -12,7 +12,7 @@ import { whileSame } from '../while-same.ts'
 import { tileProblem } from './problems.ts'
 import { fitSite, growthCandidates, isFree } from './sites.ts'
 
-/** Whether an old building that should grow, but has no room to, may be renewed at its present size. */
+/** Whether an old building may be renewed at its present size if it should grow but has no room. */
 const RENEWS_WHERE_NOTHING_BIGGER_FITS = true
 
 /** The tiles zoned for homes, shops or industry, in order. */

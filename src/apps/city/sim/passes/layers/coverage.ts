@@ -31,7 +31,10 @@ function spread(layer: Uint8Array, { building, strength, radius }: Source): void
   }
 }
 
-/** The last layer of each service, with a text that says what it was made from. Stations and parks seldom change. */
+/**
+ * The last layer of each service, with a text that lists what it was made from. As long as the text is the same, the
+ * layer is used again.
+ */
 const kept = new Map<ServiceMap, { from: string; layer: Uint8Array }>()
 
 function layerOf(map: ServiceMap, sources: readonly Source[], everywhere: number): Uint8Array {

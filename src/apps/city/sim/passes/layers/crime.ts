@@ -7,7 +7,10 @@ import { byteTable, sumAround } from './around.ts'
 
 const raw = new Int32Array(CITY_CELLS)
 const around = new Int32Array(CITY_CELLS)
-/** The weights in each cell's mean, added up: the cell itself counts four times, each neighbour on the map once. */
+/**
+ * The sum of the weights in each cell's average with its neighbours: the cell itself counts four times, each neighbour
+ * on the map once.
+ */
 const weights = new Int32Array(CITY_CELLS)
 sumAround(new Uint8Array(CITY_CELLS).fill(1), weights)
 for (let cell = 0; cell < CITY_CELLS; cell++) weights[cell] = (weights[cell] ?? 0) + 3

@@ -22,7 +22,10 @@ const lostToJams = byteTable((value) => Math.floor(Math.max(0, value - jamFrom) 
 const distance = (column: number, row: number, { x, y, w, h }: Footprint) =>
   Math.max(x - column, column - (x + w - 1), y - row, row - (y + h - 1), 0)
 
-/** `worth` is what a cell gains from the town hall, water and trees nearby. `weights` adds up the weights in the cell's mean. */
+/**
+ * `worth` is what a cell gains from the town hall, water and trees nearby. `weights` is the sum of the weights in the
+ * cell's average with its neighbours.
+ */
 const groundOf = whileSame((terrain) => {
   const { seat, seatFall, water, waterMax, trees, treesMax } = LAND_WEIGHTS
   const waterNear = new Uint8Array(CITY_CELLS)
@@ -41,7 +44,10 @@ const groundOf = whileSame((terrain) => {
   return { worth, weights: weights.map((sum, cell) => (dry[cell] ? sum + 3 : 0)) }
 })
 
-/** Fills `lift` with what fine buildings add to the land around them. Returns what some of them add to all land. */
+/**
+ * Fills `lift` with what some public buildings add to the value of the land around them. Returns what others add to all
+ * land.
+ */
 function liftAround({ buildings }: CityState): number {
   lift.fill(0)
   let everywhere = 0

@@ -14,12 +14,14 @@ const SHOPS = 2
 const INDUSTRY = 4
 const EDGE = 8
 
-/** Whether a trip that gives up still draws a way on from its last tile. The draws after it depend on that. */
+/**
+ * Whether a trip that gives up still draws a random number on its last tile. All later random numbers depend on that.
+ */
 const DRAWS_ON_LAST_TILE = true
 
 const leadsTo = new Uint8Array(CITY_CELLS)
 const trips = new Int32Array(CITY_CELLS)
-/** For each cell, the last trip that came by. */
+/** For each cell, the number of the last trip that came by. */
 const stamps = new Int32Array(CITY_CELLS)
 let stamp = 0
 
@@ -75,7 +77,7 @@ function travel(steps: Uint16Array, start: number, wanted: number, weight: numbe
     }
     if (!all || (step === TRIP_STEPS && !DRAWS_ON_LAST_TILE)) return false
     const drawn = draw()
-    // Usually, only one road leads on. That needs no division, which would be slow.
+    // Usually, only one road leads on. That case avoids the division, which is slow.
     if (freshOnes) cell = fresh[freshOnes === 1 ? 0 : drawn % freshOnes] ?? 0
     else cell = steps[first + (drawn % all)] ?? 0
   }

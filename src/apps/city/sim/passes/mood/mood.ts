@@ -10,7 +10,7 @@ import type { Leisure } from './leisure.ts'
 import { startRiot } from './riot.ts'
 import { blamedCauses, unrestCauses } from './unrest.ts'
 
-/** Goes a quarter of the way to the target, but at least one point. */
+/** Goes a quarter of the way from the value to the target, but at least one point. */
 export function easeToward(value: number, target: number): number {
   const step = Math.trunc(((target - value) * MOOD_EASE) / 100)
   return value + (step || Math.sign(target - value))

@@ -1,4 +1,5 @@
-// Pumps and towers fill the roads they touch, and the roads water what lies near, until the water runs short.
+// Pumps and towers fill the roads that they touch with water. Buildings near these roads are supplied until the water
+// runs short.
 import { buildingAt } from '../../buildings.ts'
 import { weatherNow } from '../../city.ts'
 import { anyIn, cellsAround, grown, NEIGHBORS } from '../../grid.ts'
@@ -110,7 +111,10 @@ export function waterPass(state: CityState): void {
   stats.water = [used, supplies.reduce((sum, supply) => sum + supply, 0)]
 }
 
-/** Waters everything within reach. Only call this if every network has enough for the whole city. Returns the units used. */
+/**
+ * Supplies everything near a road that carries water. Only call this if every network has enough for the whole city.
+ * Returns the units used.
+ */
 function waterAll(state: CityState): number {
   const reached = reachOf(wet)
   state.watered.set(reached)
@@ -123,7 +127,10 @@ function waterAll(state: CityState): number {
   return used
 }
 
-/** Each network in turn waters what its roads reach, from its sources outwards, until a building needs more than is left. */
+/**
+ * Each network in turn supplies what is near its roads, from its sources outwards, until a building needs more water
+ * than is left.
+ */
 function ration(
   state: CityState,
   sources: readonly Source[],
