@@ -33,7 +33,7 @@ export async function readSealed(key: string): Promise<SealedList> {
   return { entries, closed, isOpen: parts.some((part) => typeof part !== 'string') }
 }
 
-/** Encrypts each part. A part can have about two million bytes. */
+/** Encrypts each part. A part can have at most about two million bytes. */
 export const sealParts = (parts: readonly (readonly unknown[])[]): Promise<string[]> =>
   Promise.all(parts.map((part) => window.quenrix.wallet.varnokKept('seal', JSON.stringify(part))))
 
@@ -46,8 +46,8 @@ const turns = new Map<string, Promise<unknown>>()
 export const addAtOnce = (key: string, entry: unknown): boolean => writeStoredJson(key, [...partsOf(key), entry])
 
 /**
- * Changes the active identity's list. `change` can return the same array to leave it as it is. Returns false if the
- * device is full.
+ * Changes the active identity's list, one change after the other. If `change` returns the same array, only entries that
+ * are not encrypted yet are encrypted. Returns false if the device is full.
  */
 export function changeSealed(key: string, change: (entries: unknown[]) => unknown[]): Promise<boolean> {
   const changed = (turns.get(key) ?? Promise.resolve()).then(async () => {
@@ -58,7 +58,7 @@ export function changeSealed(key: string, change: (entries: unknown[]) => unknow
     const next = change(entries)
     if (next === entries && !isOpen) return true
     const sealed = next.length > 0 ? await sealParts([next]) : []
-    // If another identity has become active, the list was encrypted with the wrong key. Don't store it.
+    // If another identity has become active, the list may be encrypted with the wrong key. Don't store it.
     if ((await wallet.identityAddress()).address !== address)
       throw new Failure('declined', 'You switched to another wallet.')
     const addedMeanwhile = partsOf(key).slice(length)

@@ -1,5 +1,5 @@
-// Buys a board, which the chat calls a server. The network names a price, the wallet pays, and the payment's txid is
-// then the proof.
+// Buys a board, which the chat calls a server. The network names a price, the wallet pays, and the payment's txid then
+// opens the board.
 import { rawTransaction } from '#chain/tx/raw-transaction.ts'
 import { now, pause, unixNow } from '#common/clock.ts'
 import { codeOf, Failure } from '#common/errors.ts'
@@ -70,8 +70,8 @@ async function order(address: string, { slug, name, description }: BoardOrder, p
   const { pub, sig, t } = signed
   const body = { pub, sig, t, a: address, slug, name: name.trim(), description: description.trim(), pay }
   const answer = await readAnswer(await readerFetchOnce('/api/boards/buy', jsonPost(body)))
-  // A server on the way may answer anything with a success. If the answer is unclear, check whether the user has the
-  // board. If not, return a 409, so that the caller asks again.
+  // A server between the app and the network may call anything a success. If the answer is unclear, check whether the
+  // user has the board. If not, return a 409, so that the caller asks again.
   const isPlain = !answer.ok || answer.body.ok === true || answer.body.slug === slug
   if (!isPlain && !(await isOwn(address, slug))) return { ok: false, status: 409, body: {} }
   if (answer.ok) announce('quenrix:boards')

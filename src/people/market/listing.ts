@@ -75,7 +75,10 @@ const Known = record({
 })
 
 export type MarketListing = Read<typeof Known> & {
-  /** All fields of the listing, even those that this app does not use. They are kept when the listing is changed. */
+  /**
+   * All fields of the listing, even those that this app does not use. Some of these are kept when the listing is
+   * changed, such as `tags` and `ship`.
+   */
   fields: Readonly<Record<string, unknown>>
 }
 

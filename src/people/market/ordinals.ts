@@ -63,8 +63,8 @@ function soldAs(offer: OrdinalForSale): SoldAs {
 }
 
 /**
- * Buys a piece, and returns the payment's txid. Asks the user first if the piece may not be the one that they saw.
- * Fails with `outcome-unknown` if they may have bought it all the same.
+ * Buys a piece, and returns the payment's txid. If the price has changed, nothing is paid. Asks the user first if the
+ * piece may not be the one that they saw. Fails with `outcome-unknown` if they may have bought it all the same.
  */
 export async function buyOrdinal(
   { outpoint, price }: Pick<OrdinalForSale, 'outpoint' | 'price'>,
@@ -84,7 +84,10 @@ export async function buyOrdinal(
   throw new Failure(unsure ? 'outcome-unknown' : 'refused', why)
 }
 
-/** Buys a piece from the list. Errors name the piece. `origin` is the inscription that the buyer saw. */
+/**
+ * Buys a piece from the list. If nothing was paid, the error names the piece. `origin` is the inscription that the
+ * buyer saw.
+ */
 export async function buyNamed(offer: OrdinalForSale, name = ordinalLabel(offer), origin?: string): Promise<string> {
   try {
     return await buyOrdinal(offer, { ...soldAs(offer), name, ...(origin && { origin }) })

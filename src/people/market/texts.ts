@@ -26,7 +26,7 @@ export const satsText = (sats: number): string => `${groupWhole(Math.round(sats)
 /** Formats an amount in BSV or satoshis: 2500000 → "0.025 BSV", 12345 → "12,345 sats". */
 export const bsvText = (sats: number): string => (sats >= TOLD_IN_BSV ? `${cutZeros(inBsv(sats))} BSV` : satsText(sats))
 
-/** The text on a price tag. BSV always have four decimal places: "0.0250 BSV". */
+/** The text on a price tag. Amounts in BSV always have four decimal places: "0.0250 BSV". */
 export const priceText = ({ price, currency }: { price: number; currency: Currency }): string => {
   if (currency === 'USD') return usdText(price)
   return price >= TOLD_IN_BSV ? `${inBsv(price)} BSV` : satsText(price)

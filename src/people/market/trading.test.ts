@@ -199,7 +199,7 @@ test('nor by one that comes to the front while the price is asked once more', as
 test('a disputed order is refunded with the signature of the arbiter', async () => {
   const { txid } = await buy(await sell())
   await step(ann, txid, 'seller', 'fulfil')
-  // If the seller complains, that does not sign a refund.
+  // A seller who complains does not sign for a refund.
   expect(await step(ann, txid, 'seller', 'dispute', { body: 'He says no word.' })).not.toHaveProperty('escrow')
   expect(await step(bob, txid, 'buyer', 'dispute', { body: 'It came in pieces.' })).toMatchObject({
     escrow: { text: 'Your refund is signed; it moves when the other side signs too.' },

@@ -3,7 +3,7 @@ import { hearing } from '#common/paying/hearing.ts'
 import { joined } from '#common/paying/joined.ts'
 import { currentSigner } from '../signer.ts'
 
-/** Whether the result says if this was already paid earlier. */
+/** Whether the result can say that this was already paid earlier. */
 const saysWhen = (answer: unknown): answer is object =>
   typeof answer === 'object' && answer !== null && 'isFromBefore' in answer
 
@@ -18,7 +18,8 @@ export const orderId = (who: string | undefined, what: unknown): string => JSON.
 
 /**
  * Wraps a purchase. A second press for the same thing does not buy it again, but waits for the result of the first.
- * `what` says what is bought: if it returns the same for both, the presses belong together.
+ * `what` says what is bought: if it returns the same for both, the presses belong together. If the wallet was locked
+ * before the user could see a result with `isFromBefore`, the next press gets that result.
  */
 export const oneOrder = <Wish extends unknown[], Answer>(
   buy: (press: Press, ...wish: Wish) => Promise<Answer>,
@@ -26,7 +27,7 @@ export const oneOrder = <Wish extends unknown[], Answer>(
 ): ((...wish: Wish) => Promise<Answer>) =>
   joinedBySigner((by, wish) => buy({ id: orderId(by, what(wish)), by }, ...wish), what)
 
-/** Like `oneOrder`, for purchases without a stored order. */
+/** Like `oneOrder`, for purchases without a stored order. What they buy may contain a `bigint`. */
 export const onePurchase = <Wish extends unknown[], Answer>(
   buy: (...wish: Wish) => Promise<Answer>,
   what: (wish: NoInfer<Wish>) => unknown = (wish) => wish,

@@ -1,5 +1,5 @@
-// Pays for writing a record on chain. If the user tries again within ten minutes, the same signed record is sent: a new
-// signature would be another payment.
+// Pays for writing a record on chain. If the answer is lost, or the app is closed, another try within ten minutes sends
+// the same signed record: a new signature would be another payment.
 import { now, timeSince } from '#common/clock.ts'
 import { isCalledOff, txidOfBefore } from '#common/errors.ts'
 import { allOf, count, readAs, record, text } from '#common/shape.ts'
@@ -10,14 +10,14 @@ import type { ScriptOutput } from '#common/types/payments.ts'
 /** The storage key for the record that is being paid for. It is not copied to the network, because it may be large. */
 const KEY = 'quenrix.records.open.v1'
 /**
- * For how long another try sends the same record. After that, a new one is signed, since the old one might be out of
- * date.
+ * For how long another try sends the same record. After that, it sends the new one: another phone may have said
+ * something newer by then, and would win over the old record.
  */
 const SAME_MS = 600_000
 
 /**
- * The last record that was paid for. Older ones are not stored: repeating them would change nothing, since the newest
- * record counts.
+ * The last record, while it may not be paid for yet. Older ones are not stored: repeating them would change nothing,
+ * since the newest record counts.
  */
 const Open = record({ at: count, said: text, outputs: allOf(record({ lockingScript: text, satoshis: count })) })
 

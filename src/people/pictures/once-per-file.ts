@@ -34,7 +34,10 @@ const isFresh = (value: unknown): value is Paid => {
   return read !== null && !isPastWish(read.at)
 }
 
-/** The files that were paid for. They are stored, since the app may be closed before the post is finished. */
+/**
+ * The files that were paid for, or may have been. They are stored, since the app may be closed before the post is
+ * finished.
+ */
 const paid = storedList('quenrix.paid.files.v1', isFresh, writeNote)
 
 /** The SHA-256 of a file in hex. */

@@ -1,5 +1,5 @@
-// Turns references to pictures into URLs. Strangers write these references, so any other text must return null, or it
-// could lead the app to a harmful URL.
+// Turns references to pictures into URLs. Strangers write these references, so any other text becomes null: it must not
+// choose which URL the devices of viewers ask for.
 import { hosts } from '#common/hosts.ts'
 
 const INSCRIPTION = /^([0-9a-f]{64})[._](\d+)$/i

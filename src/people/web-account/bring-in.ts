@@ -20,8 +20,8 @@ export async function logInWebAccount(typed: string, password: string, ports: We
 }
 
 /**
- * Asks the network for the name of an account; null if there is no such account. `entropy` is the account's random
- * bytes in hex.
+ * Asks the network for the name of an account; null if the answer has none. `entropy` is the account's random bytes in
+ * hex.
  */
 export async function nameOfAccount(entropy: string, ports: WebAccountPorts): Promise<string | null> {
   const p = 'varnok-web-me'

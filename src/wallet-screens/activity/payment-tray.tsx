@@ -25,8 +25,8 @@ interface PaymentTrayProps {
 const day = dateFormat({ month: 'long', day: 'numeric', hour: 'numeric', minute: '2-digit' })
 
 /**
- * A row with the amount in BSV. For less than a cent, the heading of the tray shows the BSV, so this row shows what
- * they are worth.
+ * A row with the amount in BSV. For less than a cent, the heading already shows the BSV, so this row says "under
+ * $0.01".
  */
 function otherAmount(amount: ReturnType<typeof activityAmount>): Record<string, string> {
   if (!amount?.usd) return {}

@@ -46,8 +46,8 @@ const isOrder = (value: unknown): value is OpenOrder =>
   ['toSat', 'expiresAt', 'createdAt'].every((name) => typeof pick(value, name) === 'number')
 
 /**
- * Orders whose BSV is not in the wallet yet. They are stored, so that nobody pays twice if they close the dialog and
- * try again.
+ * Orders whose BSV has not been used for a payment yet. They are stored, so that nobody pays twice if they close the
+ * dialog or the app, and try again.
  */
 const openOrders = storedList('quenrix.covers.v1', isOrder, writeNote)
 
@@ -88,8 +88,8 @@ async function leftOrder(
 }
 
 /**
- * Buys the BSV, and resolves when it is on the chain. If the call is aborted after the coin was paid, the BSV still
- * comes.
+ * Buys the BSV. Resolves when it is on the chain, and the wallet has had a moment to count it. If the call is aborted
+ * after the coin was paid, the BSV still comes.
  */
 export async function getBsv(cover: CoverOrder, tell: Tell, signal: AbortSignal): Promise<void> {
   const { coin, sourceId } = cover
@@ -113,7 +113,10 @@ const spendable = (): Promise<number> =>
     () => 0,
   )
 
-/** Reads the wallet up to four times, until it can spend more than `held` satoshis. Returns whether it can. */
+/**
+ * Reads the wallet up to four times, until it can spend more than `held` satoshis. Returns whether it can. An explorer
+ * may list a transaction a little later than the chain.
+ */
 async function waitForMore(held: number, sourceId: string | null, signal: AbortSignal): Promise<boolean> {
   for (let looks = 0; looks < COUNT_LOOKS; looks++) {
     if (looks > 0) await pause(LOOK_MS, signal)

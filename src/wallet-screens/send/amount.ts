@@ -59,7 +59,10 @@ export function restText({ others, watched }: Elsewhere, why = ''): string | nul
   return lines.filter(Boolean).join(' ') || null
 }
 
-/** The amount on the send button. It is usually shown as typed. Dollars are shown in BSV, too. */
+/**
+ * The amount on the send button: as typed, or as the app understands it if the text can be read in more than one way.
+ * Dollars are shown in BSV, too.
+ */
 export function buttonAmount(text: string, unit: MoneyUnit, satoshis: number, usdPerBsv: number | undefined): string {
   if (unit === 'usd') return moneyText(satoshis, usdPerBsv)
   const { name } = MONEY_UNITS[unit]

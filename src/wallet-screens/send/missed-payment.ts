@@ -27,7 +27,7 @@ export function missedPayment<Made>() {
     note(sent: Sent, made: Made): void {
       last = { sent, made, at: now() }
     },
-    /** Returns the remembered payment if `sent` repeats it; otherwise null. Then forgets it. */
+    /** Returns the remembered payment if `sent` repeats it; otherwise null. Forgets it either way. */
     take(sent: Sent): { made: Made; at: number } | null {
       const before = last
       last = null

@@ -25,7 +25,7 @@ export interface Desk extends SettingsProps {
   /** The settings, including changes that are still being saved. */
   settings: WalletSettings
   saving: boolean
-  /** The name of the task that is running; null if there is none. */
+  /** The name of the task that the settings are running; null if there is none. */
   running: string | null
   /** Saves what changed; returns whether that worked. */
   save: (patch: Partial<WalletSettings>) => Promise<boolean>

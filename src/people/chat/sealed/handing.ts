@@ -27,8 +27,8 @@ interface KeyHolder {
 const Holder = record({ addr: words, pub: words })
 
 /**
- * Gives one key of a room to these people, and returns how many got it. Set `isSigned` if the user created the key, or
- * got it from a person known in the room.
+ * Gives one key of a room to these people, and returns how many got it. With `isSigned`, the user vouches for the key:
+ * they created it, or got it from a person known in the room.
  */
 async function handRoomKey(
   room: string,
@@ -68,7 +68,7 @@ interface Sealing {
 }
 
 /**
- * Creates a key for each channel of a server that has none, and gives it to the members. `me` is the user's address.
+ * Creates a key for each of a server's channels that has none, and gives it to the members. `me` is the user's address.
  */
 export async function sealServer(slug: string, me: string): Promise<Sealing> {
   const own = await keyOfPerson(me)

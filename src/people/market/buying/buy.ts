@@ -65,8 +65,8 @@ export interface Deal {
   pay: { quote: MarketQuote; isSafe: boolean } | { before: Purchase }
   wish: Wish
   /**
-   * The last purchase of this listing that was known to be paid. If there is a newer one when the buyer confirms, they
-   * have already bought it.
+   * The id of the last purchase of this listing that was found to be paid. If there is a newer one when the buyer
+   * confirms, they have already bought it.
    */
   paidBefore: string | undefined
 }
@@ -78,7 +78,7 @@ interface DealWish extends Wish {
 }
 
 /**
- * Prepares a purchase, so that the buyer can confirm it. Throws if the network asks for more than the price. First
+ * Prepares a purchase, so that the buyer can confirm it. Throws if the network's total does not match the price. First
  * finds out what came of an earlier try to buy this listing.
  */
 export async function dealFor(listing: MarketListing, wish: DealWish = {}): Promise<Deal> {
@@ -120,9 +120,9 @@ export async function dealFor(listing: MarketListing, wish: DealWish = {}): Prom
 export const SHARE_MAX = 0.1
 
 /**
- * Throws if the quote pays anybody except the seller and the network, or if the listing shows another price or currency
- * than the seller signed. Returns whether the escrow is safe: nobody can take the money without the buyer or the
- * seller.
+ * Throws if the quote pays anybody except the seller and, with its share, the network. Also throws if the listing shows
+ * another currency than the seller signed or, with `isAtPrice`, another price. Returns whether the escrow is safe:
+ * nobody can take the money without the buyer or the seller.
  */
 async function checkPayees({ outputs, nonce, record }: MarketQuote, listing: MarketListing, isAtPrice: boolean) {
   const seller = await sellerOf(listing.txid)
@@ -345,7 +345,7 @@ async function tellAddress({ txid, seller, shipTo }: Purchase): Promise<string> 
 
 /**
  * Stores that a purchase is paid, and tells the seller the shipping address. If that fails, it is tried again when the
- * orders are read.
+ * orders are read. Unless the wallet was locked in the meantime, the buyer counts as knowing that it is paid.
  */
 async function finish(purchase: Purchase, txid: string, isHeard: () => boolean): Promise<string> {
   const paid = notePaid(purchase, txid)
@@ -396,7 +396,8 @@ async function orderOf(
 
 /**
  * Finishes purchases that were interrupted. Returns what the buyer should know, such as an address that could not be
- * sent to the seller. `isHeard` says whether the buyer will see that.
+ * sent to the seller. After half a day, the app stops trying to send it, but only if the buyer gets to read that
+ * (`isHeard`).
  */
 export async function settlePurchases(
   purchases: readonly Purchase[],

@@ -111,7 +111,7 @@ async function satsPerCent(): Promise<number> {
   return SATS_PER_BSV / counted / 100
 }
 
-/** Throws if the network asks for another amount than the price that the buyer saw. */
+/** Throws if the network's total does not match the price that the buyer saw. */
 export async function checkTotal(total: number, price: number, currency: Currency): Promise<void> {
   const expected = currency === 'USD' ? price * (await satsPerCent()) : price
   if (Math.abs(total - expected) <= Math.max(expected * APART, FOR_NOTHING)) return

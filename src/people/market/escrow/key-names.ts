@@ -6,8 +6,8 @@ import { listOf, readAs, words } from '#common/shape.ts'
 import { readStoredJson, writeStoredJson } from '#common/storage/storage.ts'
 
 /**
- * The storage key for name patterns that the wallet has learned, such as "escrow:{nonce}". The order's field `nonce`
- * replaces the braces.
+ * The storage key for name patterns that the wallet has learned, such as "escrow:{nonce}". "{nonce}" stands for the
+ * order's field `nonce`.
  */
 const FORMS_KEY = 'quenrix.market.escrowkeys.v1'
 const FORMS_MAX = 5
@@ -25,7 +25,7 @@ interface Sides {
 
 const learned = (): string[] => readAs(listOf(words), readStoredJson(FORMS_KEY)) ?? []
 
-/** The fields of an order that could be a part of the name. */
+/** The fields of an order that could be a part of the name: texts long enough to tell it from other orders. */
 const textsIn = (order: OrderRecord): [field: string, text: string][] =>
   Object.entries(order).flatMap(([field, text]) =>
     typeof text === 'string' && KEY_NAME.test(text) ? [[field, text]] : [],

@@ -63,7 +63,8 @@ const given = new Map<string, boolean>()
 
 /**
  * Signs in the background for all escrows whose money may go to this user: for completed sales, and for disputed
- * orders. In a dispute, the arbiter decides, but also needs the signature of the side that wins.
+ * orders. In a dispute, the arbiter decides, but also needs the signature of the side that wins. Every device signs,
+ * since the one on which the user took a step may be gone.
  */
 export function collectOwn(me: string, { buying, selling }: MarketOrders): void {
   const signs = (orders: readonly MarketOrder[], status: string, outcome: Outcome) =>

@@ -100,7 +100,7 @@ export function formOf(listing: MarketListing, now = unixNow()): SellForm {
   }
 }
 
-/** By how much each bid must be higher than the last one: a dollar, or 1,000 satoshis. */
+/** By how much a bid must at least be higher than the last one: a dollar, or 1,000 satoshis. */
 export const stepOf = (currency: Currency): number => (currency === 'USD' ? 100 : 1_000)
 
 interface Around {
@@ -154,7 +154,7 @@ const quantityIn = (typed: string): number =>
 function auctionOf({ currency, unit, reserve, days }: SellForm, before: Auction | undefined): Auction {
   const least = reserve.trim() ? amountOf(reserve, priceUnit(currency, unit), { least: 0n }) : 0
   const now = unixNow()
-  // Keep the end of a running auction: people have already bid.
+  // Keep the end of a running auction: people who have bid rely on it.
   const end = before && before.end > now ? before.end : now + Number(days) * DAY
   return { reserve: least, end, min_inc: stepOf(currency) }
 }

@@ -33,7 +33,7 @@ export const headSecretOf = ({ site }: Pick<SiteManifest, 'site'>, key: string |
 export const headLine = (entry: string, { n, manifest }: SiteVersionAt, sig: string): string =>
   [entry, n, manifest, sig].join('|')
 
-/** Returns all versions that the owner has announced, the newest first. */
+/** Returns the versions that the owner has announced, the newest first, and then the very first version. */
 export async function siteVersions(
   { outpoint, key }: Pick<SiteAddress, 'outpoint' | 'key'>,
   manifest: SiteManifest,

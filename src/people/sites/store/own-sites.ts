@@ -128,7 +128,10 @@ async function save(site: OwnSite): Promise<OwnSite> {
   return site
 }
 
-/** Stores a site that was already paid for. Never throws, or the user might try again and pay twice. */
+/**
+ * Stores a site that was already paid for. Never throws, or the user might try again and pay twice. Until the site is
+ * stored, `signedVersions` still has the payment.
+ */
 const keep = (site: OwnSite): Promise<OwnSite> => save(site).catch(() => site)
 
 /** Removes a site from the list on all of the user's devices. The site stays on the chain. */
@@ -139,7 +142,7 @@ export async function forgetOwnSite({ site }: OwnSite): Promise<void> {
 
 interface Inscribed {
   outpoint: string
-  /** Whether it is unknown if the version went on chain. */
+  /** Whether the answer was lost, so that the version may not be on chain. */
   isUnsure: boolean
 }
 

@@ -7,7 +7,7 @@ export interface SiteAddress {
   readonly outpoint: string
   /** The key of an encrypted site, in Base64 for URLs; null for a public site. */
   readonly key: string | null
-  /** The page to open inside the site: the part of the address after the "#". */
+  /** The page to open inside the site: the part of the address after the "#", unless that is the key. */
   readonly path: string
 }
 

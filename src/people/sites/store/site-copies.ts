@@ -19,8 +19,8 @@ interface Uncopied {
 }
 
 /**
- * Changed sites that are not in the network's copy yet, since it can only be updated once a minute. These entries reach
- * the network sooner, before a site is paid for.
+ * Changed sites that are not in the network's copy yet, since it can only be updated once a minute. They reach the
+ * network with the notes of payments, before the site is paid for. So a lost phone does not take the only key with it.
  */
 const uncopied = storedList(
   'quenrix.sites.uncopied.v1',

@@ -50,10 +50,13 @@ export async function unpackSite(bytes: Bytes): Promise<SiteVersionFiles | null>
   return { manifest, files: await unzipped(fromBase64(files)) }
 }
 
-// Private files and folders that must not be published with a site.
+// Files and folders that lie next to the user's own, and are never published with a site.
 const PRIVATE = /(^|\/)(\.git|\.DS_Store|__MACOSX|node_modules|\.env[^/]*)(\/|$)/
 
-/** Unzips an archive, but refuses one that is too large. A small archive could otherwise fill the whole memory. */
+/**
+ * Unzips an archive, but refuses one that is too large. A small archive could otherwise fill the whole memory, or name
+ * the same bytes as thousands of files.
+ */
 function unzipped(zipped: Uint8Array): Promise<Map<string, Bytes>> {
   let room = zipped.length
   let size = 0

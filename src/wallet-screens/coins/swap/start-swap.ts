@@ -47,7 +47,7 @@ interface PaidSwap {
 
 /**
  * Starts a swap and pays for it. Calls `tell` when the order exists, and again when it is paid. Throws if nothing was
- * paid, or if nobody knows whether the payment went out.
+ * paid, or if nobody knows whether the payment went out. In the second case, the order stays open and is followed.
  */
 export const startSwap = onePurchase(
   start,
