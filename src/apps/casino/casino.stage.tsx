@@ -58,7 +58,7 @@ function openAt(): OpenCasino {
 const NAMES = ['Mara', 'Otto', 'June', 'Sol', '', 'Pavel', 'Ines', 'Wren']
 const LINES = ['Dealer shows ten.', 'Is that seat free?', 'One more coin, and then we go and see the wheel!']
 
-/** A floor's room: some stand, some walk on the spot, and every fourth has something to say. */
+/** The people in a floor's room. Some stand, some walk on the spot, and every fourth one says something. */
 function* roomEvents(floor: number): Generator<readonly [name: string, data: unknown]> {
   const grid = walkGrid(floorByNumber(floor))
   const free = grid.flatMap((row, y) => row.flatMap((isBlocked, x): Tile[] => (isBlocked ? [] : [[x, y]])))

@@ -168,13 +168,14 @@ export interface BlockHeader {
 export interface Chain {
   readonly tip: BlockHeader | null
   /**
-   * When the tip came in, by the house's clock. This is a time long ago if it was the first tip that was read, or replaced another at the
-   * same height.
+   * When the newest block arrived, by the house's clock. This is a time long ago if it was the first block that was read, or
+   * if it replaced another one at the same height.
    */
   readonly since: number
   readonly failing: boolean
   /**
-   * Returns the current tip, and first reads it again if the last reading is too old to take a bet on. Null if the chain can't be reached.
+   * Returns the newest block. If it was last read too long ago to take a bet on, reads it again first. Null if the chain
+   * can't be reached.
    */
   fresh(): Promise<BlockHeader | null>
 }

@@ -1,5 +1,5 @@
-// An open casino: where in it the player is, and what each frame, key and press does there. It stays open when the player switches to
-// another identity. Everything that belongs to one identity is in the house.
+// An open casino: where the player is, and what each frame, key and press does there. It stays open when the wallet switches
+// to another identity. Everything that belongs to one identity is in the house.
 import { every } from '#common/clock.ts'
 import { listen } from '#common/events.ts'
 import { type ChainTip, openChainTip } from './chips/chain-tip.ts'
@@ -27,13 +27,10 @@ import { casinoSoundsOn } from './sound/mixer.ts'
 const POLL_MS = 1000
 const COPY_MS = 60_000
 const ARCADE = 7
-/**
- * How far from the strip's right end won chips arrive, in pixels of the page. The player's chips are shown there, with two buttons after
- * them.
- */
+/** How far the place of the player's chips is from the right end of the strip, in pixels of the page. Won chips fly there. */
 const CHIPS_FROM_RIGHT = 118
 
-/** What a thing can do besides opening a game. */
+/** What a thing can do if it doesn't open a game. */
 const ACTS = new Set(['sit', 'piano', 'exit', 'elevator', 'cage'])
 
 export class OpenCasino {
@@ -139,8 +136,8 @@ export class OpenCasino {
     // read, because that copy may already include the chips of some payments.
     this.copies = chipCopies(identity)
     this.house = this.open(identity)
-    // Join the room again, because it knows people by their sessions. Only a new guest can skip this, as long as the room is still
-    // connecting.
+    // Join the room again, so that it knows the new identity. This is not needed if the player has only just come and the
+    // room does not know them yet.
     if (house.identity !== 'guest' || room.me !== null) room.join(this.hall.floor.n)
     if (this.tables !== null) void payOwed(identity)
     void this.keepCopies()
@@ -170,7 +167,10 @@ export class OpenCasino {
     this.ending.abort()
   }
 
-  /** Whether the player has only just come to this place. The second half of a double tap would still be meant for the place before. */
+  /**
+   * Whether the player has only just come to this place. A press is then ignored, because it may be the second half of a
+   * double tap.
+   */
   get isJustThere(): boolean {
     return this.now() - this.wentAt < SECOND_TAP_MS
   }
@@ -256,7 +256,7 @@ export class OpenCasino {
     house.keep(() => house.play?.pressKey(at, label))
   }
 
-  /** Forgets which keys are held down. Call this when the picture will not hear them come up. */
+  /** Forgets which keys are held down. Call this when the picture would not notice that they are let go. */
   letGo(): void {
     this.hall.keys = new Set()
   }

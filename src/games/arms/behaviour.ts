@@ -3,7 +3,7 @@
 export type WeaponBehaviour =
   /** Hits up to `targets` people in front of the player. */
   | { kind: 'melee'; reach: number; targets: number; sound: 'punch' | 'slash' }
-  /** `spread`: how far a shot may stray from the aim, as a share of the distance; for a cone, half its angle. */
+  /** `spread` is how far a shot may stray from the aim, as a share of the distance. For a cone, it is half the cone's angle. */
   | { kind: 'cone' | 'shot' | 'pellets'; reach: number; spread: number }
   /** Flies in an arc. `fuse` counts from the throw; with 0, the charge goes off as it lands. */
   | {

@@ -62,7 +62,7 @@ export function spendAmmo(carry: Carry, weapon: Weapon): boolean {
   return true
 }
 
-/** The held weapons that can be used, sorted by number key. `current` is in the list even without rounds. */
+/** The player's weapons that can be used, sorted by number key. The `current` weapon is included even if it has no rounds left. */
 function usable(carry: Carry, current?: string): Weapon[] {
   const held = new Set(carry.weapons)
   return WEAPONS.filter((weapon) => held.has(weapon.id) && (weapon.id === current || ammoLeft(carry, weapon) > 0)).sort(
@@ -73,8 +73,8 @@ function usable(carry: Carry, current?: string): Weapon[] {
 const classOf = ({ id, use }: Weapon): number => (id === 'fists' ? 0 : use === 'shoot' ? 2 : 1)
 
 /**
- * The best weapon to change to, never one that is thrown. Loaded guns come before blades, and weapons from later blocks before
- * earlier ones.
+ * Returns the best weapon to change to, never one that is thrown. Loaded guns come first, then blades and the like. Of the
+ * same sort, the weapon that first appears in a later block wins.
  */
 export function bestWeapon(carry: Carry, skipId?: string): string {
   let best = weaponById('fists')
@@ -86,14 +86,14 @@ export function bestWeapon(carry: Carry, skipId?: string): string {
   return best.id
 }
 
-/** The next weapon (step 1) or the one before (-1). */
+/** Returns the next weapon (step 1) or the previous one (step -1). */
 export function cycleWeapon(carry: Carry, step: 1 | -1): string {
   const list = usable(carry, carry.current)
   const at = list.findIndex(({ id }) => id === carry.current)
   return list.length < 2 ? carry.current : (list.at((at + step) % list.length)?.id ?? carry.current)
 }
 
-/** The next weapon on a number key, or null if none on that key can be used. */
+/** Returns the next weapon on a number key, or null if no weapon on that key can be used. */
 export function weaponInSlot(carry: Carry, slot: number): string | null {
   const list = usable(carry, carry.current).filter((weapon) => weapon.slot === slot)
   const at = list.findIndex(({ id }) => id === carry.current)

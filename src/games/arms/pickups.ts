@@ -9,24 +9,24 @@ export interface Pickup {
   /** Unique within the block. */
   readonly id: string
   readonly kind: 'chest' | 'ammo' | 'medkit' | 'armor' | 'supply'
-  /** The weapons in a chest: one, or up to three in a cache. */
+  /** The weapons in a chest. Most chests have one, a cache has up to three. */
   readonly weapons?: readonly string[]
   readonly ammo?: AmmoId
-  /** Which supply it is. */
+  /** The supply's id, if the pickup is a supply. */
   readonly supply?: string
   readonly u: number
   readonly v: number
 }
 
 interface PickupTaken {
-  /** A new carry: the one that was passed in is not changed. */
+  /** What the player holds afterwards. The carry that was passed in is not changed. */
   carry: Carry
   said: string
-  /** The weapon that the player should now hold. */
+  /** The weapon to put into the player's hand; null if the hand keeps what it holds. */
   switchTo: string | null
 }
 
-/** Returns null if the thing would change nothing; it then stays where it lies. */
+/** Returns null if the player has no use for the thing. It then stays where it lies. */
 export function takePickup(held: Carry, pickup: Pickup): PickupTaken | null {
   const carry = { ...held, weapons: [...held.weapons], ammo: { ...held.ammo } }
   if (pickup.kind === 'medkit') {

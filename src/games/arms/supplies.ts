@@ -9,7 +9,10 @@ interface Boost {
   readonly seconds: number
   /** The first block that may hold the boost. */
   readonly from: number
-  /** How often the boost turns up, compared with other boosts; 0 for gear, which has draws of its own. */
+  /**
+   * How often the boost turns up, compared with other boosts; 0 for the goggles and the hazmat suit, whose chances are set
+   * separately.
+   */
   readonly weight: number
   readonly does: string
 }
@@ -52,7 +55,7 @@ export const BOOST_IDS = Object.keys(BOOSTS) as BoostId[]
 
 const isBoost = (id: string): id is BoostId => Object.hasOwn(BOOSTS, id)
 
-/** Whether this id is a boost, but not gear that is worn. */
+/** Whether this id is a boost other than the goggles and the hazmat suit. */
 export const isPowerBoost = (id: string): boolean => isBoost(id) && id !== 'goggles' && id !== 'hazmat'
 
 const BOXES = ['rockets', 'fuel', 'bolts'] as const satisfies readonly AmmoId[]
@@ -107,16 +110,16 @@ export interface SupplyItem extends Pickup {
 }
 
 interface SupplyTaken {
-  /** A new carry: the one that was passed in is not changed. */
+  /** What the player holds afterwards. The carry that was passed in is not changed. */
   carry: Carry
   said: string
-  /** The boost that starts now; null if the supply did all its work at once. */
+  /** The boost that starts now; null for a supply that has no lasting effect. */
   boost: BoostId | null
 }
 
 const STIMPACK = 10
 
-/** Returns null if the supply would change nothing; it then stays where it lies. */
+/** Returns null if the player has no use for the supply. It then stays where it lies. */
 export function takeSupply(held: Carry, { supply }: Pick<SupplyItem, 'supply'>): SupplyTaken | null {
   const carry = { ...held, ammo: { ...held.ammo } }
   if (supply === 'stimpack') {

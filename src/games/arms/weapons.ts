@@ -5,7 +5,7 @@ export type WeaponUse = 'punch' | 'jab' | 'swing' | 'saw' | 'shoot' | 'throw'
 interface AmmoKind {
   /** The name in messages: "no grenades". */
   readonly name: string
-  /** Most rounds carried without a backpack. */
+  /** The most rounds that a player can carry without a backpack. */
   readonly max: number
   /** Rounds in one box. */
   readonly box: number
@@ -40,7 +40,7 @@ export interface Weapon {
   readonly name: string
   /** The number key that picks the weapon. */
   readonly slot: number
-  /** The first block whose loot may hold the weapon; -1 for the fists, and for weapons that lie in chests of their own. */
+  /** The first block whose loot may hold the weapon; -1 for the fists, and for weapons that ordinary loot never holds. */
   readonly from: number
   /** How often a chest holds the weapon, compared with other weapons. */
   readonly weight: number

@@ -34,12 +34,12 @@ export interface AvatarFigure {
   readonly seat: number
   /** Without `faceUrl`, the photograph on the face stays. */
   setLook(look: unknown, faceUrl?: string | null): void
-  /** The photograph that a look with a photo face wears. */
+  /** Sets the photograph, which shows if the look's face is a photo. */
   setFace(url: string | null): void
   setMood(mood?: string): void
   /** Call this once for each frame. Times are in ms on the page's steady clock. */
   pose(state?: PoseState, now?: number): void
-  /** Starts a "shot", a "flame", a "throw", a "swing" or a punch. */
+  /** Starts a move with the arms: "shot", "flame", "throw" or "swing". Any other kind is a punch. */
   act(now?: number, kind?: string): void
   hurt(now?: number): void
   dispose(): void
@@ -151,7 +151,7 @@ function makeBody(look: AvatarLook, frame: FigureFrame, material: Material) {
   return {
     root,
     bones,
-    /** Called for each frame, so it builds a model only when the hand holds a different thing. */
+    /** Called for each frame, so it builds a new model only when the hand holds something else. */
     hold(id: string) {
       if (id === held) return
       held = id

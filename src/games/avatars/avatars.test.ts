@@ -12,7 +12,7 @@ import { bendBones } from './pose/bend-bones.ts'
 import { createMover, type PoseState } from './pose/mover.ts'
 import { fewerTriangles } from './solids/fewer.ts'
 
-/** The joints of a person, without a body. `go` keeps them in a state for some ms. */
+/** The joints of a person, without a body. `go` plays a state for `ms` milliseconds. */
 function person(look: Partial<AvatarLook> = {}) {
   const frame = figureFrame(normalizeAvatarLook(look))
   const bones = makeBones(frame)

@@ -1,4 +1,4 @@
-// How much of a body is drawn: all of it from near, fewer triangles from a few steps away, and no ink line from afar.
+// Draws people with less detail from further away: first with fewer triangles, then also without the ink line.
 
 import { type BufferGeometry, type Camera, LOD, type Object3D, PerspectiveCamera, Vector3 } from 'three'
 import { isThumbed } from '#common/thumbed.ts'
@@ -9,7 +9,7 @@ import { isThumbed } from '#common/thumbed.ts'
  */
 const REACHES = { desk: { whole: 6, ink: 16 }, touch: { whole: 3.5, ink: 10 } }
 
-/** The vertical scale of a view that is 70 degrees high, which the distances are meant for. */
+/** The vertical scale of a camera that sees 70 degrees. The distances above are for this camera. */
 const USUAL = 1 / Math.tan((35 * Math.PI) / 180)
 
 const eyes = new Vector3()

@@ -86,7 +86,10 @@ function headGeometry(look: AvatarLook, frame: FigureFrame, bones: Bones): Buffe
   ]
 }
 
-/** What the right hand holds, bound to the hand; null if it holds nothing. `hand` is where the hand of a straight body is. */
+/**
+ * Returns what the right hand holds, bound to the hand's joint; null if the hand is empty. `hand` is where the hand is on a
+ * body that stands straight.
+ */
 export function heldGeometry(id: string, hand: Vector3): BufferGeometry | null {
   const model = heldItemModel(id)
   return model && bind(model, 'hand', hand)

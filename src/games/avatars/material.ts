@@ -25,7 +25,7 @@ export function markSurface(part: BufferGeometry, surface: Surface): void {
   part.setAttribute('surface', new BufferAttribute(marks, 1))
 }
 
-/** How bright a surface is by its angle to the lamp: three lit tones with soft borders. */
+/** How bright a surface is, by its angle to the lamp: three tones with soft borders. */
 function lightSteps(): DataTexture {
   const tones = new Uint8Array(256)
   const step = (at: number, edge: number, soft: number) => MathUtils.smoothstep(at / 255, edge - soft, edge + soft)
@@ -99,7 +99,7 @@ export function bodyMaterial(face: Texture): BodyMaterial {
 }
 
 const LINE_PIXELS = 1.5
-/** The line is never wider than this on the body, or people who are far away would be all ink. */
+/** The widest that the ink line may be on a body. Without this limit, people who are far away would be all ink. */
 const LINE_METRES = 0.009
 
 const lineWidth = { value: 0 }

@@ -1,4 +1,4 @@
-// What stands in the districts of each biome. Keep the order of each list, since a district picks by position.
+// What stands in the districts of each biome. Keep the order of each list, because districts pick from it by position.
 
 export interface BiomeProp {
   /** The picture's name: "b-cactus". */

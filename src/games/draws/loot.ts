@@ -3,14 +3,20 @@ import { hashUnit } from '#common/seeded.ts'
 import type { Pickup } from '../arms/pickups.ts'
 import { type AmmoId, WEAPONS, type Weapon } from '../arms/weapons.ts'
 
-/** A block. Without a hash, nothing lies in its district. A missing height counts as 0, and a missing `txCount` as the smallest. */
+/**
+ * A block. Without a hash, nothing lies in its district. A missing height counts as 0. Without `txCount`, the fewest things
+ * lie there.
+ */
 export interface BlockRef {
   readonly hash?: string
   readonly height?: number
   readonly txCount?: number
 }
 
-/** Weapons that lie in chests of their own, from a certain block on. `label` gives each weapon random numbers of its own. */
+/**
+ * Weapons that ordinary loot never holds, and the first block that has a chest with each. `label` gives each weapon its own
+ * random numbers.
+ */
 const SPECIAL_WEAPONS = [
   { weapon: 'spear', from: 14, tag: 'spear', label: 'extras-1/spear' },
   { weapon: 'flashbang', from: 22, tag: 'flashbang', label: 'extras-1/flashbang' },
@@ -21,7 +27,7 @@ const SPECIAL_WEAPONS = [
   { weapon: 'remotemine', from: 52, tag: 'remotemine', label: 'extras-1/remotemine' },
 ] as const
 
-/** What ammunition boxes can hold. Other ammunition comes as supplies or with its weapon. */
+/** What ammunition boxes can hold. Other ammunition comes with supplies or with its weapon. */
 const LOOT_AMMO_KINDS: readonly (AmmoId | null)[] = [
   'bullets',
   'shells',
@@ -38,7 +44,7 @@ const CACHES_FROM = 25
 export const wholeFrom = (least: number, value: number | undefined): number =>
   Math.max(least, Math.floor(Number.isFinite(value) ? (value ?? 0) : 0))
 
-/** Picks an entry with a number from 0 up to 1. The more weight an entry has, the more numbers pick it. */
+/** Picks an entry with a random number from 0 up to 1. An entry with more weight is picked more often. */
 export function pickByWeight<Entry extends { readonly weight: number }>(
   list: readonly Entry[],
   draw: number,
@@ -51,7 +57,7 @@ export function pickByWeight<Entry extends { readonly weight: number }>(
   return list.at(-1)
 }
 
-/** Chests, ammunition, med kits and armour. The first block of a weapon always has a chest with that weapon. */
+/** Returns the chests, ammunition, med kits and armour of a block. The first block of a weapon always has a chest with that weapon. */
 export function blockLoot({ hash, height: given, txCount }: BlockRef): Pickup[] {
   if (!hash) return []
   const height = wholeFrom(0, given)
@@ -90,8 +96,8 @@ export function blockLoot({ hash, height: given, txCount }: BlockRef): Pickup[] 
   const first: Pickup[] = debut
     ? [{ id: `${height}:debut`, kind: 'chest', weapons: [debut.id], u: draw('debut/u'), v: draw('debut/v') }]
     : []
-  // Two draws, and one more for each doubling of the transactions, up to 32 of them. Counts bits, since logarithms may differ
-  // between devices.
+  // Two things are drawn, and one more for each doubling of the transactions, up to 32 transactions. This counts bits,
+  // because logarithms may differ between devices.
   const draws = 2 + 31 - Math.clz32(Math.min(32, wholeFrom(1, txCount)))
   for (let at = 0; at < draws; at++) {
     const thing = drawn(at)
@@ -100,7 +106,10 @@ export function blockLoot({ hash, height: given, txCount }: BlockRef): Pickup[] 
   return first
 }
 
-/** Chests with a weapon that ordinary loot never holds: always in the weapon's first block, then in about one block of twelve. */
+/**
+ * Returns the chests with weapons that ordinary loot never holds. Each weapon is always in its first block, and in about one
+ * of twelve blocks after that.
+ */
 export function blockExtras({ hash, height: given }: BlockRef): Pickup[] {
   if (!hash) return []
   const height = wholeFrom(0, given)

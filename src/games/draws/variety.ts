@@ -1,4 +1,4 @@
-// What makes one district of the land differ from the next: all of it follows from the district's record.
+// What makes one district of the land differ from the next. All of it depends only on the district's record.
 import { hashUnit } from '#common/seeded.ts'
 import { BIOME_PROPS, type BiomeKey } from './biome-props.ts'
 

@@ -1,4 +1,4 @@
-// Who is touched by a blow or a shot, and where a thrown thing flies: numbers in, numbers out.
+// Calculates whom a blow or a shot hits, and where a thrown thing flies.
 import type { FightTarget } from '../people/person-view.ts'
 import type { FightWorld, Spot } from './world.ts'
 
@@ -16,7 +16,10 @@ type Standing = Pick<FightTarget, 'x' | 'y' | 'z' | 'tall'>
 export const flatDistance = (a: { x: number; z: number }, b: { x: number; z: number }): number =>
   Math.hypot(a.x - b.x, a.z - b.z)
 
-/** How far along the ray it meets a person; null if it misses them. `slack` forgives a little more with each unit of distance. */
+/**
+ * Returns how far away a ray hits a person, or null if it misses them. `slack` is how far the ray may miss by and still hit,
+ * for each unit of distance.
+ */
 export function rayHitsTarget(from: Spot, dir: Spot, target: Standing, max: number, slack: number): number | null {
   const h = dir.x ** 2 + dir.z ** 2
   if (h < 0.000001) return null
@@ -28,7 +31,7 @@ export function rayHitsTarget(from: Spot, dir: Spot, target: Standing, max: numb
   return y >= target.y - 0.1 - slack * d && y <= target.y + target.tall + 0.12 + slack * d ? d : null
 }
 
-/** The people that a blow hits, the nearest first. */
+/** Returns the people that a blow hits, the nearest first. */
 export function inReach<Target extends Standing>(
   me: Spot & { yaw: number },
   targets: readonly Target[],
@@ -47,7 +50,7 @@ export function inReach<Target extends Standing>(
     .slice(0, most)
 }
 
-/** Where a thrown thing is, sixty times a second, until it meets a wall or the ground, or its time is over. */
+/** Returns the places that a thrown thing passes, sixty for each second, until it hits a wall or the ground, or its time is over. */
 export function chargePath(
   start: Spot,
   velocity: Spot,
@@ -87,7 +90,7 @@ export function bearingOf(me: Spot & { yaw: number }, { x, z }: { x: number; z: 
   return Math.round((Math.atan2(dx * cos - dz * sin, -dx * sin - dz * cos) * 180) / Math.PI)
 }
 
-/** How loud and from which side the player hears something; null when they don't. */
+/** Returns how loud the player hears something, and from which side; null if they can't hear it. */
 export function heardFrom(
   me: Spot & { yaw: number },
   place: { x: number; z: number },

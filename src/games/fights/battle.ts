@@ -1,4 +1,4 @@
-// What all pieces of a fight share: the place, who can be hit, what is seen and heard, and what the room is told.
+// What all parts of a fight share: the place, the people who can be hit, the effects and sounds, and the messages to the room.
 import { Raycaster, Vector2, Vector3 } from 'three'
 import type { PeopleLayer } from '../people/people-layer.ts'
 import type { FightTarget } from '../people/person-view.ts'
@@ -80,8 +80,8 @@ export class Battle {
   }
 
   /**
-   * Aims through a point of the screen (-1 to 1 each way), or through its middle if null. Lasts a moment or, with `hold`, until
-   * the next call.
+   * Aims at a point of the view (-1 to 1 each way), or at its middle if the point is null. This aim lasts for a moment. With
+   * `hold`, it lasts until the next call.
    */
   aim(point: { x: number; y: number } | null, hold: boolean): void {
     this.aimedAt = point && new Vector2(point.x, point.y)
@@ -108,7 +108,7 @@ export class Battle {
       try {
         listener(boom)
       } catch (error) {
-        // One listener's error must not keep the blast from the others.
+        // An error in one listener must not keep the others from hearing of the blast.
         console.error(error)
       }
     }

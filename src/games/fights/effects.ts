@@ -29,7 +29,7 @@ const DISC = forAll(new PlaneGeometry(2, 2).rotateX(-Math.PI / 2))
 
 let soft: CanvasTexture | undefined
 
-/** A light that fades to its edge. */
+/** The picture of a light that fades towards its edge. */
 function softTexture(): CanvasTexture {
   if (soft) return soft
   const canvas = document.createElement('canvas')
@@ -47,7 +47,7 @@ function softTexture(): CanvasTexture {
   return soft
 }
 
-/** `part` goes from 0 to 1. */
+/** `part` is how much of the effect's time is over, from 0 to 1. */
 type Step = (part: number, seconds: number) => void
 
 interface Running {
@@ -57,7 +57,7 @@ interface Running {
   readonly step: Step
 }
 
-/** For materials that add their light to the scene. */
+/** The settings of materials that shine. */
 const GLOWING = { transparent: true, depthWrite: false, blending: AdditiveBlending } as const
 /** How much larger than its radius a light is drawn, since it fades towards the edge. */
 const SOFT_EDGE = 1.5

@@ -88,7 +88,7 @@ export class FightLayer {
     return this.tally.hp
   }
 
-  /** 0 to 1: how far a knocked-out player has sunk. The game lowers its camera by it. */
+  /** How far a knocked-out player has sunk to the ground, from 0 to 1. The game lowers its camera accordingly. */
   get fallen(): number {
     return this.sunk
   }
@@ -101,7 +101,10 @@ export class FightLayer {
     return battle.fighters().some((one) => flatDistance(one, me) <= BUSY_REACH)
   }
 
-  /** Whether a press on something in this direction is a blow instead: a fight goes on, or a fighter stands in the way. */
+  /**
+   * Whether a press in this direction is a blow, and not a press on a thing: in the middle of a fight, or if a fighter is in
+   * the way.
+   */
   isBlow(from: Spot, way: Spot): boolean {
     const { battle } = this
     if (!this.busy) return false
@@ -115,7 +118,7 @@ export class FightLayer {
     return this.held
   }
 
-  /** Aims through a point of the screen, -1 to 1 each way. Lasts a moment or, with `hold`, until the next call. */
+  /** Aims at a point of the view, -1 to 1 each way. This aim lasts for a moment. With `hold`, it lasts until the next call. */
   aim(point: { x: number; y: number } | null, hold = false): void {
     this.battle.aim(point, hold)
   }
@@ -179,7 +182,7 @@ export class FightLayer {
     this.battle.dispose()
   }
 
-  // News from the room.
+  // The room calls these methods with its news.
 
   you({ id, fights, hp, rank, hands, kit }: FightView): void {
     this.battle.id = id

@@ -42,7 +42,7 @@ interface Puff {
   readonly sprite: Sprite
   readonly delay: number
   readonly lasts: number
-  /** How many units the puff rises a second, and by what share it grows. */
+  /** How many units the puff of smoke rises in a second, and by what share it grows. */
   readonly rise: number
   readonly grow: number
   age: number

@@ -26,7 +26,10 @@ export class Outbox {
     this.effects.length = 0
   }
 
-  /** `landed` is told how many hits of a batch the room accepted. Without a room, the batch is dropped. */
+  /**
+   * Sends the next batch if it is due, or drops it if the player is in no room. `landed` gets the number of hits that the
+   * room accepted.
+   */
   frame(dt: number, room: () => WorldRoom | null, hand: string, landed: (hits: number) => void): void {
     this.waited += dt
     if (this.waited < BATCH_SECONDS) return

@@ -14,7 +14,7 @@ import type { Spot } from './world.ts'
 const PELLETS = 8
 const LAY_REACH = 5
 const THROW_SECONDS = 4
-/** How far a shot may miss a person and still count, for each unit of distance. A finger aims less exactly than a mouse. */
+/** How far a shot may miss a person and still hit, for each unit of distance. A finger aims less exactly than a mouse. */
 const SLACK = { mouse: 0.012, finger: 0.022 }
 
 type Kind = WeaponBehaviour['kind']
@@ -66,7 +66,7 @@ function strayed(dir: Vector3, spread: number): Vector3 {
   return new Vector3(dir.x + off(), dir.y + off(), dir.z + off()).normalize()
 }
 
-/** The first person that a ray meets, and how far away they are; null and the ray's length if it meets nobody. */
+/** Returns the first person that a ray hits and how far away they are. If it hits nobody, returns null and the ray's length. */
 function nearestHit(from: Spot, way: Spot, targets: readonly FightTarget[], most: number, forgiven: number) {
   let nearest: FightTarget | null = null
   let away = most
@@ -117,7 +117,10 @@ const lay: Use<'laid'> = (w, behaviour, battle, charges) => {
   playSound('switch', { volume: 0.6 })
 }
 
-/** Where the player looks, if that is a floor within reach; else in front of them or at their feet, never behind a wall. */
+/**
+ * Returns where to lay a charge: on the floor that the player looks at, if it is within reach, or else in front of them or at
+ * their feet. Never behind a wall.
+ */
 function placeToLay({ at }: Of<'laid'>, battle: Battle): Spot {
   const { world } = battle
   const me = world.me()

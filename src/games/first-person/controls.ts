@@ -1,5 +1,4 @@
-// Tells what a player wants to do, from keys, mouse, fingers and a headset, but moves nobody. A world may set other numbers and
-// keys.
+// Reads the keys, the mouse, fingers and a headset, and tells what the player wants to do. It moves nobody.
 import type { PicturePoint, View3d } from '../world3d/view.ts'
 import { tapForward } from '../world3d/walker.ts'
 import { watchFingers } from './fingers.ts'
@@ -47,16 +46,19 @@ export interface ControlsOptions extends Partial<typeof NUMBERS> {
   readonly pick?: (point: PicturePoint, by: PressedBy) => boolean
   /** Whether a click that met nothing takes the mouse, so that moving it turns the view without a button held down. */
   readonly takesMouse?: boolean
-  /** Uses the weapon once. Called when a tap meets nothing, or a click that doesn't take the mouse. */
+  /** Uses the weapon once. Called for a tap that meets nothing, and for a click that meets nothing and doesn't take the mouse. */
   readonly use?: () => void
   /** Pulls the weapon's trigger (true), or lets it go. */
   readonly hold?: (on: boolean) => void
   /** Called for each notch of the wheel. */
   readonly next?: (direction: 1 | -1) => void
-  /** Return true to handle a drag or a zoom yourself, as a map or a view from above does. `by`: 2 is twice as near. */
+  /**
+   * Return true to handle a drag or a zoom yourself, as a map does. `by` is how much larger things should look: 2 is twice as
+   * large.
+   */
   readonly onDrag?: (dx: number, dy: number) => boolean
   readonly onZoom?: (by: number) => boolean
-  /** Whether the player walks now. If not, as when seen from above, every finger turns, zooms or taps. */
+  /** Whether the player walks now. If not, as in a view from above, every finger turns, zooms or taps. */
   readonly walks?: () => boolean
   /** Called for every key that does something, and for every press. */
   readonly onInput?: () => void

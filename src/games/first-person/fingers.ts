@@ -1,4 +1,5 @@
-// Fingers and a free mouse on a world's canvas: a stick at the left, and elsewhere drags, taps, a held trigger, a pinch.
+// Reads fingers and a free mouse on a world's canvas. On the left, a finger steers the walk. Elsewhere it drags, taps,
+// pinches or holds the trigger.
 import { later } from '#common/clock.ts'
 
 const STICK_PX = 60
@@ -16,7 +17,7 @@ interface Gestures {
   readonly onDrag: (dx: number, dy: number) => void
   readonly onTap: (press: PointerEvent) => void
   readonly onHold: (on: boolean) => void
-  /** `by`: 2 is twice as far apart. Returns whether the pinch did something. */
+  /** `by` is how much further apart the fingers are: 2 is twice as far. Returns whether the pinch did something. */
   readonly onPinch: (by: number) => boolean
 }
 

@@ -46,7 +46,7 @@ function loadArmsState(): { weapon: string; up: boolean } {
   return { weapon: isWeaponId(weapon) ? weapon : 'fists', up }
 }
 
-/** Lays the arms over a 3D view. The element has to be positioned, and the game calls `frame` for each of its frames. */
+/** Lays the player's weapons over a 3D view. The element has to be positioned, and the game calls `frame` for each of its frames. */
 export const mountArms = (host: HTMLElement): ArmsController => new ArmsController(host)
 
 export class ArmsController {
@@ -60,7 +60,7 @@ export class ArmsController {
   private roomKit: Carry['ammo'] | null = null
   private refilling = true
   private held = false
-  /** In seconds. `queued`: how long a press still counts. `cooldown`: until the next use. `lowered`: since the hands went down. */
+  /** In seconds: how long a press still counts, the time until the next use, and the time since the hands went down. */
   private queued = 0
   private cooldown = 0
   private lowered = 0
@@ -110,7 +110,7 @@ export class ArmsController {
     if (this.ready) this.queued = QUEUE_SECONDS
   }
 
-  /** Takes the next weapon (1) or the one before (-1). If the hands are down, this only raises them. */
+  /** Takes the next weapon (1) or the previous one (-1). If the hands are down, this only raises them. */
   next(direction: 1 | -1): void {
     if (this.up) this.switchTo(cycleWeapon(this.choice, direction))
     else this.toggle()
@@ -167,7 +167,7 @@ export class ArmsController {
     this.refill()
   }
 
-  /** Sets how many rounds the room gives everybody for each weapon; null for as many as fit. */
+  /** Sets how many rounds the room gives everybody for each weapon; null for as many as a player can carry. */
   kit(rounds: Readonly<Record<string, number>> | null): void {
     const kit = kitAmmo(rounds)
     if (JSON.stringify(kit) === JSON.stringify(this.roomKit)) return
@@ -181,14 +181,14 @@ export class ArmsController {
   }
 
   /**
-   * Tells the arms where to ask how many charges of a weapon the player has laid. While a remote mine lies, its weapon stays in
-   * hand even without rounds; the next use sets the mine off and takes no round.
+   * Sets the function that counts the player's laid charges of a weapon. While a remote mine is laid, its weapon stays in the
+   * hand even without rounds. The next use then sets off the mine, and costs no round.
    */
   laid(count: (weapon: string) => number): void {
     this.laidOf = count
   }
 
-  /** Shows the finger. Returns false if the view is not the player's own eyes, or if the finger shows already. */
+  /** Shows the middle finger. Returns false if the view is not the player's own eyes, or if the finger is already shown. */
   emote(): boolean {
     if (!this.viewed || this.emoting) return false
     this.letGo()
@@ -240,7 +240,7 @@ export class ArmsController {
     return behaviour?.kind === 'laid' && behaviour.remote === true && this.laidOf(id) > 0
   }
 
-  /** The carry from which to choose a weapon. One that can set off a mine counts as loaded, even without rounds. */
+  /** What the player holds, for choosing a weapon. A weapon that can set off a laid mine counts as loaded, even without rounds. */
   private get choice(): Carry {
     const ammo = { ...this.carry.ammo }
     for (const weapon of this.carry.weapons.map(weaponById)) {
@@ -316,7 +316,7 @@ function tell<News>(listeners: ReadonlySet<(news: News) => void>, news: News): v
     try {
       listener(news)
     } catch (error) {
-      // An error in one listener must not keep the news from the others.
+      // An error in one listener must not keep the news from the other listeners.
       console.error(error)
     }
   }

@@ -1,4 +1,4 @@
-// What lies over a 3D view for the player's arms: the hands' canvas, the muzzle flash and the aim mark.
+// What covers a 3D view while the player is armed: the hands, the muzzle flash and the aim mark.
 import { hudBarHeight } from './bar/layout.ts'
 import { HandsView } from './hands/hands-view.ts'
 import './overlay.css'

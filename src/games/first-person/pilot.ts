@@ -1,9 +1,9 @@
-// Walks the player by their controls, and moves the camera along. Worlds with their own way of walking don't need this.
+// Moves the player and the camera as the controls say. Worlds with their own way of walking don't need this.
 import type { View3d } from '../world3d/view.ts'
 import { newWalker, stepWalker, tryJump, type WalkAnim } from '../world3d/walker.ts'
 import type { Controls } from './controls.ts'
 
-/** How high the eyes of somebody on the ground are, and how their view leans. */
+/** The eyes of somebody who was knocked out: their height above the ground, and how the view tilts. */
 const FALLEN = { eye: 0.35, pitch: 0.2, roll: 0.6 }
 /**
  * In a headset, players walk slower, and start and stop at once: seeing the ground speed up while sitting still makes people

@@ -4,7 +4,7 @@ import { type AmmoId, isWeaponId, weaponById } from '../arms/weapons.ts'
 
 type Rounds = Readonly<Record<string, number>>
 
-/** Ids of the weapons allowed, always with the fists; null for all. */
+/** The ids of the weapons that the room allows, which always include the fists; null if it allows all weapons. */
 export const allowedWeapons = (ids: readonly string[] | null): ReadonlySet<string> | null =>
   ids && new Set(['fists', ...ids.filter(isWeaponId)])
 
@@ -37,7 +37,10 @@ function byKind(rounds: Rounds): (readonly [AmmoId, number])[] {
   })
 }
 
-/** Returns a full carry with every weapon that the room allows. With a kit, it holds only the rounds that the kit names. */
+/**
+ * Returns the player with full health and armour, and every weapon that the room allows. If the room has a kit, the player
+ * gets exactly the kit's rounds.
+ */
 export function refillCarry(carry: Carry, allowed: ReadonlySet<string> | null, kit: Carry['ammo'] | null): Carry {
   const full = fullCarry(carry)
   const weapons = allowed ? full.weapons.filter((id) => allowed.has(id)) : full.weapons

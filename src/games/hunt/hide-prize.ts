@@ -1,4 +1,4 @@
-// Hides a prize: a signed record commits to the place without giving it away, and only the reader is told where it is.
+// Hides a prize. A signed record proves where the prize is without showing the place; only the reader is told the place itself.
 import { toHex } from '#common/bytes.ts'
 import { unixNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'

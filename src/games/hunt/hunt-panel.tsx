@@ -32,7 +32,7 @@ async function readBoard(): Promise<Read<typeof HuntBoard>> {
   }
 }
 
-/** Whether the network lets this player hide prizes. Throws if the network can't be asked, which the caller takes for a no. */
+/** Whether the network lets this player hide prizes. Throws if the network can't be asked. */
 async function mayHide(): Promise<boolean> {
   const { response } = await sessionReply('/api/hunt/can-hide', {}, readerFetchOnce)
   return readAs(record({ can: yes }), (await readAnswer(response)).body) !== null
@@ -46,7 +46,7 @@ const dayOf = (seconds: number): string =>
   new Date(1000 * seconds).toLocaleDateString('en-US', { month: 'short', day: 'numeric' })
 
 interface HuntPanelProps {
-  /** The room in which the player stands; without one nothing can be hidden. */
+  /** The name of the player's room; null if the player is in no room, where nothing can be hidden. */
   readonly place: string | null
   readonly where: () => { x: number; y: number; z: number }
   readonly onClose: () => void

@@ -1,5 +1,4 @@
-// Lets a prize's record commit to a place without giving it away. Whoever is told the place and the salt later can check the
-// record.
+// Proves where a prize is hidden without showing the place. People who learn the place and the salt later can check the proof.
 import { toHex, utf8 } from '#common/bytes.ts'
 import { sha256 } from '#common/hashes.ts'
 

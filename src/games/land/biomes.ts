@@ -1,8 +1,9 @@
 // The land's biomes, in five bands of climate, coldest first: what they are called, and their colours.
 
 /**
- * [name, colour from above, ground, colour on the grid]. Ground: 1 sea, 2 ice, 3 snow, 4 open, 5 forest, 6 sand, 7 wet; 8 (alpine
- * rock) and 9 (void stone) come from a district's other fields. Districts keep the number of their row: add rows only at the end.
+ * A row for each biome: its name, its colour from above, its ground, and its colour on the grid. The ground is 1 sea, 2 ice,
+ * 3 snow, 4 open, 5 forest, 6 sand or 7 wet; 8 (alpine rock) and 9 (void stone) come from other fields of a district. Add new
+ * rows only at the end, because districts refer to a biome by the number of its row.
  */
 export const BIOME_TABLE = [
   ['unknown', '#6f6a5a', 4, '#6a6a5a'],

@@ -5,10 +5,10 @@ interface Cell {
   readonly y: number
 }
 
-/** The square ring around Genesis in which a district lies; Genesis alone is ring 0. */
+/** The number of the square ring around Genesis in which a district lies. Genesis itself is ring 0. */
 export const districtRing = (height: number): number => Math.ceil((Math.sqrt(height + 1) - 1) / 2)
 
-/** The cell of a district: the spiral begins east of Genesis and turns south, west, north. */
+/** Returns the cell of a district. The spiral begins east of Genesis, and turns south, west and north. */
 export function districtCell(height: number): Cell & { readonly ring: number } {
   const h = Math.max(0, Math.floor(height))
   const ring = districtRing(h)
@@ -28,7 +28,7 @@ export function districtCell(height: number): Cell & { readonly ring: number } {
   }
 }
 
-/** The district of a cell. Called for every cell in sight, so it makes no objects. */
+/** Returns the district of a cell. This is called for every cell in sight, so it makes no objects. */
 export function cellDistrict(x: number, y: number): number {
   const ring = Math.max(Math.abs(x), Math.abs(y))
   if (ring === 0) return 0
@@ -40,17 +40,17 @@ export function cellDistrict(x: number, y: number): number {
   return first + 3 * side + x + ring - 1
 }
 
-/** The districts of the rings `first` to `last`: from `from` up to `end`, which is not one of them. */
+/** Returns the districts in the rings from `first` to `last`. The range ends before `end`. */
 export const ringSpan = (first: number, last: number): { readonly from: number; readonly end: number } => ({
   from: first === 0 ? 0 : (2 * first - 1) ** 2,
   end: (2 * last + 1) ** 2,
 })
 
-/** How many pixels wide a district has to be to be drawn by itself; smaller ones share a square. */
+/** How many pixels wide a district has to be to be drawn on its own. Smaller districts are drawn together, as squares. */
 export const FINE_CELL = 4
 
-/** How many districts wide a drawn square is. */
+/** Returns how many districts wide each square on the map is. */
 export const sectorSize = (cell: number): number => (cell < FINE_CELL ? Math.ceil(FINE_CELL / cell) : 1)
 
-/** The first cell of the square, `size` cells wide, that this cell belongs to. */
+/** Returns the first row (or column) of the square that contains this one. `size` is how many cells wide the square is. */
 export const sectorStart = (at: number, size: number): number => Math.floor(at / size) * size

@@ -1,8 +1,8 @@
-// Reads what a payment for many parcels says when the coins are enough for only some of them.
+// Reads the error that says how many of the chosen parcels the user's coins can pay for.
 
 const numberIn = (text: string | undefined): number => Number((text ?? '').replaceAll(',', ''))
 
-/** The first parcels that the coins cover, and their price; null if the words say nothing of the kind. */
+/** Returns the first parcels that the coins can pay for, with their price; null if the error is a different one. */
 export function parseCoinsCover(
   words: string,
   ids: readonly string[],

@@ -1,5 +1,5 @@
-// A long page of the survey in a few plain arrays: 20,000 districts cross from a worker to the page without a pause, and a
-// million of them fit into a phone's memory.
+// A long page of the survey, stored in a few plain arrays. A worker can pass 20,000 districts to the page without a pause,
+// and a million districts fit into a phone's memory.
 import { parseJson, pick } from '#common/json.ts'
 import { request } from '#common/request.ts'
 import { MISFIT } from '#common/shape.ts'
@@ -37,7 +37,7 @@ export function compactPage(districts: readonly District[], surveyedUpTo: number
 /** How long the reader may take to begin its answer. The rest of a large page may take any time. */
 export const SILENT_MS = 12_000
 
-/** The page at an address; null when it cannot be read. */
+/** Reads the page at an address. Returns null if it can't be read. */
 export async function readCompactPage(url: string): Promise<CompactPage | null> {
   const answer = await request(url, {}, SILENT_MS).catch(() => null)
   const said = answer?.ok ? parseJson(await answer.text().catch(() => '')) : null
@@ -51,6 +51,6 @@ export async function readCompactPage(url: string): Promise<CompactPage | null> 
   return compactPage(districts, surveyedUpTo)
 }
 
-/** The memory that a worker hands over instead of copying it. */
+/** Returns the page's memory, which a worker can hand over to the page without copying it. */
 export const buffersOf = (page: CompactPage): ArrayBuffer[] =>
   [page.heights, page.biomes, page.flags, page.tiers, page.parcels, page.words].map(({ buffer }) => buffer)

@@ -1,4 +1,4 @@
-// All known districts: a few plain arrays hold a million of them in short form, and full records are kept as well.
+// All known districts. A few plain arrays hold the short records of up to a million of them; full records are kept separately.
 import { biomeRow } from './biomes.ts'
 import type { CompactPage } from './compact-page.ts'
 import { type District, FLAGS, flagsOf, HEIGHT_MAX, tierOf } from './district.ts'
@@ -6,21 +6,24 @@ import { Vocabulary } from './vocabulary.ts'
 
 const FIRST_ROOM = 4_096
 
-/** The public arrays are indexed by height, for drawing; `flags` is 0 where nothing is known. */
+/** The public arrays are for drawing, and are indexed by height. A district whose `flags` are 0 is not known. */
 export class DistrictStore {
   biomes = new Uint8Array(FIRST_ROOM)
   flags = new Uint8Array(FIRST_ROOM)
   tiers = new Uint8Array(FIRST_ROOM)
   parcels = new Uint32Array(FIRST_ROOM)
-  /** The highest district put in; -1 while there is none. */
+  /** The highest known district; -1 if none is known. */
   highest = -1
-  /** The heights that each batch brought, from `from` up to the one before `end`. A map draws only the batches that are new to it. */
+  /**
+   * The range of heights that each batch of districts added; it ends before `end`. A map only draws the batches that it has
+   * not drawn yet.
+   */
   readonly batches: { readonly from: number; readonly end: number }[] = []
   #words = new Uint16Array(FIRST_ROOM)
   readonly #vocabulary = new Vocabulary()
   readonly #full = new Map<number, District>()
 
-  /** How many districts there are from 0 up to the highest one in the first `batches` batches. */
+  /** Returns how far the first `batches` batches reach: one more than the highest district in them. */
   countAfter(batches: number): number {
     let end = 0
     for (let at = 0; at < batches; at++) end = Math.max(end, this.batches[at]?.end ?? 0)
@@ -55,7 +58,7 @@ export class DistrictStore {
     }
   }
 
-  /** Puts records in place of whatever was known before. */
+  /** Adds full records, which replace everything known about these districts. */
   put(districts: readonly District[]): void {
     this.#makeRoom(districts.map(({ height }) => height))
     for (const district of districts) {
@@ -70,7 +73,7 @@ export class DistrictStore {
     }
   }
 
-  /** Adds a long page of short records; a full record stays. */
+  /** Adds a long page of short records. Full records are not replaced. */
   add(page: CompactPage): void {
     const places = page.vocabulary.map((words) => this.#vocabulary.placeOf(words))
     // Make room for the whole survey now, since growing again later would move a million districts.

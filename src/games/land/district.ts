@@ -1,4 +1,4 @@
-// A district: what the reader's survey says of one block. Nothing here works a district out by itself.
+// A district: what the reader's survey says about one block. Nothing here calculates a district.
 import {
   as,
   count,
@@ -58,13 +58,13 @@ export type District = Read<typeof DistrictShape>
 /** A page of the survey, of full records. */
 export const DistrictPage = record({ surveyedUpTo: maybe(count), districts: listOf(DistrictShape) })
 
-/** The reader's answer about one district; a refusal, or a record without a place on the land, doesn't fit. */
+/** The reader's answer about one district. A refusal doesn't fit this shape, nor does a record without a position. */
 export const WholeDistrict: Shape<District> = (value) => {
   const district = DistrictShape(value)
   return district === MISFIT || !district.position ? MISFIT : district
 }
 
-/** What a map draws of a district, one bit each. */
+/** What a map shows about a district. Each property has its own bit. */
 export const FLAGS = { sea: 1, alpine: 2, read: 4, void: 8, ancients: 16 } as const
 
 export function flagsOf({ underwater, elevation, landmarks }: District): number {
@@ -78,7 +78,7 @@ export function flagsOf({ underwater, elevation, landmarks }: District): number 
   return flags
 }
 
-/** 0 to 7, whatever was sent. */
+/** The tier of the district's settlement, from 0 to 7, even if the reader sends another number. */
 export const tierOf = ({ settlementTier }: District): number => Math.max(0, Math.min(7, Math.floor(settlementTier)))
 
 /** A district's colour on the grid, by its row in the table of biomes. */
@@ -100,7 +100,7 @@ const slugOf = (words: string): string => words.trim().toLowerCase().replace(/\s
 /** "boreal forest" → "Boreal Forest". */
 export const titleCase = (words: string): string => words.replace(/(^|\s)\S/g, (letter) => letter.toUpperCase())
 
-/** The landscape that stands for a district; null when none fits. */
+/** The landscape picture that fits a district best; null if none fits. */
 export function biomePicture(district: District): LandPicture | null {
   const { biome = '', elevation = '' } = district
   const wanted = [slugOf(`${elevation} ${biome}`), slugOf(biome), biomeKey(district)]

@@ -21,17 +21,17 @@ const QuoteShape = as(
     ...rest,
     free,
     usd: priceUsd,
-    /** Satoshis for one plot; null when the answer names no price. */
+    /** The price of one plot in satoshis; null if the answer has no price. */
     sats: free ? 0 : priceSats === undefined ? null : Math.max(0, Math.floor(priceSats)),
   }),
 )
 export type Quote = Read<typeof QuoteShape>
 
-/** What a plot costs an identity; null when the reader does not say. */
+/** Returns what a plot costs an identity, or null if the reader doesn't say. */
 export async function quoteOf(parcel: string, address: string | null): Promise<Quote | null> {
   const whose = address ? `?for=${address}` : ''
   const path = `/api/velmora/parcel/${encodeURIComponent(parcel)}${whose}`
-  // Only the first host knows the land.
+  // Ask only the first host, because the second one has no data about the land.
   const quote = await askReader(path, QuoteShape, { first: true }).catch(() => null)
   return quote?.error ? null : quote
 }

@@ -36,7 +36,7 @@ export async function surveyPage(reader: string, first: number): Promise<SurveyP
   const page = bodyOf(await readAnswer(await request(url, {}, SILENT_MS)), DistrictPage)
   page.districts.sort((a, b) => a.height - b.height)
   stats.fetched += page.districts.length
-  // Keep only full pages, since the survey's last page still grows.
+  // Keep only full pages. The last page of the survey is not full, and still grows.
   if (page.districts.length === PAGE) {
     kept.set(url, page)
     for (const oldest of [...kept.keys()].slice(0, -KEPT)) kept.delete(oldest)

@@ -1,8 +1,8 @@
-// A rank's badge, cut from the sheet by the page itself.
+// Shows a rank's badge, which is a part of the badge sheet.
 import { BADGE_RECTS, BADGE_SHEET_SIZE, BADGE_SHEET_URL } from '../pixels/sheets.ts'
 
 interface RankBadgeProps {
-  /** "silver-1-2"; nothing is drawn for a name that the sheet lacks. */
+  /** The badge's name, such as "silver-1-2". Nothing is drawn if the sheet has no such badge. */
   readonly badge: string
   /** The rank in words. */
   readonly title: string

@@ -10,7 +10,7 @@ export interface RankedPlayer {
   addr: string
   name: string
   score: string
-  /** The small line below the score: what is behind it, or what the player does now. */
+  /** A small line below the score, such as "on the slope". */
   extra?: string
   /** How many gold, silver and bronze medals they have won. */
   medals?: readonly number[]
@@ -21,7 +21,7 @@ interface RankingProps {
   players: readonly RankedPlayer[]
   /** The user's own address. */
   me: string | null
-  /** What stands before the number of medals won, such as "×". */
+  /** The text before the number of medals, such as "×". */
   times?: string
 }
 

@@ -1,5 +1,5 @@
-// What the reader tells of everybody's fights: the boards, a player's numbers, the tournament of each block, and where all of
-// it stands on chain.
+// Reads the records of all fights from the reader: the leaderboards, one player's numbers, the tournament of each block, and
+// the transactions that hold them.
 import { Failure } from '#common/errors.ts'
 import {
   allOf,
@@ -27,7 +27,7 @@ const named = { addr: text, name: personName, number: numberOrNull }
 
 export const LeaderRow = record({
   ...named,
-  /** The place on this board. */
+  /** The player's place on this board. */
   rank: number,
   level: orNull(count),
   xp: whole,
@@ -49,10 +49,10 @@ export const WorldStats = record({
   deaths: whole,
   kd: whole,
   hits: whole,
-  /** Shots and swings, and the part of them that hit. */
+  /** How many shots and swings there were, and which share of them hit. */
   uses: whole,
   accuracy: whole,
-  /** Harm done. */
+  /** How much harm the player has done to others. */
   dealt: whole,
   rounds: whole,
   wins: whole,
@@ -96,10 +96,10 @@ const ChainRecords = record({
 export type ChainRecords = Read<typeof ChainRecords>
 
 const Board = record({ people: as(allOf(anything), listOf(LeaderRow)) })
-/** The transaction with the newest standings of everybody; null before there are any. */
+/** The newest transaction with everybody's standings; null if there is none yet. */
 const WorldChain = record({ standings: record({ latest: orNull(text) }) })
 
-/** Null when there is no answer, whatever the reason. */
+/** Returns null if there is no answer, whatever the reason. */
 const askWorld = async <Value>(path: string, shape: Shape<Value>): Promise<Value | null> => {
   try {
     return bodyOf(await readAnswer(await readerFetchOnce(`/api/world/${path}`)), shape)

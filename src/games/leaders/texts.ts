@@ -1,7 +1,7 @@
 // How the boards name people and write numbers.
 import type { LeaderRow } from './records.ts'
 
-/** The boards in their order; "block" is the tournament. */
+/** The boards, in the order in which they are shown. "block" is the tournament. */
 export const LEADER_TABS = {
   xp: 'Rank',
   block: 'This block',
@@ -34,7 +34,7 @@ export function ordinalText(n: number): string {
   return `${n}${(!isTeen && ['th', 'st', 'nd', 'rd'][n % 10]) || 'th'}`
 }
 
-/** What a row shows on a board. */
+/** Returns what a board shows for a player. */
 export function leaderValueText(board: Exclude<LeaderTab, 'block'>, row: LeaderRow): string {
   if (board === 'accuracy') return percentText(row.accuracy)
   return board === 'xp' ? `${row.xp} xp` : `${row[board]}`

@@ -1,4 +1,4 @@
-// The one record that says what a person's avatar looks like. Whatever comes in, a complete look goes out.
+// The record that says what a person's avatar looks like. Whatever is read from outside is turned into a complete look.
 import { printed } from '#common/json.ts'
 import {
   BEARD_STYLES,
@@ -49,7 +49,7 @@ export interface AvatarLook {
   faceV: number
 }
 
-/** A look as it is kept and sent: never with a photograph. */
+/** A look as it is saved and sent, which is always without a photograph. */
 export type CleanAvatarLook = Omit<AvatarLook, 'faceV' | 'face'> & { face: 'drawn' }
 
 const HEIGHTS = { s: '', m: '', t: '' } as const
@@ -103,7 +103,7 @@ function wholeFrom0(value: unknown): number {
   return Number.isFinite(number) ? Math.max(0, number) : 0
 }
 
-/** The look to keep, send and show; null if the input is not a record at all. */
+/** Returns the look to save, send and show, or null if the input is not a record. */
 export function cleanAvatarLook(input: unknown): CleanAvatarLook | null {
   if (!isRecord(input)) return null
   const { faceV: _, ...look } = normalizeAvatarLook(input)

@@ -23,7 +23,7 @@ export function defaultAvatarLook(name?: string | null): AvatarLook {
   const pick = <Item>(list: readonly Item[]): Item | undefined => list[Math.floor(next() * list.length)]
   const woman = next() < 0.5
   const wardrobe = woman ? WOMEN : MEN
-  // All lines draw from one random sequence, so a different order would change everybody's look.
+  // Keep the order of these lines: each takes the next random numbers, so another order would change everybody's look.
   return normalizeAvatarLook({
     body: woman ? 'f' : 'm',
     hair: pick<string>(wardrobe.hair),

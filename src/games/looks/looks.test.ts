@@ -56,7 +56,7 @@ test('a name has one look, the same on every device', () => {
   expect(defaultAvatarLook('   ')).not.toEqual(defaultAvatarLook('Guest'))
   const crowd = Array.from({ length: 300 }, (_, at) => defaultAvatarLook(`person ${at}`))
   expect(crowd.some(({ body, beard, blush }) => (body === 'f' ? beard !== 'none' : blush))).toBe(false)
-  // A different hash means that people no longer look the way they did yesterday.
+  // A different hash means that people's default looks have changed.
   expect(hashUtf16(JSON.stringify(crowd)).toString(16)).toBe('b731fd10')
 })
 

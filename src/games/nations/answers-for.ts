@@ -4,7 +4,7 @@ import { now } from '#common/clock.ts'
 export function answersFor<Value>(ms: number, read: (about: string) => Promise<Value>) {
   const asked = new Map<string, { readonly at: number; readonly answer: Promise<Value> }>()
   return {
-    /** `force` asks again, whatever is kept. */
+    /** With `force`, this asks again even if an answer is kept. */
     get(about: string, force: boolean): Promise<Value> {
       const before = asked.get(about)
       if (before && !force && now() - before.at < ms) return before.answer

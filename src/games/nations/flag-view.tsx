@@ -2,7 +2,7 @@ import { flagDataUrl } from './flag.ts'
 import styles from './flag-view.module.css'
 import type { FlagSpec } from './nation.ts'
 
-/** A flag, `h` pixels high and 1.5 times as wide. With a title, screen readers name the flag, too. */
+/** A flag, `h` pixels high and 1.5 times as wide. With a title, screen readers also name the flag. */
 export const FlagView = ({ flag, h = 20, title }: { flag: FlagSpec | null; h?: number; title?: string }) => (
   <img
     className={styles.flag}

@@ -1,4 +1,4 @@
-// What flags are designed from, and the flag that somebody begins with.
+// The patterns, emblems and colours that people can choose for a flag, and the flag that they begin with.
 import { hashUtf16 } from '#common/seeded.ts'
 import { FLAG_FIELD_COLORS, type FlagEmblem, type FlagField, type FlagSpec } from './nation.ts'
 

@@ -9,7 +9,7 @@ type Colors = readonly [string, string, string]
 
 interface Field {
   cloth(colors: Colors): string
-  /** Where an emblem sits, its size, and which colour lies behind it. */
+  /** Where the emblem is, its size, and which of the flag's colours is behind it. */
   readonly emblem: readonly [x: number, y: number, r: number, behind: 0 | 1 | 2]
 }
 
@@ -92,13 +92,13 @@ const EMBLEMS: Readonly<Record<FlagEmblem, DrawEmblem>> = {
 const ESCAPED: Readonly<Record<string, string>> = { '<': '&lt;', '>': '&gt;', '&': '&amp;', '"': '&quot;' }
 
 interface FlagOptions {
-  /** For screen readers. */
+  /** The name that screen readers say. */
   readonly title?: string
-  /** Width and height to write on the picture. */
+  /** The width and height to write on the picture. */
   readonly px?: readonly [number, number]
 }
 
-/** The flag as SVG text; anything that is not a flag becomes plain grey cloth. */
+/** Returns the flag as SVG text. If the input is not a flag, it is plain grey cloth. */
 export function flagSvg(flag: unknown, { title, px }: FlagOptions = {}): string {
   const { field, colors, emblem, emblemColor = '#ffffff' } = readAs(FlagShape, flag) ?? UNKNOWN
   const { cloth, emblem: place } = FIELDS[field]
@@ -113,6 +113,6 @@ export function flagSvg(flag: unknown, { title, px }: FlagOptions = {}): string 
   return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 30 20"${size} preserveAspectRatio="none" shape-rendering="geometricPrecision">${parts.join('')}</svg>`
 }
 
-/** The flag as the address of a picture of 60 by 40. */
+/** Returns the flag as a data URL, a picture of 60 by 40 pixels. */
 export const flagDataUrl = (flag: unknown): string =>
   `data:image/svg+xml;charset=utf-8,${encodeURIComponent(flagSvg(flag, { px: [60, 40] }))}`

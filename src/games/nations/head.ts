@@ -1,7 +1,7 @@
-// The head of a nation: their office, and how the nation is doing. The network says both.
+// The head of a nation: their office, and how the nation is doing. All of this comes from the network.
 import { as, oneOf, orNull, type Read, record, type Shape } from '#common/shape.ts'
 
-/** In rising order. */
+/** From the lowest office to the highest. */
 const OFFICES = ['mayor', 'governor', 'president'] as const
 export const OFFICE_TITLES = { mayor: 'Mayor', governor: 'Governor', president: 'President' } as const
 export type Office = (typeof OFFICES)[number]
@@ -24,7 +24,10 @@ export const HeadShape = record({
   /** The money of all the nation's cities together; may be below 0. */
   treasury: whole,
   troops: positive,
-  /** Raids for stakes. `won` and `lost`: as the attacker. `held` and `fell`: as the defender, who held out or did not. */
+  /**
+   * Raids with stakes. `won` and `lost` count the nation's attacks. `held` and `fell` count the attacks on it that it
+   * repelled, and those that it did not.
+   */
   raids: orNull(record({ won: whole, lost: whole, held: whole, fell: whole })),
 })
 export type HeadOfState = Read<typeof HeadShape>

@@ -1,4 +1,4 @@
-// A nation as its holder proclaimed it: every field is checked, since anybody may write such a record.
+// A nation as its holder proclaimed it. Anybody can write such a record, so every field is checked.
 import { printed } from '#common/json.ts'
 import {
   as,
@@ -38,7 +38,7 @@ export type FlagEmblem = (typeof FLAG_EMBLEMS)[number]
 
 export interface FlagSpec {
   readonly field: FlagField
-  /** As many as the field takes. */
+  /** As many colours as the flag's field needs. */
   readonly colors: readonly string[]
   readonly emblem?: FlagEmblem
   readonly emblemColor?: string
@@ -61,10 +61,10 @@ export const FlagShape: Shape<FlagSpec> = (value) => {
   return emblem ? { field, colors, emblem, emblemColor } : { field, colors }
 }
 
-// Characters that can't be seen, and those that turn the direction of the text after them.
+// Invisible characters, and characters that change the direction of the text after them.
 const UNSEEN = /[\p{Cc}\u200e\u200f\u202a-\u202e\u2066-\u2069]/gu
 
-/** A stranger's words on one line, at most `most` characters; any run of white space becomes one blank. */
+/** Cleans a stranger's text: one line, at most `most` characters, and a single blank wherever there was white space. */
 const cleanText = (value: unknown, most: number): string =>
   printed(value).replace(UNSEEN, '').replace(/\s+/g, ' ').trim().slice(0, most)
 
@@ -81,7 +81,7 @@ export type NationMode = (typeof NATION_MODES)[number]
 
 export const modeRisksRaids = (mode: NationMode): boolean => mode !== 'peace'
 
-/** Anything that is not a mode counts as peace. */
+/** Anything that is not a known mode counts as peace. */
 const Mode: Shape<NationMode> = or(oneOf(...NATION_MODES), 'peace' as const)
 const MaybeMode: Shape<NationMode | undefined> = (value) =>
   value === undefined || value === null ? undefined : Mode(value)
@@ -101,7 +101,7 @@ export const NationShape = record({
   /** When the nation steps back to a safer mode, in Unix seconds, and to which mode. */
   peaceAt: maybe(number),
   stepsTo: MaybeMode,
-  /** A mode that the holder has chosen, although the network has not opened it yet. It begins as soon as the network does so. */
+  /** A mode that the holder has chosen, but that the network has not opened yet. It begins as soon as the network opens it. */
   chosen: MaybeMode,
   /** Set if the nation was written on this device and the network does not return it yet. */
   pending: maybe(yes),

@@ -40,7 +40,7 @@ const EntryShape = record({
   /** The clan of the nation's holder. */
   clan: orNull(record({ tag: line(5), color: orNull(Color) })),
   nation: NationShape,
-  /** Districts whose first plot the nation holds. */
+  /** Districts whose first plot belongs to the nation. */
   seats: listOf(number),
   /**
    * The districts of the nation's land, each with the number of plots there. If the reader sends no list, the nation has one
@@ -66,7 +66,7 @@ const nations = answersFor(KEPT_MS, async (): Promise<NationEntry[]> => {
   return readAs(listOf(Entry), answer.body.nations) ?? []
 })
 
-/** Answers of the last 30 seconds are used again, unless `force`. */
+/** Returns all nations. An answer of the last 30 seconds is used again, unless `force` is set. */
 export const fetchNations = (force = false): Promise<NationEntry[]> => nations.get('', force)
 
 /** Forgets the kept answer, so that the next call gets the nations as they are now. */

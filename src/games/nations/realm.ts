@@ -25,7 +25,7 @@ const Realm = record({
   nation: orNull(NationShape),
   realm: record({
     deeds: or(number, 0),
-    /** Districts whose first plot the person holds. */
+    /** Districts whose first plot belongs to the person. */
     seats: listOf(number),
     /** The cities that are saved on chain. */
     cities: listOf(record({ parcel: text, name: or(line(CITY_NAME), ''), pop: or(number, 0), year: or(number, 0) })),
@@ -42,7 +42,7 @@ const realms = answersFor(KEPT_MS, async (address): Promise<RealmView> => {
   return { ...read, addr: read.addr || address, nation: withPending(address, read.nation) }
 })
 
-/** Answers of the last minute are used again, unless `force`. */
+/** Returns the person's cities and nation. An answer of the last minute is used again, unless `force` is set. */
 export const fetchRealm = (address: string, force = false): Promise<RealmView> => realms.get(address, force)
 
 // A nation that was just written is shown before the network returns it.
@@ -65,10 +65,10 @@ function withPending(address: string, read: Nation | null): Nation | null {
 
 export type NationFields = Pick<Nation, 'name' | 'motto' | 'flag' | 'capital' | 'mode' | 'color'>
 
-/** The key under which `sendSameRecord` remembers what it sends: pressing again after a lost answer writes the nation only once. */
+/** The key under which `sendSameRecord` remembers this record. Pressing again after a lost answer then writes the nation only once. */
 const writings = {}
 
-/** Proclaims or changes the user's own nation; the address is the user's. */
+/** Proclaims or changes the user's own nation. `address` is the user's identity address. */
 export async function writeNation(address: string, fields: NationFields): Promise<{ txid: string; nation: Nation }> {
   const { name, motto, flag, capital, mode, color } = fields
   const nation = readAs(NationShape, { name, motto, flag, capital, mode, color })

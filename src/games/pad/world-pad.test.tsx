@@ -11,7 +11,7 @@ test('a button acts once, for a finger as for a key', () => {
   const button = (name: string) => screen.getByRole<HTMLButtonElement>('button', { name })
   fireEvent.pointerDown(button('Jump'))
   expect(onJump).toHaveBeenCalledTimes(1)
-  // iPhones before iOS 18.2 send the click like this.
+  // iPhones before iOS 18.2 send a click in this way.
   fireEvent.click(button('Jump'), { detail: 1 })
   expect(onJump).toHaveBeenCalledTimes(1)
   fireEvent.click(button('Jump'))

@@ -1,4 +1,4 @@
-// What the keyboard does in a shared world, as buttons for a thumb. Each button acts as soon as the finger comes down.
+// Buttons on the screen for what the keyboard does in a shared world. Each button acts as soon as the finger comes down.
 import { type ReactNode, useEffect, useReducer } from 'react'
 import { setSoundsOff, soundsOff } from '../sound/effects.ts'
 import { onWorldMusicChange, toggleWorldMusic, worldMusicOn } from '../sound/world-music.ts'
@@ -20,7 +20,7 @@ interface WorldPadProps {
   onJump: () => void
   onUse?: () => void
   /**
-   * Whether there is something to use here. Set this only in a world that has its own button for it: on a phone, the pad's
+   * Whether there is something to use here. Set this only in a world that shows its own button for it. On a phone, the pad's
    * button then moves to "More".
    */
   canUse?: boolean
@@ -31,7 +31,10 @@ interface WorldPadProps {
   /** Whether the board is open; there is no button for it without `onBoard`. */
   board?: boolean
   onBoard?: () => void
-  /** A class that places the pad elsewhere. Without it, the pad stands `--pad-lift` above the view's lower right corner. */
+  /**
+   * A class that places the pad elsewhere. Without it, the pad is in the lower right corner of the view, `--pad-lift` above
+   * the edge.
+   */
   className?: string
 }
 
@@ -92,7 +95,7 @@ interface PadProps {
   children: ReactNode
 }
 
-/** Puts buttons where `WorldPad` has its own, for worlds that need different ones. */
+/** Shows other buttons in the place of `WorldPad`, for worlds that need different ones. */
 export const Pad = ({ label, className = '', children }: PadProps) => (
   // biome-ignore lint/a11y/useSemanticElements: these are no fields of a form.
   <div role="group" aria-label={label} className={`${styles.pad} ${className}`}>
@@ -105,7 +108,7 @@ interface PadButtonProps {
   text: string
   title?: string
   pressed?: boolean
-  /** Whether the button is hidden behind the world's "More" on a phone. */
+  /** Whether a phone shows this button only after "More" is pressed. */
   rare?: boolean
   /** Called when the button is pressed. If it is undefined, the button is disabled. */
   onPress: (() => void) | undefined
@@ -123,8 +126,8 @@ export function PadButton({ sign, text, title, pressed, rare, onPress }: PadButt
         event.preventDefault()
         onPress?.()
       }}
-      // A finger or a mouse has already acted by coming down; a keyboard and a screen reader only click, with a `detail` of 0. On
-      // iPhones before iOS 18.2 the kind of event doesn't tell them apart.
+      // A finger or a mouse has already acted when it came down. Only clicks from a keyboard or a screen reader have a
+      // `detail` of 0. The kind of event can't be used for this, because iPhones before iOS 18.2 send the same one for all.
       onClick={({ detail }) => {
         if (detail === 0) onPress?.()
       }}

@@ -1,4 +1,4 @@
-// Draws a person in a 3D scene: as the avatar that they made or, without one, as a pixel hero in colours of their own.
+// Draws a person in a 3D scene: as their own avatar or, if they have none, as a pixel hero in colours that belong to them.
 import type { Object3D } from 'three'
 import { buildAvatar } from '../avatars/avatar.ts'
 import type { AvatarLook } from '../looks/avatar-look.ts'
@@ -31,11 +31,11 @@ export interface Doing {
 }
 
 /**
- * The time of one frame. All people share this record, since a number that is passed from function to function may be a new
- * object.
+ * The time of one frame. It is passed as a record that all people share, because a number that is passed between functions
+ * may become a new object.
  */
 export interface Moment {
-  /** `dt`: seconds since the last frame. `now`: ms on the page's steady clock. */
+  /** `dt` is the number of seconds since the last frame. `now` is in ms on the page's steady clock. */
   dt: number
   now: number
   /** Where the player's camera is, in the room's units. */
@@ -44,16 +44,16 @@ export interface Moment {
 
 export interface PersonFigure {
   readonly object: Object3D
-  /** The frame shown: "run-1", or "avatar:run". */
+  /** The name of the picture or the move that is shown, such as "run-1" or "avatar:run". */
   readonly shown: string
   pose(doing: Doing, moment: Moment): void
   hurt(now: number, weapon: string): void
-  /** `kind`: the kind of effect that the room told of, such as "shot". */
+  /** `kind` is the kind of effect that the room told of, such as "shot". */
   act(now: number, kind: string): void
   dispose(): void
 }
 
-/** The move that goes with an effect. Kinds that are missing here, such as a mine that goes off, move nobody. */
+/** How the body moves for each kind of effect. Effects that are missing here, such as an exploding mine, don't move the body. */
 const MOVES: Readonly<Record<string, string>> = {
   swing: 'swing',
   shot: 'shot',
@@ -66,7 +66,7 @@ export function avatarFigure(look: AvatarLook): PersonFigure {
   const avatar = buildAvatar(look)
   avatar.group.rotation.y = Math.PI
   const state = { anim: 'stand', fight: false, weapon: '' }
-  // Put the name of a gesture together only when something has changed: a frame must not make new texts.
+  // Put together the name of a gesture only when it changes, because no new texts should be made for each frame.
   let anim = 'stand'
   let emoting = false
   return {
@@ -96,7 +96,7 @@ export function avatarFigure(look: AvatarLook): PersonFigure {
 const HURT_COLOUR = 0xff5a5a
 const HURT_MS = 160
 
-/** `phase` keeps a crowd out of step. */
+/** `phase` is different for each person, so that a crowd doesn't walk in step. */
 export function heroFigure(id: string, shade: number, phase: number): PersonFigure {
   const hero = createHeroSprite(heroLookFor(id))
   hero.sprite.name = 'hero'

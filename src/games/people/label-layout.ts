@@ -1,13 +1,14 @@
-// How a label in a 3D scene is laid out: lines of text, a round picture before them, a badge after them. Lengths are pixels.
+// Calculates the layout of a label in a 3D scene: lines of text, with a round picture before them and a badge after them.
+// Lengths are in pixels.
 
 interface LabelStyle {
   /** The font's size. */
   readonly size: number
   readonly pad: number
-  /** How wide a line may be. */
+  /** The widest that a line may be. */
   readonly maxW: number
   readonly hasPicture: boolean
-  /** Width divided by height; null without a badge. */
+  /** The badge's width divided by its height; null if there is no badge. */
   readonly badge: number | null
 }
 
@@ -15,7 +16,7 @@ interface LabelLayout {
   readonly lines: readonly string[]
   readonly width: number
   readonly height: number
-  /** Where the text begins. */
+  /** How far from the left edge the text begins. */
   readonly text: number
   /** The diameter of the picture, 0 without one. */
   readonly picture: number

@@ -1,6 +1,6 @@
 // Hides the names of people who stand behind others. In a crowd, the names would cover each other.
 
-/** Where a name lies as the player sees it, in radians: to which side, how high, and half its size. */
+/** Where the player sees a name, in radians: how far to the side, how far up, and half its size. */
 export interface NamePlace {
   side: number
   up: number
@@ -10,8 +10,8 @@ export interface NamePlace {
 }
 
 /**
- * A visible name is hidden once it clearly overlaps a nearer one (`COVERED`), and comes back once the two no longer touch
- * (`FREE`). With one limit for both, names would blink as people walk.
+ * How close two names may be, as a share of the distance at which they touch. A name is hidden when a nearer name is closer
+ * than `COVERED`, and comes back once it is further away than `FREE`. With a single limit, names would blink as people walk.
  */
 const COVERED = 0.85
 const FREE = 1

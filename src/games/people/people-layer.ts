@@ -15,7 +15,7 @@ const NAMES_MS = 120
 interface PeopleOptions {
   /** How many of the scene's units one unit of the room takes. */
   readonly scale?: number
-  /** A colour that tints heroes, for dark places. */
+  /** A colour that darkens pixel heroes, for dark places. */
   readonly shade?: number
   /** An element whose data attributes say who is shown, for tests. */
   readonly el?: HTMLElement
@@ -29,7 +29,7 @@ export class PeopleLayer {
   private readonly shadows = new Shadows()
   private readonly looks: PersonOptions
   private readonly el: HTMLElement | undefined
-  /** Go through these lists by index: each frame does it, and an iterator would be a new object. */
+  /** Each frame goes through these lists. Use an index, because an iterator would be a new object. */
   private readonly views: PersonView[] = []
   private readonly shownTargets: FightTarget[] = []
   private readonly byId = new Map<string, PersonView>()
@@ -92,26 +92,23 @@ export class PeopleLayer {
     this.byId.get(id)?.hurt(hp, weapon, performance.now())
   }
 
-  /** Plays a person's move for something that they did. `kind`: the kind of effect that the room told of, such as "shot". */
+  /** Plays the move that goes with an effect. `kind` is the kind of effect that the room told of, such as "shot". */
   acted(id: string, kind: string): void {
     this.byId.get(id)?.act(kind, performance.now())
   }
 
-  /**
-   * Returns all people for the fights, at the places where they are shown now. The list and its records are reused in each
-   * frame.
-   */
+  /** Returns all people at the places where they are shown now, for the fights. The list and its records are reused for each frame. */
   targets(): readonly FightTarget[] {
     return this.shownTargets
   }
 
-  /** Call this once a frame. `camera`: where the player's camera is, in the room's units. */
+  /** Call this once a frame. `camera` is the place of the player's camera, in the room's units. */
   tick(seconds: number, camera: Place | null = null): void {
     const { views, moment } = this
     moment.dt = frameStep(seconds)
     moment.now = performance.now()
     moment.camera = camera
-    // Build only one body a frame, or the view would freeze for a second when the room is full.
+    // Build only one body in each frame. Otherwise the view would freeze for a second when the room is full.
     for (let at = 0; at < views.length; at++) if (views[at]?.build()) break
     for (let at = 0; at < views.length; at++) views[at]?.tick(moment)
     if (camera && moment.now - this.time.named >= NAMES_MS) {
@@ -129,7 +126,7 @@ export class PeopleLayer {
     this.group.removeFromParent()
   }
 
-  /** Adds a person. Somebody who has only changed their look gets a new figure in the place of the old one. */
+  /** Adds a person. If they were here before and have changed their look, the new figure takes the place of the old one. */
   private add(person: WorldPerson, before: PersonView | undefined): void {
     const at = before && { ...before.target, yaw: before.group.rotation.y }
     if (before) this.gone(before.id)
@@ -148,7 +145,7 @@ export class PeopleLayer {
   }
 }
 
-/** The soft shadows of everybody in one draw. */
+/** Draws everybody's soft shadow in one go. */
 class Shadows {
   private readonly shape = new PlaneGeometry(1, 0.62).rotateX(-Math.PI / 2)
   private readonly material = new MeshBasicMaterial({
@@ -194,7 +191,7 @@ class Shadows {
     this.mesh?.removeFromParent()
     this.mesh = new InstancedMesh(this.shape, this.material, Math.max(16, 2 * length))
     this.mesh.frustumCulled = false
-    // Shadows come before everything else that is see-through.
+    // Draw the shadows before everything else that is transparent.
     this.mesh.renderOrder = -1
     group.add(this.mesh)
     return this.mesh

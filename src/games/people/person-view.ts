@@ -1,4 +1,4 @@
-// One person in a 3D scene: the figure, and what stands over it and at its feet.
+// One person in a 3D scene: the figure, what floats over its head, and the ring at its feet.
 import { DoubleSide, Group, Mesh, MeshBasicMaterial, type RingGeometry, Sprite, SpriteMaterial } from 'three'
 import { hashUtf16 } from '#common/seeded.ts'
 import { chainPictureUrl } from '#people/pictures/references.ts'
@@ -28,14 +28,14 @@ export interface FightTarget {
 
 const LABEL_HEIGHT = 2.05
 const FAR_JUMP = 12
-/** Farther from the camera than this, a label grows with the distance, so that it can still be read. */
+/** Beyond this distance from the camera, a label grows, so that it can still be read. */
 const LABEL_REACH = 12
 const MOST_GROWTH = 5
-/** Nearer than this, a label shrinks: the name of somebody right in front of the player would cover the view. */
+/** Within this distance, a label shrinks. Otherwise, the name of somebody right in front of the player would cover the view. */
 const LABEL_NEAR = 3
-/** How wide a label may be for each unit of distance: a little less than a phone held upright shows. */
+/** The widest that a label may be, for each unit of distance. A phone held upright shows a little more than this. */
 const WIDEST = 0.7
-/** Nearer than this, a person is not drawn: everybody comes in at the same spot, and would see the others from inside. */
+/** Within this distance, a person is not drawn. Everybody enters at the same spot, and would see the others from inside. */
 const INSIDE = 0.5
 const EMOTE_SECONDS = 0.18
 const EMOTE_HEIGHT = 0.8
@@ -53,18 +53,18 @@ export interface PersonOptions {
 export class PersonView {
   readonly group = new Group()
   readonly target: FightTarget
-  /** Where the player sees this person's name. */
+  /** Where the player sees this person's name, for hiding names that overlap. */
   readonly name: NamePlace = { side: 0, up: 0, half: { side: 0, up: 0 }, away: 0, hidden: false }
   /** When the person was last in the room's list of people. */
   seen = 0
   private person: WorldPerson
   private readonly lookKey: string
-  /** Null until `build` has made the figure, which takes longer than a frame should. */
+  /** Null until `build` has made the figure. Building takes too long to do it in the constructor. */
   private figure: PersonFigure | null = null
   private readonly doing: Doing
   private readonly ring: Mesh<RingGeometry, MeshBasicMaterial>
   private face: HTMLImageElement | null = null
-  /** What stands over the head is drawn only with the next frame, since news may come faster than frames. */
+  /** Everything over the head is drawn with the next frame, because news of a person may come faster than frames. */
   private label: PictureSprite | null = null
   private said: string | null = null
   private bubble: PictureSprite | null = null
@@ -72,12 +72,12 @@ export class PersonView {
   private emote: Sprite | null = null
   private barHp = -1
   private bubbleUntil = 0
-  /** The label's scale; 0 when everything over the head has to be put in place again. */
+  /** The label's scale. 0 means that everything over the head has to be placed again. */
   private grown = 0
   private emoteGrown = 0
   private ended = false
 
-  /** `at` is where the person's earlier figure stood. Without it, they appear where the room says. */
+  /** `at` is the place of the person's earlier figure. Without it, the person appears where the room says. */
   constructor(
     person: WorldPerson,
     private readonly options: PersonOptions,
@@ -117,7 +117,7 @@ export class PersonView {
     return this.target.id
   }
 
-  /** What the person's figure shows now, in a word; empty until the figure is built. */
+  /** The picture or the move that the figure shows now. Empty until the figure is built. */
   get shown(): string {
     return this.figure?.shown ?? ''
   }
@@ -141,7 +141,7 @@ export class PersonView {
     return look === this.person.look || JSON.stringify(look) === this.lookKey
   }
 
-  /** Takes in what the room now reports about them. */
+  /** Takes the room's newest record of the person. */
   update(person: WorldPerson): void {
     const before = this.person
     this.take(person)
@@ -173,7 +173,7 @@ export class PersonView {
     this.figure?.act(now, kind)
   }
 
-  /** One frame. Nothing here makes an object unless something has changed. */
+  /** Call this once a frame. No new objects are made here unless something has changed. */
   tick(moment: Moment): void {
     this.moveOn(moment)
     this.figure?.pose(this.doing, moment)
@@ -223,9 +223,9 @@ export class PersonView {
     position.x += (person.x - position.x) * part
     position.y += (high - position.y) * part
     position.z += (person.z - position.z) * part
-    // The shorter way round.
+    // Turn the shorter way round.
     const turn = ((((person.yaw - rotation.y + HALF_TURN) % TURN) + TURN) % TURN) - HALF_TURN
-    // The 3D engine works out the matrix again for each change of the rotation, however small.
+    // Don't set a rotation that has hardly changed: the 3D engine would calculate the matrix again.
     if (Math.abs(turn) > 0.0001) rotation.y += turn * part
     target.x = doing.x = position.x
     target.y = position.y
@@ -235,7 +235,7 @@ export class PersonView {
 
   private growLabel(label: PictureSprite, camera: Place): void {
     const { position } = this.group
-    // Not `Math.hypot`: each number that it returns may be a new object.
+    // Don't use `Math.hypot` here, because each number that it returns may be a new object.
     const away = Math.sqrt((position.x - camera.x) ** 2 + (position.z - camera.z) ** 2)
     this.group.visible = away > INSIDE
     const growth = Math.min(
@@ -330,7 +330,7 @@ export class PersonView {
     return label
   }
 
-  /** Null for somebody without a rank, and while the sheet of badges loads. The label is made again once it has loaded. */
+  /** Null if the person has no rank, or while the sheet of badges is loading. The label is drawn again once the sheet has loaded. */
   private badge(): HTMLCanvasElement | null {
     const { level } = this.person
     if (level === null) return null

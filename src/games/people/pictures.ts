@@ -7,10 +7,10 @@ import { forAll } from '../world3d/track.ts'
 const MOST_FACES = 300
 const PATIENCE_MS = 15_000
 
-/** By address; the oldest first. */
+/** Faces by their address. The oldest comes first. */
 const faces = new Map<string, Promise<HTMLImageElement | null>>()
 
-/** Loads a picture from outside in such a way that it may be drawn into a texture. Null if that fails or takes too long. */
+/** Loads a picture from outside so that it can be used as a texture. Returns null if that fails or takes too long. */
 export function pictureOf(address: string): Promise<HTMLImageElement | null> {
   const known = faces.get(address)
   if (known) return known
@@ -21,7 +21,7 @@ export function pictureOf(address: string): Promise<HTMLImageElement | null> {
   const picture = loadPicture(address, { anonymous: true }).catch(() => null)
   const loading = within(PATIENCE_MS, picture, null)
   faces.set(address, loading)
-  // A picture that failed is asked for again the next time.
+  // Forget a picture that failed, so that the next call loads it again.
   void loading.then((face) => {
     if (!face && faces.get(address) === loading) faces.delete(address)
   })

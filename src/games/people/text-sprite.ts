@@ -1,9 +1,9 @@
-// Texts and bars that stand in a 3D scene and always face the player.
+// Texts and bars in a 3D scene that always face the player.
 import { CanvasTexture, Sprite, SpriteMaterial, SRGBColorSpace } from 'three'
 import { LINE_HEIGHT, layOutLabel } from './label-layout.ts'
 
 const FONT = '"IBM Plex Sans", "Inter Variable", system-ui, sans-serif'
-/** How many units of the scene a pixel of a label takes. */
+/** How wide one pixel of a label is, in units of the scene. */
 const UNITS_A_PIXEL = 0.0042
 /** Makes the 3D engine draw labels after the rest of the scene. */
 const ORDER = 10
@@ -12,7 +12,7 @@ interface TextSpriteOptions {
   /** The font's size, in the panel's pixels. */
   readonly size?: number
   readonly pad?: number
-  /** How wide a line may be. */
+  /** The widest that a line may be. */
   readonly maxW?: number
   /** A round face before the text. */
   readonly pic?: HTMLImageElement | null
@@ -23,7 +23,7 @@ interface TextSpriteOptions {
   readonly fg?: string
 }
 
-/** A sprite with a picture of its own, and its normal width and height in the scene. */
+/** A sprite with its own picture, and with its normal width and height in the scene. */
 export interface PictureSprite extends Sprite {
   readonly wide: number
   readonly high: number
@@ -75,7 +75,7 @@ function drawFace(pen: CanvasRenderingContext2D, pic: HTMLImageElement, across: 
   pen.restore()
 }
 
-/** Green while all is well, red near the end. */
+/** A health bar, which is green for a healthy person and red for one who is nearly knocked out. */
 export const healthBarSprite = (hp: number): PictureSprite =>
   pictureSprite(128, 16, 0.62, (pen) => {
     const part = Math.min(1, Math.max(0, hp / 100))
@@ -89,7 +89,7 @@ export const healthBarSprite = (hp: number): PictureSprite =>
     pen.fill()
   })
 
-/** `width` and `height` are the picture's pixels; `wide` is the sprite's width in the scene. */
+/** `width` and `height` are the picture's size in pixels. `wide` is the sprite's width in the scene. */
 export function pictureSprite(
   width: number,
   height: number,
@@ -110,7 +110,7 @@ export function pictureSprite(
   return Object.assign(sprite, { wide, high })
 }
 
-/** Frees a sprite with its picture, which nothing else may use, and takes it out of the scene. */
+/** Removes a sprite from the scene, and frees it together with its picture. Nothing else may use this picture. */
 export function disposeSprite(sprite: Sprite | null | undefined): void {
   if (!sprite) return
   sprite.material.map?.dispose()

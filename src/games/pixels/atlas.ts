@@ -7,7 +7,10 @@ import sprites from './tables/sprites.json'
 export const SPRITE_SHEET_URL = './games/sprites.png'
 export const SPRITE_SHEET_SIZE = { w: 2048, h: 3692 } as const
 
-/** Graphics cards take pictures up to 4,096 pixels a side, so the long second sheet comes in files that begin at these rows. */
+/**
+ * The rows of the long second sheet at which its files begin. It is split because graphics cards take pictures of up to 4,096
+ * pixels a side.
+ */
 export const FOE_SHEET_CUTS = [0, 4000, 7730] as const
 export const FOE_SHEET_SIZE = { w: 2048, h: 10902 } as const
 
@@ -22,7 +25,10 @@ const second = new Sheet(
 )
 const sheetOf = (name: string) => (name in FOE_SPRITE_RECTS ? second : first)
 
-/** Returns a picture by its name. Null while its sheet loads (ask again with the next frame), and if there is no such picture. */
+/**
+ * Returns a picture by its name. Null if there is no such picture, or while its sheet is loading: then ask again with the
+ * next frame.
+ */
 export const spritePicture = (name: string) => sheetOf(name).picture(name)
 
 /** Waits for the sheet, then returns the picture. Null if there is no such picture, or if the sheet can't be loaded. */

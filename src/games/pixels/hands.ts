@@ -1,18 +1,18 @@
-// How the pictures of weapons are held, fired and swung.
+// How the pictures of weapons are held, fired and swung in the player's hands.
 import { SPRITE_RECTS } from './atlas.ts'
 
-/** One picture in the hands. */
+/** One of the pictures that show the player's hands. */
 export interface HandItem {
   readonly sprite: string
-  /** The picture's middle, as a part of the view's width. */
+  /** The middle of the picture, as a share of the view's width. */
   readonly x: number
-  /** The picture's upper and lower edge, as parts of the view's height above the status bar. */
+  /** The upper and lower edge of the picture, as shares of the view's height above the status bar. */
   readonly top: number
   readonly bottom: number
-  /** Drawn only while this hand punches. */
+  /** The picture is only drawn while this hand punches. */
   readonly hidden?: true
   readonly flip?: true
-  /** Moves the picture right and down, in parts of the view's height above the status bar. */
+  /** Moves the picture right and down, in shares of the view's height above the status bar. */
   readonly shift?: readonly [number, number]
 }
 
@@ -57,13 +57,13 @@ export const FP_FRAMES: Readonly<Record<string, readonly HandItem[]>> = {
   laser: gun('fp-laser', 0.5, 0.5),
 }
 
-/** What the hands hold for a weapon id; for a weapon without pictures, they are bare. */
+/** Returns the pictures of the hands with a weapon, or of the bare fists if the weapon has no pictures. */
 export const handItems = (weapon: string): readonly HandItem[] =>
   (Object.hasOwn(FP_FRAMES, weapon) && FP_FRAMES[weapon]) || FISTS
 
 /**
- * The picture that replaces a resting one during an action. `x` and `y`: where in it the resting picture's corner lies, in
- * pixels.
+ * A picture that replaces the resting one during an action. `x` and `y` are where the corner of the resting picture lies in
+ * it, in pixels.
  */
 export interface ActionFrame {
   readonly sprite: string
@@ -71,7 +71,7 @@ export interface ActionFrame {
   readonly y: number
 }
 
-/** Shown for the first 0.07 s of a shot. */
+/** The pictures for the first 0.07 seconds of a shot. */
 export const MUZZLE_FRAMES: Readonly<Record<string, ActionFrame>> = {
   'fp-pistol': { sprite: 'fp-pistol-fire', x: 4, y: 32 },
   'fp-shotgun': { sprite: 'fp-shotgun-fire', x: -12, y: 31 },
@@ -85,7 +85,7 @@ export const MUZZLE_FRAMES: Readonly<Record<string, ActionFrame>> = {
   'fp-launcher': { sprite: 'fp-launcher-fire', x: -21, y: 26 },
 }
 
-/** Shown while a blow or a throw is in its hitting part. */
+/** The pictures for the moment in which a blow or a throw hits. */
 export const MELEE_FRAMES: Readonly<Record<string, ActionFrame>> = {
   'fp-knife': { sprite: 'fp-knife-jab', x: -4, y: -76 },
   'fp-dagger': { sprite: 'fp-dagger-jab', x: 30, y: -19 },
@@ -97,7 +97,7 @@ export const MELEE_FRAMES: Readonly<Record<string, ActionFrame>> = {
   'fp-molotov': { sprite: 'fp-molotov-throw', x: -6, y: -2 },
 }
 
-/** Where the barrel lies in a gun's picture, as a part of the picture's width. The barrel is put in the middle of the view. */
+/** Where the barrel is in a gun's picture, as a share of the picture's width. The barrel is drawn in the middle of the view. */
 export const GUN_CENTRE_LINES: Readonly<Record<string, number>> = {
   'fp-pistol': 0.718,
   'fp-shotgun': 0.729,
@@ -111,7 +111,7 @@ export const GUN_CENTRE_LINES: Readonly<Record<string, number>> = {
   'fp-launcher': 0.509,
 }
 
-/** Grip (gx, gy) and muzzle (fx, fy) in pixels of the picture named by the weapon id. The muzzle always lies to the left. */
+/** The grip (gx, gy) and the muzzle (fx, fy) of a gun, in pixels of its picture. The muzzle is always on the left. */
 export const GUN_GRIP_POINTS: Readonly<Record<string, { gx: number; gy: number; fx: number; fy: number }>> = {
   pistol: { gx: 64, gy: 86, fx: 4, fy: 2 },
   shotgun: { gx: 51, gy: 74, fx: 5, fy: 2 },
@@ -124,7 +124,7 @@ export const GUN_GRIP_POINTS: Readonly<Record<string, { gx: number; gy: number; 
   laser: { gx: 73, gy: 111, fx: 6, fy: 7 },
 }
 
-/** The sprite that stands for a weapon in the status bar and on the ground. */
+/** Returns the sprite that shows a weapon in the status bar and on the ground. */
 export function weaponIconSprite(weapon: string): string {
   if (weapon === 'flamethrower') return 'icon-flamer'
   if (`icon-${weapon}` in SPRITE_RECTS) return `icon-${weapon}`

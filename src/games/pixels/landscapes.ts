@@ -1,4 +1,4 @@
-// The landscapes that stand for the land's districts, by the words for their biome and height.
+// The landscape pictures for the land's districts, named after biome and height.
 
 export const LAND_PICTURES = [
   'alpine-boreal-forest',

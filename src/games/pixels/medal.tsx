@@ -6,14 +6,14 @@ export const MEDAL_NAMES: Readonly<Record<MedalPlace, string>> = { 1: 'Gold', 2:
 
 const made = new Map<MedalPlace, string>()
 
-/** The medal as the address of a picture; "" where the page cannot paint. */
+/** Returns the address of a medal's picture, or an empty text if the page can't draw pictures. */
 function medalPicture(place: MedalPlace): string {
   const known = made.get(place) ?? pixelSprite(`medal${place}`)?.c.toDataURL() ?? ''
   made.set(place, known)
   return known
 }
 
-/** `title` says what the medal stands for. Without it, screen readers skip the picture. */
+/** `title` is what screen readers say. Without it, they skip the picture. */
 export const MedalPicture = ({ place, title = '' }: { place: MedalPlace; title?: string }) => (
   <img
     src={medalPicture(place) || undefined}

@@ -56,7 +56,7 @@ const hero = async (frame: string, person: string) => {
   return paintHeroFrame(frame, heroLookFor(person))
 }
 
-/** Draws the people of the family "People" once more, recoloured by the graphics card. */
+/** Draws the people of the family "People" again, this time recoloured by the graphics card. */
 async function crowd(): Promise<HTMLCanvasElement> {
   await heroSheetReady()
   const scene = new Scene()

@@ -1,4 +1,4 @@
-// Pictures that lie together on one sheet: each is cut out once, and a sheet loads when its first picture is asked for.
+// A sheet that holds many pictures. The sheet loads when its first picture is asked for, and each picture is cut out only once.
 import { now } from '#common/clock.ts'
 import { loadPicture } from '#common/picture.ts'
 
@@ -11,14 +11,14 @@ export interface SpriteRect {
 }
 export type SpriteRects = Readonly<Record<string, SpriteRect>>
 
-/** Reads a table that `art` has written, name: [x, y, w, h]. A name that the table lacks gives undefined. */
+/** Reads a table of rectangles that the scripts in `art` have written. An unknown name gives undefined. */
 export const rectsOf = (table: Readonly<Record<string, readonly number[]>>): SpriteRects =>
   Object.assign(
     Object.create(null),
     Object.fromEntries(Object.entries(table).map(([name, [x = 0, y = 0, w = 0, h = 0]]) => [name, { x, y, w, h }])),
   )
 
-/** A file of a sheet, and the row of the sheet that it begins with. */
+/** One of the files that a sheet is split into, and the row of the sheet at which it begins. */
 interface Piece {
   readonly url: string
   readonly from: number
@@ -30,13 +30,13 @@ export class Sheet {
   private readonly cuts = new Map<string, HTMLCanvasElement>()
   private readonly loads = new Map<Piece, { picture: HTMLImageElement | null; done: Promise<unknown>; since: number }>()
 
-  /** `pieces` in the order of their rows; no picture lies across two of them. */
+  /** `pieces` have to be sorted by their rows, and no picture may lie in two of them. */
   constructor(
     readonly rects: SpriteRects,
     private readonly pieces: readonly Piece[],
   ) {}
 
-  /** The picture of that name; null while its sheet loads, and for a name that the sheet lacks. */
+  /** Returns a picture by its name; null while its sheet is loading, or if the sheet has no such picture. */
   picture(name: string): HTMLCanvasElement | null {
     const cut = this.cuts.get(name)
     if (cut) return cut
@@ -50,7 +50,7 @@ export class Sheet {
     return picture
   }
 
-  /** Waits for the sheet, then returns the picture. Null if the sheet lacks the picture or can't be loaded. */
+  /** Waits for the sheet, then returns the picture. Null if there is no such picture, or if the sheet can't be loaded. */
   async ready(name: string): Promise<HTMLCanvasElement | null> {
     const rect = this.rects[name]
     const piece = rect && this.pieces.findLast(({ from }) => from <= rect.y)
@@ -58,7 +58,7 @@ export class Sheet {
     return this.picture(name)
   }
 
-  /** Loads a file of the sheet, once. If that fails, it tries again at the first call after ten seconds. */
+  /** Loads a file of the sheet, only once. If that fails, the first call after ten seconds tries again. */
   private load(piece: Piece) {
     const before = this.loads.get(piece)
     if (before && (before.picture || now() - before.since < RETRY_MS)) return before
@@ -77,7 +77,7 @@ export class Sheet {
   }
 }
 
-/** One picture of a sheet, or of a piece of it that begins with the row `from`. */
+/** Cuts a picture out of a sheet. If the sheet is split, `from` is the row at which this file begins. */
 export function cutOut(sheet: CanvasImageSource, { x, y, w, h }: SpriteRect, from = 0): HTMLCanvasElement {
   const canvas = document.createElement('canvas')
   canvas.width = w

@@ -10,7 +10,7 @@ export const HUD_STONE_URL = './games/hud-stone.png'
 export const HUD_RECTS: SpriteRects = rectsOf(hud)
 export const HUD_SHEET = new Sheet(HUD_RECTS, [{ url: HUD_SHEET_URL, from: 0 }])
 
-/** The inner boxes of the status bar's panels, [x0, y0, x1, y1] in pixels of the panel. */
+/** The boxes that are painted on the panels of the status bar: [x0, y0, x1, y1] in pixels of the panel. */
 export const PANEL_WINDOWS = {
   'frame-empty-1': [[19, 19, 117, 119]],
   'panel-ammo': [
@@ -32,10 +32,10 @@ export const PANEL_WINDOWS = {
 
 export const BADGE_SHEET_URL = './games/badges.png'
 export const BADGE_SHEET_SIZE = { w: 1024, h: 807 } as const
-/** By metal, grade and pips: "silver-1-2". */
+/** Badges by metal, grade and number of pips, such as "silver-1-2". */
 export const BADGE_RECTS: SpriteRects = rectsOf(badges)
 export const BADGES = new Sheet(BADGE_RECTS, [{ url: BADGE_SHEET_URL, from: 0 }])
 
 export const TOP_SPRITE_RECTS: SpriteRects = rectsOf(above)
-/** Figures, ground, walls and things of the Maze from above. */
+/** The people, the ground, the walls and the things in the Maze, as seen from above. */
 export const TOP_SPRITES = new Sheet(TOP_SPRITE_RECTS, [{ url: './games/above.png', from: 0 }])

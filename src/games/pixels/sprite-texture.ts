@@ -8,12 +8,12 @@ interface SpriteTexture {
   readonly ratio: number
 }
 
-/** The textures made so far, by the sprite's name. They are kept for as long as the page lives. */
+/** The textures that have been made, by the sprite's name. They are kept until the page is closed. */
 const textures = new Map<string, SpriteTexture>()
 
 /**
- * Returns a picture of the atlas as a texture that all scenes share. Null while its sheet loads (ask again with the next
- * frame).
+ * Returns a picture of the atlas as a texture that all scenes share. Null while its sheet is loading: then ask again with the
+ * next frame.
  */
 export function spriteTexture(name: string): SpriteTexture | null {
   const known = textures.get(name)

@@ -1,4 +1,4 @@
-// A cellar with a few things in it. Stages show hands, people and fights in front of it.
+// A cellar with a few things in it, in which stages show hands, people and fights.
 import {
   BackSide,
   BoxGeometry,
@@ -23,7 +23,7 @@ const WIDE = 14
 const TALL = 4.5
 const DEEP = 40
 
-/** The picture's name, its place (x and z), and its height. */
+/** For each thing: the picture's name, its place (x and z), and its height. */
 const THINGS: readonly (readonly [string, number, number, number])[] = [
   ['e-beard-walk-1', 2.2, -9, 1.85],
   ['e-bald-aim-3', -2.6, -13, 1.85],
@@ -65,14 +65,14 @@ async function stand(scene: Scene, [name, x, z, tall]: (typeof THINGS)[number]):
   scene.add(sprite)
 }
 
-/** For each axis, where the cellar begins and ends. On `y` these are the floor and the ceiling. */
+/** For each axis, where the cellar begins and ends. On the y axis, these are the floor and the ceiling. */
 const SIDES = [
   ['x', -WIDE / 2, WIDE / 2],
   ['y', 0, TALL],
   ['z', 6 - DEEP, 6],
 ] as const
 
-/** What a player in the cellar needs: kit.walk({ start, speed, ...CELLAR }). */
+/** What the kit needs for a player in the cellar: kit.walk({ start, speed, ...CELLAR }). */
 export const CELLAR = {
   surface(from: Spot, direction: Spot): Surface {
     let t = Number.POSITIVE_INFINITY

@@ -1,4 +1,4 @@
-// What a world room tells its members, and how each message is read.
+// The messages that a world room sends to its members, and how each one is read.
 import { now } from '#common/clock.ts'
 import { pick } from '#common/json.ts'
 import {
@@ -25,7 +25,7 @@ import { coordinate, personName } from './people.ts'
 
 const LINE_LENGTH = 200
 const CLUE_LENGTH = 280
-/** The longest that another player's throw may fly or fire may burn, whatever the message says. */
+/** The longest that another player's throw may fly, or their fire may burn, in seconds. Longer times in a message are cut. */
 const EFFECT_SECONDS = 10
 
 const truth: Shape<boolean> = as(anything, Boolean)
@@ -38,33 +38,33 @@ const point: Shape<Point> = as(allOf(number), ([x, y, z, ...more]) =>
   x === undefined || y === undefined || z === undefined || more.length > 0 ? MISFIT : [x, y, z],
 )
 
-/** Plain numbers by name, such as rounds by weapon; null if the value is not a record. */
+/** Numbers by name, such as rounds by weapon; null if the value is not a record. */
 const counts: Shape<Record<string, number> | null> = (value) =>
   typeof value !== 'object' || value === null || Array.isArray(value)
     ? null
     : Object.fromEntries(Object.entries(value).filter((entry) => Number.isFinite(entry[1])))
 
 export const WorldRank = record({
-  /** The level, 0 to 59. */
+  /** The number of the level, from 0 to 59. */
   i: count,
   name: or(text, ''),
   pips: or(number, 1),
   /** The badge's name: "silver-1-2". */
   badge: or(text, ''),
   xp: whole,
-  /** The experience at which this rank begins, and at which the next one does. `next` is null at the top. */
+  /** The experience points at which this rank begins, and at which the next one begins. `next` is null for the highest rank. */
   from: whole,
   next: numberOrNull,
   /** Ids of the weapons that this rank allows. */
   open: listOf(text),
   /** Whether the player has only just reached this rank. */
   up: truth,
-  /** The next weapon to open, and the rank that opens it. */
+  /** The next weapon that the player will get, and the rank that brings it. */
   nextOpen: maybe(record({ weapon: text, rank: record({ name: text, pips: number }) })),
 })
 export type WorldRank = Read<typeof WorldRank>
 
-/** Undefined in a room without ranks; null for a player without a rank. */
+/** Undefined if the room has no ranks; null if the player has none. */
 const toldRank: Shape<WorldRank | null | undefined> = (value) =>
   value === undefined ? undefined : orNull(WorldRank)(value)
 
@@ -79,7 +79,7 @@ export const WorldYou = record({
   signed: truth,
   name: personName,
   number: numberOrNull,
-  /** How far words and voices carry, in the room's units. */
+  /** How far written words and voices can be heard, in the room's units. */
   hear: otherThan0(30),
   voice: otherThan0(40),
   hp: or(number, 100),
@@ -88,7 +88,7 @@ export const WorldYou = record({
   rank: toldRank,
   /** Ids of the weapons allowed here; null for all. */
   hands: orNull(as(allOf(anything), (ids) => ids.map(String))),
-  /** Rounds by weapon, in a room where everybody gets the same. */
+  /** How many rounds everybody gets for each weapon; null if the room doesn't set this. */
   kit: counts,
 })
 export type WorldYou = Read<typeof WorldYou>
@@ -129,7 +129,7 @@ export type WorldHurt = Read<typeof WorldHurt>
 export const WorldSelf = record({
   hp: number,
   down: truth,
-  /** Knockouts made, and suffered. */
+  /** How often the player has knocked somebody out, and was knocked out. */
   kos: whole,
   downs: whole,
   /** Milliseconds until a knocked-out player gets up. */
@@ -144,7 +144,7 @@ export const HuntPrize = record({
   y: number,
   z: number,
   clue,
-  /** The outpoint of the prize's picture. Any other text is dropped, since this becomes part of a web address. */
+  /** The outpoint of the prize's picture. Any other text is dropped, because this becomes part of a web address. */
   picture: maybe(like(/^[0-9a-f]{64}_\d{1,9}$/i)),
 })
 export type HuntPrize = Read<typeof HuntPrize>
@@ -191,7 +191,7 @@ const Fighter = record({
   alive: truth,
   kills: whole,
   place: numberOrNull,
-  /** "ring" if the closing ring knocked the player out. */
+  /** "ring" if the player was knocked out by the closing ring. */
   how: orNull(text),
   spawn: orNull(record({ x: number, z: number, yaw: number })),
   /** How many rounds the player has left for each weapon. */
@@ -203,25 +203,25 @@ const WATCHING = { in: false, alive: false, kills: 0, place: null, how: null, sp
 export const ArenaState = record({
   /** "waiting", "countdown", "live" or "over". */
   phase: text,
-  /** How many players a round needs, and how many are ready. */
+  /** How many ready players a round needs, and how many there are. */
   min: whole,
   ready: whole,
   startsAt: whole,
   startedAt: whole,
   endsAt: whole,
-  /** Different for each round. */
+  /** The round's own number or name. */
   round: either(number, text),
   alive: whole,
   players: whole,
   /**
-   * The closing ring in steps: for each, the ms since the start of the round, the centre, the radius, and the harm a second to
-   * players outside.
+   * The steps of the closing ring: for each one, its time in ms since the start of the round, the ring's centre and radius,
+   * and the harm that it does in a second to players outside.
    */
   ring: listOf(ringKey),
   you: or(Fighter, WATCHING),
   winner: orNull(record({ id: text, name: personName, number: numberOrNull })),
   top: listOf(record({ place: numberOrNull, id: text, name: personName, number: numberOrNull, kills: whole })),
-  /** What the reader's clock showed when this message was sent. */
+  /** The time on the reader's clock when this message was sent. */
   now: number,
 })
 export type ArenaState = Read<typeof ArenaState>

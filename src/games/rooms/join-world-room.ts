@@ -1,4 +1,4 @@
-// The client of a world room, which the reader keeps: who else is in this place, where they stand, what they do and say.
+// The connection to a world room, which the reader runs: who else is in this place, where they are, and what they do and say.
 import { every, now } from '#common/clock.ts'
 import { messageOf, plainErrorText } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
@@ -32,7 +32,7 @@ import { type FightAct, JudgedHit, type WorldRoom, type WorldRoomHandlers } from
 
 const TICK_MS = 100
 
-/** Returns at once and connects in the background. Somebody who can't sign in is seen, but can neither talk nor fight. */
+/** Returns at once, and connects in the background. Somebody who can't sign in can be seen, but can neither talk nor fight. */
 export const joinWorldRoom = (room: string, handlers: WorldRoomHandlers = {}): WorldRoom => new Joined(room, handlers)
 
 const Look: Shape<AvatarLook | null> = (value) => (value ? normalizeAvatarLook(value) : null)
@@ -45,7 +45,7 @@ const FINDING = 'Finding the others…'
 const UNHEARD = 'Somebody is speaking, but this browser cannot play it.'
 const VISITOR = 'Sign in to talk; visitors are seen, not heard.'
 
-/** Returns in words why the room said no; null if it said yes. */
+/** Returns the room's reason for refusing something, or null if it agreed. */
 const refusalIn = ({ ok, status, body }: ReaderAnswer): string | null =>
   ok ? null : typeof body.error === 'string' && body.error !== '' ? body.error : `the network said ${status}`
 
@@ -55,9 +55,9 @@ class Joined implements WorldRoom {
   readonly room: string
   private readonly handlers: WorldRoomHandlers
   private id: string | null = null
-  /** The token of the reader's session: null for a visitor, undefined until that is known. */
+  /** The token of the reader's session. Null for a visitor; undefined until the sign-in has ended. */
   private token: string | null | undefined
-  /** Whether a new session was already opened because the room did not know the player. */
+  /** Whether a new session has already been opened because the room did not know the player. */
   private renewed = false
   private closed = false
   private looks: ReadonlyMap<string, AvatarLook | null> = new Map()
@@ -86,7 +86,7 @@ class Joined implements WorldRoom {
   move(pose: WorldPose): void {
     const isUrgent = this.moves.note(pose)
     if (!this.isJoined()) return
-    // Don't leave this to the timer: on a slow phone it waits for frames and keys, and the room would think the player had left.
+    // Don't leave this to the timer. On a slow phone, the timer may come so late that the room thinks the player has left.
     const due = isUrgent ? this.moves.take(now()) : this.moves.due(now())
     if (due) void this.report(due)
   }
@@ -112,7 +112,7 @@ class Joined implements WorldRoom {
   async claim(prize: string): Promise<string | null> {
     if (!this.isJoined()) return FINDING
     if (!this.token) return 'Sign in to claim a prize.'
-    // The room checks where the player stands, so it has to know that first.
+    // First tell the room where the player is, because it checks that.
     await this.report(this.moves.take(now()))
     return this.ask('claim', { prize })
   }
@@ -218,7 +218,7 @@ class Joined implements WorldRoom {
 
   private async joined(you: WorldYou): Promise<void> {
     if (this.token && !you.signed && !this.renewed) {
-      // The reader has forgotten the session, as after a restart. That must not turn somebody with a wallet into a visitor.
+      // The reader has lost the session, as after a restart. Sign in again, so that somebody with a wallet doesn't become a visitor.
       this.renewed = true
       dropReaderSession()
       await this.signIn()
@@ -241,10 +241,10 @@ class Joined implements WorldRoom {
   private async report(pose: WorldPose | null): Promise<void> {
     if (!pose) return
     const { id } = this
-    // If this report is lost, the next one makes up for it.
+    // If this report is lost, the next one replaces it.
     const answer = await this.post('move', pose).catch(() => null)
     if (!answer || answer.ok || this.id !== id || !refusalIn(answer)?.includes('open the room')) return
-    // The device slept for so long that the room thinks the player has left. Only a new connection brings them in again.
+    // The device was asleep for so long that the room thinks the player has left. Only a new connection brings them back.
     this.id = null
     this.stream?.reopen()
   }
@@ -253,7 +253,7 @@ class Joined implements WorldRoom {
     if (this.isJoined() && this.token) await this.post('look', { look: loadOwnLook() }).catch(() => null)
   }
 
-  /** Asks the room for something. Returns null if the room agreed, otherwise what went wrong, in words. */
+  /** Sends a request to the room. Returns null if the room agreed, or else the reason why it did not. */
   private ask(action: string, fields: object): Promise<string | null> {
     return this.post(action, fields).then(refusalIn, wordsOf)
   }

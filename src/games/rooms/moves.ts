@@ -1,4 +1,4 @@
-// Decides which of the poses that a screen reports in every frame are sent to the room.
+// Decides when to tell the room about the player's pose, which the screen reports in every frame.
 import type { WorldPose } from './people.ts'
 
 const MOVE_MIN_MS = 250
@@ -18,15 +18,15 @@ const isChange = (from: WorldPose, to: WorldPose): boolean =>
   handsOf(to) !== handsOf(from)
 
 export class Moves {
-  /** The pose that was sent last. The room knows it, unless `forgotten`. */
+  /** The pose that was sent last. The room knows it, unless `forgotten` is set. */
   private last = NOWHERE
   private forgotten = true
   private sentAt = 0
   private waiting: WorldPose | null = null
 
   /**
-   * Notes the pose. Returns true if the hands have changed: the pose has to be sent at once, since others may be looking at
-   * them.
+   * Saves the pose for sending. Returns true if the hands have changed. Such a pose should be sent at once, because others
+   * may be watching the hands.
    */
   note(pose: WorldPose): boolean {
     if (!this.forgotten && !isChange(this.last, pose)) return false
@@ -34,12 +34,12 @@ export class Moves {
     return handsOf(pose) !== handsOf(this.last)
   }
 
-  /** Call this when the room no longer knows where the player is: the next pose then counts as a change. */
+  /** Call this when the room no longer knows where the player is. The next pose then counts as a change. */
   forget(): void {
     this.forgotten = true
   }
 
-  /** Returns the pose to send now, which then counts as sent; null if there is nothing to send. */
+  /** Returns the pose to send now, or null if nothing has to be sent. The returned pose counts as sent. */
   due(now: number): WorldPose | null {
     const since = now - this.sentAt
     if (this.waiting && since >= MOVE_MIN_MS) return this.take(now)
@@ -47,7 +47,7 @@ export class Moves {
     return since >= MOVE_HEARTBEAT_MS ? this.sent(this.last, now) : null
   }
 
-  /** Returns the waiting pose, however recently the last one was sent; null if none is waiting. */
+  /** Returns the waiting pose even if the last one was sent only just now; null if none is waiting. */
   take(now: number): WorldPose | null {
     return this.waiting && this.sent(this.waiting, now)
   }

@@ -1,4 +1,4 @@
-// The people of a world room: what each of them reports, and how it reaches the others.
+// The people in a world room: what each of them reports, and what the others get to see.
 import { looksLikeAddress } from '#common/addresses/looks-like-address.ts'
 import {
   anything,
@@ -28,7 +28,7 @@ export interface WorldPose {
   y: number
   z: number
   yaw: number
-  /** "stand", "walk", "run", "jump", "crouch", "sit", or what `emoteAnim` makes of them. */
+  /** "stand", "walk", "run", "jump", "crouch" or "sit", or one of these with a gesture (see `emoteAnim`). */
   anim: string
   /** Whether their hands are raised to fight. */
   fight?: boolean
@@ -37,9 +37,9 @@ export interface WorldPose {
 }
 
 export const personName: Shape<string | null> = orNull(PersonName)
-/** Further than any world reaches. */
+/** A coordinate that no world reaches. */
 const NOWHERE = 1_000_000
-/** A place or a facing. Anything that is not a number, or is too large, becomes 0: it would break the whole scene. */
+/** A coordinate or an angle. Anything that is not a number, or is too large, becomes 0, because it would break the whole scene. */
 export const coordinate: Shape<number> = or(
   as(number, (value) => (Math.abs(value) < NOWHERE ? value : MISFIT)),
   0,
@@ -51,12 +51,12 @@ const Person = record({
   y: coordinate,
   z: coordinate,
   yaw: coordinate,
-  /** As reported, or "down" when knocked out. */
+  /** "down" if the person was knocked out, otherwise what they report. */
   anim: or(line(POSE_LENGTH), 'stand'),
   name: personName,
   /** The person's number in the network. */
   number: orNull(number),
-  /** A reference to the picture of their face. */
+  /** A reference to the picture of the person's face. */
   pfp: orNull(text),
   fight: as(anything, (flag) => flag === 1),
   hp: or(number, 100),
@@ -72,7 +72,10 @@ export interface WorldPerson extends Readonly<Read<typeof Person>> {
   readonly look: AvatarLook | null
 }
 
-/** The people of a room, each sent as a plain list of values to save space: the room sends them several times a second. */
+/**
+ * The people of a room. Each one is sent as a plain list of values to save space, because the room sends them several times a
+ * second.
+ */
 export const PersonRows = listOf((value) =>
   Array.isArray(value) ? Person(Object.fromEntries(COLUMNS.map((name, at) => [name, value[at]]))) : MISFIT,
 )
@@ -84,7 +87,7 @@ export function emoteAnim(anim: string, emoting: boolean): string {
 }
 
 interface Called {
-  /** The address of whoever is signed in; something random for a visitor. */
+  /** The address of somebody who is signed in, or a random text for a visitor. */
   readonly id?: string | null
   readonly name?: string | null
   readonly number?: number | null

@@ -12,7 +12,7 @@ export interface RankInfo {
   readonly grade: number
   /** 1 to 4. */
   readonly pips: number
-  /** The picture on the sheet of badges: "silver-1-2". */
+  /** The name of the badge's picture, such as "silver-1-2". */
   readonly badge: string
   /** "Silver I". */
   readonly name: string
@@ -32,10 +32,10 @@ export function rankOf(level: unknown): RankInfo {
 export const rankText = ({ name, pips }: { name: string; pips: number }): string =>
   `${name}, ${pips} ${pips === 1 ? 'pip' : 'pips'}`
 
-/** How far on the way to the next rank, 0 to 1. */
+/** How far the player has got on the way to the next rank, from 0 to 1. */
 export const rankProgress = ({ xp, from, next }: { xp: number; from: number; next: number | null }): number =>
   next === null ? 1 : Math.min(1, Math.max(0, (xp - from) / Math.max(1, next - from)))
 
-/** Returns the weapons that only the new list has. If there is no old list, none counts as new. */
+/** Returns the weapons that only the new list has. Without an old list, no weapon counts as new. */
 export const weaponsNewlyOpened = (before: readonly string[] | null, open: readonly string[]): string[] =>
   before ? open.filter((id) => !before.includes(id)) : []

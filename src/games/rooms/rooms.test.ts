@@ -27,7 +27,10 @@ afterAll(() => network.close())
 type News = { [Name in keyof WorldRoomHandlers]-?: Parameters<NonNullable<WorldRoomHandlers[Name]>>[0] }
 
 interface Guest extends WorldRoom {
-  /** Waits for the next news of this kind that fits. News from before this call counts, too, but each only once. */
+  /**
+   * Waits for news of this kind that `fits`. News that came before this call also counts, but each piece of news is returned
+   * only once.
+   */
   hears<Name extends keyof News>(name: Name, fits?: (news: News[Name]) => boolean): Promise<News[Name]>
 }
 

@@ -17,7 +17,7 @@ test('a pose is sent when it says something new, and not too often', () => {
   expect([moves.due(10_100), moves.due(10_250)?.x]).toEqual([null, 3])
   moves.note(pose(3.04))
   expect(moves.due(10_500)).toBeNull()
-  // A change of weapon is urgent: others may be looking at the hands.
+  // A change of weapon has to be sent at once, because others may be watching the hands.
   expect(moves.note(pose(3, 'axe'))).toBe(true)
   expect(moves.take(10_510)?.weapon).toBe('axe')
   expect([moves.due(15_500), moves.due(15_510)?.weapon]).toEqual([null, 'axe'])

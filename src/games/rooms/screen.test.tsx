@@ -127,7 +127,7 @@ test('T opens the line, Enter sends it, and a refusal keeps it', async () => {
   fireEvent.keyDown(document.body, { key: 'T' })
   const box = screen.getByRole('textbox')
   fireEvent.change(box, { target: { value: ' hello ' } })
-  // This Enter picks a word from an input method.
+  // This Enter only chooses a word, as when somebody writes Japanese.
   fireEvent.keyDown(box, { key: 'Enter', keyCode: 229 })
   fireEvent.keyDown(box, { key: 'Enter' })
   await screen.findByText('Sign in to talk; visitors are seen, not heard.')

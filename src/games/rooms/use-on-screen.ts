@@ -12,7 +12,7 @@ const SPOTS = [
 ] as const
 const WINDOW = '[data-window]'
 
-/** Whether other windows cover the whole view. A dialog does not count, since the world can still be seen behind it. */
+/** Whether other windows cover the whole view. A dialog doesn't count, because the world can still be seen behind it. */
 function isCovered(element: HTMLElement, { left, top, width, height }: DOMRect): boolean {
   const own = element.closest(WINDOW)
   if (!own) return false
@@ -44,7 +44,7 @@ export function useOnScreen(element: RefObject<HTMLElement | null>, ms = 5000): 
     }
     const stop = every(LOOK_MS, look)
     document.addEventListener('visibilitychange', look)
-    // A window that is put away loses its size.
+    // A minimised window has no size, so look again when the size changes.
     const sizes = new ResizeObserver(look)
     if (element.current) sizes.observe(element.current)
     return () => {

@@ -1,4 +1,4 @@
-// Joins a world room for a 3D screen, passes the room's news on to the screen's layers, and keeps what people say.
+// Joins a world room for a 3D screen. Passes the room's news on to the screen's layers, and keeps the chat.
 import { type RefObject, useCallback, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { now } from '#common/clock.ts'
 import type { FightLayer, FightView } from '../fights/fight-layer.ts'
@@ -13,25 +13,25 @@ const LINES_KEPT = 30
 const FINDING = 'Finding the others…'
 
 export interface ShownLine extends WorldChatLine {
-  /** Unique within the screen. */
+  /** A number that only this message on the screen has. */
   readonly key: number
 }
 
-/** What a screen shows of the room that it is in. */
+/** What a screen shows of the room in which the player is. */
 interface RoomNews {
   /** How many other people are here. */
   readonly others: number
   /** Whether the player's own voice is on. */
   readonly talking: boolean
-  /** Who talks now, in the order in which they began. */
+  /** The people who are talking now, in the order in which they began. */
   readonly speaking: readonly string[]
-  /** What is wrong with the connection or with a voice, in words; null if nothing is. */
+  /** What is wrong with the connection or with a voice, as a sentence to show; null if nothing is wrong. */
   readonly note: string | null
-  /** Add `skew` to this device's clock to get the reader's. */
+  /** `skew` is the difference between the reader's clock and this device's: add it to this device's time. */
   readonly arena: (ArenaState & { readonly skew: number }) | null
   /** The player's id. */
   readonly me: string | null
-  /** Undefined until the room knows the player, and in a room without ranks. */
+  /** Undefined until the room knows the player, and always in a room without ranks. */
   readonly rank: WorldRank | null | undefined
   readonly tournament: BlockTournament | null
 }
@@ -55,14 +55,11 @@ export interface WorldRoomHook extends RoomNews {
   readonly chat: readonly ShownLine[]
   /** False for a visitor; null until the player has entered a first room. */
   readonly signed: boolean | null
-  /**
-   * `attach`, `attachFight` and `attachHunt` take a layer, or null to remove it. A layer that comes late is told what it has
-   * missed.
-   */
+  /** These add a layer to the screen, or remove it if called with null. A layer that comes late is told what it has missed. */
   attach(layer: PeopleLayer | null): void
   attachFight(layer: FightLayer | null): void
   attachHunt(layer: HuntLayer | null): void
-  /** `say` and `talk` return what went wrong, in words, or null. */
+  /** `say` and `talk` return what went wrong, as a sentence to show, or null. */
   say(text: string): Promise<string | null>
   talk(on: boolean): Promise<string | null>
 }
@@ -76,8 +73,8 @@ export function useWorldRoom(room: string | null, join: typeof joinWorldRoom = j
   const lastPeople = useRef<readonly WorldPerson[]>([])
   const view = useRef<FightView | null>(null)
   /**
-   * Prizes that nobody has found yet. They are kept for a hunt layer that comes late, since the room tells of each prize only
-   * once.
+   * The prizes that nobody has found yet. The room tells of each prize only once, so a hunt layer that comes late gets them
+   * from here.
    */
   const prizes = useRef(new Map<string, HuntPrize>())
   const lines = useRef(0)
@@ -85,7 +82,7 @@ export function useWorldRoom(room: string | null, join: typeof joinWorldRoom = j
   const [chat, setChat] = useState<readonly ShownLine[]>([])
   const [signed, setSigned] = useState<boolean | null>(null)
 
-  /** Draws the screen again only if something has changed, since the list of people comes several times a second. */
+  /** Draws the screen again only if something has changed, because the list of people comes several times a second. */
   const show = (change: Partial<RoomNews>) =>
     setNews((old) =>
       Object.entries(change).every(([name, value]) => old[name as keyof RoomNews] === value)

@@ -1,4 +1,4 @@
-// Who is near, what they say, and a way to answer: by words, or by voice for as long as the button or its key is held.
+// The chat of a world: how many people are near, what they say, and the buttons to write or talk to them.
 import { type KeyboardEvent as KeyPress, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { isTaken, keyName } from '../first-person/keys.ts'
 import { WorldSign } from './frame/world-sign.tsx'
@@ -24,7 +24,7 @@ interface WorldChatBarProps {
   readonly keysOn?: () => boolean
   /** The names of the people who are talking. */
   readonly speaking?: readonly string[]
-  /** `sayKey` ("t", "enter") opens the line to write in; `talkKey` is held while talking. */
+  /** `sayKey` (such as "t" or "enter") opens the input for a message. `talkKey` has to be held while talking. */
   readonly sayKey?: string
   readonly talkKey?: string
 }
@@ -38,7 +38,7 @@ export function WorldChatBar(props: WorldChatBarProps) {
 
   const talk = async (on: boolean) => {
     const refusal = await onTalk(on)
-    // Letting go always works, but that is no reason to hide why the talking failed.
+    // Letting go of the button always succeeds. That must not hide the reason why talking failed.
     if (on || refusal) setOwnNote(refusal)
   }
   const send = async () => {

@@ -1,4 +1,4 @@
-// What a screen gets from a world room, and what it can do there. `join-world-room.ts` makes one.
+// The news that a screen gets from a world room, and what it can do there. `join-world-room.ts` makes the connection.
 import { maybe, number, type Read, record, text } from '#common/shape.ts'
 import type {
   ArenaState,
@@ -16,7 +16,7 @@ import type {
 import type { WorldPerson, WorldPose } from './people.ts'
 
 export interface WorldRoomHandlers {
-  /** Comes with every connection. */
+  /** Called whenever a connection is made, also after a lost one. */
   onYou?(you: WorldYou): void
   /** Gets all the other people in the room. */
   onPeople?(people: WorldPerson[]): void
@@ -26,20 +26,20 @@ export interface WorldRoomHandlers {
   onFx?(fx: WorldFx): void
   onPrize?(prize: HuntPrize): void
   onFound?(found: HuntFound): void
-  /** A prize reached the player's wallet. */
+  /** Called when a prize has reached the player's wallet. */
   onPrized?(data: unknown): void
   onArena?(arena: ArenaState): void
   onTable?(table: TableState): void
   onTournament?(tournament: BlockTournament): void
   onSay?(line: WorldChatLine): void
   onGone?(id: string): void
-  /** Called when a voice begins or ends. For the player's own, `id` is theirs, or "me" before it is known. */
+  /** Called when a voice begins or ends. For the player's own voice, `id` is the player's, or "me" if it is not known yet. */
   onTalking?(id: string, on: boolean): void
-  /** Gets in words what is wrong with the connection or with a voice; null once nothing is. */
+  /** Called with what is wrong with the connection or with a voice, as a sentence to show; null once nothing is wrong. */
   onTrouble?(words: string | null): void
 }
 
-/** A hit that the player seems to have made; the room judges it. */
+/** A hit, as the player's device saw it. The room decides whether it counts. */
 export interface FightHit {
   to: string
   w: string
@@ -53,9 +53,9 @@ export interface FightHit {
 
 export interface FightAct {
   hand: string
-  /** At most 12. */
+  /** At most 12 hits. */
   hits: readonly FightHit[]
-  /** At most 16. */
+  /** At most 16 effects. */
   fx: readonly Omit<WorldFx, 'id'>[]
 }
 
@@ -64,7 +64,7 @@ export type JudgedHit = Read<typeof JudgedHit>
 
 export interface WorldRoom {
   readonly room: string
-  /** Call this in every frame: only what has changed is sent. */
+  /** Call this in every frame. It only sends what has changed. */
   move(pose: WorldPose): void
   /** Returns the hits as the room judged them; null if the room did not judge them. */
   act(act: FightAct): Promise<readonly JudgedHit[] | null>
@@ -72,7 +72,7 @@ export interface WorldRoom {
   me(): string | null
   /** Sends a request to the card table. If that fails, the answer has an `error`. */
   table(request: object): Promise<Record<string, unknown>>
-  /** `claim`, `say` and `talk` return what went wrong, in words, or null. */
+  /** `claim`, `say` and `talk` return what went wrong, as a sentence to show, or null. */
   claim(prize: string): Promise<string | null>
   say(text: string): Promise<string | null>
   talk(on: boolean): Promise<string | null>

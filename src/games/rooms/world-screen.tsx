@@ -10,8 +10,8 @@ type WorldScreenProps<State> = PlainWorldProps<State> &
 const Shared = lazyScreen(() => import('./frame/shared-world.tsx'))
 
 /**
- * With a `room`, the world can have company, chat, arms and the thumb's buttons. With `room={null}` the player is alone, but
- * can still have the arms and the buttons.
+ * With a `room`, the player can meet others, chat, fight, and use buttons on the screen. With `room={null}` they are alone,
+ * but still have weapons and the buttons.
  */
 export function WorldScreen<State>({ room, ...props }: WorldScreenProps<State>) {
   return room === undefined ? <Alone {...props} /> : <Shared {...props} room={room} />

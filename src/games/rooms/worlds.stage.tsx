@@ -1,5 +1,5 @@
-// Three very different worlds that use the same frame: a town with company, a maze in the town (E opens it, and V shows it from
-// above), and an empty street, where a drag looks around. For tests, `window.seen` says what has happened in each world.
+// Three very different worlds with the same frame: a town with other people, a maze in that town (E opens it, V shows it from
+// above), and an empty street where dragging turns the view. For tests, `window.seen` lists what has happened in each world.
 import { useState } from 'react'
 import { fakeFacade } from '../../../test/fake-facade.ts'
 import { joinStagePeople } from '../people/people.testing.ts'
@@ -51,7 +51,7 @@ const HEDGES: readonly Wall[] = Array.from({ length: 40 }, (_, at): Wall => {
   return at % 2 ? [x, z, x + 5, z + 0.6] : [x, z, x + 0.6, z + 5]
 })
 
-/** A world that moves the player itself, without the kit's walker, and can draw a map in place of the scene. */
+/** A world that moves the player by itself, and can show a map instead of the scene. */
 function buildMaze({ root, view, controls }: Kit, onLeave: () => void): World {
   const deeds = deedsOf('maze')
   deeds.built++

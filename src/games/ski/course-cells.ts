@@ -1,9 +1,9 @@
-// Keeps the parts of the course that were laid out already, so that they don't change in front of the skier.
+// Keeps the parts of the slope that have been laid out, so that they don't change in front of the skier.
 import { cellFeatures, DISTRICT } from './course.ts'
 import type { CourseFeature } from './features.ts'
 import type { LandBelow } from './ground.ts'
 
-/** What stands in a column of a district. */
+/** Returns the things that stand in a column of a district. */
 export type FeaturesAt = (district: number, column: number) => readonly CourseFeature[]
 
 interface Cell {
@@ -14,7 +14,10 @@ interface Cell {
 
 const MOST = 6_000
 const DROPPED = 2_000
-/** A stretch no longer changes once it is within this distance below the view's top, in heights of the view. */
+/**
+ * Once a district begins less than this far below the top of the view, its part of the slope no longer changes. In heights of
+ * the view.
+ */
 const SETTLED_WITHIN = 1.5
 
 export class CourseCells {
@@ -30,8 +33,8 @@ export class CourseCells {
   }
 
   /**
-   * Returns what stands in one column of a district. `viewTop` is the upper edge of the view: if the district's record comes late,
-   * the column changes only while it is still far below the view.
+   * Returns what stands in one column of a district. `viewTop` is the upper edge of the view. If the district's record
+   * arrives late, the column is laid out again only if it is still far below.
    */
   readonly at = (district: number, column: number, viewTop: number, viewHeight: number): readonly CourseFeature[] => {
     const key = `${district}:${column}`

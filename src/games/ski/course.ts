@@ -1,14 +1,14 @@
-// The slope: one stretch for each district, from Genesis down. What stands on it follows from the district alone, so everybody
-// skis the same course. One unit is one pixel of the game's picture; x runs across, y downhill.
+// The ski slope, with one stretch for each district, from Genesis down. It depends only on the districts, so everybody skis
+// the same course. One unit is one pixel of the game's picture; x runs across the slope, y downhill.
 import { type Draw, xorshift32 } from '#common/seeded.ts'
 import { type CourseFeature, type FeatureKind, featureAt } from './features.ts'
 import { GROUNDS, groundGroup, hasRuins, type LandBelow } from './ground.ts'
 
-/** How long a district is, and how wide a column of it. */
+/** How long a district is, and how wide each of its columns. */
 export const DISTRICT = 420
 const COLUMN = 160
 
-/** The district at a line of the slope; below 0 lies the start above Genesis. */
+/** Returns the district at a line of the slope. The start lies above Genesis, where the result is below 0. */
 export const districtAt = (y: number): number => Math.floor(y / DISTRICT)
 export const columnAt = (x: number): number => Math.floor(x / COLUMN)
 
@@ -20,7 +20,7 @@ export const slopeRandom = (seed: number): Draw => xorshift32(seed, FOR_ZERO)
 const cellSeed = (district: number, column: number): number =>
   (Math.imul(district + 1, 73856093) ^ Math.imul(column + 7919, 19349663) ^ 1540483477) >>> 0
 
-/** Gates stand in a row along each district's upper line. From one district to the next, the row is shifted to the other side. */
+/** The gates stand in a row along the upper edge of each district. From one district to the next, the row moves from side to side. */
 export const GATE = { spacing: 240, half: 16, reach: 14 } as const
 
 export function gateOffset(district: number): number {
@@ -33,7 +33,7 @@ export function nearestGate(district: number, x: number): number {
   return Math.round((x - offset) / GATE.spacing) * GATE.spacing + offset
 }
 
-/** Where nothing may stand: around the start, and before and behind each gate. */
+/** Whether this place has to stay empty, because it is near the start or a gate. */
 function isKeptFree(district: number, x: number, y: number): boolean {
   const below = y - DISTRICT * district
   if (district === 0 && below < 160 && Math.abs(x) < 70) return true
@@ -50,7 +50,7 @@ function choose(mix: readonly (readonly [FeatureKind, number])[], draw: Draw): F
   return mix.at(-1)?.[0] ?? 'rock'
 }
 
-/** What stands in one column of a district. Keep the order of the random draws: another order would make another course. */
+/** Returns what stands in one column of a district. Keep the order of the random numbers: another order would make another course. */
 export function layOutCell(district: number, column: number, land: LandBelow): CourseFeature[] {
   const top = DISTRICT * district
   const left = COLUMN * column
@@ -107,10 +107,10 @@ export function layOutCell(district: number, column: number, land: LandBelow): C
   return placed
 }
 
-/** How near to the line between two columns their things can overlap. */
+/** How close to the border between two columns their things could overlap. */
 const SEAM = 24
 
-/** What stands in one column, without the things that would overlap those in the column to its left. */
+/** Returns what stands in one column, without the things that would overlap those in the column to its left. */
 export function cellFeatures(district: number, column: number, land: LandBelow): CourseFeature[] {
   const left = COLUMN * column
   const beyond = layOutCell(district, column - 1, land).filter(({ x }) => x > left - SEAM)

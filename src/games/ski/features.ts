@@ -1,9 +1,9 @@
-// What stands and lies on the slope: how large each thing is to a skier, and what touching it does.
+// The things on the slope: how large each one is to a skier, and what happens when they touch it.
 
-/** hop throws a skier up a little, jump throws them high. */
+/** "hop" throws a skier up a little, "jump" throws them high. */
 type Effect = 'crash' | 'hop' | 'slow' | 'hole' | 'jump'
 
-/** [width, height, effect] of the box that a skier can touch. */
+/** The box of each thing that a skier can touch: its width, its height, and what it does. */
 const FEATURES = {
   pine: [6, 4, 'crash'],
   snowpine: [6, 4, 'crash'],
@@ -37,7 +37,7 @@ export type FeatureKind = keyof typeof FEATURES
 
 export interface CourseFeature {
   readonly kind: FeatureKind
-  /** `x`: the thing's middle across the slope. `y`: the line on which it stands. */
+  /** `x` is the middle of the thing, across the slope. `y` is the line on which it stands. */
   readonly x: number
   readonly y: number
   readonly w: number
@@ -59,6 +59,6 @@ export function featureAt(kind: FeatureKind, x: number, y: number): CourseFeatur
 export const touches = ({ x, y, w, h }: CourseFeature, atX: number, atY: number): boolean =>
   Math.abs(x - atX) < w / 2 + 2 && y - h <= atY && atY <= y + 1
 
-/** Compares kind and place: a stretch that was laid out again has the same things in it, but as new objects. */
+/** Compares kind and place, because a stretch that is laid out again has the same things as new objects. */
 export const isSameFeature = (one: CourseFeature, other: CourseFeature | null): boolean =>
   one === other || (other !== null && one.kind === other.kind && one.x === other.x && one.y === other.y)

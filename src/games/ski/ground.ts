@@ -1,8 +1,8 @@
-// How the land under the snow shapes the slope: its colours, its label, and what stands on it.
+// How a district's land shapes the slope: its colours, its name, and what stands on it.
 import { type District, hasVoid, titleCase } from '../land/district.ts'
 import type { FeatureKind } from './features.ts'
 
-/** What the slope needs to know about a district; null while its record is unread. */
+/** What the slope needs to know about a district; null until its record has been read. */
 export type LandBelow = Pick<District, 'biome' | 'elevation' | 'underwater' | 'settlementTier' | 'landmarks'> | null
 
 type Mix = readonly (readonly [FeatureKind, weight: number])[]
@@ -10,9 +10,9 @@ type Mix = readonly (readonly [FeatureKind, weight: number])[]
 interface Ground {
   readonly snow: string
   readonly speck: string
-  /** How many things stand in a column of Genesis; further down there are more. */
+  /** How many things stand in a column of Genesis. Columns further down have more. */
   readonly count: number
-  /** Keep the order: a random number picks from this list, so another order would make another course. */
+  /** Keep the order. A random number picks from this list, so another order would make another course. */
   readonly mix: Mix
 }
 
@@ -188,7 +188,7 @@ export function groundGroup(land: LandBelow): GroundGroup {
 
 export const hasRuins = (land: LandBelow): boolean => land?.landmarks.some(({ kind }) => kind === 'ancients') ?? false
 
-/** What a stretch is called: "Boreal Forest", "mountains, taiga", "the void, ruins", "sea ice". */
+/** Returns the name of a stretch, such as "Boreal Forest", "mountains, taiga", "the void, ruins" or "sea ice". */
 export function groundName(land: LandBelow): string {
   if (!land) return 'not read yet'
   const group = groundGroup(land)

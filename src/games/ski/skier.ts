@@ -14,20 +14,20 @@ export interface Skier {
   /** Whether the keys for crouching low and for braking are held. */
   tuck: boolean
   brake: boolean
-  /** How much longer the flight lasts, how long it is in all, and whether it is high. */
+  /** How much longer the skier is in the air, how long the whole flight is, and whether it is a high one. */
   air: number
   airMax: number
   high: boolean
   /** How much longer the skier lies in the snow, and whether they fell into a hole. */
   down: number
   hole: boolean
-  /** What felled the skier last. */
+  /** The thing that the skier fell over last. */
   hit: CourseFeature | null
-  /** How much longer nothing can fell the skier, after getting up. */
+  /** How much longer nothing can make the skier fall, after they have got up. */
   clear: number
   /** How long until the next hop is possible. */
   ready: number
-  /** How much longer a press that came too early still counts. */
+  /** How much longer a press counts that came too early. */
   asked: number
   slow: number
   trick: { readonly kind: Trick; t: number } | null
@@ -42,17 +42,17 @@ export interface Skier {
   tricks: number
   /** The furthest district that the skier has reached. */
   furthest: number
-  /** Ground gained before the avalanche came. */
+  /** How far the skier has got ahead of the avalanche before it has started. */
   ahead: number
   said: { readonly text: string; readonly t: number } | null
   av: { on: boolean; y: number; v: number }
   /** Whether the avalanche has caught the skier. */
   over: boolean
-  /** The tracks; they break off where `isBreak` is true. */
+  /** The tracks in the snow. They are interrupted where `isBreak` is true. */
   trail: (readonly [x: number, y: number, isBreak: boolean])[]
 }
 
-/** Above Genesis. */
+/** The skier starts a little above Genesis, which begins at 0. */
 const START_Y = -70
 
 export const newSkier = (now: number): Skier => ({
@@ -102,7 +102,10 @@ export const canHop = ({ over, down, air, ready }: Skier): boolean => !over && d
 export const canTrick = ({ over, down, air, high, trick }: Skier): boolean =>
   !over && down <= 0 && air > 0 && high && trick === null
 
-/** Begins a trick in a high flight, otherwise a hop; returns whether one began. A press that came a little early is kept. */
+/**
+ * Begins a trick during a high flight, or a hop otherwise. Returns whether one began. A press that comes a little too early
+ * is remembered.
+ */
 export function pressJump(skier: Skier): boolean {
   if (canTrick(skier)) {
     const kind = TRICKS[(skier.tricks + skier.up.length) % TRICKS.length] ?? 'spread'
@@ -122,7 +125,7 @@ export function pressJump(skier: Skier): boolean {
 
 const LYING = { fall: 1.3, hole: 2.2 }
 
-/** Makes the skier fall. That costs time: they lie still while the avalanche comes closer. */
+/** Makes the skier fall. They lie still for a while, and the avalanche comes closer. */
 export function fall(skier: Skier, against: CourseFeature | null): void {
   skier.crashes++
   skier.hit = against
@@ -137,7 +140,7 @@ export function fall(skier: Skier, against: CourseFeature | null): void {
   if (against) skier.y -= 2
 }
 
-/** Throws the avalanche back or, before it comes, saves up the lead. */
+/** Moves the avalanche back. Before it has started, the distance is saved for its start. */
 export function gainGround(skier: Skier, units: number, word: string): void {
   if (skier.av.on) skier.av.y -= units
   else skier.ahead += units

@@ -1,4 +1,4 @@
-// Moves a skier by one frame: ground and air, gates, falls, and the avalanche behind.
+// Moves a skier on by one frame: on the ground, in the air, through gates and into things. Also moves the avalanche.
 import { clamp } from '#common/numbers.ts'
 import { columnAt, districtAt, GATE, nearestGate } from './course.ts'
 import type { FeaturesAt } from './course-cells.ts'
@@ -9,13 +9,13 @@ import { canHop, fall, gainGround, pressJump, type Skier, takeOff } from './skie
 export const TURN = ((Math.PI / 2) * 0.86) / 3
 const SHARPEST = 3
 
-/** The speed straight down, in units a second: `base` at the start, then `perSecond` more each second, up to `added` more. */
+/** The speed straight down, in units a second. It begins at `base`, and grows by `perSecond` each second, up to `added` more. */
 const SPEED = { base: 150, perSecond: 0.9, added: 115 }
 const TOP_SPEED = SPEED.base + SPEED.added
 /** How much of the speed is left in each direction, from straight down to almost across. */
 const BY_DIRECTION = [1, 0.93, 0.72, 0.28]
 const FACTORS = { tuck: 1.16, brake: 0.25, slow: 0.5 }
-/** How fast the speed adapts: which part of the difference it makes up in a second. */
+/** How fast the skier reaches a new speed: the share of the difference that is made up in a second. */
 const FOLLOWS = { up: 1.1, down: 3.5 }
 
 const GAINS = { gate: 30, trick: 45 }
@@ -25,7 +25,7 @@ const BUMP = { flight: 0.28, from: 60 }
 const SLOWED_SECONDS = 0.25
 const TRAIL_MOST = 500
 
-/** Distances are in heights of the view: a skier who sees further gets a longer lead. */
+/** Distances are in heights of the view, so a skier who sees further also gets a longer lead. */
 const AVALANCHE = {
   after: 12,
   behind: 2.1,
@@ -36,7 +36,7 @@ const AVALANCHE = {
 }
 const CAUGHT = 3
 
-/** How far behind the avalanche can be at most. */
+/** The furthest that the avalanche can be behind the skier. */
 export const leashOf = (viewHeight: number): number => AVALANCHE.leash * viewHeight
 
 export const turned = (dir: number, by: number): number => clamp(dir + by, -SHARPEST, SHARPEST)
@@ -105,7 +105,7 @@ function fly(skier: Skier, dt: number): void {
   skier.air = Math.max(0, skier.air - dt)
   if (skier.air > 0) return
   if (skier.trick) {
-    // Somebody who lands in the middle of a trick also loses the finished ones.
+    // Landing in the middle of a trick also loses the tricks that were finished.
     fall(skier, null)
     skier.said = { text: 'WIPEOUT', t: skier.t }
   } else if (skier.up.length > 0) {
@@ -131,7 +131,7 @@ function meetFeatures(skier: Skier, featuresAt: FeaturesAt): boolean {
   return false
 }
 
-/** Whether the skier goes on, fell, or was thrown high, over all that follows. */
+/** What happens when a skier touches a thing: they go on, fall, or are thrown so high that they fly over everything else. */
 function meet(skier: Skier, feature: CourseFeature): 'on' | 'fell' | 'high' {
   const isLow = skier.air > 0
   switch (feature.hit) {

@@ -9,11 +9,11 @@ import { SOUND_FILES, type SoundName } from './sound-files.ts'
 const SWITCH = 'maze.sound'
 
 interface SoundOptions {
-  /** 0 to 2. */
+  /** From 0 to 2; 1 is normal. */
   volume?: number
   /** -1 is left, 1 is right. */
   pan?: number
-  /** Speed, and with it pitch. */
+  /** The speed, which also changes the pitch. */
   rate?: number
 }
 
@@ -22,7 +22,7 @@ let off = readStored(SWITCH) === 'off'
 let played = 0
 const loads = new Map<SoundName, Promise<AudioBuffer | null>>()
 
-/** Starts or wakes the games' sound. Call this at a press or a key: until then, effects are silent. */
+/** Starts the sound of the games, or wakes it up. Call this when something is pressed. Until then, no effects are heard. */
 export function startSounds(): void {
   const audio = openAudio()
   if (!audio || master) return
@@ -73,7 +73,7 @@ async function read(name: SoundName, audio: BaseAudioContext): Promise<AudioBuff
 
 export const soundsOff = (): boolean => off
 
-/** Switches the effects off or on, now and for the next visits. Music has a switch of its own. */
+/** Switches the sound effects off or on. The device remembers this. Music has its own switch. */
 export function setSoundsOff(silent: boolean): void {
   off = silent
   writeStored(SWITCH, silent ? 'off' : 'on')

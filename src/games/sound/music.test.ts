@@ -72,7 +72,7 @@ test('one track fades into the next, and a track asked for again goes on', async
     ['dust', 0.13],
     ['summit', 0.13],
   ])
-  // A new fade takes the volume over from one that is still running.
+  // A new fade replaces one that is still running.
   stopPlaceMusic()
   vi.advanceTimersByTime(800)
   expect(playing().map(([track]) => track)).toEqual(['dust'])

@@ -1,4 +1,4 @@
-// Music that follows the player from place to place: one looping track, and a crossfade to the next.
+// The music that changes with the place where the player is. One track plays in a loop, and fades into the next one.
 import { every, now } from '#common/clock.ts'
 import { listen } from '#common/events.ts'
 import { readStored, writeStored } from '#common/storage/storage.ts'
@@ -11,7 +11,7 @@ const MUSIC_VOLUME = 0.26
 const CROSSFADE_SECONDS = 2.5
 const STOP_SECONDS = 0.8
 
-/** Beginnings of words in a land's name and the track they call for; the first row that matches counts. */
+/** Beginnings of words in the name of a land, and the track for them. The first row that matches counts. */
 const PLACES: readonly (readonly [RegExp, Track])[] = [
   [/\b(sea|ocean|coral|kelp|reef)/, 'the-deep'],
   [/\b(ice|frozen|glacier|tundra|snow|polar)/, 'frostbite'],
@@ -33,7 +33,7 @@ interface Song {
   track: Track
   sound: HTMLAudioElement
   volume: { value: number }
-  /** Ends the fade that runs. */
+  /** Ends the fade that is running. */
   endFade: () => void
   /** Stops following whether the app is in front. */
   release: () => void
@@ -47,8 +47,8 @@ let wanted: Track | null = null
 let iPhoneOutput: AudioContext | null = null
 
 /**
- * Returns a song's volume control. iPhones ignore the volume of a file, so there the song goes through an output that makes it
- * quieter.
+ * Returns the volume control of a song. iPhones ignore the volume of a sound file, so on them the song goes through an output
+ * that can be made quieter.
  */
 function volumeOf(sound: HTMLAudioElement): Song['volume'] {
   sound.volume = 0
@@ -68,10 +68,7 @@ function volumeOf(sound: HTMLAudioElement): Song['volume'] {
   }
 }
 
-/**
- * Crossfades to the track. `forced` is for worlds with a music switch of their own: the track then plays even if the switch
- * here is off.
- */
+/** Fades over to the track. Worlds with their own music switch set `forced`: the track then plays even if the switch here is off. */
 export function playPlaceMusic(track: Track, forced = false): void {
   if (!forced) wanted = track
   if (!on && !forced) return
@@ -106,7 +103,7 @@ function resume({ sound }: Song): void {
 
 function pause({ sound }: Song): void {
   sound.pause()
-  // An open output keeps a phone awake.
+  // Pause the output while nothing plays, because it would keep the phone awake.
   if (!current || current.sound.paused) iPhoneOutput?.suspend().catch(() => {})
 }
 
@@ -128,7 +125,7 @@ function fade(song: Song, target: number, seconds: number, then = () => {}): voi
   })
 }
 
-/** Call this at a press or a key: it starts the music if the page was not allowed to play it before. */
+/** Starts the music if the page was not allowed to play it before. Call this when something is pressed. */
 export function resumePlaceMusic(): void {
   if (on && current) resume(current)
 }
@@ -140,7 +137,7 @@ export function stopPlaceMusic(): void {
 
 export const placeMusicOn = (): boolean => on
 
-/** Switches the music on or off, now and for the next visits. */
+/** Switches the music on or off. The device remembers this. */
 export function setPlaceMusicOn(music: boolean): void {
   on = music
   writeStored(SWITCH, music ? 'on' : 'off')

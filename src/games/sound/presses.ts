@@ -1,6 +1,6 @@
 // Listens for presses anywhere on the page, since a page can play sound only after the first one.
 
-/** A finger counts as a press only when it leaves the glass; a mouse and a key count at once. */
+/** Browsers count a touch only when the finger is lifted, but a mouse or a key at once. */
 const PRESSES = ['pointerdown', 'pointerup', 'keydown'] as const
 
 /**

@@ -1,7 +1,9 @@
-// The ten tracks that Quenrix brings along. The games play them, and the music player lists them.
-// art/sounds/make.ts makes the files.
+// The ten tracks that come with Quenrix. The games play them, and the music player lists them. art/sounds/make.ts makes the files.
 
-/** In the music player's order. The seconds are written here, since finding them out would mean loading each file. */
+/**
+ * The tracks in the order of the music player, with their length in seconds. Without the length here, each file would have to
+ * be loaded to find it out.
+ */
 const NAMED = {
   genesis: ['Genesis', 64],
   descent: ['Descent', 63],
@@ -19,7 +21,7 @@ export type Track = keyof typeof NAMED
 
 const TRACKS = Object.keys(NAMED) as Track[]
 
-/** Addresses of MP3s of about a minute, made to be played in a loop. */
+/** The addresses of the tracks: MP3 files of about a minute, made to be played in a loop. */
 export const SOUNDTRACK_FILES = Object.fromEntries(
   TRACKS.map((track) => [track, `./maze/music/${track}.mp3`]),
 ) as Readonly<Record<Track, string>>
@@ -28,7 +30,7 @@ export interface SoundtrackItem {
   /** The item's key in the music player. */
   key: `ost:${Track}`
   name: string
-  /** Who made it. */
+  /** The artist. */
   by: string
   file: string
   seconds: number

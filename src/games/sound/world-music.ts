@@ -1,4 +1,4 @@
-// The music of the shared worlds. It has a switch of its own, and is off until the user wants it.
+// The music of the shared worlds. It has its own switch, and is off until the user turns it on.
 import { useEffect } from 'react'
 import { newListeners } from '#common/listeners.ts'
 import { readStored, writeStored } from '#common/storage/storage.ts'
@@ -25,7 +25,7 @@ function setWorldMusic(music: boolean): void {
 
 export const toggleWorldMusic = (): void => setWorldMusic(!on)
 
-/** Calls the listener after every switch until the returned function is called. */
+/** Calls the listener whenever the music is switched on or off, until the returned function is called. */
 export const onWorldMusicChange = listeners.subscribe
 
 /** Plays the track while the world is open and the user has music switched on. */

@@ -1,17 +1,17 @@
-// Where things lie on the ski game's trail map: Genesis at the summit, the furthest districts at the foot.
+// Calculates where things are on the ski game's trail map. Genesis is at the summit, the furthest districts at the foot.
 import { hashUtf16, mixed } from '#common/seeded.ts'
 
 export interface MountainSkier {
   readonly addr: string
   readonly who: string
-  /** The furthest district; 0 for none. */
+  /** The furthest district that the skier has reached; 0 for none. */
   readonly best: number
   /** Whether the skier is on the slope now, and the district where they were last seen there. */
   readonly online: boolean
   readonly last?: number
 }
 
-/** A number from 0 up to 1 that is always the same for a text. It is mixed, so that similar texts don't get similar numbers. */
+/** Returns a number from 0 up to 1 that is always the same for a text. Similar texts get very different numbers. */
 export const unitHash = (text: string): number => mixed(hashUtf16(text)) / 2 ** 32
 
 const SCALE_TOPS = [
@@ -67,7 +67,7 @@ const FLAGS = 40
 const APART = 8
 const MOVES = [8, -16, 24, -32, 40, -48]
 
-/** Returns a flag for each of the skiers who came furthest. A flag moves aside if another one stands in its place. */
+/** Returns a flag for each of the skiers who came furthest. A flag moves aside if there is another one in its place. */
 export function flagsOf({ middle, halfAt, rowOf }: Mountain, ranked: readonly MountainSkier[]): Flag[] {
   const flags: Flag[] = []
   for (const [place, skier] of ranked.slice(0, FLAGS).entries()) {

@@ -17,7 +17,7 @@ type Pen = CanvasRenderingContext2D
 
 const range = (count: number) => Array.from({ length: count }, (_, at) => at)
 
-/** Paints everything, and returns where the flags stand. */
+/** Paints the whole map, and returns where the flags are. */
 export function paintMountain(canvas: HTMLCanvasElement, skiers: readonly MountainSkier[], me?: string): Flag[] {
   const pen = canvas.getContext('2d')
   if (!pen) return []

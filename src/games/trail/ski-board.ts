@@ -22,7 +22,7 @@ export type RankedSkier = Read<typeof SkierRow>
 const OnSlopeRow = record({ ...SOMEONE, last: maybe(Height) })
 export type SkierOnSlope = Read<typeof OnSlopeRow>
 
-/** An answer without the list doesn't fit the shape. So it counts as a failure, and what was known before stays. */
+/** If the answer has no list, it doesn't fit this shape. It then counts as a failure, and the old list stays. */
 const ranked: Shape<RankedSkier[]> = (value) => (Array.isArray(value) ? listOf(SkierRow)(value) : MISFIT)
 
 export const SkiBoard = record({ best: ranked, online: listOf(OnSlopeRow) })
@@ -30,7 +30,7 @@ export type SkiBoard = Read<typeof SkiBoard>
 
 const ON_MOUNTAIN = 50
 
-/** For the trail map: the furthest of the board, and everybody who is on the slope now. */
+/** Returns the skiers for the trail map: those who came furthest, and everybody who is on the slope now. */
 export function mountainSkiers({
   best,
   online,

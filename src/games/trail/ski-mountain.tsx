@@ -10,7 +10,7 @@ interface SkiMountainProps {
   readonly me?: string
   /** Called when a flag is pressed, with its skier. */
   readonly onPick?: (skier: MountainSkier) => void
-  /** In the page's pixels. */
+  /** In pixels of the page. */
   readonly height?: number
   readonly className?: string
 }
@@ -19,7 +19,7 @@ const LEAST_WIDTH = 160
 const MEDALS = ['gold', 'silver', 'bronze']
 const REACH = 8
 
-/** Where a flag is pressed: the middle of its cloth. */
+/** Where to press a flag: the middle of its cloth. */
 const spotOf = ({ x, row }: Flag) => ({ x: x + 2, y: row - 4 })
 
 export function SkiMountain({ skiers, me, onPick, height = 150, className }: SkiMountainProps) {
@@ -41,7 +41,7 @@ export function SkiMountain({ skiers, me, onPick, height = 150, className }: Ski
   useEffect(() => {
     const element = canvas.current
     if (!element) return
-    // Setting the size clears the canvas.
+    // Setting the size also clears the canvas.
     element.width = wide
     element.height = high
     flags.current = paintMountain(element, skiers, me)

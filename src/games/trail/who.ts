@@ -10,14 +10,14 @@ export interface Someone {
   readonly number?: number
 }
 
-/** The fields of a row that say who is meant. */
+/** The fields that say who a row is about. */
 export const SOMEONE = { addr: text, name: maybe(PersonName), handle: maybe(text), number: maybe(number) }
 
 /** The height of a district, even if it comes as text. */
 export const Height: Shape<number> = (value) =>
   count(typeof value === 'string' && value.trim() !== '' ? Number(value) : value)
 
-/** A short name for somebody, from whatever is known of them: "Lena", "$lena", "#203", "1Kx9pQ…". */
+/** Returns a short name for somebody, from whatever is known about them: "Lena", "$lena", "#203" or "1Kx9pQ…". */
 export function whoLabel({ name, handle, number: held, addr }: Someone): string {
   if (name) return name
   if (handle) return `$${handle}`

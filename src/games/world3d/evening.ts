@@ -1,5 +1,5 @@
-// The light, the sky and the colours of the city, where it is always evening: the sun is low in the west, the shadows are violet.
-// Painters and models take their colours from the table here, since these were chosen to go together.
+// The light, the sky and the colours of the city, where it is always evening: the sun is low in the west, and the shadows are
+// violet. Use the colours from the table here, because they were chosen to go together.
 import {
   AmbientLight,
   BackSide,
@@ -48,7 +48,7 @@ export const TONES = {
   ink: '#2a1d30',
 } as const
 
-/** Where the light comes from; every shadow that is painted lies away from it. */
+/** The place of the sun. Painted shadows have to point away from it. */
 export const SUN = [-320, 110, -110] as const
 
 const HORIZON = new Color().setHSL(22 / 360, 0.75, 0.62)
@@ -62,12 +62,15 @@ export function lightScene(scene: Scene): void {
   scene.add(new HemisphereLight(0xffe4c8, 0x51476a, 1.15), sun, new AmbientLight(0xffffff, 0.32))
 }
 
-/** Moves the haze back with the eye: seen from above, haze that begins at 190 would swallow half of a large city. */
+/**
+ * Makes the haze begin further away when the eye is further away. Seen from above, haze that begins at 190 would hide half of
+ * a large city.
+ */
 export function hazeFrom(scene: Scene, distance: number): void {
   if (scene.fog instanceof Fog) Object.assign(scene.fog, { near: Math.max(190, 0.85 * distance), far: 760 + distance })
 }
 
-/** The sky's dome, coloured by height: it turns from warm to violet just above the roofs. */
+/** The sky as a dome. Its colour changes from warm to violet just above the roofs. */
 export function skyDome(radius: number, track: Track): Mesh {
   const sphere = track(new SphereGeometry(radius, 32, 48))
   const position = sphere.getAttribute('position')
@@ -86,10 +89,7 @@ export function skyDome(radius: number, track: Track): Mesh {
   return dome
 }
 
-/**
- * The sky's colour as a function for shaders, for water that mirrors the sky and sand that fades into it. `up` is a direction's
- * height.
- */
+/** The colour of the sky as a function for shaders, such as those of water that mirrors the sky. `up` is the height of a direction. */
 export const SKY_IN_SHADER = `
   vec3 skyAt(float up) {
     vec3 horizon = ${vec3(HORIZON)}; vec3 middle = ${vec3(MIDDLE)}; vec3 zenith = ${vec3(ZENITH)};
@@ -123,7 +123,7 @@ export async function skyAndSun(track: Track, breathe: Breathe): Promise<Group> 
   return group.add(sun, await clouds(track, breathe))
 }
 
-/** Thin clouds low over the horizon, lit from below. They hang still: nobody looks up for long. */
+/** Thin clouds low over the horizon, lit from below. They don't move. */
 async function clouds(track: Track, breathe: Breathe): Promise<Mesh> {
   const strip = track(blankTexture(2048, 256))
   strip.wrapS = RepeatWrapping
@@ -154,7 +154,7 @@ function paintBank(pen: Pen, unit: () => number): void {
     const sy = y + (unit() - 0.5) * 20
     const rx = long * (0.14 + unit() * 0.3)
     const ry = 2 + unit() * 5
-    // The strip closes to a ring, so paint across its seam, too.
+    // The ends of the strip meet, so paint a cloud that crosses one end at the other end, too.
     for (const shift of [-width, 0, width]) {
       if (sx + shift + rx < 0 || sx + shift - rx > width) continue
       pen.save()

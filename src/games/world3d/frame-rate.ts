@@ -1,4 +1,5 @@
-// Measures how fast the 3D screens are drawn, shows the rate to users who want to see it, and draws less sharply if it is too low.
+// Measures how fast 3D screens are drawn. Shows the frame rate to users who want to see it, and makes the picture less sharp
+// if the rate is too low.
 import { every, now } from '#common/clock.ts'
 import { readStored, writeStored } from '#common/storage/storage.ts'
 import './frame-rate.css'
@@ -18,7 +19,7 @@ const MIN_FPS = 38
 const WINDOW_MS = 3000
 const WARM_UP_MS = 500
 const READING_MS = 500
-/** A longer wait between two frames means that the page was away, not that it is slow. */
+/** If the wait between two frames is longer than this, the page was away, and not slow. */
 const PAUSE_MS = 1000
 
 type Renderer = { setPixelRatio(ratio: number): void }
@@ -75,7 +76,7 @@ function stepDown(renderer: Renderer, touch: boolean, dpr?: number): void {
   try {
     renderer.setPixelRatio(gfxPixelRatio(touch, dpr))
   } catch {
-    // This screen keeps its old pixel ratio; the next screen opens with the lower one.
+    // This screen keeps its old pixel ratio. The next screen opens with the lower one.
   }
 }
 

@@ -1,4 +1,4 @@
-// A headset: its session, its sticks, and the lines by which its controllers point.
+// A VR headset: starting and ending its use, its sticks, and the lines that its controllers point with.
 import {
   BufferGeometry,
   type Camera,
@@ -45,7 +45,7 @@ export class Headset {
     private readonly camera: Camera,
   ) {
     renderer.xr.addEventListener('sessionend', () => {
-      // Put the camera back: it keeps the last place of the head, and the whole view would be seen from there.
+      // Put the camera back. Otherwise it would stay where the head was last, and so would the view on the screen.
       camera.position.set(0, 0, 0)
       camera.rotation.set(0, 0, 0)
       this.change('ready')
@@ -57,12 +57,12 @@ export class Headset {
     return this.renderer.xr.isPresenting
   }
 
-  /** How far the head is turned, seen from the rig. */
+  /** How far the head is turned, in addition to the turn of the player. */
   get yaw(): number {
     return this.on ? this.camera.rotation.y : 0
   }
 
-  /** Tells the listener the present state and every new one, until the returned function is called. */
+  /** Calls the listener with the present state and with every new one, until the returned function is called. */
   listen(listener: (state: HeadsetState) => void): () => void {
     this.listeners.add(listener)
     listener(this.state)
@@ -111,7 +111,7 @@ export class Headset {
     return pushed
   }
 
-  /** Gives both controllers a line to point with. */
+  /** Gives both controllers a line to point with. Their triggers then call `onPress`. */
   point({ long, color, opacity, onPress }: Pointers): void {
     const shape = new BufferGeometry().setFromPoints([new Vector3(), new Vector3(0, 0, -long)])
     const light = new LineBasicMaterial({ color, opacity, transparent: true })
@@ -131,7 +131,7 @@ export class Headset {
 
   end(): void {
     this.listeners.clear()
-    // The session may have ended by itself a moment ago.
+    // The headset may have ended the session by itself a moment ago.
     void this.renderer.xr
       .getSession()
       ?.end()

@@ -16,7 +16,7 @@ import { mergeGeometries } from 'three/examples/jsm/utils/BufferGeometryUtils.js
 import type { Breathe } from '#common/clock.ts'
 import type { Track } from './track.ts'
 
-/** Where a piece stands, and how far it is turned round. */
+/** Returns a matrix that moves a piece to a place, and turns it round. */
 export const placeAt = (x: number, y: number, z: number, turn = 0): Matrix4 =>
   new Matrix4().makeRotationY(turn).setPosition(x, y, z)
 
@@ -27,7 +27,7 @@ export interface Plain {
   color: ColorRepresentation
   /** Whether the piece shines by itself, as a lamp or a lit door does. */
   glows?: boolean
-  /** How bright the piece's lowest point is, compared with the top. With a darker foot, a thing seems to stand on the ground. */
+  /** How bright the piece's lowest point is, compared with its top. With a darker foot, a thing seems to stand on the ground. */
   foot?: number
   /** The colour at the lowest point; the same as `color` if it is not given. */
   low?: ColorRepresentation
@@ -48,13 +48,13 @@ export class Pieces {
 
   constructor(private readonly track: Track) {}
 
-  /** Adds a piece, which is freed here: don't use it afterwards. */
+  /** Adds a piece. Don't use the piece afterwards, because it is freed here. */
   add(piece: BufferGeometry, surface: Material | Plain, place?: Matrix4): this {
     this.parts.push({ piece, surface, place })
     return this
   }
 
-  /** One mesh for each material that was used. */
+  /** Returns the model, with one mesh for each material. */
   group(): Group {
     const merging = this.merge()
     for (;;) {
@@ -63,7 +63,7 @@ export class Pieces {
     }
   }
 
-  /** Does the same as `group`, but lets the page breathe in between. */
+  /** Does the same as `group`, but with pauses, so that the page can react in between. */
   async groupSlowly(breathe: Breathe): Promise<Group> {
     const merging = this.merge()
     for (;;) {
@@ -74,7 +74,7 @@ export class Pieces {
   }
 
   private *merge(): Generator<void, Group> {
-    // The emissive light is what walls throw at each other: without it, stone would look like mud on the side away from the sun.
+    // The emissive light stands for the light that walls reflect. Without it, stone would look like mud on the side away from the sun.
     const lit = this.track(new MeshLambertMaterial({ vertexColors: true, emissive: 0x2c1f22 }))
     const glowing = this.track(new MeshBasicMaterial({ vertexColors: true }))
     const byMaterial = new Map<Material, BufferGeometry[]>()

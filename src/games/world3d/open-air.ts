@@ -3,11 +3,11 @@ import { Fog, HemisphereLight, Mesh, MeshLambertMaterial, PlaneGeometry, type Sc
 interface OpenAir {
   readonly sky: string
   readonly ground: string
-  /** How far the player sees. */
+  /** How far the player can see. */
   readonly far?: number
 }
 
-/** Daylight, a sky that swallows what is far, and level ground: enough for a small world to stand on. */
+/** Adds daylight, haze in the distance, and level ground. That is enough for a small world. */
 export function openAir(scene: Scene, { sky, ground, far = 90 }: OpenAir): void {
   scene.fog = new Fog(sky, far / 4, far)
   scene.background = scene.fog.color

@@ -1,22 +1,22 @@
-// Textures that code paints once on a canvas, and the small tools of all painters here.
+// Textures that are painted once on a canvas, and tools for painting them.
 import { CanvasTexture, RepeatWrapping, SRGBColorSpace } from 'three'
 
 export type Pen = CanvasRenderingContext2D
 export type Painter = (pen: Pen, width: number, height: number) => void
 
-/** The app's own font comes first, so that signs look like the rest of the app. */
+/** The app's own font comes first, so that signs in the worlds look like the rest of the app. */
 export const UI_FONT =
   '"Inter Variable", system-ui, -apple-system, "Segoe UI", Roboto, "Helvetica Neue", Arial, sans-serif'
 export const SIGN_FONT = 'Georgia, "Times New Roman", serif'
 
 interface TextureOptions {
-  /** How often the texture repeats on the surface, each way. */
+  /** How often the texture repeats on the surface, in each direction. */
   repeat?: readonly [number, number]
   /** How sharp the texture stays when seen at a flat angle. */
   sharp?: number
 }
 
-/** An empty texture, to be painted later or in parts on its `image`. */
+/** Returns an empty texture. It can be painted later, or in parts, on its `image`. */
 export function blankTexture(width: number, height: number, { repeat, sharp = 4 }: TextureOptions = {}): CanvasTexture {
   const canvas = document.createElement('canvas')
   canvas.width = width
@@ -55,7 +55,7 @@ export function parkMiller(seed: number): () => number {
 export const hsl = (hue: number, saturation: number, lightness: number, alpha = 1): string =>
   `hsl(${hue} ${Math.round(saturation * 100)}% ${Math.round(lightness * 100)}% / ${alpha})`
 
-/** Makes the type smaller by two pixels at a time until the text fits. Returns the size, and leaves the pen with it. */
+/** Makes the font smaller by two pixels at a time until the text fits. Returns the size, and leaves the pen with this font. */
 export function fitText(
   pen: Pen,
   text: string,
@@ -77,10 +77,13 @@ export function fitText(
   return size
 }
 
-/** The lines of a text within a width. A word that is too long goes on in the next line; past `most` lines it ends in "…". */
+/**
+ * Breaks a text into lines of a given width. A word that is too long goes on in the next line. If there are more than `most`
+ * lines, the last one ends in "…".
+ */
 export function wrapLines(pen: Pen, text: string, width: number, most: number): string[] {
   const fits = (line: string) => pen.measureText(line).width <= width
-  /** As many characters as fit before `end`, and at least one. */
+  /** Returns as many characters as fit before `end`, but at least one. */
   const start = (signs: readonly string[], end = '') => {
     let many = 1
     while (many < signs.length && fits(signs.slice(0, many + 1).join('') + end)) many++

@@ -14,7 +14,7 @@ const UNIT_SQUARE: Corners<Uv> = [
   [0, 1],
 ]
 
-/** What the material's colour is multiplied by at a corner. White, or 1, leaves the material as it is. */
+/** The material's colour is multiplied by this at a corner. White, or 1, leaves it as it is. */
 export type Tone = Color | number
 
 const WHITE = new Color(1, 1, 1)
@@ -48,7 +48,7 @@ export class Quads {
     const first = this.pos.length / 3
     const [nx, ny, nz] = normal
     const [ua, ub, uc, ud] = uvs
-    // Scenes consist of tens of thousands of quads, so make no objects on the way.
+    // Make no objects here, because a scene has tens of thousands of these quads.
     this.pos.push(a[0], a[1], a[2], b[0], b[1], b[2], c[0], c[1], c[2], d[0], d[1], d[2])
     this.nor.push(nx, ny, nz, nx, ny, nz, nx, ny, nz, nx, ny, nz)
     this.uv.push(ua[0], ua[1], ub[0], ub[1], uc[0], uc[1], ud[0], ud[1])
@@ -63,8 +63,8 @@ export class Quads {
   }
 
   /**
-   * An upright wall from one point of the ground to another. Its texture repeats every `scale` units, or every `wide` units along
-   * the wall, and runs on from storey to storey. `tones`: at its foot and at its top.
+   * Adds an upright wall from one point of the ground to another. Its texture repeats every `scale` units, or every `wide`
+   * units along the wall, and continues from storey to storey. `tones` are for the foot and the top of the wall.
    */
   wall(
     [x0, z0]: readonly [number, number],
@@ -93,7 +93,7 @@ export class Quads {
     )
   }
 
-  /** A level piece, seen from above or from below. With a `scale`, its texture lies on the world's own grid. */
+  /** Adds a level surface that is seen from above or from below. With a `scale`, the textures of neighbouring surfaces fit together. */
   flat(
     x0: number,
     z0: number,
@@ -120,7 +120,7 @@ export class Quads {
     this.quad(a, b, c, d, [0, up ? 1 : -1, 0], uvs, tone)
   }
 
-  /** A plain block of one colour, without a floor. */
+  /** Adds a block of one colour, without a floor. */
   block(x0: number, y0: number, z0: number, x1: number, y1: number, z1: number, color: Color = WHITE, foot = 1): void {
     const low = color.clone().multiplyScalar(foot)
     const options = { tones: [low, color] as const }
@@ -131,7 +131,7 @@ export class Quads {
     this.flat(x0, z0, x1, z1, y1, { tone: color })
   }
 
-  /** A picture that hangs upright with its middle at the point, and faces (nx, nz). */
+  /** Adds an upright picture. Its middle is at the given point, and it faces (nx, nz). */
   board(
     [x, y, z]: Point,
     [nx, nz]: readonly [number, number],
@@ -140,7 +140,7 @@ export class Quads {
     uvs: Corners<Uv> = UNIT_SQUARE,
     tone: Tone = 1,
   ): void {
-    // The way from the picture's middle to its right edge, as seen by somebody in front of it.
+    // The vector from the picture's middle to its right edge, as seen by somebody in front of it.
     const rx = (nz * width) / 2
     const rz = (-nx * width) / 2
     const low = y - height / 2
@@ -156,11 +156,11 @@ export class Quads {
     )
   }
 
-  /** Null when nothing was added. */
+  /** Returns null if nothing was added. */
   geometry(): BufferGeometry | null {
     if (!this.idx.length) return null
     const geometry = new BufferGeometry()
-    // Three's own attributes take ten times as long to copy a list.
+    // Three's own attribute classes take ten times as long to copy a list.
     const places = Float32Array.from(this.pos)
     geometry.setAttribute('position', new BufferAttribute(places, 3))
     geometry.setAttribute('normal', new BufferAttribute(Float32Array.from(this.nor), 3))
@@ -186,7 +186,7 @@ function sphereAround(places: Float32Array): Sphere {
   return new Sphere(middle, Math.sqrt(farthest))
 }
 
-/** Adds the quads as one mesh that never moves; adds nothing if there are none. */
+/** Adds the quads to the group as one mesh that never moves. Adds nothing if there are no quads. */
 export function addMesh(group: Group, quads: Quads, material: Material, track: Track): void {
   const geometry = quads.geometry()
   if (!geometry) return

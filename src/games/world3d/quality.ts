@@ -1,4 +1,4 @@
-// How sharply the 3D screens are drawn: a level that the user fixes, or the one that this device keeps up with.
+// How sharply 3D screens are drawn: at a level that the user has chosen, or at the highest that this device can keep up with.
 import { readStored, writeStored } from '#common/storage/storage.ts'
 
 const GFX_LEVELS = ['low', 'medium', 'high'] as const
@@ -8,7 +8,7 @@ export type GfxChoice = GfxLevel | 'auto'
 const CHOICE = 'quenrix.gfx'
 const FOUND = 'quenrix.gfx.found'
 
-/** The largest pixel ratio drawn. */
+/** The highest pixel ratio for each level, with a mouse and with a finger. */
 const PIXEL_CAPS: Readonly<Record<GfxLevel, { desk: number; touch: number }>> = {
   low: { desk: 1, touch: 0.85 },
   medium: { desk: 1.5, touch: 1.25 },
@@ -28,7 +28,7 @@ export function setGfxChoice(choice: GfxChoice): void {
   if (!isLevel(choice)) writeStored(FOUND, null)
 }
 
-/** The level that counts now: the user's, or the one that was found for this device. */
+/** Returns the level to use now: the user's, or else the one that was found for this device. */
 export function gfxLevel(): GfxLevel {
   const choice = gfxChoice()
   if (choice !== 'auto') return choice
@@ -36,11 +36,11 @@ export function gfxLevel(): GfxLevel {
   return isLevel(found) ? found : 'high'
 }
 
-/** The ratio to give to a renderer before its first frame. `touch`: the pointer is a finger. */
+/** Returns the pixel ratio to give to a renderer before its first frame. `touch` is whether the pointer is a finger. */
 export const gfxPixelRatio = (touch: boolean, dpr: number = globalThis.devicePixelRatio): number =>
   Math.min(dpr || 1, PIXEL_CAPS[gfxLevel()][touch ? 'touch' : 'desk'])
 
-/** Remembers that this device needs the next lower level; false when there is none. */
+/** Remembers that this device needs the next lower level. Returns false if there is no lower one. */
 export function findLowerLevel(): boolean {
   const lower = GFX_LEVELS[GFX_LEVELS.indexOf(gfxLevel()) - 1]
   if (lower) writeStored(FOUND, lower)

@@ -1,5 +1,5 @@
-/** The longest time that one frame moves a world on. If the wait was longer, the page was away or the device was busy. */
+/** The longest time by which one frame moves a world on, in seconds. After a longer wait, the page was away or the device was busy. */
 const LONGEST_STEP = 0.1
 
-/** How many seconds a layer moves on: never back, and never so far that a step passes through a wall. */
+/** Limits the time by which a frame moves a world on. Time never runs back, and no step is so long that it passes through a wall. */
 export const frameStep = (seconds: number, longest = LONGEST_STEP): number => Math.min(longest, Math.max(0, seconds))

@@ -1,12 +1,12 @@
-// Notes what a 3D scene puts on the graphics card, so that all of it can be freed: nothing there goes away by itself.
+// Remembers everything that a 3D scene puts on the graphics card, so that it can be freed. Nothing there is freed by itself.
 import type { WebGLRenderer } from 'three'
 
-/** Notes what was made, and returns it: `track(new BoxGeometry())`. */
+/** Remembers a thing that was made, and returns it: `track(new BoxGeometry())`. */
 export type Track = <Made extends { dispose(): void }>(made: Made) => Made
 
 export interface Belongings {
   track: Track
-  /** Frees everything that was noted. */
+  /** Frees everything that was remembered. */
   free(): void
 }
 
@@ -26,20 +26,17 @@ export function belongings(): Belongings {
 
 const shared = new Set<{ dispose(): void }>()
 
-/**
- * Notes something that is made once, and that all scenes use for as long as the page lives: `const INK = forAll(new
- * MeshBasicMaterial())`.
- */
+/** Remembers something that is made only once and used by all scenes: `const INK = forAll(new MeshBasicMaterial())`. */
 export const forAll: Track = (one) => {
   shared.add(one)
   return one
 }
 
-/** Ends a view. What all scenes share is freed, too, or it would hold on to this view; the other views load it again. */
+/** Ends a view. This also frees what all scenes share, because it would hold on to this view. The other views load it again. */
 export function endRenderer(renderer: WebGLRenderer): void {
   for (const one of shared) one.dispose()
   renderer.dispose()
-  // Browsers allow only some sixteen views at once. If the ended view still counted, the next one could blank another that is
-  // open.
+  // Browsers allow only about sixteen views at the same time. If this one still counted, opening another view could blank one
+  // that is in use.
   renderer.forceContextLoss()
 }

@@ -1,4 +1,4 @@
-// Brings a scene to the graphics card bit by bit: textures in strips, shaders and shapes one after another. If all of it went
+// Brings a scene to the graphics card in small steps: textures in strips, shaders and shapes one by one. If everything went
 // with the first picture, a phone would not react for a second.
 import { type CanvasTexture, type Object3D, type Texture, Vector2, type WebGLRenderer } from 'three'
 import { type Breathe, pause } from '#common/clock.ts'
@@ -6,7 +6,7 @@ import { paintedTexture } from './painting.ts'
 import type { View3d } from './view.ts'
 
 const STRIP = 128
-/** How many pixels a texture must have to go in strips. Smaller textures go in one piece. */
+/** Textures with at least this many pixels are brought over in strips, smaller ones in one piece. */
 const LARGE = 1024 * 1024
 
 const isPainted = (texture: Texture): texture is CanvasTexture => 'isCanvasTexture' in texture
@@ -17,17 +17,17 @@ async function uploadTexture(renderer: WebGLRenderer, texture: Texture, breathe:
     return
   }
   const { width, height } = texture.image
-  // This only makes room for the texture on the card.
+  // This only reserves the room for the texture on the card.
   texture.source.dataReady = false
   renderer.initTexture(texture)
   const place = new Vector2()
   const { generateMipmaps } = texture
   for (let top = 0; top < height; top += STRIP) {
     const high = Math.min(STRIP, height - top)
-    // Make the mipmaps only once, after the last strip: making them after each strip took most of the time.
+    // Make the smaller versions of the texture only once, after the last strip. Making them after each strip took most of the time.
     texture.generateMipmaps = generateMipmaps && top + high === height
     const strip = paintedTexture(width, high, (pen) => pen.drawImage(texture.image, 0, -top))
-    // On the card the rows count from below.
+    // On the card, rows are counted from the bottom.
     renderer.copyTextureToTexture(strip, texture, null, place.set(0, height - top - high))
     await breathe()
   }
@@ -37,8 +37,8 @@ async function uploadTexture(renderer: WebGLRenderer, texture: Texture, breathe:
 const LOOK_AGAIN_MS = 10
 
 /**
- * Waits until the driver has compiled what `renderer.compile` gave it. Three's own `compileAsync` throws an error that nobody can
- * catch if a view ends in the meantime.
+ * Waits until the driver has compiled what `renderer.compile` has given to it. Don't use Three's own `compileAsync`: if a
+ * view ends in the meantime, it throws an error that nobody can catch.
  */
 export async function untilCompiled(renderer: WebGLRenderer): Promise<void> {
   const card = renderer.getContext()
@@ -49,7 +49,7 @@ export async function untilCompiled(renderer: WebGLRenderer): Promise<void> {
   while (!card.isContextLost() && renderer.info.programs?.some(isCompiling)) await pause(LOOK_AGAIN_MS)
 }
 
-/** Adds a group to the view's scene, thing by thing. `textures`: all that its materials use. */
+/** Adds a group to the view's scene, one thing at a time. `textures` are all the textures that its materials use. */
 export async function uploadScene(
   { renderer, scene, camera }: Pick<View3d, 'renderer' | 'scene' | 'camera'>,
   group: Object3D,
@@ -64,7 +64,7 @@ export async function uploadScene(
   group.traverse((thing) => {
     if ('material' in thing) things.push({ thing, shown: thing.visible, culled: thing.frustumCulled })
   })
-  // The driver compiles one thing while it is given the next.
+  // The driver compiles each thing while it is given the next one.
   for (const { thing } of things) {
     renderer.compile(thing, camera, scene)
     await breathe()
@@ -73,14 +73,14 @@ export async function uploadScene(
   await breathe()
   for (const { thing } of things) thing.visible = false
   scene.add(group)
-  // Hide the canvas: nothing of the group should be seen yet, but a browser shows even a single drawn pixel.
+  // Hide the canvas, because a browser shows even a single drawn pixel, and the group should not be seen yet.
   const { style } = renderer.domElement
   style.visibility = 'hidden'
   try {
     for (const { thing, shown, culled } of things) {
       thing.visible = true
       thing.frustumCulled = false
-      // Drawing a thing for the first time brings it to the card, and a single pixel is enough for that.
+      // Drawing a thing for the first time brings it to the card. A single pixel is enough for that.
       renderer.setScissorTest(true)
       renderer.setScissor(0, 0, 1, 1)
       renderer.render(scene, camera)

@@ -1,4 +1,4 @@
-// A 3D view on a canvas of its own: size, sharpness, frames, the rig that a headset stands in, rest and end.
+// A 3D view on its own canvas. It takes care of size, sharpness, frames, the headset, resting and ending.
 
 import {
   Group,
@@ -18,7 +18,7 @@ import { gfxPixelRatio } from './quality.ts'
 import { frameStep } from './step.ts'
 import { endRenderer } from './track.ts'
 
-/** A point of the picture: -1 to 1 each way, 0 in the middle. */
+/** A point of the picture, from -1 to 1 in each direction. 0 is the middle. */
 export interface PicturePoint {
   readonly x: number
   readonly y: number
@@ -28,16 +28,16 @@ export interface View3d {
   readonly canvas: HTMLCanvasElement
   readonly renderer: WebGLRenderer
   readonly scene: Scene
-  /** The eyes, within the rig. The camera turns first, and then tilts. */
+  /** The player's eyes, placed relative to `rig`. The camera turns first, and then tilts. */
   readonly camera: PerspectiveCamera
-  /** Moves with the player. Within the rig, a headset moves the camera. */
+  /** The place of the player. A headset moves the camera relative to it. */
   readonly rig: Group
   readonly headset: Headset
   /** Whether the pointer is a finger. */
   readonly touch: boolean
   /** Set this to false while the world shows something else instead, such as a map. Its frames go on. */
   drawn: boolean
-  /** What lies under a point of the picture, and how far away. */
+  /** Returns the first of the things under a point of the picture, and how far away it is. */
   pick(point: PicturePoint, things: readonly Object3D[], reach: number): Intersection | null
   /** Stops the frames (true) or starts them again. Call this while the view is out of sight or under another world. */
   rest(on: boolean): void
@@ -45,26 +45,32 @@ export interface View3d {
 }
 
 export interface ViewOptions {
-  /** Height of the picture in degrees; a tall screen shows more. */
+  /** How many degrees the picture covers from top to bottom. A tall screen shows more. */
   readonly fov?: number
   readonly near?: number
   readonly far?: number
   /** The longest time that one frame moves the world on, in seconds. */
   readonly longestStep?: number
-  /** For a view that is open for hours and must keep the device cool: half the pictures, in the page's own pixels at most. */
+  /**
+   * For a view that is open for hours, and must keep the device cool. It draws half as many pictures, in the page's own
+   * pixels at most.
+   */
   readonly isCalm?: boolean
 }
 
 const CALM_MS = 30
 
 /**
- * In degrees. A tall screen shows at least `LEAST_ACROSS` from side to side, unless that would take more than `MOST_UPRIGHT` from
- * top to bottom.
+ * In degrees. If a tall screen would show less than `LEAST_ACROSS` from side to side, it shows more from top to bottom, up to
+ * `MOST_UPRIGHT`.
  */
 const LEAST_ACROSS = 46
 const MOST_UPRIGHT = 88
 
-/** The height of the picture in degrees on a screen of that shape: 70 is 70 on a desk, and 87 on a phone held upright. */
+/**
+ * Returns how many degrees a screen of this shape shows from top to bottom. For 70, that is 70 on a desk, and 87 on a phone
+ * held upright.
+ */
 export function fieldFor(fov: number, aspect: number): number {
   const upright = 2 * MathUtils.RAD2DEG * Math.atan(Math.tan((LEAST_ACROSS / 2) * MathUtils.DEG2RAD) / aspect)
   return Math.max(fov, Math.min(upright, MOST_UPRIGHT))
@@ -88,7 +94,7 @@ export function openView(
   frame: (dt: number, time: number) => void,
   { fov = 70, near = 0.05, far = 200, longestStep, isCalm = false }: ViewOptions = {},
 ): View3d | null {
-  // A canvas whose view has ended never draws again, so each view makes its own.
+  // Each view makes a new canvas, because a canvas whose view has ended can't be drawn on again.
   const canvas = document.createElement('canvas')
   canvas.className = 'view-3d'
   place.prepend(canvas)
@@ -98,7 +104,7 @@ export function openView(
     canvas.remove()
     return null
   }
-  // Don't measure the frame rate of a calm view: so few pictures say nothing about what the device could do.
+  // Don't measure the frame rate of a calm view. It draws so few pictures that they don't show how fast the device is.
   const tick = isCalm ? () => {} : watchFrameRate(renderer, touch)
   const scene = new Scene()
   const camera = new PerspectiveCamera(fov, 1, near, far)

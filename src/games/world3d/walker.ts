@@ -1,7 +1,7 @@
-// Turns a first-person player's wishes into a smooth walk, a run, a crouch or a jump. It knows nothing of walls: the caller has to
+// Moves a first-person player smoothly, whether they walk, run, crouch or jump. It doesn't know of walls: the caller has to
 // stop each step at them.
 
-/** Standing; in units, about metres. */
+/** How high the eyes are while standing, in units of about a metre. */
 const WALKER_EYE_HEIGHT = 1.7
 const CROUCHED_EYE_HEIGHT = 1.1
 
@@ -14,14 +14,14 @@ const RUN_FACTOR = 1.75
 export type WalkAnim = 'stand' | 'walk' | 'run' | 'crouch' | 'jump'
 
 interface Walker {
-  /** Height of the feet above the ground, and their speed upwards. */
+  /** How high the feet are above the ground, and how fast they rise. */
   h: number
   up: number
   vx: number
   vz: number
   running: boolean
   crouching: boolean
-  /** Milliseconds, by the caller's clock. */
+  /** In milliseconds, by the caller's clock. */
   lastFwdTap: number
   fwdHeld: boolean
   /** When the last jump ended. */
@@ -40,7 +40,7 @@ export const newWalker = (): Walker => ({
   landed: 0,
 })
 
-/** Call this whenever the forward key goes down or up: after two quick presses, the player runs until the key is let go. */
+/** Call this whenever the forward key goes down or up. After two quick presses, the player runs until the key is let go. */
 export function tapForward(
   walker: Pick<Walker, 'running' | 'lastFwdTap' | 'fwdHeld'>,
   held: boolean,
@@ -70,8 +70,8 @@ interface WalkStep {
 }
 
 /**
- * Moves the walker on by `dt` seconds. `direction` is the wish in the world's axes, of length 1 for a key and less for a
- * stick pushed halfway; `forceRun` is a stick at its rim.
+ * Moves the player on by `dt` seconds. `direction` is where they want to go in the world; its length is 1 for a key, and less
+ * for a stick that is pushed halfway. `forceRun` is set while a stick is pushed all the way.
  */
 export function stepWalker(
   walker: Walker,

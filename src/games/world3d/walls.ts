@@ -1,4 +1,4 @@
-// Upright walls for a small world, which the player sees, walks into and shoots at.
+// Upright walls for a small world. The player sees them, is stopped by them, and can shoot at them.
 import { Color, DoubleSide, Mesh, MeshLambertMaterial } from 'three'
 import type { Spot, Surface } from '../fights/world.ts'
 import { Quads } from './quads.ts'
@@ -8,7 +8,7 @@ export type Wall = readonly [minX: number, minZ: number, maxX: number, maxZ: num
 
 const BODY = 0.3
 
-/** Where a step ends: it stops at a wall in its way, but slides along it. Even a very long step passes through no wall. */
+/** Returns where a step ends. A wall stops the step, but lets it slide along. Even a very long step doesn't pass through a wall. */
 export function slidePast(walls: readonly Wall[], x: number, z: number, dx: number, dz: number, body = BODY) {
   const end = { x: x + dx, z: z + dz }
   for (const [minX, minZ, maxX, maxZ] of walls) {
@@ -24,7 +24,7 @@ export function slidePast(walls: readonly Wall[], x: number, z: number, dx: numb
   return end
 }
 
-/** The first wall that a ray meets, or the ground. */
+/** Returns the first wall that a ray hits, or else the ground. */
 export function firstSurface(
   walls: readonly Wall[],
   high: number,
@@ -56,7 +56,7 @@ export function firstSurface(
       }
       leave = Math.min(leave, ((speed > 0 ? top : low) - at) / speed)
     }
-    // Somebody who stands inside a wall meets none of its sides.
+    // A ray that starts inside a wall doesn't hit that wall.
     if (side === null || enter >= leave) continue
     best = enter
     found = { t: enter, n: { x: 0, y: 0, z: 0, [side]: -Math.sign(way[side]) } }
@@ -64,7 +64,10 @@ export function firstSurface(
   return found
 }
 
-/** `model` goes into the scene, `move` and `surface` to the player: `kit.walk({ start, speed, ...raiseWalls(…) })`. */
+/**
+ * Makes walls. Add `model` to the scene, and pass `move` and `surface` to the player: `kit.walk({ start, speed,
+ * ...raiseWalls(…) })`.
+ */
 export function raiseWalls(walls: readonly Wall[], { high = 3, color = '#8a7aa8' } = {}) {
   const quads = new Quads()
   for (const [minX, minZ, maxX, maxZ] of walls) quads.block(minX, 0, minZ, maxX, high, maxZ, new Color(1, 1, 1), 0.55)

@@ -31,7 +31,7 @@ test('a slow device steps down level by level, and only when it is slow', () => 
     }
   }
   draw(10, 60)
-  // The page was away, and its first frames are slow.
+  // The page was away for a minute, and its first frames are slow.
   time += 60_000
   tick()
   draw(0.4, 10)

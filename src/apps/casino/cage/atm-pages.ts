@@ -1,4 +1,4 @@
-// What stands on the ATM's screen, page by page.
+// The texts and buttons of each page on the ATM's screen.
 import { timeOfDay } from '#common/texts/ages.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 import type { BankFace } from '../draw/games/bank.ts'

@@ -35,7 +35,10 @@ class Atm implements View {
   private pageAfterTerms: AtmPage = 'amounts'
   private tray: BankTray | null = null
   private hits: readonly Spot[] = []
-  /** Changes whenever the player comes or leaves, so that work begun before that no longer changes the screen. */
+  /**
+   * Counts up whenever the player comes or leaves. Work from an earlier visit sees that the number has changed, and leaves
+   * the screen alone.
+   */
   private visit = 0
 
   constructor(house: House) {
@@ -153,7 +156,7 @@ class Atm implements View {
     else this.show('msg', { note: bank.note ?? '' })
   }
 
-  /** Shows the purchase under way until it has ended. A player who leaves before that finds it again at the next visit. */
+  /** Shows the current purchase until it has ended. A player who leaves before that finds it again at the next visit. */
   private async followPurchase(): Promise<void> {
     const { bank, visit } = this
     if (!bank.buying) return
@@ -222,7 +225,7 @@ class Atm implements View {
 
   draw(pen: Pen, area: PlayArea, now: number): void {
     this.followOrder()
-    // The chips came without a press, because an earlier payment was found. So there is nothing left to confirm.
+    // The chips came without a press, because an earlier payment was found. There is nothing left to confirm.
     if (this.state.page === 'confirm' && this.bank.pending === null) this.show('main')
     const face = atmFace({ ...this.state, chips: this.house.available() }, this.bank)
     const { hits } = drawBankScreen(pen, area, face, now, this.house.pressed(), this.tray)

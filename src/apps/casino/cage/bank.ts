@@ -1,4 +1,4 @@
-// What the cage and the ATMs know and do for one player: they are two counters of the same bank.
+// Sells and gives chips to one player. The cage and the ATMs are two counters of the same bank.
 import { later, now, pause, timeSince } from '#common/clock.ts'
 import { Failure, messageOf, plainErrorText } from '#common/errors.ts'
 import { announce, listen } from '#common/events.ts'
@@ -20,7 +20,7 @@ const SETTLE_MS = 5_000
 const SETTLE_MOST_MS = 300_000
 const POT_MS = 2_500
 
-/** News that came while its player was away from the counter, by identity. The player is told at the next visit. */
+/** News that players have not seen because they had left the counter, by identity. They get it at their next visit. */
 const unheard = new Map<string, string>()
 
 type Player = Pick<House, 'identity' | 'closed' | 'tell' | 'sound' | 'copy'>
@@ -40,10 +40,10 @@ export class Bank {
   agreed = false
   /** Whether to show the terms during this visit: true if the player had not agreed to them when it began. */
   asksTerms = false
-  /** Dollars in chips that the player has chosen, and that pressing "Pay" buys; null if nothing is chosen. */
+  /** The amount that the player has chosen, in dollars. Pressing "Pay" buys it. Null if nothing is chosen. */
   pending: number | null = null
   private chosenAt = 0
-  /** The purchase under way that a press started. A player who leaves the counter and comes back still finds it here. */
+  /** The purchase that a press has started. It goes on if the player leaves the counter, and is still here when they come back. */
   buying: Buying | null = null
   isBusy = false
   /** What the player was last told here. */
@@ -85,7 +85,7 @@ export class Bank {
     return sellsChips() || this.isFree === true
   }
 
-  /** Whether the player can also pay with the partner's coins. Players whose chips are on the house can try that, too. */
+  /** Whether the player can also pay with the coins that the partner takes. */
   get sellsForCoins(): boolean {
     return sellsChips() && !this.isGuest && !this.isOtherPot
   }
@@ -168,7 +168,10 @@ export class Bank {
     return `Your wallet has ${groupDigits(spendable)} sats; this needs ${groupDigits(price)}.`
   }
 
-  /** Whether there was time to read the price. "Pay" appears where an amount was before, so it takes no press until then. */
+  /**
+   * Whether the player has had time to read the price. Until then, "Pay" does nothing, because it appears in the place of the
+   * amount that was just pressed.
+   */
   get isRead(): boolean {
     return timeSince(this.chosenAt) >= READ_MS
   }
@@ -241,7 +244,7 @@ export class Bank {
   say(note: string, tone: 'good' | 'bad' = 'good'): void {
     const { identity, closed, tell } = this.house
     this.note = note
-    // Players who have left the counter in the meantime must hear the news, too, or they would pay again.
+    // If the player has left the counter, they still have to hear this. Otherwise they might pay again.
     if (!this.isVisited) unheard.set(identity, note)
     if (closed.aborted) announce('quenrix:told', { tone, text: note })
     else tell(note)
@@ -294,7 +297,7 @@ export class Bank {
         wait = Math.min(2 * wait, SETTLE_MOST_MS)
       }
     } catch {
-      // The casino was closed. The next one that opens goes on looking.
+      // The casino was closed. The search goes on when it opens again.
     } finally {
       this.following = false
     }
@@ -303,7 +306,7 @@ export class Bank {
 
 const banks = new WeakMap<House, Bank>()
 
-/** The one bank of a player's house: what is begun at an ATM goes on at the cage. */
+/** Returns the player's bank. The cage and the ATMs share it, so a purchase that begins at one goes on at the other. */
 export function bankOf(house: House): Bank {
   const bank = banks.get(house) ?? new Bank(house)
   banks.set(house, bank)

@@ -7,7 +7,7 @@ import type { Bank } from './bank.ts'
 import styles from './cage.module.css'
 import { CAGE_AMOUNTS, chipSats, SATS_PER_CHIP_DOLLAR } from './pot.ts'
 
-/** Chips for BSV from the player's own wallet, or on the house. */
+/** The part of the cage that sells chips for BSV from the player's own wallet. For some players, the chips are on the house. */
 export function BuyChips({ bank }: { bank: Bank }) {
   const { isGuest, isFree, isOtherPot, isLooking, isBusy, pending, spendable } = bank
   const price = `Chips cost ${SATS_PER_CHIP_DOLLAR} sats a dollar.`
@@ -18,7 +18,7 @@ export function BuyChips({ bank }: { bank: Bank }) {
       <h3>Buy chips</h3>
       <p>{isGuest ? 'Open a wallet to buy chips.' : isFree ? 'On the house for #0, #1 and #2.' : price + held}</p>
       {!isGuest && !isFree && bank.asksTerms && pending === null && <Terms bank={bank} />}
-      {/* After the payment itself, the note above says the same. */}
+      {/* Not shown right after the payment, because the note above then says the same. */}
       {isLooking && !bank.note && (
         <Notice>Your payment for chips may have gone out. If it did, your chips arrive automatically.</Notice>
       )}

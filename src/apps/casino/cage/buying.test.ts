@@ -70,7 +70,7 @@ async function visit(): Promise<void> {
   await tellPotPaid()
 }
 
-/** Dollars: paid into the pot, held in chips, counted as bought. */
+/** Three amounts in dollars: paid into the pot, held in chips, and counted as bought. */
 async function books(): Promise<number[]> {
   const [, { chipsOf, boughtOf }] = await modules()
   return [(inPot() - inPotBefore) / chipSats(1), chipsOf(who) / CHIP_UNITS_PER_DOLLAR, boughtOf(who)]
@@ -228,13 +228,13 @@ test.each([
   inPotBefore = inPot()
   if (when.startsWith('before')) await killedAt('arc/v1/tx', 'answered', () => buy(100))
   else {
-    // The network still keeps the note of the payment, next to a copy that already has its chips.
+    // In this case the network keeps a copy of the chips, and still the note of their payment.
     await buy(100)
     await copies.save()
   }
   await begin()
   await (await import('#facade/under-way.ts')).copyNotes((await import('#facade/session.ts')).requireWallet())
-  // The lost phone's note is on the new phone.
+  // The note has come from the lost phone.
   expect(localStorage.getItem('quenrix.paid.casino.v1')).not.toBeNull()
   await visit()
   expect(await books()).toEqual([100, 100, 100])

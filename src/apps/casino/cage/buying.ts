@@ -24,7 +24,7 @@ const OTHER_KEYS =
 
 interface Bought {
   readonly sats: number
-  /** Whether an earlier payment turned out to have gone through, so that nothing was paid now. */
+  /** Whether nothing was paid now, because an earlier payment had gone through after all. */
   readonly isFromBefore: boolean
 }
 
@@ -40,8 +40,8 @@ export const withoutChips = (who: string): Purchase[] => openPurchases(who).filt
 const buyOnce = onePurchase(buy, ([wish]) => wish)
 
 /**
- * Pays for chips and gives them. `unheard` are the buyer's payments that had no chips yet at the moment of the press. If one of them turns
- * out to have paid for these chips, this press pays nothing.
+ * Pays for chips and gives them. `unheard` are the buyer's payments that had no chips yet when the button was pressed. If one
+ * of them turns out to have paid for these chips, nothing is paid now.
  */
 export const buyFromPot = (wish: Wish, unheard = withoutChips(wish.who)): Promise<Bought> => buyOnce(wish, unheard)
 
@@ -59,8 +59,8 @@ async function buy(wish: Wish, unheard: readonly Purchase[]): Promise<Bought> {
   if (open.length > 0) await settleOpen(who)
   if ((order && isCredited(order)) || open.some(({ txid }) => isCredited(txid))) return { sats, isFromBefore: true }
 
-  // If the wallet never heard what became of an equal payment, it sends that payment again instead of a new one. If the chips of that
-  // payment were already given, pay once more: the player wants more chips.
+  // If the outcome of an equal payment is still unknown, the wallet sends that payment again instead of a new one. If its
+  // chips were already given, pay once more, because the player wants more chips.
   const again = new Set(open.map(({ txid }) => txid))
   if (!(await payOnce(wish, outputs, again)) && !(await payOnce(wish, outputs, again)))
     throw new Failure('busy', 'An earlier payment is still being checked, so nothing was paid now. Try again later.')
@@ -68,9 +68,9 @@ async function buy(wish: Wish, unheard: readonly Purchase[]): Promise<Bought> {
 }
 
 /**
- * Pays for a wish. `again` has the ids of earlier payments for the same wish that got no answer; the wallet may send one of them again.
- * Returns false if the wallet instead sent a payment again that is another identity's, or that has its chips already. The wish is then
- * still unpaid.
+ * Pays for the chips that a player wants. The wallet may send an earlier payment again instead of a new one. That is fine for
+ * the payments in `again`, which were for the same chips. Returns false if the wallet sent one that is another identity's, or
+ * that already has its chips. These chips are then still unpaid.
  */
 async function payOnce(
   wish: Wish,
@@ -84,13 +84,13 @@ async function payOnce(
     // If the wallet signed again with other coins, the first payment never went out.
     if (signed && signed !== txid) forgetPurchase(signed)
     signed = txid
-    // This may also be a payment that another identity of the wallet began.
+    // The wallet may have sent a payment again that another of its identities began.
     isEarlier = !again.has(txid) && (isCredited(txid) || (notedPurchase(txid)?.who ?? wish.who) !== wish.who)
     if (!isEarlier) notePurchase({ ...wish, txid })
   }
   try {
     const { txid, rawTx } = await window.quenrix.wallet.payScripts(outputs, { onSigned })
-    // This gives nothing if the payment was found, and its chips given, while the answer was on its way.
+    // If the payment was found while its answer was on the way, its chips have already been given, and this gives none.
     creditPurchase(notedPurchase(txid) ?? { ...wish, txid }, rawTx)
     return !isEarlier
   } catch (error) {
@@ -110,7 +110,10 @@ export const settleOpen = (who: string): Promise<readonly Purchase[]> => settleP
 
 let telling: Promise<void> = Promise.resolve()
 
-/** Tells the network about payments into the pot that it has not noted yet. Never fails: what could not be told waits for the next call. */
+/**
+ * Tells the network about payments into the pot that it has not noted yet. Never fails: whatever could not be told waits for
+ * the next call.
+ */
 export function tellPotPaid(): Promise<void> {
   telling = telling.then(async () => {
     for (const payment of untoldPayments()) if (await isHeard(payment)) dropUntold(payment)

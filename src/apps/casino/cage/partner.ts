@@ -27,7 +27,7 @@ import { CAGE_AMOUNTS, chipSats } from './pot.ts'
 const LOOK_MS = 4_000
 const MONEY_MS = 5_000
 const MONEY_LOOKS = 6
-/** More than the fee of a purchase. */
+/** A little more than the fee for buying chips. */
 const FEE_SATS = 100
 const OVER = new Set(['underpaid', 'failed', 'expired'])
 const UNDER_WAY = new Set(['seen', 'held', 'completed'])
@@ -98,8 +98,8 @@ export class Partner {
   }
 
   /**
-   * Starts an order, and returns whether that worked. If it failed, `note` says why. Without a note, an earlier press is still being
-   * dealt with.
+   * Starts an order, and returns whether that worked. If it failed, `note` says why. If there is no note, an earlier press is
+   * still being processed.
    */
   async start(dollars: number, fromAddress: string): Promise<boolean> {
     const { coin: payWith, counter } = this
@@ -132,8 +132,8 @@ export class Partner {
   }
 
   /**
-   * Calls the order off and returns its status. Null if its time is over and the partner no longer knows it. Such an order has to go,
-   * because the player could otherwise never start a new one.
+   * Calls the order off and returns its status. Returns null if the order has expired and the partner no longer knows it.
+   * Such an order is removed, because the player could otherwise never start a new one.
    */
   private async statusCalledOff(order: CageOrder): Promise<string | null> {
     try {
@@ -189,14 +189,14 @@ export class Partner {
         await pause(LOOK_MS, signal)
       }
     }
-    // Only the end of the watch makes this fail, so there is nothing to report.
+    // This fails only when the watching is stopped, so there is nothing to report.
     look().catch(() => {})
   }
 
   private async hear(payment: ZortaPayment): Promise<void> {
     const { status, payoutTxid } = payment
     if (status !== this.order?.status || payoutTxid !== this.order.payoutTxid) this.change({ status, payoutTxid })
-    // Each try is a payment. So if one has failed, only a press of the player starts another. The regular look and the next visit don't.
+    // Each try makes a payment. After a failed one, the next try waits until the player presses.
     const isForPress = this.order?.isTried && !isCredited(this.order.id)
     if (status === 'completed' && !isForPress) await this.finish(payment)
     else if (OVER.has(status)) this.end({ note: orderStatusText({ status, note: null }) })

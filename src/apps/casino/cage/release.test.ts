@@ -61,7 +61,7 @@ test.each([
 test('#1 gets the odd satoshi', () => expect(splitHalves(999_867)).toEqual([499_934, 499_933]))
 
 type Plan = NonNullable<PotStatus['plan']>
-/** The same release with other outputs. */
+/** Returns the same release, but with changed outputs. */
 const paying = (plan: Plan, change: (sats: number[], tx: Transaction) => void): Plan => {
   const tx = Transaction.fromHex(plan.unsigned)
   const sats = tx.outputs.map(({ satoshis = 0 }) => satoshis)

@@ -6,7 +6,7 @@ import styles from './cage.module.css'
 
 const day = dateFormat({ dateStyle: 'medium' })
 
-/** For the holders of #1 and #2: what lies in the pot, and their signature on its release. */
+/** For the holders of #1 and #2: shows what is in the pot, and lets them sign its release. */
 export function ThePot({ bank: { pot, toSign, isBusy, release } }: { bank: Bank }) {
   if (!pot) return null
   const { total, waiting, plan, released } = pot

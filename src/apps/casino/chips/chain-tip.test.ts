@@ -57,7 +57,7 @@ test('a ticket is paid by the block that was announced for it, and the player he
 test('a block that the explorer lacks keeps nobody else waiting', async () => {
   const chain = open()
   network.fault('explorer', { refuse: { status: 500 }, only: '/block/7/' })
-  // Each race needs two blocks, and a poll asks for six.
+  // Each race needs two blocks, and one poll asks for six at most.
   for (const race of [7, 20, 30, 40]) addRaceBet(ME, { race, post: 1, kind: 'win', amount: 1, odds: [1, 1] })
   const open_ = () => slipsOf(ME).bets.map(({ race }) => race)
   await chain.poll()

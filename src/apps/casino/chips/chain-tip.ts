@@ -13,10 +13,10 @@ const LONG_AGO = -1_000_000_000
 const EVERY_MS = 30_000
 const WATCHED_MS = 15_000
 const FAILING_MS = 20_000
-/** If the tip was read longer ago than this, it is read again before a bet. */
+/** Before a bet, the newest block is read again if that was last done longer ago than this. */
 const TIP_FRESH_MS = 8000
 const TIP_GOOD_MS = 10_000
-/** How many missing blocks one poll asks for at most. A player who comes back after weeks catches up over a few minutes. */
+/** The most missing blocks that one poll asks for. A player who comes back after weeks catches up over a few minutes. */
 const BLOCKS_A_POLL = 6
 
 /** The last lotto ticket that was settled. */
@@ -32,18 +32,21 @@ interface LottoResult {
 
 export interface ChainTip extends Chain {
   /**
-   * Reads the tip and some of the blocks that open slips wait for, then settles the slips that are decided. If a poll is already running,
-   * waits for that one instead.
+   * Reads the newest block, and some of the blocks that decide the player's open slips. Then settles the slips that are
+   * decided. If a poll is already running, waits for that one instead.
    */
   poll(): Promise<void>
   /** Whether it is time for the next poll. That comes sooner if the player is at a game that blocks decide (`watched`). */
   isDue(watched: boolean): boolean
   /**
-   * Pays the slips that are decided, and tells the player about all but those in `quiet`. Returns null as long as there is no tip or no
-   * player.
+   * Pays the slips that are decided, and tells the player about all of them except those in `quiet`. Returns null if the
+   * newest block or the player is not known yet.
    */
   settle(quiet?: Watched): SettleReport | null
-  /** The numbers of the race and the draw that the player is watching. Slips on them stay open as long as their numbers are here. */
+  /**
+   * The race and the lotto draw whose result is being shown. Slips on them are not settled until their numbers are taken out
+   * of here.
+   */
   readonly watched: Watched
   /** Results of the races settled since the casino opened, by their numbers. */
   readonly raceMemos: ReadonlyMap<number, { readonly lines: readonly string[]; readonly back: number }>
@@ -68,14 +71,17 @@ export function openChainTip(ports: TipPorts): ChainTip {
   let lastLotto: LottoResult | null = null
   const watched: Watched = {}
   const raceMemos = new Map<number, { lines: string[]; back: number }>()
-  /** Blocks that could not be read, in the order of their last try. All other missing blocks are asked for before them. */
+  /**
+   * Blocks that could not be read, in the order in which they were last tried. They are asked for again after all other
+   * missing blocks.
+   */
   const missed = new Set<number>()
 
   const arrive = (header: BlockHeader) => {
     const old = tip
     if (old && (header.height < old.height || header.hash === old.hash)) return
     tip = header
-    // The first tip that is read does not count as a new block, and neither does one that replaces another at the same height.
+    // The first block that is read doesn't count as new, and neither does one that replaces another at the same height.
     const isNew = old !== null && header.height > old.height
     since = isNew ? ports.now() : LONG_AGO
     if (!isNew) return

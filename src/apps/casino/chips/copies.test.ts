@@ -54,7 +54,7 @@ test('chips come back from the newest copy, tickets from the newest that has the
   boxes.push({ box: 'AAAA', t: ++taken })
   newPhone()
   const tabs = [chipCopies(ME), chipCopies(ME)]
-  // These tickets are won before the earlier ones come back.
+  // These tickets are won before the earlier tickets have come back.
   addTickets(ME, 5)
   expect(await Promise.all(tabs.map((copies) => copies.keepUp()))).toEqual([
     'Your chips are back: $700 and 30 tickets, kept on chain.',
@@ -77,7 +77,7 @@ test.each(['never', 'with a page', 'with an empty record'] as const)(
     answer = 'well'
     await copies.save()
     expect(boxes).toHaveLength(1)
-    // After the app was closed, the next opening asks again, although the device has chips now.
+    // The app was closed before the answer came. At the next opening it asks again, although the device has chips by now.
     expect(await chipCopies(ME).keepUp()).toBe('Your chips are back: $500, kept on chain.')
     expect([chipsOf(ME), boughtOf(ME), boxes.length]).toEqual([15_000, 400, 2])
     expect(await chipCopies(ME).keepUp()).toBe(null)

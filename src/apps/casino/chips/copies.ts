@@ -14,13 +14,13 @@ const COPY_MS = 300_000
 
 export interface ChipCopies {
   /**
-   * Call this at opening and once a minute. Brings back what this device lacks of the network's copy, then copies what has changed, at most
-   * every five minutes. Returns a sentence for the player if anything came back.
+   * Call this when the casino opens, and once a minute after that. First brings back what this device has never kept, then
+   * copies changes to the network, at most every five minutes. Returns a sentence for the player if anything came back.
    */
   keepUp(): Promise<string | null>
   /**
-   * Copies what has changed, without waiting for the next regular copy. Call this after a purchase, when the player leaves, and at closing,
-   * once the tables are settled.
+   * Copies changes at once. Call this after a purchase, when the player leaves, and when the casino closes, once the tables
+   * are settled.
    */
   save(): Promise<void>
 }
@@ -37,7 +37,7 @@ function chipSnapshot(identity: string): ChipSnapshot {
   }
 }
 
-/** Which holdings this device has never kept for the identity: "chips", "tickets", both, or none. */
+/** Returns which holdings this device has never kept for the identity: "chips", "tickets", both, or none. */
 const missing = (identity: string): string[] => [
   ...(hasChipsEntry(identity) ? [] : ['chips']),
   ...(hasArcadeRecord(identity) ? [] : ['tickets']),
@@ -47,8 +47,8 @@ const missing = (identity: string): string[] => [
 const heldIn = (copy: ChipSnapshot | null): string => JSON.stringify({ ...copy, credited: undefined })
 
 /**
- * The part of a wallet file that the network's copy already includes. Chips that were bought before the file was made, but are in no copy,
- * are left out here: the player gets those on top of the network's copy.
+ * Returns the part of a wallet file that the network's copy already includes. Chips that were bought before the file was
+ * made, but are in no copy, are not part of it: the player gets them in addition to the network's copy.
  */
 function countedIn(kept: ChipSnapshot, file: ChipSnapshot, copied: ChipSnapshot | null): ChipSnapshot {
   const told = new Set([...kept.credited, ...(copied?.credited ?? [])])
@@ -70,25 +70,25 @@ const inTurn = <Result>(work: () => Promise<Result>): Promise<Result> => {
 /** Call this before this device pays the identity anything, because it first notes which holdings the device has never kept. */
 export function chipCopies(identity: string): ChipCopies {
   const isGuest = !identity || identity === 'guest'
-  // What the network still has to be asked for. The device keeps this list, because chips from the ATM would otherwise hide that the
-  // earlier ones have not come back yet.
+  // The holdings that the network still has to be asked for. The list is stored, because once the player has new chips from
+  // the ATM, nothing else shows that the earlier ones are still missing.
   const unread = keyOf('unread', identity)
   const copied = keyOf('copied', identity)
   const wanted = () => (readKept(unread) ?? '').split(' ').filter(Boolean)
-  // Wallet files never contain this mark. If the mark is missing, the chips may have come from a wallet file, and the phone that made the
-  // file may have played on since.
+  // Marks the chips as this device's own. Wallet files never contain this mark. If it is missing, the chips may have come
+  // from a wallet file, and the phone that made the file may have newer ones.
   const here = keyOf('here', identity)
   const fromFile = keyOf('file', identity)
   if (!isGuest)
     together(() => {
       const lacks = missing(identity)
       if (readKept(here) === null && lacks.length < 2) {
-        // If the phone that made the file was still waiting for the network, the file keeps its open slips under this key. Put them back
-        // first.
+        // While the phone that made the file waits for the network, its open slips are kept separately. If the file has such
+        // slips, put them back first.
         const apart = snapshotIn(readKeptJson(fromFile))
         if (apart) addSlips(identity, apart.slips)
         writeKeptJson(fromFile, chipSnapshot(identity))
-        // The phone that made the file may have been paid for these slips since.
+        // The phone that made the file may already have been paid for these slips.
         saveSlips(identity, { bets: [], tickets: [] })
         lacks.push('newer')
       }
@@ -138,8 +138,8 @@ export function chipCopies(identity: string): ChipCopies {
 }
 
 /**
- * Adds the network's copy to what this device holds by now, without the part (`older`) that came with an older wallet file. Returns a
- * sentence for the player, or null if nothing came back.
+ * Adds the network's copy to what this device holds by now. `older` is the part that came with an older wallet file, and is
+ * subtracted. Returns a sentence for the player, or null if nothing came back.
  */
 function bringBack(
   identity: string,

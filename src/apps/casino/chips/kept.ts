@@ -6,11 +6,11 @@ const PLAN = 'casino.writing.v1'
 
 type Text = string | null
 
-/** What the change under way has written so far. */
+/** The texts that the current change has written so far. */
 let staged: Map<string, Text> | null = null
 /**
- * Texts that the browser refused to store, with what it has stored instead. `readKept` returns them until the stored text changes or the
- * page closes.
+ * Texts that the browser refused to store, and the texts that it still has instead. `readKept` returns the new texts until
+ * the stored ones change or the page closes.
  */
 const unkept = new Map<string, { text: Text; instead: Text }>()
 

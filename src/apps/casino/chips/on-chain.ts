@@ -93,7 +93,7 @@ export async function readChipsFromChain(identity: string): Promise<ChipSnapshot
   return found
 }
 
-/** Null if the box does not open, for example because another wallet has sealed it. */
+/** Returns null if the box can't be opened, for example because another wallet has sealed it. */
 async function open(box: string): Promise<unknown> {
   try {
     return JSON.parse(await window.quenrix.wallet.varnokSelfOpen(box))

@@ -18,16 +18,16 @@ export interface Purchase {
 }
 
 /**
- * The notes of open payments. They are stored in the same way as the chips: on a full device the note then fails before anything is paid,
- * and not the chips afterwards. The network keeps a sealed copy of every key that begins with "quenrix.paid.", so that a payment is not
- * forgotten if the phone is lost.
+ * The notes of open payments. They are stored like the chips, so a full device refuses the note before anything is paid. The
+ * network keeps a sealed copy of every key that begins with "quenrix.paid.", so a payment is not forgotten if the phone is
+ * lost.
  */
 const OPEN = 'quenrix.paid.casino.v1'
 const CREDITED = 'casino.credited.v1'
 const UNTOLD = 'casino.pot.untold.v1'
 const MOST_CREDITED = 200
 const MOST_UNTOLD = 50
-/** A payment that no explorer knows after this time counts as never sent. The wallet itself no longer sends it again after a day. */
+/** After this time, a payment that no explorer knows counts as never sent. The wallet itself stops sending it again after a day. */
 const OLD_MS = 2 * 86_400_000
 
 const Purchases = listOf(record({ who: words, dollars: count, txid: TXID, order: maybe(words), at: count }))
@@ -42,7 +42,7 @@ export const openPurchases = (who: string): Purchase[] => allOpen().filter((one)
 /** The note of a payment; undefined once it is no longer open. */
 export const notedPurchase = (txid: string): Purchase | undefined => allOpen().find((one) => one.txid === txid)
 
-/** Notes a signed payment. Throws if the device has no room for the note; the payment must not be sent then. */
+/** Notes a signed payment. Throws if the device has no room for the note. Don't send the payment then. */
 export function notePurchase(purchase: Omit<Purchase, 'at'>): void {
   if (notedPurchase(purchase.txid)) return
   writeKeptJson(OPEN, [...allOpen(), { ...purchase, at: now() }])
@@ -71,7 +71,8 @@ export const markCredited = (ids: readonly string[]): void =>
   })
 
 /**
- * The latest payments and orders whose chips were given, newest first. The network's copy includes them, for a phone that brings it back.
+ * The newest payments and orders whose chips were given, the latest first. They are part of the network's copy, so that a new
+ * phone doesn't give these chips again.
  */
 export const creditedIds = (): readonly string[] => textsIn(CREDITED)
 
@@ -98,7 +99,7 @@ export const creditFree = (who: string, dollars: number, order?: string): void =
     addChips(who, toChipUnits(dollars))
   })
 
-/** Payments that the network still has to be told about, each as its transaction, or as "txid:" and its id. */
+/** Payments that the network still has to be told about. Each is a whole transaction, or "txid:" and the transaction's id. */
 export const untoldPayments = (): readonly string[] => textsIn(UNTOLD)
 
 export const dropUntold = (payment: string): void =>

@@ -29,7 +29,7 @@ export interface SettleReport {
   /** Dollars paid back in all. */
   readonly back: number
 }
-/** The numbers of the race and the draw that the player is watching. */
+/** The numbers of the race and the lotto draw whose result is being shown. */
 export interface Watched {
   race?: number
   draw?: number
@@ -38,7 +38,7 @@ export interface Watched {
 const sum = <Item>(items: readonly Item[], of: (item: Item) => number): number =>
   items.reduce((all, item) => roundTenth(all + of(item)), 0)
 
-/** The slips that are due and whose result is known, grouped by race or draw, in ascending order. */
+/** Returns the slips whose result is known, grouped by race or draw, in ascending order. */
 function decided<Slip, Result>(
   slips: readonly Slip[],
   numberOf: (slip: Slip) => number,
@@ -56,7 +56,10 @@ function decided<Slip, Result>(
 const hasRun = ({ horse, post }: RaceSlip, { race }: RaceRun): boolean =>
   horse === undefined || race.horses[post - 1]?.name === horse
 
-/** Settles the slips that the known blocks up to the tip decide. Slips on the race and the draw in `hold` stay open. */
+/**
+ * Pays the race bets and lotto tickets whose blocks are known, and removes them. `tipHeight` is the height of the newest
+ * block. Slips on the race and the draw in `hold` stay open.
+ */
 export const settleSlips = (identity: string, tipHeight: number, hold: Watched = {}): SettleReport =>
   together(() => {
     const open = slipsOf(identity)
@@ -125,8 +128,8 @@ const drawNews = ({ n, tickets, back }: SettledDraw) => {
 }
 
 /**
- * What to tell the player about settled slips, and the dollars that they paid back; null if there is nothing to tell. The race and the
- * draw in `quiet` are left out, because the player sees those results elsewhere.
+ * Returns the news for the player about settled slips, and how many dollars these paid back; null if there is no news. The
+ * race and the draw in `quiet` are left out, because the player sees their results elsewhere.
  */
 export function settledNews(
   { races, draws }: SettleReport,

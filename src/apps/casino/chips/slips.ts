@@ -80,7 +80,10 @@ export const addSlips = (identity: string, { bets, tickets }: CasinoSlips): void
     })
   })
 
-/** Adds the bet to the slip for the same race, horse, kind and odds, or makes a new slip. Take the stake in the same `together`. */
+/**
+ * Adds the bet to the slip for the same race, horse, kind and odds, or makes a new slip. Call this and take the stake inside
+ * the same `together`.
+ */
 export const addRaceBet = (identity: string, bet: Omit<RaceSlip, 'id' | 'at'>): RaceSlip =>
   together(() => {
     const slips = slipsOf(identity)
@@ -92,7 +95,10 @@ export const addRaceBet = (identity: string, bet: Omit<RaceSlip, 'id' | 'at'>): 
     return slip
   })
 
-/** Adds a ticket. Returns null if the identity already holds one for that draw. Take the price in the same `together`. */
+/**
+ * Adds a ticket. Returns null if the identity already holds one for that draw. Call this and take the price inside the same
+ * `together`.
+ */
 export const addLottoTicket = (identity: string, ticket: Omit<LottoTicket, 'id' | 'at'>): LottoTicket | null =>
   together(() => {
     const slips = slipsOf(identity)
@@ -108,7 +114,10 @@ export const betsOnRace = (identity: string, race: number): RaceSlip[] =>
 export const ticketForDraw = (identity: string, draw: number): LottoTicket | null =>
   slipsOf(identity).tickets.find((slip) => slip.draw === draw) ?? null
 
-/** The heights, ascending, of the blocks up to the tip that decide open slips. A race's horses come from the block before it. */
+/**
+ * Returns the heights of the blocks that decide open slips and already exist, in ascending order. A race also needs the block
+ * before it, which chooses the horses.
+ */
 export function blocksNeeded({ bets, tickets }: CasinoSlips, tipHeight: number): number[] {
   const races = bets.filter(({ race }) => race <= tipHeight).flatMap(({ race }) => [race - 1, race])
   const draws = tickets.map(({ draw }) => draw).filter((draw) => draw <= tipHeight)

@@ -1,4 +1,4 @@
-// A floor as the player walks it: the figure, the elevator, what stands within reach, and its picture.
+// The floor on which the player walks: their figure, the elevator, the things within reach, and the picture of it all.
 import type { Pen } from '../draw/base/pen.ts'
 import { floorBackground } from '../draw/floors/background.ts'
 import { drawFloor } from '../draw/floors/floor.ts'
@@ -50,7 +50,7 @@ export class Hall {
   floor: CasinoFloor = floorByNumber(1)
   /** The thing that the player can use from where they stand; null if there is none. */
   atHand: FloorThing | null = null
-  /** The thing that the player last used from a tile of their own, because others had taken its spot. */
+  /** The thing that the player last used from another tile than its own, because others had taken its spot. */
   private beside: { readonly thing: FloorThing; readonly tile: Tile } | null = null
   keys: Keys = new Set()
   readonly walker: Walker

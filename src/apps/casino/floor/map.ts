@@ -27,8 +27,8 @@ export const usableSpotAt = ({ things }: CasinoFloor, tile: Tile): FloorThing | 
   things.find(({ use, spot, sitter }) => use && sitter === undefined && isSameTile(spot, tile)) ?? null
 
 /**
- * Kinds of machines that are so tall that their pictures reach two tiles up above their own. All other pictures reach one: behind a table,
- * for example, stands its dealer.
+ * Machines whose pictures reach two tiles further up than the machines themselves. All other things reach up by one tile. For
+ * a table, that is where its dealer stands.
  */
 const TALL = new Set(['slot', 'poker', 'atm'])
 const reachOf = ({ kind, onWall }: FloorThing) => (!onWall && TALL.has(kind) ? 2 : 1)

@@ -39,15 +39,15 @@ export const blackjack: Game = (house) => {
 }
 
 class SoloTable implements View {
-  /** What leaving now would pay. */
+  /** How many dollars the player would get if they left now. */
   owed = 0
   private readonly house: House
   private table: BlackjackTable
   private limits: Limits = [5, 500]
-  /** Dollars in the circle. They are laid out, but not taken before the deal. */
+  /** Dollars that are laid out in the circle. The table takes them only at the deal. */
   private bet = 0
   private last = 0
-  /** How many of the dealer's cards have been turned, and when the last one was. */
+  /** How many of the dealer's cards have been turned, and when the last one was turned. */
   private shown = 0
   private turnedAt = 0
   private layout: HalfMoon | null = null

@@ -26,7 +26,7 @@ export const craps: Game = (house) => {
 class Craps extends BetTable<CrapsKind, CrapsRoll> {
   protected readonly felt = 'green'
   protected readonly where = 'craps'
-  /** The point and the dice after the last roll. The chips on the table are in `bets`. */
+  /** The point and the dice after the last roll. The chips that are on the table now are in `bets`. */
   private last: CrapsTable = newCrapsTable()
   private said: readonly string[] = ['Bet the pass line, then roll.']
   private area: PlayArea | null = null
@@ -56,7 +56,7 @@ class Craps extends BetTable<CrapsKind, CrapsRoll> {
     const room = betRoom(table, kind)
     const on = table.bets[kind]
     const isOdds = kind === 'odds'
-    // Only the pass line bet limits the odds, not the table's maximum.
+    // An odds bet may be larger than the table's maximum. Only the bet on the pass line limits it.
     const taken = Math.min(dollars, room, isOdds ? room : most - on)
     if (room <= 0)
       house.tell(

@@ -25,7 +25,7 @@ beforeEach(() => {
   drawBytes((bytes) => {
     for (let at = 0; at < bytes.length; at++) bytes[at] = Math.floor(256 * chance())
   })
-  // Games that blocks decide are played with a chain in `blocks/blocks.test.tsx`.
+  // No network is needed here. The games that blocks decide are tested in `blocks/blocks.test.tsx`.
   answerRequests(async () => new Response('', { status: 503 }))
 })
 
@@ -64,7 +64,8 @@ test('blackjack takes a bet at the deal, and pays when the dealer has turned the
   game.key('Stand')
   expect(chips()).toBe(2000)
   game.wait(5000)
-  // The chips in the circle only show the last bet, so everything can be laid out except the 200 in the hand.
+  // After the hand, the player has $4,000 and holds $200 of it. The chips still drawn in the circle are only a picture of the
+  // last bet.
   expect([chips(), game.house.available()]).toEqual([4000, 3800])
 })
 

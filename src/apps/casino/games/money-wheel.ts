@@ -7,7 +7,7 @@ import { BetTable, resultWords } from '../table/bet-table.ts'
 import type { FeltArea } from '../table/felt-table.ts'
 
 const TICK_MS = 140
-/** After this time the wheel is nearly still, and ticks no more. */
+/** After this time, the wheel is nearly still and no longer ticks. */
 const SILENT_MS = 0.9 * WHEEL_SPIN_MS
 
 export const moneyWheel: Game = (house) => {

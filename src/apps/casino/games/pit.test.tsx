@@ -79,7 +79,7 @@ test('craps keeps the point and what is undecided while its player walks about',
   game.wait(20)
   game.lay(100, 'pass')
   expect(game.told.at(-1)).toBe('The line bets go down before the come-out roll.')
-  // Of the $100 in the hand, the odds take twice the line bet.
+  // The hand offers $100, but an odds bet takes only twice the line bet of $5.
   game.lay(100, 'odds')
   expect([game.house.hand.inHand, chips()]).toEqual([90, 985])
   game.house.hand.empty()

@@ -18,7 +18,7 @@ export const roulette: Game = (house) => {
 class RouletteTable extends BetTable<string, number> {
   protected readonly felt = 'green'
   protected readonly where = 'roulette'
-  /** Pockets, the latest first. */
+  /** The last winning numbers, the latest first. */
   private last: readonly number[] = []
   protected msg = 'Take chips from your rack to the layout.'
   private won: number | null = null

@@ -4,15 +4,18 @@ const MOST_KINDS = 5
 
 export type Limits = readonly [least: number, most: number]
 
-/** The five largest chips from a fifth of the lowest bet up to the highest: $1 to $500 gives 1, 5, 25, 100, 500. */
+/**
+ * Returns the values of the chips for a table: the five largest between a fifth of the lowest bet and the highest bet. $1 to
+ * $500 gives 1, 5, 25, 100 and 500.
+ */
 export const tableChipValues = ([least, most]: Limits): readonly number[] =>
   VALUES.filter((value) => value >= Math.max(1, least / 5) && value <= most).slice(-MOST_KINDS)
 
-/** How many chips of each value the dollars are enough for. */
+/** Returns how many chips of each value these dollars are enough for. */
 export const chipsTakeable = (values: readonly number[], dollars: number): ReadonlyMap<number, number> =>
   new Map(values.map((value) => [value, Math.max(0, Math.floor(dollars / value + 1e-9))]))
 
-/** The largest first: 130 gives 100, 25, 5. */
+/** Splits an amount into chips, the largest first: 130 gives 100, 25 and 5. */
 export function splitIntoChips(dollars: number): readonly number[] {
   let left = Math.floor(dollars + 1e-9)
   const chips: number[] = []

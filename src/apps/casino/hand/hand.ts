@@ -10,7 +10,7 @@ const MOTION_MS: Readonly<Record<Motion, number>> = { press: 150, wave: 520, sha
 /** How long a shake shows the fist. After that it shows the open palm. */
 const FIST_MS = 420
 const CARRY_MS = 260
-/** On a touch screen, the hand goes to rest when nothing was touched for this long. */
+/** On a touch screen, the hand goes back to its resting place when nothing has been touched for this long. */
 const IDLE_MS = 1600
 
 /** What the hand needs from the casino. */
@@ -32,9 +32,9 @@ interface Shown {
 export class DrawnHand implements Hand {
   pose: HandPose = 'point'
   held: readonly number[] = []
-  /** Whether a finger moves the hand, which then glides to where it is sent. */
+  /** Whether the player uses a finger, and not a mouse. After a tap, the hand glides to the place. */
   touch = false
-  /** Whether there is a hand to be seen; on the floor there is none. */
+  /** Whether the hand can be seen. On the floor, it can't. */
   isShown = false
   private x = 160
   private y = 400
@@ -118,7 +118,7 @@ export class DrawnHand implements Hand {
     this.goal = { x: Math.round(Math.max(0.8 * width, width - 30)), y: bottom - 3 }
   }
 
-  /** Comes up from below, empty. */
+  /** Shows the hand, empty and coming up from below. */
   enter(width: number, bottom: number): void {
     // Loads the picture that holds the hands and the buttons, if that has failed before. Without it, the player could see neither.
     loadHandsAtlas()
@@ -138,7 +138,7 @@ export class DrawnHand implements Hand {
   }
 
   step(seconds: number, width: number, bottom: number): void {
-    // The keys below may take up more room by now.
+    // The buttons below the picture may have changed their height, so find the resting place again.
     if (this.isResting) this.rest(width, bottom)
     const part = Math.min(1, 16 * seconds)
     this.x = approach(this.x, this.goal.x, part)

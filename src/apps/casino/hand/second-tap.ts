@@ -1,13 +1,13 @@
-// The second half of a double tap was meant for what was there at the first half, so nothing that has appeared since may take it.
+// Ignores the second half of a double tap if it would hit something that has only just appeared. The player did not mean that.
 
-/** The second half of a double tap comes within this time. */
+/** The longest time between the two taps of a double tap. */
 export const SECOND_TAP_MS = 400
-/** Anything that costs something for good must be in sight for this long before it takes a press. */
+/** How long a price has to be visible before a press can pay it. */
 export const READ_MS = 600
 
-/** Tells whether a press was meant: "Double" may have just appeared where "Deal" was. */
+/** Decides whether the player meant a press. For example, "Double" may have just appeared where "Deal" was. */
 export class SecondTap {
-  /** What could be pressed at the last press that counted, and when anything was pressed last. */
+  /** Everything that could be pressed at the last press that counted, and the time of the last press of any kind. */
   private last: { readonly there: readonly string[]; readonly at: number } | null = null
 
   /** `there` is everything that can be pressed now, including `what`. */

@@ -1,9 +1,10 @@
-// How the hand works with the places of a game's picture. A mouse acts at once; with a finger the hand glides there first.
+// How the hand works with the places of a game's picture. A mouse acts at once. After a tap with a finger, the hand glides to
+// the place first.
 import type { Spot } from '../game.ts'
 import type { DrawnHand } from './hand.ts'
 
 const GLIDE_MS = 90
-/** How long a tap waits at most for the hand to arrive. */
+/** The longest that a tap waits for the hand to arrive. */
 const PATIENCE_MS = 260
 /** How long a button is drawn pushed in after a press. */
 const DOWN_MS = 170

@@ -18,10 +18,10 @@ import { CHIP_UNITS_PER_DOLLAR, formatDollars, toChipUnits } from '../rules/mone
 import { playSound, type SoundName } from '../sound/effects.ts'
 import { Play } from './play.ts'
 
-/** The floor hears of wins from this many dollars on. */
+/** Everybody on the floor is told of a win of at least this many dollars. */
 const BIG_WIN = 500
 
-/** What stays the same when the wallet switches to another identity. */
+/** The parts of the casino that stay the same when the wallet switches to another identity. */
 interface Building {
   readonly now: () => number
   readonly scale: () => number
@@ -62,7 +62,7 @@ export class OpenHouse implements House {
         return room.room
       },
       ask: (request) => room.ask(request),
-      // What the network deals can move chips, just as a press can.
+      // A message from the shared table can move chips, just as a press can.
       listen: (hear) => room.listen((state, isAnswer) => this.keep(() => hear(state, isAnswer))),
     }
     this.chain = building.chain
@@ -80,7 +80,10 @@ export class OpenHouse implements House {
     return this.ending.signal
   }
 
-  /** Runs anything that may move chips. The chips and what the tables owe are then stored in one step, even if `change` throws half-way. */
+  /**
+   * Runs anything that may move chips. Afterwards the chips, and what the tables owe the player, are stored in one step, even
+   * if `change` throws.
+   */
   keep(change: () => void): void {
     const failures: unknown[] = []
     together(() => {
@@ -192,7 +195,7 @@ export class OpenHouse implements House {
     return null
   }
 
-  /** Leaves the game, then gives back what lies on the tables. */
+  /** Leaves the game, and gives back everything that is on the tables. */
   close(): void {
     this.leave()
     this.ending.abort()

@@ -9,7 +9,7 @@ import type { DrawnHand } from '../hand/hand.ts'
 import { SecondTap } from '../hand/second-tap.ts'
 import { spotAt, type Taps } from '../hand/taps.ts'
 
-/** In the picture's pixels: how far a finger can move and still be a tap, and how far above a sliding finger the hand works. */
+/** In pixels of the picture: how far a finger can move and still be a tap, and how far above a sliding finger the hand is. */
 const STILL = 5
 const ABOVE = 18
 
@@ -19,8 +19,8 @@ export class Play {
   private readonly hand: DrawnHand
   private readonly taps: Taps
   /**
-   * Whether the stroke under way is for a spot, so that the game's `pointer` does not hear of it. In a game without `pointer`, every stroke
-   * is.
+   * Whether the current stroke began on a spot. The game's `pointer` is not called for such a stroke. Also set for every
+   * stroke in a game without `pointer`.
    */
   private isTapped = false
   /** The finger that presses a spot, or looks for one; null if there is none. `slides` is true once it has moved too far for a tap. */
@@ -51,7 +51,7 @@ export class Play {
     this.winnings = { dollars, at }
   }
 
-  /** `chipsAt` says how far from the left the strip above the picture shows the player's chips. Won chips fly there. */
+  /** `chipsAt` is the place in the strip above the picture where the player's chips are shown, from the left. Won chips fly there. */
   frame(pen: Pen, area: PlayArea, now: number, seconds: number, chipsAt = area.w): void {
     this.view.draw(pen, area, now)
     this.isDrawn = true
@@ -105,8 +105,8 @@ export class Play {
   }
 
   /**
-   * Keeps the hand above a finger that slides, because the finger hides what it touches. When the finger lifts, the hand uses the place
-   * that it is over.
+   * Keeps the hand above a sliding finger, because the finger hides what is under it. When the finger lifts, the hand presses
+   * what the hand is over.
    */
   private aim({ kind, x, y }: Stroke, from: { x: number; y: number; slides: boolean }): void {
     const slides = from.slides || Math.hypot(x - from.x, y - from.y) > STILL
@@ -125,7 +125,7 @@ export class Play {
     if (!spot?.press || spot.id === undefined || this.isMeant(spot.id)) this.taps.press(spot, x, y, touch)
   }
 
-  /** False for the second half of a double tap, if it hits something that has appeared since the first. */
+  /** Returns false for the second half of a double tap that would hit something new. */
   private isMeant(what: string): boolean {
     const keys = this.buttons().map(({ label }) => label)
     const places = this.view.spots().flatMap(({ id }) => id ?? [])

@@ -31,7 +31,7 @@ export interface Playing {
   touch(spot: Spot): void
   /** Presses a button of the picture. */
   press(id: string): void
-  /** A stroke of the mouse across the picture, straight and even. */
+  /** Draws the mouse across the picture, in a straight line and at an even speed. */
   pull(from: Point, to: Point, ms: number): void
   /** Lets time pass, a frame at a time. */
   wait(ms: number): void

@@ -1,4 +1,4 @@
-// Slot machines of the lobby and the second floor: the stops are drawn at the pull, and the reels only show them.
+// The slot machines of the lobby and the second floor. The result is drawn when the lever is pulled; the reels only show it.
 import type { Pen } from '../draw/base/pen.ts'
 import { drawSlotMachine, type SlotHits, type SlotPicture } from '../draw/games/slots.ts'
 import type { PlayArea } from '../draw/games/view.ts'
@@ -28,7 +28,7 @@ export const slots: Game = (house) => {
 }
 
 class SlotMachine implements View {
-  /** What the pull under way has won. */
+  /** What the current pull has won. It is paid when the reels have stopped. */
   owed = 0
   private readonly house: House
   private denom = 1
@@ -162,7 +162,7 @@ class SlotMachine implements View {
     ]
   }
 
-  /** A pull under way is paid at once. */
+  /** Pays the current pull at once. */
   leave(): void {
     this.isStarting = false
     if (!this.isTurning) return

@@ -15,7 +15,7 @@ import {
   toggleHeld,
 } from '../rules/video-poker.ts'
 
-/** From this many dollars on, a win is loud and the floor hears of it. */
+/** A win of at least this many dollars is loud, and everybody on the floor is told of it. */
 const BIG_PAY = 125
 const ROWS = POKER_PAY_ROWS.map(({ label, pays }) => ({ name: label, pays }))
 const NO_CARDS = Array<null>(5).fill(null)
@@ -27,7 +27,7 @@ export const videoPoker: Game = (house) => {
 }
 
 class PokerMachine implements View {
-  /** What leaving now would pay. */
+  /** How many dollars the player would get if they left now. */
   owed = 0
   private readonly house: House
   private round: PokerRound | null = null

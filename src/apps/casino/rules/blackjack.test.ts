@@ -21,7 +21,7 @@ import {
 const none = () => 0
 const cardsOf = (ranks: readonly number[]) => ranks.map((rank, at) => ({ rank, suit: at % 4 }))
 
-/** A hand dealt from these ranks: player, dealer, player, dealer, and then as they are asked for. */
+/** Starts a hand with cards of these ranks. The order is player, dealer, player, dealer, and then the cards that are drawn later. */
 function dealt(...ranks: readonly number[]): BlackjackTable {
   const table = newBlackjackTable(none)
   table.shoe = [...cardsOf(Array(100).fill(10)), ...cardsOf(ranks).reverse()]

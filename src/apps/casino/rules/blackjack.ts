@@ -19,20 +19,20 @@ export interface BlackjackHand {
   returns?: number
 }
 
-/** A table with one player. Each step changes the table and returns it. */
+/** A table with one player. Every step of the game changes this record and returns it. */
 export interface BlackjackTable {
   shoe: Card[]
   /** The second card is face down while `hidden`. */
   dealer: Card[]
   hands: BlackjackHand[]
-  /** The hand in play. */
+  /** The index of the hand that is being played. */
   at: number
   phase: 'betting' | 'playing' | 'over'
   hidden: boolean
 }
 
 const SHOE_DECKS = 6
-/** A quarter of the shoe. */
+/** If fewer cards than this are left, which is a quarter of the shoe, the next hand begins with a new shoe. */
 const RESHUFFLE_BELOW = 78
 
 export const cardPoints = ({ rank }: Card): number => (rank === 1 ? 11 : Math.min(10, rank))
@@ -137,7 +137,7 @@ export function standHand(table: BlackjackTable, below: Below): BlackjackTable {
   return nextHand(table, below)
 }
 
-/** `more` is the additional stake that this puts on the table. */
+/** `more` is how many dollars the player has to add to the stake. */
 export function doubleHand(table: BlackjackTable, below: Below): { table: BlackjackTable; more: number } {
   const hand = handFor(table, 'double', 'You can double only on your first two cards.')
   const more = hand.bet
@@ -189,8 +189,8 @@ export function standToEnd(table: BlackjackTable, below: Below): BlackjackTable 
 }
 
 /**
- * Dollars that leaving in the middle of a hand would pay. Plays the hand out on a copy of the table, whose shoe already holds the cards
- * that would come.
+ * Returns how many dollars the player would get if they left now. The hand is played to its end on a copy of the table, whose
+ * shoe already has the cards that would come.
  */
 export const returnsIfLeft = (table: BlackjackTable, below: Below): number =>
   table.phase === 'playing' ? totalReturns(standToEnd(structuredClone(table), below)) : 0

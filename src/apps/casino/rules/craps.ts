@@ -7,7 +7,7 @@ export type CrapsBets = Readonly<Record<CrapsKind, number>>
 type Dice = readonly [number, number]
 
 export interface CrapsTable {
-  /** Null before the come-out roll. */
+  /** The number that has to be rolled again; null before the come-out roll. */
   readonly point: number | null
   /** Dollars on each spot. */
   readonly bets: CrapsBets
@@ -42,7 +42,7 @@ export function betRoom({ point, bets }: CrapsTable, kind: CrapsKind): number {
 export const canTakeDown = ({ point }: CrapsTable, kind: CrapsKind): boolean =>
   point === null || (kind !== 'pass' && kind !== 'dontPass')
 
-/** What the odds win, a to b. */
+/** What an odds bet wins: for every `b` dollars, `a` dollars. */
 function oddsPayout(point: number): readonly [number, number] {
   if (point === 4 || point === 10) return [2, 1]
   return point === 5 || point === 9 ? [3, 2] : [6, 5]
@@ -50,7 +50,7 @@ function oddsPayout(point: number): readonly [number, number] {
 
 export const rollDice = (below: Below): Dice => [below(6) + 1, below(6) + 1]
 
-/** What a roll pays and takes, and the table after it. */
+/** Returns what a roll pays and takes, and the table after it. */
 export function resolveRoll(table: CrapsTable, dice: Dice): CrapsRoll {
   const sum = dice[0] + dice[1]
   const bets = { ...table.bets }

@@ -23,7 +23,7 @@ test('a seed gives the words of its keyed hashes, eight from each', () => {
     return Array.from({ length: 8 }, (_, i) => digest.readUInt32BE(4 * i))
   })
   const below = seededBelow(SEED)
-  // A draw from only one number uses up no word.
+  // With only one number to draw from, no random word is used.
   expect(words.flatMap(() => [below(1), below(2 ** 32)])).toEqual(words.flatMap((word) => [0, word]))
 })
 

@@ -9,8 +9,8 @@ export type Below = (n: number) => number
 const WORDS = 2 ** 32
 
 /**
- * Draws from random 32-bit words. Throws away the highest ones, which don't fill a whole round of `n`: with them, low numbers would come
- * more often.
+ * Makes fair draws from random 32-bit words. The highest words are thrown away, because they would make low numbers a little
+ * more likely.
  */
 export function belowFrom(word: () => number): Below {
   return (n) => {
@@ -32,7 +32,7 @@ export function shuffle<Item>(list: Item[], below: Below): Item[] {
   return list
 }
 
-/** The draws that follow from a seed of 32 bytes in hex. Everybody who has the seed deals the same cards. */
+/** Returns draws that depend only on a seed of 32 bytes in hex. Everybody who has the seed deals the same cards. */
 export function seededBelow(seed: string): Below {
   const key = fromHex(seed)
   const message = new DataView(new ArrayBuffer(4))
@@ -59,7 +59,7 @@ interface BlockDraws {
   readonly unit: () => number
 }
 
-/** The draws that a block decides: the same for everybody who knows its hash. Each use has a label of its own. */
+/** Returns draws that depend only on a block's hash, so they are the same for everybody. Each use needs its own label. */
 export function blockHashDraws(hash: string, label: string): BlockDraws {
   const word = sfc32(hash128(`${hash}:${label}`, true))
   // Skip the first words: they are still too close to the text's hash.

@@ -5,7 +5,10 @@ export const LOTTO_NUMBERS = 80
 const LOTTO_BALLS = 20
 export const LOTTO_MAX_PICKS = 10
 
-/** Dollars back for each dollar of the ticket: by how many numbers it has, then by how many of them were drawn. */
+/**
+ * What a ticket pays for each dollar of its price. The first key is how many numbers the ticket has, the second how many of
+ * them were drawn.
+ */
 export const LOTTO_PAYS: Readonly<Record<number, Readonly<Record<number, number>>>> = {
   1: { 1: 3 },
   2: { 2: 13 },

@@ -13,7 +13,7 @@ export const WHEEL_SEGMENTS: readonly WheelSymbol[] = [
 /** In the order of the board. */
 export const WHEEL_BETS: readonly WheelSymbol[] = [1, 2, 5, 10, 20, 'vyk', 'star']
 
-/** Won for each dollar, besides the stake. */
+/** How many dollars each dollar wins. The stake comes back in addition. */
 export const wheelPays = (symbol: WheelSymbol): number => (typeof symbol === 'number' ? symbol : 40)
 
 export const wheelLabel = (symbol: WheelSymbol): string =>

@@ -4,7 +4,7 @@ import { type Below, blockHashDraws, shuffle } from './draws.ts'
 import { floorToTenth } from './money.ts'
 
 export type RaceKind = 'win' | 'place' | 'show'
-/** Pays a for every b staked. */
+/** For every `b` dollars of the stake, a win pays `a` dollars. */
 export type Odds = readonly [a: number, b: number]
 
 interface Horse {
@@ -26,7 +26,7 @@ export interface RaceField {
 }
 
 export const HORSES_PER_RACE = 8
-/** The share of all stakes that the house wants to keep. The prices are worked out from it. */
+/** The share of all stakes that the house wants to keep. The prices are calculated from it. */
 const RACE_TAKE = 0.15
 
 // biome-ignore format: one stable
@@ -89,7 +89,7 @@ function buildRaceField(n: number, below: Below, unit: () => number): RaceField 
   return { id: n, horses }
 }
 
-/** The posts in the order in which they reach the line. */
+/** Returns the posts in the order in which their horses finish. */
 function finishOrder({ horses }: RaceField, unit: () => number): number[] {
   const running = horses.map(({ post, chance }) => ({ post, chance }))
   const order: number[] = []
@@ -128,9 +128,9 @@ export function raceBetReturn({ post, kind, amount, odds: [a, b] }: RaceBet, ord
 
 /** How a horse runs when the race is shown. */
 interface RaceLane {
-  /** Seconds from the start to the line. */
+  /** How many seconds the horse needs to the finishing line. */
   readonly finish: number
-  /** From -0.12 for a late run to 0.12 for early speed. */
+  /** How the horse divides its strength: from -0.12 for a fast end to 0.12 for a fast start. */
   readonly style: number
 }
 
@@ -145,13 +145,16 @@ function racePlan(order: readonly number[], unit: () => number): ReadonlyMap<num
   return plan
 }
 
-/** The share of the track that a horse has run after this many seconds; 1 is the line. */
+/** Returns which share of the track a horse has run after this many seconds; 1 is the finishing line. */
 export function raceProgress({ finish, style }: RaceLane, seconds: number): number {
   const share = Math.max(0, seconds / finish)
   return share >= 1 ? share : share + style * halfWave(share) * (1 - share)
 }
 
-/** Nearly sin(πx) for x from 0 to 1. Browsers differ in the last digit of a real sine, and would then differ in which horse leads. */
+/**
+ * Returns almost sin(πx), for x from 0 to 1. The last digit of a real sine differs between browsers, so they could show
+ * different horses in the lead.
+ */
 function halfWave(x: number): number {
   const arch = x * (1 - x)
   return (16 * arch) / (5 - 4 * arch)

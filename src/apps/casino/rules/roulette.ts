@@ -25,7 +25,7 @@ export type RouletteSpot =
   | { readonly kind: 'column'; readonly c: number }
   | { readonly kind: 'red' | 'black' | 'odd' | 'even' | 'low' | 'high' }
 
-/** "n37", "d2", "c1", "red". */
+/** Returns a short name for a bet: "n37", "d2", "c1" or "red". */
 export function spotKey(spot: RouletteSpot): string {
   if (spot.kind === 'number') return `n${spot.n}`
   if (spot.kind === 'dozen') return `d${spot.d}`
@@ -34,7 +34,7 @@ export function spotKey(spot: RouletteSpot): string {
 
 const CHANCES = ['red', 'black', 'odd', 'even', 'low', 'high'] as const
 
-/** All that can be bet on, by key. */
+/** Everything that can be bet on, by its short name. */
 export const ROULETTE_SPOTS: ReadonlyMap<string, RouletteSpot> = new Map(
   [
     ...ROULETTE_WHEEL_ORDER.map((n): RouletteSpot => ({ kind: 'number', n })),
@@ -46,7 +46,7 @@ export const ROULETTE_SPOTS: ReadonlyMap<string, RouletteSpot> = new Map(
   ].map((spot) => [spotKey(spot), spot]),
 )
 
-/** Won for each dollar, besides the stake. */
+/** How many dollars each dollar wins. The stake comes back in addition. */
 const ROULETTE_PAYOUTS: Readonly<Record<RouletteSpot['kind'], number>> = {
   number: 35,
   dozen: 2,

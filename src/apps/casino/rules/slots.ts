@@ -6,7 +6,7 @@ export type SlotSymbol = 'vyk' | 'seven' | 'triple' | 'bar' | 'bell' | 'cherry' 
 const STOPS = 22
 type Weights = Readonly<Record<Exclude<SlotSymbol, 'blank'>, number>>
 
-/** The symbols take turns, with a blank after each as long as there are blanks. */
+/** Spreads the symbols over the strip, with a blank after each one until the blanks run out. */
 function buildReelStrip(weights: Weights): readonly SlotSymbol[] {
   const left = new Map<SlotSymbol, number>(Object.entries(weights) as [SlotSymbol, number][])
   const order: SlotSymbol[] = []
@@ -40,7 +40,7 @@ const all =
     line.every((symbol) => symbols.includes(symbol))
 const cherries = (count: number) => (line: Line) => line.filter((symbol) => symbol === 'cherry').length === count
 
-/** The rows as the machine shows them. The first one that a line matches pays. */
+/** The rows in the order in which the machine shows them. The first row that fits the line pays. */
 export const SLOT_PAYTABLE: readonly SlotPayRow[] = [
   { line: 'VYK VYK VYK', pays: [800, 1600, 4000], wins: all('vyk') },
   { line: '7 7 7', pays: [150, 300, 450], wins: all('seven') },

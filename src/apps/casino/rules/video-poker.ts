@@ -33,7 +33,10 @@ const FULL_ROYAL = 4000
 
 export const pokerHandName = (hand: PokerHandKey): string => HANDS[hand].name
 
-/** Credits paid. The bet does not come back on top of that. A royal flush on five credits pays more than five times as much as on one. */
+/**
+ * Returns the credits that a hand pays, which include the bet. A royal flush pays more than five times as much for five
+ * credits as for one.
+ */
 export const pokerPay = (hand: PokerHandKey, credits: number): number =>
   hand === 'royal' && credits === MOST_CREDITS ? FULL_ROYAL : HANDS[hand].pays * credits
 
@@ -66,9 +69,9 @@ export function pokerHandRank(cards: readonly Card[]): PokerHandKey {
   return isHighPair ? 'jacks' : 'nothing'
 }
 
-/** One deal. Each step changes the round and returns it. */
+/** One hand. Every step changes this record and returns it. */
 export interface PokerRound {
-  /** The rest of the same deck: the draw takes from it, too. */
+  /** The rest of the deck, from which the draw takes its cards. */
   deck: Card[]
   cards: Card[]
   held: boolean[]
@@ -102,6 +105,6 @@ export function completePokerRound(round: PokerRound): PokerRound {
   return round
 }
 
-/** Credits that leaving now would pay: the deck already holds the cards that would come. */
+/** How many credits the player would get if they left now. The deck already has the cards that would come. */
 export const pokerReturnsIfLeft = (round: PokerRound | null): number =>
   round?.phase === 'dealt' ? (completePokerRound(structuredClone(round)).pays ?? 0) : 0

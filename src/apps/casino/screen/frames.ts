@@ -6,12 +6,12 @@ import { pictureSize, playArea } from './size.ts'
 interface Elements {
   readonly box: HTMLElement
   readonly canvas: HTMLCanvasElement
-  /** The strip and the keys, which hide the picture's upper and lower rows. */
+  /** The strip at the top and the buttons at the bottom, which hide parts of the picture. */
   readonly strip: RefObject<HTMLElement | null>
   readonly keys: RefObject<HTMLElement | null>
 }
 
-/** The most that one frame counts for, however long the pause before it was. */
+/** The longest time that one frame counts for, even after a long pause. */
 const MOST_SECONDS = 0.05
 
 export function runFrames(casino: OpenCasino, { box, canvas, strip, keys }: Elements, drawn: () => void): () => void {

@@ -1,4 +1,4 @@
-// What lies over the picture. It is read after each frame, and drawn again only if it has changed.
+// The texts and buttons that are shown over the picture. They are read after each frame, and drawn again only if they have changed.
 import { isThumbed } from '#common/thumbed.ts'
 import type { Line } from '../floor/floor-room.ts'
 import type { FloorThing } from '../floor/records.ts'
@@ -9,10 +9,10 @@ export type Place = 'title' | 'floor' | 'elevator' | 'cage' | 'game' | 'outside'
 
 export interface Overlay {
   readonly place: Place
-  /** Whether the player has only just come to this place. Nothing takes a tap then. */
+  /** Whether the player has only just come to this place. Taps are ignored then. */
   readonly isJustThere: boolean
   readonly floor: number
-  /** Where the player is, and what counts there: "Blackjack", "$25 to $1,000". */
+  /** The name of the place, and a note about it, such as "Blackjack" and "$25 to $1,000". */
   readonly title: string
   readonly note: string
   /** In dollars. */
@@ -21,7 +21,7 @@ export interface Overlay {
   readonly isWon: boolean
   /** Tickets of the arcade; null on other floors. */
   readonly tickets: number | null
-  /** What the casino has to say now. */
+  /** The line of text that the casino is showing now. */
   readonly notice: string | null
   /** The words on the button for the thing within reach, such as "Sit down"; null if there is none. */
   readonly action: string | null
@@ -53,7 +53,7 @@ const ACTIONS: Readonly<Record<string, string>> = {
 }
 const actionOf = ({ use }: FloorThing) => (use ? (ACTIONS[use.game] ?? `Play: ${use.name}`) : null)
 
-/** Says where the ATM is in words that are true from anywhere on the floor. On a phone there are no keys to walk with. */
+/** Says where the ATM is, in words that are true anywhere on the floor. On a phone it says nothing about keys. */
 const hint = () =>
   `Get chips at the ATM, in the far left corner of this hall. ${
     isThumbed() ? 'Tap where to go.' : 'Arrow keys or WASD to walk, or tap where to go; Space to use.'
@@ -61,7 +61,7 @@ const hint = () =>
 const ARCADE = 7
 const NO_BUTTONS: readonly Button[] = []
 
-/** Where the player is, and what counts there: "Blackjack", "$25 to $1,000". */
+/** Returns the name of the place, and a note about it, such as "Blackjack" and "$25 to $1,000". */
 function titleOf({ place, hall, house, room }: OpenCasino): readonly [title: string, note: string] {
   if (place === 'title') return ['', '']
   if (place === 'outside') return ['Outside', '']

@@ -1,4 +1,4 @@
-// The casino's one picture, and the few things that lie over it.
+// The casino's picture, and the texts and buttons that are shown over it.
 import { type KeyboardEvent, type PointerEvent, useEffect, useRef, useState } from 'react'
 import { useOnScreen } from '#games/rooms/use-on-screen.ts'
 import { Button } from '#ui/controls/button.tsx'
@@ -27,7 +27,7 @@ export function CasinoScreen({ open }: CasinoScreenProps) {
   useEffect(() => {
     const casino = open()
     let overlay = overlayOf(casino)
-    // This runs with every frame, so React hears of it only if something has changed.
+    // This runs for every frame, so React is told only if something has changed.
     const follow = () => {
       const next = overlayOf(casino)
       if (isSameOverlay(overlay, next)) return
@@ -43,7 +43,7 @@ export function CasinoScreen({ open }: CasinoScreenProps) {
 interface ShownProps {
   casino: OpenCasino
   overlay: Overlay
-  /** Reads again what lies over the picture. */
+  /** Updates the texts and buttons over the picture. */
   follow: () => void
 }
 

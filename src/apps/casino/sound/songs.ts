@@ -12,7 +12,7 @@ interface Song {
   /** Seconds. */
   readonly beat: number
   readonly bars: number
-  /** The bar that comes after the last one. */
+  /** The bar with which the song begins again after its last one. */
   readonly again: number
   readonly bar: (at: number) => readonly Sound[]
 }

@@ -1,4 +1,5 @@
-// What roulette, craps, baccarat, the money wheel and the back room have in common: chips on places, and one result for all of them.
+// The common part of roulette, craps, baccarat, the money wheel and the back room: the player lays chips on places, and one
+// result decides all bets.
 import type { Pen } from '../draw/base/pen.ts'
 import type { Felt } from '../draw/felt/shade.ts'
 import type { DrawnSpot, PlayArea } from '../draw/games/view.ts'
@@ -8,7 +9,7 @@ import type { Limits } from '../hand/chips.ts'
 import { formatDollars, roundTenth } from '../rules/money.ts'
 import { drawFeltTable, type FeltArea, type FeltTable, rackSpots } from './felt-table.ts'
 
-/** Dollars by place. */
+/** How many dollars are on each place. */
 export type Bets<Place> = ReadonlyMap<Place, number>
 
 export const totalOf = (bets: Bets<unknown>): number => [...bets.values()].reduce((sum, dollars) => sum + dollars, 0)
@@ -29,9 +30,9 @@ interface Round<Place, Result> extends Outcome<Place> {
 export abstract class BetTable<Place extends string | number, Result> implements View {
   /** Null if the game paints the whole room itself. */
   protected abstract readonly felt: Felt | null
-  /** Where the player won, as the floor hears it: "roulette". */
+  /** The name of the game, such as "roulette", for telling the floor where somebody has won. */
   protected abstract readonly where: string
-  /** What the last round came to, in words. */
+  /** What to say about the result of the last round. */
   protected abstract readonly msg: string
   protected readonly house: House
   protected limits: Limits = [1, 500]
@@ -64,7 +65,7 @@ export abstract class BetTable<Place extends string | number, Result> implements
     return null
   }
 
-  /** What closing now would give back. */
+  /** How many dollars the player would get back if the casino closed now. */
   get owed(): number {
     const { round, bets } = this
     return round ? round.back + totalOf(round.stays ?? new Map()) : totalOf(bets)
@@ -136,7 +137,7 @@ export abstract class BetTable<Place extends string | number, Result> implements
     return back
   }
 
-  /** Dollars that the last bets would cost again; 0 if there are chips on the table now. */
+  /** How many dollars it costs to repeat the last bets; 0 if there are chips on the table. */
   private get repeats(): number {
     return totalOf(this.bets) ? 0 : totalOf(this.lastBets)
   }
@@ -156,7 +157,7 @@ export abstract class BetTable<Place extends string | number, Result> implements
     this.round = { ...this.outcome(result), result, at: this.house.now() }
   }
 
-  /** Ends the round under way, and pays it. */
+  /** Ends the current round, and pays it. */
   protected settle(): void {
     const { round, house } = this
     if (!round) return
@@ -169,12 +170,15 @@ export abstract class BetTable<Place extends string | number, Result> implements
     house.won(net, this.where)
   }
 
-  /** Call this when another game begins here, because the last bets were for the old one. */
+  /** Forgets the last bets. Call this when another game begins at this table. */
   protected forget(): void {
     this.lastBets = new Map()
   }
 
-  /** "Clear", and the key that plays. If the table is empty, that key repeats the last bets, and says what they cost. */
+  /**
+   * Returns the button "Clear" and the button that plays. If the table is empty, the second one repeats the last bets, and
+   * says what they cost.
+   */
   protected playKeys(label: string, press: () => void, again = (sum: string) => `same bets ${sum}`): readonly Button[] {
     const { repeats, house } = this
     const off = this.round !== null

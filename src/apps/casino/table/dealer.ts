@@ -1,4 +1,4 @@
-// What the two kinds of blackjack table share: how the dealer turns cards and speaks, and how the player asks for a card.
+// The common part of both kinds of blackjack table: how the dealer turns cards and speaks, and how the player's hand asks for a card.
 import type { HalfMoon } from '../draw/games/half-moon.ts'
 import type { House } from '../game.ts'
 import { type BlackjackAction, cardPoints, handTotal, isBlackjack, isTwoCardTwentyOne } from '../rules/blackjack.ts'
@@ -8,7 +8,7 @@ import { formatDollars } from '../rules/money.ts'
 /** How long the dealer waits before turning each further card after a hand. */
 export const TURN_MS = 480
 
-/** "BUSTS WITH 24": what stands over the dealer's cards. */
+/** Returns the text over the dealer's cards, such as "BUSTS WITH 24". */
 export function dealerSays(dealer: readonly (Card | null)[], isOver: boolean): string {
   const cards = dealer.filter((card) => card !== null)
   const [first] = cards

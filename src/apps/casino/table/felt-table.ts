@@ -6,7 +6,7 @@ import type { PlayArea } from '../draw/games/view.ts'
 import type { House, Spot } from '../game.ts'
 import { chipsTakeable, type Limits, tableChipValues } from '../hand/chips.ts'
 
-/** The places of the rack: a press on a chip takes one of them, and a press on the wood puts all chips back. */
+/** The chip rack as places to press. A press on a chip takes one of them; a press on the wood puts all chips back. */
 export const rackSpots = ({ hand }: House, { box, slots }: ChipRack): readonly Spot[] => [
   ...slots.map(({ value, ...slot }): Spot => ({ ...slot, pose: 'cup', press: () => hand.takeChip(value) })),
   { ...box, press: () => hand.empty() },
@@ -19,7 +19,7 @@ export const rackCounts = (house: House, limits: Limits): ReadonlyMap<number, nu
 export const drawRack = (pen: Pen, house: House, rack: ChipRack, counts: ReadonlyMap<number, number>): void =>
   drawChipRack(pen, rack, counts, rack.slots.find((slot) => house.hand.isOver(slot))?.value)
 
-/** Where a game paints on felt. */
+/** The area of the felt on which a game can paint. */
 export interface FeltArea {
   readonly w: number
   readonly top: number

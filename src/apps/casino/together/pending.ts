@@ -11,9 +11,9 @@ const Pending = record({
   hand: or(number, 0),
   /** The player's id at the table. */
   seat: text,
-  /** Dollars that the hand plays for, with what a double or a split added. */
+  /** The whole stake of the hand in dollars, including what a double or a split has added. */
   want: number,
-  /** How many of these dollars the player's chips covered. */
+  /** How many dollars were taken from the player's chips. If the player had too few chips, this is less than the whole stake. */
   taken: number,
   /** When the hand began. */
   at: or(number, 0),
@@ -57,7 +57,7 @@ export const newPending = (hand: {
   taken: number
 }) => ({ ...hand, at: now() })
 
-/** Keeps the player's hand; null forgets it. Take its stake in the same `together`. */
+/** Saves the player's hand, or forgets it if given null. Call this and take the stake inside the same `together`. */
 export const keepPending = (identity: string, mine: PendingHand | null): void =>
   keep(identity, { ...keptHands(identity), mine })
 

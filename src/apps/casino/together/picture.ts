@@ -8,7 +8,7 @@ import { type SharedSeat, type SharedView, secondsLeft } from './view.ts'
 
 interface Sight {
   readonly view: SharedView | null
-  /** Milliseconds since the view came. */
+  /** How many milliseconds ago the network reported the table. */
   readonly elapsed: number
   /** How many of the dealer's cards are face up after the hand. */
   readonly shown: number
@@ -65,7 +65,7 @@ function statusOf({ elapsed }: Sight, view: SharedView, isOver: boolean): string
 const nameOf = ({ name, number }: SharedSeat): string =>
   name || number !== null ? floorPersonLabel({ name, number }) : 'A player'
 
-/** `circle` is what lies in the player's own circle; null for all other seats. */
+/** `circle` is how many dollars are in the player's own circle; null for all other seats. */
 function seatPicture(seat: SharedSeat, circle: number | null, isOver: boolean): SharedSeatPicture {
   const { bet, on, turn, leaving } = seat
   const hands = [seat.hand, seat.hand2].filter((hand) => hand !== null)

@@ -156,7 +156,7 @@ test('a double asks for chips first, and takes as much again', async () => {
 
 test('a double that the chips do not cover is paid for the part that they do', async () => {
   const game = await dealFor('double', 100, 150, 3)
-  // Pressed on the player's other phone.
+  // The player presses "Double" on their other phone.
   table.act(me, { do: 'double' })
   tell()
   game.wait(5000)

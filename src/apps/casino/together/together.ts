@@ -1,5 +1,6 @@
-// Blackjack with everybody on the floor. The network deals and says whose turn it is; the chips stay with the player, whose
-// device takes the stake when it sees its hand dealt, checks the hand when it is over, and pays it by its own rules.
+// Blackjack with everybody on the floor. The network deals the cards and says whose turn it is, but it never has the player's
+// chips. The player's device takes the stake when it sees the hand dealt, checks the hand when it is over, and pays it by its
+// own rules.
 
 import { timeSince } from '#common/clock.ts'
 import { readAs } from '#common/shape.ts'
@@ -24,7 +25,7 @@ import { type SharedSeat, SharedView, type TableRound } from './view.ts'
 const BIG_WIN = 500
 /** How long after its deal a hand keeps its player on the floor. */
 const HAND_MS = 150_000
-/** For how many hands the network's commit is remembered. */
+/** The number of hands for which the device remembers what the network announced before the deal. */
 const KEPT_HANDS = 12
 /** The order in which free seats are taken: from the middle outwards. */
 const SEATS = [2, 1, 3, 0, 4]
@@ -44,13 +45,13 @@ export const together: Game = (house) => {
 }
 
 export class Together implements View {
-  /** Dollars that are already won, but paid only when the dealer has turned the cards. */
+  /** Dollars that are won, but not paid until the dealer has turned the cards. */
   owed = 0
   private readonly house: House
   /** The table as the network last reported it, and when. */
   private view: SharedView | null = null
   private heardAt = 0
-  /** By the hand's number: the commit that the network announced before the deal. */
+  /** The commits that the network announced before the deal, by the number of the hand. */
   private announced: ReadonlyMap<number, string> = new Map()
   private check: { commit: string; hand: number; verdict: Verdict | null } | null = null
   private result: { commit: string; words: string; net: number } | null = null
@@ -58,7 +59,10 @@ export class Together implements View {
   private isAtTable = false
   /** Whether the player has come to the table but not asked for a seat yet. */
   private wantsSeat = false
-  /** Whether the table still has to answer. Until then, the keys ask for nothing else, so that one press brings only one card. */
+  /**
+   * Whether the table still has to answer a request. Until then, the buttons send nothing else, so that one press brings only
+   * one card.
+   */
   private isAsking = false
   /** Dollars in the circle. They are laid out, but taken only when the hand is dealt. */
   private bet = 0
@@ -114,7 +118,7 @@ export class Together implements View {
     this.sitDown()
   }
 
-  /** Takes the stake, once for each hand, when the player's hand is seen. Settles the hand when its end is reported. */
+  /** Takes the stake when the player's hand is dealt, once for each hand. Settles the hand when the network reports its end. */
   private followHand(view: SharedView): void {
     const { identity } = this.house
     const { mine } = keptHands(identity)
@@ -169,7 +173,7 @@ export class Together implements View {
     this.owed += paid
     this.result = { commit, net, words: handResult(hands, net) }
     if (this.isAtTable && commit === this.view?.commit) return
-    // The player is not watching this hand any more, so there is nothing to wait for.
+    // The player is no longer watching this hand, so it can be paid at once.
     this.pay()
     this.house.tell(`Your last hand of blackjack: ${this.result.words}`)
   }
@@ -368,7 +372,7 @@ export class Together implements View {
     return this.bet
   }
 
-  /** A hand in play goes on without its player. */
+  /** A hand that has been dealt goes on without its player. */
   leave(): void {
     const { house, seat } = this
     this.isAtTable = false

@@ -43,7 +43,7 @@ const Seat = record({
   id: text,
   name: personName,
   number: orNull(number),
-  /** Dollars that the player bets on the next hand or, once that is dealt, has on it. */
+  /** How many dollars the player bets on the next hand. Once that hand is dealt, this is its stake. */
   bet: or(dollars, 0),
   hand: either(Hand, none),
   /** The second hand after a split; null without one. */
@@ -58,7 +58,7 @@ export type SharedSeat = Read<typeof Seat>
 const Round = record({
   hand: count,
   commit: text,
-  /** The seed with which the shoe was shuffled. */
+  /** The seed that the shoe was shuffled with. */
   seed: maybe(text),
   reveal: maybe(text),
   dealer: cards,
@@ -96,12 +96,15 @@ export const SharedView = record({
     none,
   ),
   last: orNull(Round),
-  /** When the phase ends, if it has an end, and what time it is now. In milliseconds, by the table's clock. */
+  /** When the phase ends (null if it has no fixed end), and what time it is now. Both are in milliseconds, by the table's clock. */
   deadline: orNull(number),
   now: number,
 })
 export type SharedView = Read<typeof SharedView>
 
-/** Whole seconds until the phase ends; null if it has no end. `elapsed` is how many milliseconds ago the view came. */
+/**
+ * Returns how many whole seconds are left until the phase ends, or null if it has no fixed end. `elapsed` is how many
+ * milliseconds ago the network reported the table.
+ */
 export const secondsLeft = ({ deadline, now }: SharedView, elapsed: number): number | null =>
   deadline === null ? null : Math.max(0, Math.ceil((deadline - now - elapsed) / 1000))

@@ -1,4 +1,4 @@
-// Which clothes cover what, for the parts of a body that need to know.
+// Which parts of the body the clothes cover.
 import type { AvatarLook } from '../../looks/avatar-look.ts'
 
 export const BONE_WHITE = '#f4f2ee'

@@ -8,7 +8,7 @@ import { HEAD_MIDDLE } from './head.ts'
 
 const { PI, abs, hypot, max } = Math
 
-/** How wide a hat must be for each hair style, in radii of the head. Hats press the hair flat; a headband lies under an afro. */
+/** How wide a hat has to be for each hair style, in radii of the head. */
 const HAT_FIT: Readonly<Record<AvatarLook['hair'], number>> = {
   none: 1.03,
   buzz: 1.05,
@@ -28,7 +28,7 @@ const HAT_FIT: Readonly<Record<AvatarLook['hair'], number>> = {
   braids: 1.1,
 }
 
-/** Whether a hat presses the hair flat; a band or a bow leaves it as it is. */
+/** Whether a hat presses the hair flat. A headband or a bow leaves the hair as it is. */
 export const coversHair = (hat: AvatarLook['hat']): boolean => hat !== 'none' && hat !== 'headband' && hat !== 'bow'
 
 /** `r`: the inner radius of the hat, which fits over the hair. `head`: the radius of the head. Heights count from the head's joint. */
@@ -150,7 +150,10 @@ const HATS: Readonly<Record<AvatarLook['hat'], Hat>> = {
   },
 }
 
-/** `fit`: how wide the hair is under a bow, in radii of the head. `aside`: how far a bow moves off the crown, in radians. */
+/**
+ * Changes for a bow on some hair styles. `fit` is how wide the hair under the bow is, in radii of the head. `aside` is how
+ * far the bow moves away from the crown, in radians.
+ */
 const UNDER_BOW: Partial<Readonly<Record<AvatarLook['hair'], { fit?: number; aside?: number }>>> = {
   afro: { fit: 1.62 },
   curly: { fit: 1.24 },

@@ -78,7 +78,7 @@ export function shinParts(look: AvatarLook, frame: FigureFrame): BufferGeometry[
 export const HEEL = -0.082
 export const TOE = 0.168
 
-/** Cuts through a shoe from heel to toe: how far in front of the ankle, half the width, and the height. */
+/** The shape of a shoe, from heel to toe: how far in front of the ankle each cut is, half its width, and its height. */
 const SHOE: readonly (readonly [along: number, wide: number, high: number])[] = [
   [HEEL, 0.012, 0.02],
   [-0.072, 0.035, 0.062],

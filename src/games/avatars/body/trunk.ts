@@ -39,7 +39,7 @@ const TRUNKS: Readonly<Record<AvatarLook['body'], Rings>> = {
 
 const trunkOf = ({ body }: AvatarLook, { torsoL, D }: FigureFrame): Rings => scaled(TRUNKS[body], torsoL, D)
 
-/** Half the width and half the depth of the chest with its clothes: long hair lies on it. */
+/** Half the width and half the depth of the dressed chest, on which long hair lies. */
 export const trunkDepth = ({ body }: AvatarLook, { D }: FigureFrame): { chestW: number; chestD: number } =>
   body === 'f' ? { chestW: 0.16 * D, chestD: 0.109 * D + 0.02 } : { chestW: 0.19 * D, chestD: 0.118 * D + 0.02 }
 

@@ -10,7 +10,7 @@ const EYE_LINE = 117.76
 const MOUTH_LINE = 189.44
 const MIDDLE = 128
 const PHOTO_MIDDLE = 135.68
-/** An eye; `out` points away from the nose. */
+/** An eye. `out` is the direction away from the nose: -1 is left, 1 is right. */
 interface Side {
   x: number
   out: 1 | -1
@@ -23,7 +23,7 @@ const SIDES: readonly Side[] = [
 const INK = '#2a1c16'
 const WHITE = '#fbfaf6'
 
-/** A mood replaces the eyes and the mouth of the look; empty for none. */
+/** A mood replaces the look's own eyes and mouth. An empty text means no mood. */
 export type Mood = '' | 'hurt' | 'ko' | 'happy'
 
 type Pen = CanvasRenderingContext2D

@@ -4,7 +4,7 @@ import { clamp, type OnHead, smooth, surface } from './surface.ts'
 
 const { PI, abs, max, min, sign, sin } = Math
 
-/** How far down from the crown the hair reaches, by the angle round the head. */
+/** How far down from the crown the hair reaches, at an angle round the head (0 is the front). */
 export type Hairline = (phi: number) => number
 
 /** Makes a hairline from how far the hair reaches at the forehead, temple, sideburn, ear and nape: 0 is the crown, 1 the chin. */
@@ -42,7 +42,7 @@ export function hairline({
   }
 }
 
-/** The shoulders that long hair lies on, at the scale in which the head is built. */
+/** The shoulders that long hair lies on, in the units in which the head is built. */
 export interface Shoulders {
   back: number
   front: number
@@ -52,11 +52,11 @@ export interface Shoulders {
 }
 
 interface Fall {
-  /** In radians from the front: only hair behind this angle falls, the rest stays on the skull. */
+  /** In radians from the front. Only the hair behind this angle hangs down; the rest stays on the skull. */
   from: number
   long: number
   settle?: number
-  /** If given, the hair lies on the back from the shoulders down. */
+  /** The shoulders, if the hair should lie on the back instead of hanging free. */
   on?: Shoulders
   inward?: number
   wave?: number

@@ -8,18 +8,18 @@ const { PI, cos, min, sin } = Math
 export type Curve = readonly [Vector3, Vector3, Vector3, Vector3]
 
 export interface StrandOptions {
-  /** The direction away from the body at a place of the strand. */
+  /** Returns the direction that points away from the body at a given point of the strand. */
   out: (place: Vector3) => Vector3
   along?: number
   around?: number
   taper?: number
-  /** The share of the width that is left at the end. */
+  /** How wide the strand's end is, as a share of its full width. */
   tip?: number
-  /** The share of the width that the strand has at its root. */
+  /** How wide the strand's root is, as a share of its full width. */
   root?: number
-  /** How much darker the root is. */
+  /** How much darker the strand's root is, from 0 to 1. */
   dark?: number
-  /** Where in the hair picture the strand's surface begins, and how much of the picture's height it takes. */
+  /** Which part of the hair picture covers the strand: `u` is the part's left edge, `v` its height. */
   u?: number
   v?: number
 }

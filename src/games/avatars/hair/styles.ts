@@ -1,4 +1,4 @@
-// Every hair style. Its random draws follow from style, colour and body, so one look has the same hair on every device.
+// Every hair style. Its random numbers are seeded by style, colour and body, so a look has the same hair on every device.
 import { type BufferGeometry, CubicBezierCurve3, type Vector3 } from 'three'
 import { type Draw, hashUtf16, mulberry32 } from '#common/seeded.ts'
 import type { AvatarLook } from '../../looks/avatar-look.ts'
@@ -22,9 +22,9 @@ interface Comb {
   covered: boolean
   shoulders: Shoulders
   next: Draw
-  /** A place on the head, or above it. Under a hat, the place is lower. */
+  /** Returns a point on the head, or above it. Under a hat, the point is lower. */
   on: OnHead
-  /** How free the hair is at an angle from the crown, from 0 (pressed by a hat) to 1. */
+  /** How freely the hair can stand up at an angle from the crown: 0 where a hat presses it down, 1 where nothing does. */
   freedom(theta: number): number
   cap(line: Hairline, thickness: Thickness, options?: Parameters<typeof hairCap>[4]): void
   strand(curve: Curve, width: number, thickness: number, options?: Partial<StrandOptions>): void
@@ -71,7 +71,7 @@ function bangs({ r, on, next, strand }: Comb, count: number, reach: number, spre
   }
 }
 
-/** A bundle of strands that hang from the same tie. */
+/** Several strands that hang from the same tie. */
 function bundle(
   { r, next, strand }: Comb,
   [root, c1, c2, c3]: Curve,
@@ -89,7 +89,10 @@ function bundle(
   }
 }
 
-/** Returns points of a tuft that stands up: `rise` upward and `lean` backward from its root, both as shares of its length. */
+/**
+ * Returns a function that places the points of a tuft: `rise` is how far up from the root, `lean` how far back, both as
+ * shares of the tuft's length.
+ */
 const standing = (root: Vector3, up: Vector3, back: Vector3, long: number) => (rise: number, lean: number) =>
   root
     .clone()

@@ -1,4 +1,4 @@
-// What hair is made of: surfaces of rows and columns, and places on the skull.
+// The surfaces that hair is made of, and places on the skull.
 import { BufferGeometry, Color, type ColorRepresentation, Float32BufferAttribute, Vector3 } from 'three'
 import { HEAD_MIDDLE } from '../body/head.ts'
 import { mendSeam } from '../solids/shells.ts'
@@ -21,14 +21,14 @@ type Texture = readonly [u: number, v: number]
 interface Vertex {
   at: Vector3
   texture: Texture
-  /** How bright the hair is there; 1 by default. */
+  /** How bright the hair is at this point; 1 by default. */
   tone?: number
 }
 
-/** Hair colours are a little brighter than chosen, since the strands' picture darkens them. */
+/** Hair is drawn a little brighter than the chosen colour, because the picture of the strands darkens it. */
 const BRIGHTER = 1.16
 
-/** `rows` + 1 rows of `columns` + 1 points; `closed` when the last column lies on the first. */
+/** Builds a surface of `rows` + 1 rows with `columns` + 1 points each. Set `closed` if the last column lies on the first. */
 export function surface(
   rows: number,
   columns: number,

@@ -1,4 +1,4 @@
-// What a person holds: lengths run from the grip along -y, away from the hand; +z is the item's top.
+// The things that a person can hold. Each one extends from the grip along -y, away from the hand, and its top is at +z.
 import type { BufferGeometry } from 'three'
 import { merge, solid, times } from '../solids/solids.ts'
 import { chargeModel, taper } from './charges.ts'
@@ -6,7 +6,7 @@ import { BLACK, BLADE, BRASS, DARK_WOOD, GUNMETAL, RED, STEEL, WOOD } from './co
 
 const { PI, cos, sin } = Math
 
-/** A box from `from` to `to` along the item, at the height `z`. */
+/** A box that extends from `from` to `to` along the item. `z` is the height of its middle. */
 const box = (from: number, to: number, wide: number, deep: number, z: number, colour: string, x = 0) =>
   solid('box', colour, [x, -(from + to) / 2, z], [wide, to - from, deep])
 const rod = (from: number, to: number, r: number, z: number, colour: string, x = 0) =>
@@ -43,7 +43,7 @@ const carried =
     return [model.translate(0, -0.1, 0)]
   }
 
-/** Upright in a hand whose forearm points ahead. */
+/** A can that stands upright in the hand while the forearm points ahead. */
 const can: Item = () => [
   solid('rod', RED, [0, -0.01, 0.005], [0.034, 0.125, 0.034], [PI / 2, 0, 0]),
   solid('rod', '#c9ccd0', [0, -0.01, 0.069], [0.03, 0.006, 0.03], [PI / 2, 0, 0]),
@@ -173,7 +173,7 @@ const TILTED_MELEE: readonly string[] = ['knife', 'dagger', 'sword', 'spiked-bat
 
 export const HELD_IDS = Object.keys(ITEMS)
 
-/** One geometry at the grip, as the hand holds it; null for the fists and for what nobody can hold. */
+/** Returns the item as one geometry with its grip at the origin, or null for the fists and for anything that can't be held. */
 export function heldItemModel(id: string): BufferGeometry | null {
   const item = Object.hasOwn(ITEMS, id) ? ITEMS[id] : undefined
   if (!item) return null

@@ -20,19 +20,19 @@ const isLaunched = (held: WeaponClass) => held === 'hip' || held === 'shoulder'
 export interface Action {
   /** How much of the action is over, from 0 to 1. */
   p: number
-  /** In ms, for the trembling of the saw. */
+  /** The time in milliseconds, which makes the saw tremble. */
   now: number
-  /** Whether a punch is with the left hand. */
+  /** Whether the left hand punches. */
   left: boolean
 }
 
-/** Adds to the stance that is already in the pose's targets. */
+/** Adds the move to the pose that the person already has. */
 type Move = (pose: Pose, action: Action) => void
 
-/** How strong a blow or a recoil is at the moment, from 0 to 1: the force comes fast and goes slowly. */
+/** How strong a blow or a recoil is at this moment, from 0 to 1. It grows fast and fades slowly. */
 const force = ({ p }: Action) => (p < 0.25 ? p / 0.25 : 1 - (p - 0.25) / 0.75)
 
-/** Turns both arms alike, so that the left hand stays on the weapon. */
+/** Turns both arms by the same angle, so that the left hand stays on the weapon. */
 function raise(pose: Pose, by: number): void {
   pose.armRX.target += by
   pose.armLX.target += by
@@ -144,7 +144,7 @@ const punch: Move = (pose, action) => {
   chestY.target = action.left ? 0.3 * e : -0.3 * e
 }
 
-/** The move that an action makes with the weapon in hand. */
+/** Returns the move that fits an action and the weapon in hand. */
 export function moveOf(kind: ActionKind, held: WeaponClass): Move {
   if (kind === 'shot' || kind === 'flame' || (kind === 'throw' && isLaunched(held))) return RECOILS[held] ?? kickUp
   if (kind === 'throw') return held === 'lay' ? layDown : throwOver

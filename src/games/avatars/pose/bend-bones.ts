@@ -1,20 +1,22 @@
 import type { Bones, FigureFrame } from '../frame.ts'
 import type { Pose } from './joint-values.ts'
 
-/** The head turns against the chest, so that the eyes stay ahead. */
+/** The share of the chest's turn that the head turns back, so that the eyes keep looking ahead. */
 const EYES_AHEAD = -0.85
 
 /**
- * Gives somebody at rest a natural stance, or they would hang in their joints like a doll: the arms bend a little, one leg
- * carries the weight, and the other steps forward with its toes outward. The more a pose moves the joints, the less of this
- * stance is added.
+ * A natural stance for somebody who stands still: the arms bend a little, one leg carries the weight, and the other steps
+ * forward with its toes outward. The more a pose moves the joints, the less of this stance is added.
  */
 const EASE = { step: 0.17, apart: 0.05, sway: 0.07, armX: 0.05, palm: 0.6 }
-/** One arm hangs. The other, above the leg that carries the weight, lies at the hip. */
+/**
+ * The two arms of somebody who stands still: one hangs, and the hand of the other lies on the hip above the leg that carries
+ * the weight.
+ */
 const HANGING = { out: 0.09, elbow: -0.3, inward: 0.22 }
 const AT_HIP = { out: 0.26, elbow: -0.5, inward: 0.62 }
 
-/** How idle the legs and each arm are, 0 to 1. A typed array, since a frame must not make new objects. */
+/** How idle the legs and each arm are, from 0 to 1. A typed array, because no new objects should be made for each frame. */
 const idle = new Float64Array(3)
 const LEGS = 0
 const LEFT = 1
@@ -40,7 +42,7 @@ function findIdle(pose: Pose): void {
   rest(RIGHT, pose.elbowR, -0.14)
 }
 
-/** Puts the bones where the pose is now. */
+/** Turns the bones to match the pose. */
 export function bendBones(bones: Bones, pose: Pose, frame: FigureFrame): void {
   findIdle(pose)
   const { lean } = frame

@@ -1,11 +1,11 @@
-// What the body does by itself: standing, walking, sitting, swimming.
+// Poses for standing, walking, sitting and swimming.
 import type { FigureFrame } from '../frame.ts'
 import { type Pose, stance, take } from './joint-values.ts'
 
 const { PI, abs, cos, max, sin } = Math
 
 interface Gait {
-  /** Pairs of steps (left and right) a second. */
+  /** How many pairs of steps (left and right) a second. */
   pace: number
   thigh: number
   knee: number
@@ -40,7 +40,10 @@ const RUN: Gait = {
   twist: 0.12,
 }
 
-/** The time of a pose. A record, since a number that is passed from function to function may be a new object each time. */
+/**
+ * The time of a pose. It is passed as a record, because a number that is passed between functions may become a new object
+ * each time.
+ */
 interface PoseTime {
   /** The phase of the steps, in radians. */
   readonly step: number
@@ -50,7 +53,7 @@ interface PoseTime {
 /** The gait of "walk" and "run"; null for all other states. */
 export const gaitOf = (state: string): Gait | null => (state === 'walk' ? WALK : state === 'run' ? RUN : null)
 
-/** By how much the phase of the steps grows in `dt` seconds. */
+/** How far the phase of the steps moves on in `dt` seconds. */
 export const stepOn = (gait: Gait, dt: number): number => dt * 2 * PI * gait.pace
 
 export function step(pose: Pose, gait: Gait, time: PoseTime): void {
@@ -101,7 +104,7 @@ const JUMP = stance({
   armLX: -0.5,
   armRX: -0.5,
 })
-/** Holding something over the head. */
+/** The arms of somebody who holds something over their head. */
 const LIFT = stance({
   armLX: -2.85,
   armRX: -2.85,
@@ -113,7 +116,7 @@ const LIFT = stance({
   headX: -0.15,
 })
 
-/** Poses somebody who stays in one place; a state that is not known here means standing. */
+/** Poses somebody who stays in one place. An unknown state is treated as standing. */
 export function hold(pose: Pose, state: string, frame: FigureFrame, time: PoseTime): void {
   if (state === 'crouch' || state === 'swim') {
     take(pose, CROUCH)

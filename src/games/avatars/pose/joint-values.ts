@@ -1,10 +1,10 @@
-// The angles of a figure's joints, each easing from where it is to where it should be. A frame makes no new objects.
+// The angles of a figure's joints. Each angle moves smoothly to its target. No new objects are made for each frame.
 
 const VALUES = [
-  // Below 0, `rootX` tips the whole figure backward; `rootY` raises it, in metres.
+  // `rootX` below 0 tips the whole figure backward. `rootY` raises it, in metres.
   'rootX',
   'rootY',
-  // How much higher the hips are than when somebody stands straight.
+  // How much higher the hips are than in somebody who stands straight.
   'hipsY',
   // Above 0: bent forward.
   'chestX',

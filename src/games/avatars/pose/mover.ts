@@ -40,14 +40,15 @@ export function createMover(): Mover {
   let actionKind: ActionKind = ''
   let actionStart = 0
   let actionMs = 0
-  // Numbers that change with each frame live in a record: as variables of their own, each new value would be a new object.
+  // These numbers change with each frame. They are in a record, because separate variables would make a new object for each new value.
   const time = { last: Number.NaN, step: 0, seconds: 0 }
   let hurtUntil = Number.NEGATIVE_INFINITY
   let fellAt = Number.NaN
   let held = ''
   let weapon = ''
   let flashing = false
-  // Cutting "walk" out of "emotewalk" makes a new string, so it is done once for each change, not for each frame.
+  // The last `anim`, and the state in it. Cutting "walk" out of "emotewalk" makes a new string, so it is done only when
+  // `anim` changes.
   let anim = ''
   let state = 'stand'
   let waving = false
@@ -151,7 +152,7 @@ function soleDepth(frame: FigureFrame, thigh: number, knee: number): number {
   return frame.thighL * cos(thigh) + (frame.shinL + frame.footH) * cos(shin) + max(HEEL * slope, TOE * slope)
 }
 
-/** Feet have no joint of their own: where a heel or toes would sink into the floor, the whole body rises. */
+/** The feet have no joints. Where a heel or the toes would sink into the floor, this raises the whole body. */
 function keepFeetUp(pose: Pose, frame: FigureFrame): void {
   const left = soleDepth(frame, pose.thighLX.now, pose.kneeL.now)
   const right = soleDepth(frame, pose.thighRX.now, pose.kneeR.now)

@@ -1,4 +1,4 @@
-// How weapons and other things are held. The angles were found by trial: with both bodies, the left hand lies on the weapon.
+// How people hold weapons and other things. The angles were found by trial, so that the left hand lies on the weapon with both bodies.
 import { type Stance, stance } from './joint-values.ts'
 
 export type WeaponClass =
@@ -95,7 +95,7 @@ export const STANCES: Readonly<Record<WeaponClass, Stance>> = {
   fists: stance({ armRX: -1.15, elbowR: -1.95, armRZ: -0.22, armLX: -1.15, elbowL: -1.95, armLZ: 0.22, chestX: 0.08 }),
 }
 
-/** Where the legs stand while somebody fights in one place. */
+/** How the legs stand while somebody fights without walking. */
 export const PLANTED = stance({ thighLX: -0.2, thighRX: 0.12, kneeL: 0.2, kneeR: 0.03 })
 
 interface PropAct {

@@ -1,12 +1,12 @@
 // Leaves out triangles of a body, for people who stand a few steps away.
 import { BufferAttribute, BufferGeometry } from 'three'
 
-/** How many cells a body reaches from its feet at most, in any direction. */
+/** The most cells between a body's feet and any of its points, along each axis. */
 const REACH = 64
 
 /**
- * Returns the body with fewer triangles: points that look alike and lie in the same cell of `size` metres become one. A size of
- * 0.03 leaves four triangles of ten. The surface `kept` stays whole, since people look at faces.
+ * Returns the body with fewer triangles: points that look alike and lie in the same cube of `size` metres are merged. A size
+ * of 0.03 leaves four triangles of ten. The surface `kept` stays as it is, because people look at faces.
  */
 export function fewerTriangles(whole: BufferGeometry, size: number, kept: number): BufferGeometry {
   const values = (name: string) => whole.getAttribute(name).array

@@ -1,20 +1,20 @@
-// Smooth bodies that are drawn through a few rings, and pieces of cloth that lie on them.
+// Smooth bodies that follow a few rings, and pieces of cloth that lie on them.
 import { type BufferGeometry, CylinderGeometry, PlaneGeometry, Vector3 } from 'three'
 import { painted } from './solids.ts'
 
-/** A cut across a body: its height, half width, half depth (like the width when left out), and how far it stands forward. */
+/** One ring of a body: its height, half width, half depth (like the width if left out), and how far forward its middle is. */
 type Ring = readonly [y: number, wide: number, deep?: number, forward?: number]
-/** From the lowest up. */
+/** Sorted from the lowest to the highest. */
 export type Rings = readonly Ring[]
 
-/** Takes rings that are given in shares of a length and a width. */
+/** Converts rings whose sizes are given as shares of a length and a width. */
 export const scaled = (rings: Rings, length: number, width: number): Rings =>
   rings.map(([y, wide, deep = wide, forward = 0]) => [y * length, wide * width, deep * width, forward * width])
 
 const NO_RING: Ring = [0, 0]
 const THINNEST = 0.001
 
-/** The body's cut at any height, on a smooth curve through its rings. */
+/** Returns the width, depth and position of a body at any height, on a smooth curve through its rings. */
 function cutAt(rings: Rings, y: number) {
   const ring = (at: number) => rings[Math.min(rings.length - 1, Math.max(0, at))] ?? NO_RING
   let at = 0
@@ -70,25 +70,25 @@ export function mendSeam(solid: BufferGeometry, columns: number, rows: number): 
 }
 
 interface ShellOptions {
-  /** Only the band between two heights. */
+  /** Builds only the part of the body between these two heights. */
   from?: number
   to?: number
-  /** Above 1, the shell is wider, and lies over a body with the same rings. */
+  /** Makes the shell wider than the rings. Above 1, it covers a body that has the same rings. */
   grow?: number
   rows?: number
-  /** How bright the shell is at its lower and its upper end: one end lies in the shadow of other clothes. */
+  /** How bright the shell is at its lower and its upper end. An end that other clothes shade is darker. */
   tones?: readonly [low: number, high: number]
 }
 
 const SIDES = 18
 
-/** A body through its rings, closed at both ends. */
+/** Builds a body that follows the rings. */
 export function shell(colour: string, rings: Rings, options: ShellOptions = {}): BufferGeometry {
   const { from = rings[0]?.[0] ?? 0, to = rings.at(-1)?.[0] ?? 0, grow = 1, rows = 8, tones } = options
   let cut = { y: Number.NaN, wide: 0, deep: 0, forward: 0 }
   const solid = bend(new CylinderGeometry(1, 1, 1, SIDES, rows), (point) => {
     const y = from + (to - from) * (point.y + 0.5)
-    // All points of a row lie in the same cut.
+    // All points of a row have the same height, so calculate the body's width there only once.
     if (y !== cut.y) cut = { y, ...cutAt(rings, y) }
     const { wide, deep, forward } = cut
     point.set(point.x * wide * grow, y, point.z * deep * grow + forward)

@@ -1,4 +1,4 @@
-// The small solids that people and what they hold are built from. Each carries its colour in its points, so that all of them
+// The small solids that people, and the things they hold, are built from. Each point has its own colour, so that all solids
 // merge into one geometry.
 import {
   BoxGeometry,
@@ -96,5 +96,5 @@ function mergeIndexes(solids: BufferGeometry[], points: number): Uint16Array | U
 export const times = <Item>(count: number, make: (at: number) => Item): Item[] =>
   Array.from({ length: count }, (_, at) => make(at))
 
-/** Makes something for both sides: first the left (1), then the right (-1). */
+/** Makes something for both sides of the body: first the left (1), then the right (-1). */
 export const both = <Item>(make: (side: 1 | -1) => Item): Item[] => [make(1), make(-1)]

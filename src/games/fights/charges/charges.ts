@@ -18,7 +18,7 @@ interface Model {
 
 const QUARTER = Math.PI / 2
 
-/** The shapes of what flies point first, along +z. */
+/** The shapes of weapons that fly point first. The point is at +z. */
 const MISSILES: Readonly<Record<string, () => { parts: BufferGeometry[]; glowing: BufferGeometry[] }>> = {
   spear: () => ({
     parts: [
@@ -48,7 +48,7 @@ function modelOf(weapon: string, form: 'flying' | 'laid'): Model {
   if (known) return known
   const charge = chargeModel(weapon, form)
   const missile = form === 'flying' && Object.hasOwn(MISSILES, weapon) ? MISSILES[weapon]?.() : undefined
-  // The name comes from strangers: a model for each of their names would fill the device's memory.
+  // Other players can send any weapon's name. A model for each unknown name could fill the device's memory.
   if (!charge && !missile) return modelOf(OTHERWISE[form], form)
   const glowing = missile?.glowing ?? charge?.glowing.map(({ part }) => part) ?? []
   const body = forAll(merge(missile?.parts ?? charge?.parts ?? []))
@@ -70,7 +70,7 @@ function objectOf({ solid: body, shining }: Model): Group {
   return group
 }
 
-/** Returns the model of a charge in the air. A weapon that has none gets a grenade. */
+/** Returns the model of a charge in the air. Without a model of its own, a weapon looks like a grenade. */
 export const flyingCharge = (weapon: string): Group => objectOf(modelOf(weapon, 'flying'))
 
 export interface LaidObject {
@@ -79,7 +79,7 @@ export interface LaidObject {
   readonly light: Mesh
 }
 
-/** Returns the model of a laid charge, which stands on the ground. A weapon that can't be laid gets a proximity mine. */
+/** Returns the model of a laid charge, which stands on the ground. Without a model of its own, a weapon looks like a proximity mine. */
 export function laidCharge(weapon: string): LaidObject {
   const model = modelOf(weapon, 'laid')
   const object = objectOf(model)

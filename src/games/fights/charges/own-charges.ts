@@ -1,4 +1,4 @@
-// The player's own charges: those that fly, those that lie in wait, and the fires that they light.
+// The player's own charges, flying or laid, and the fires that they light.
 import type { Group } from 'three'
 import { WEAPON_BEHAVIOUR, type WeaponBehaviour } from '../../arms/behaviour.ts'
 import type { FightTarget } from '../../people/person-view.ts'
@@ -205,8 +205,8 @@ export class OwnCharges {
 }
 
 /**
- * How many seconds after its throw a charge goes off, or a spear disappears. A charge that is still in the air then does so as
- * it lands.
+ * Returns how many seconds after the throw a charge explodes, or a thrown spear disappears. If that time ends in the air, it
+ * happens at the landing.
  */
 function waitOf({ behaviour, path }: Flight): number {
   if (behaviour.kind === 'launched') return 0

@@ -19,7 +19,7 @@ interface ArmsBarProps {
   readonly root: RefObject<HTMLElement | null>
   readonly arms: ArmsState | null
   readonly armsRef: RefObject<ArmsController | null>
-  /** The layer may come later than the bar. */
+  /** Empty until the fight layer has been made, which may be after the bar. */
   readonly fightRef: RefObject<FightLayer | null>
   readonly on: boolean
 }
@@ -49,7 +49,7 @@ export function ArmsBar({ root, arms, armsRef, fightRef, on }: ArmsBarProps) {
     root.current?.classList.toggle('battle-on', on)
   }, [root, size.px, on])
 
-  // The controller may be missing until the arms have reported their first state.
+  // `armsRef` is certainly set once the arms have reported their first state.
   const isThere = arms !== null
   useEffect(() => {
     if (isThere) armsRef.current?.bar(on)
@@ -102,7 +102,10 @@ export function ArmsBar({ root, arms, armsRef, fightRef, on }: ArmsBarProps) {
   )
 }
 
-/** Waits for the layer, up to half a minute. Then passes on its tally and every change, until the returned function is called. */
+/**
+ * Waits up to half a minute for the fight layer. Then passes on its tally, and every change of it, until the returned
+ * function is called.
+ */
 function findLayer(
   ref: RefObject<FightLayer | null>,
   hear: (tally: FightTally, reason: TallyReason) => void,

@@ -1,10 +1,10 @@
-// What lies over the view in a fight: pain and where it came from, blindness, hits, the tally, the news, and the count until
-// the player gets up.
+// What covers the view in a fight: pain and its direction, blindness, hits, the tally, the news, and the seconds until the
+// player gets up.
 import './overlay.css'
 
 export interface FightTally {
   readonly hp: number
-  /** Knockouts made, and suffered. */
+  /** How often the player has knocked somebody out, and was knocked out. */
   readonly kos: number
   readonly downs: number
   /** Hits that the room accepted in this visit. */
@@ -24,7 +24,7 @@ const element = (name: string, tag: 'div' | 'p' | 'b' | 'small' = 'div', text = 
   return made
 }
 
-/** 1.5 for 3 knockouts against 2; 3 for 3 against none. */
+/** How many knockouts the player made for each one suffered. 3 against 2 is 1.5, and 3 against none is 3. */
 const ratio = ({ kos, downs }: FightTally): number => Math.round((kos / Math.max(1, downs)) * 100) / 100
 
 export class FightOverlay {
@@ -86,7 +86,7 @@ export class FightOverlay {
   }
 
   count(tally: FightTally): void {
-    // Somebody who only walks about sees no tally.
+    // The tally is hidden while there is nothing to count.
     this.tally.hidden = tally.kos + tally.downs + tally.hits === 0
     const counts = { KO: tally.kos, DOWN: tally.downs, 'K/D': ratio(tally), HITS: tally.hits }
     this.tally.replaceChildren(

@@ -1,4 +1,5 @@
-// How high the status bar is, and which of its pieces fit beside each other. Measures of pieces are the sheet's pixels.
+// How high the status bar is, and which of its pieces fit next to each other. The pieces are measured in pixels of their
+// picture sheet.
 import { HUD_RECTS } from '../../pixels/sheets.ts'
 
 /** The bar's height in the page's pixels, for a view of this size. */
@@ -28,7 +29,7 @@ const WIDTHS = {
 }
 export type PieceId = keyof typeof WIDTHS
 
-/** The first order that fits at full size is taken. */
+/** The rows of pieces that the bar can show. The first row that fits at full size is used. */
 const ORDERS: readonly (readonly PieceId[])[] = [
   ['health', 'spacer-1', 'face', 'weapon', 'plate', 'quad', 'spacer-2', 'ammo'],
   ['health', 'face', 'weapon', 'plate', 'quad', 'ammo'],
@@ -44,7 +45,7 @@ interface BarLayout {
   readonly scale: number
 }
 
-/** On a narrow screen armour and boosts take room only while there are any. */
+/** Chooses the pieces for a width. On a narrow screen, armour and boosts are only shown while the player has any. */
 export function barLayout(width: number, size: number, has: { armor: boolean; boost: boolean }): BarLayout {
   const room = Math.max(120, width - 0.25 * size)
   const full = (0.9 * size) / FACE_SLOT.h

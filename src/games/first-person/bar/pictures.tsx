@@ -58,7 +58,7 @@ export function AtlasSprite({ name, box, sharp = false }: { name: string; box: n
 type Panel = keyof typeof PANEL_WINDOWS
 type Box = readonly [x0: number, y0: number, x1: number, y1: number]
 
-/** One of a panel's inner boxes: number `at`, or the widest if `at` is not given. `children` get the box's size. */
+/** One of the boxes that are painted on a panel: number `at`, or the widest one. `children` get the box's size. */
 export function PanelWindow({
   panel,
   at,

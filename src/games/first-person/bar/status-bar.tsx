@@ -16,7 +16,7 @@ export interface StatusBarState {
   /** The weapon's rounds and their kind; null for a weapon that needs none. */
   readonly ammo: number | null
   readonly ammoKind: AmmoId | null
-  /** The most rounds that the player can have; null for the usual number of this kind. */
+  /** The most rounds that the player can have; null for the usual limit. */
   readonly max: number | null
   /** The face's name, as `hudFaceFor` returns it. */
   readonly face: string
@@ -162,7 +162,7 @@ const Labelled = ({ text, children }: { text: string; children: ReactNode }) =>
     <span>{children}</span>
   )
 
-/** How wide each end of the name's strip is; the part between them stretches. */
+/** How wide the two ends of the name plate are. The part between them stretches. */
 const CAP = 26
 
 function Plate({ text, scale }: { text: string; scale: number }) {

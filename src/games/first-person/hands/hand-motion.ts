@@ -1,4 +1,4 @@
-// Where a picture of the hands lies at a moment: how walking, lowering and each kind of use move it.
+// Calculates where to draw a picture of the hands while they walk, go up or down, or use a weapon.
 import type { WeaponUse } from '../../arms/weapons.ts'
 import { SPRITE_RECTS } from '../../pixels/atlas.ts'
 import { GUN_CENTRE_LINES, type HandItem, MELEE_FRAMES } from '../../pixels/hands.ts'
@@ -19,22 +19,19 @@ export interface Act {
 export interface HandsMoment {
   /** The view's width. */
   readonly w: number
-  /**
-   * `tall`: the height of the view above the status bar; the pictures' sizes are shares of it. `sink`: how many pixels of the
-   * hands reach below that edge.
-   */
+  /** `tall` is the height of the view above the status bar. `sink` is how many pixels of the hands reach below that. */
   readonly tall: number
   readonly sink: number
-  /** Phase and strength of the walk. */
+  /** How far the walk has come in its rhythm, and how strongly it moves the hands. */
   readonly bob: number
   readonly sway: number
   readonly crouch: boolean
-  /** Phase of a running saw's trembling, 0 when it rests. */
+  /** How far a running saw has come in its trembling; 0 when it rests. */
   readonly jitter: number
   readonly act: Act | null
 }
 
-/** Middle of the lower edge, size, and turn in radians. */
+/** Where a picture is drawn: the middle of its lower edge, its size, and its turn in radians. */
 export interface HandPlace {
   x: number
   y: number
@@ -43,7 +40,7 @@ export interface HandPlace {
   angle: number
 }
 
-/** From 0 to 1 with a soft start and a soft end. */
+/** Goes from 0 to 1, with a soft start and a soft end. */
 export const smoothStep = (x: number): number => (x <= 0 ? 0 : x >= 1 ? 1 : x * x * (3 - 2 * x))
 
 /** How much of a use is over, 0 to 1. */
@@ -66,7 +63,7 @@ interface Moving {
   readonly index: number
   readonly w: number
   readonly tall: number
-  /** How far the picture has to go down to be out of sight. */
+  /** How far down the picture has to move to be out of sight. */
   readonly away: number
 }
 
@@ -84,14 +81,14 @@ const MOTIONS: Readonly<Record<WeaponUse, (moving: Moving) => Partial<Move>>> = 
   swing({ part, item, w, tall }) {
     const windUp = part < 0.2 ? smoothStep(part / 0.2) : 1 - smoothStep((part - 0.2) / 0.25)
     const stroke = part < 0.2 ? 0 : part < 0.5 ? smoothStep((part - 0.2) / 0.3) : 1 - smoothStep((part - 0.5) / 0.5)
-    // A picture that shows the blow itself is already turned.
+    // A picture that shows the blow itself is already turned, so it is only moved here.
     const turn = item.sprite in MELEE_FRAMES ? 0.3 : 1.05
     return { x: -0.16 * w * stroke, y: 0.06 * tall * stroke, angle: 0.28 * windUp - turn * stroke }
   },
   saw: ({ arc, tall }) => ({ y: -0.03 * tall * arc }),
   /** The hand goes back, forward and out of sight, and comes up with the next grenade or molotov. */
   throw({ part, item, w, tall, away }) {
-    // Weapons from the foes' sheet don't move here: they have a picture for each moment of the throw.
+    // Weapons from the sheet `foes` don't move here, because they have a picture for each moment of the throw.
     if (!(item.sprite in SPRITE_RECTS)) return {}
     const side = Math.sign(item.x - 0.5)
     if (part < 0.25) {
@@ -114,7 +111,10 @@ const MOTIONS: Readonly<Record<WeaponUse, (moving: Moving) => Partial<Move>>> = 
   },
 }
 
-/** Where to draw a picture of `rect`'s size. `widest` is the share of the view's width that it may take. */
+/**
+ * Returns where to draw a picture whose size on its sheet is `rect`. `widest` is the share of the view's width that the
+ * picture may take.
+ */
 export function placeHand(
   item: HandItem,
   index: number,

@@ -13,7 +13,7 @@ const MUZZLE_SECONDS = 0.07
 /** A punch that follows within this time comes from the other fist. */
 const COMBO_SECONDS = 0.7
 
-/** Between which parts of a use, 0 to 1, the weapon's second picture is shown. */
+/** When the weapon's second picture is shown: from which to which part of its use. 0 is the start, 1 the end. */
 const HITTING: Readonly<Partial<Record<WeaponUse, readonly [number, number]>>> = {
   jab: [0.1, 0.75],
   swing: [0.2, 0.6],
@@ -26,7 +26,7 @@ export class HandsView {
   private weapon = 'fists'
   /** The weapon to take up once the hands are out of sight. */
   private next: string | null = null
-  /** 0 is up, 1 out of sight. */
+  /** How far down the hands are: 0 is up, 1 is out of sight. */
   private down = 1
   private shown = false
   private act: Act | null = null
@@ -45,7 +45,7 @@ export class HandsView {
   private emoting: { sprite: string; t: number; dur: number } | null = null
   private flameFrom: number | null = null
   private flameLast = Number.NEGATIVE_INFINITY
-  /** Whole sheets that the game has handed over, and what was cut out of them. */
+  /** The picture sheets that the game has handed over, and the pictures that were cut out of them. */
   private image: CanvasImageSource | null = null
   private second: CanvasImageSource | null = null
   private readonly cuts = new Map<string, HTMLCanvasElement>()
@@ -66,7 +66,10 @@ export class HandsView {
     this.cuts.clear()
   }
 
-  /** All in the page's pixels. `bar` is the status bar's height: the hands stand above the bar, or `sink` pixels lower. */
+  /**
+   * All sizes are in the page's pixels. `bar` is the height of the status bar. The hands end at its upper edge, or `sink`
+   * pixels lower.
+   */
   resize(w: number, h: number, bar: number, pixelRatio: number, sink = 0): void {
     Object.assign(this, { w, h, bar, sink })
     this.canvas.width = Math.max(1, Math.round(w * pixelRatio))
@@ -78,7 +81,7 @@ export class HandsView {
     this.shown = on
   }
 
-  /** Holds the weapon at once. */
+  /** Changes the weapon without lowering the hands. */
   hold(weapon: string): void {
     this.weapon = weapon
     this.next = null
@@ -118,12 +121,12 @@ export class HandsView {
     return this.emoting && progress(this.emoting)
   }
 
-  /** Whether no use should begin now. */
+  /** Whether the hands can't begin to use a weapon now. */
   get busy(): boolean {
     return this.emoting !== null || this.next !== null || this.down > 0.05 || this.act?.use === 'throw'
   }
 
-  /** Whether a weapon's picture is in the part of its use that hits. */
+  /** Whether to show the picture of a weapon that is just hitting. */
   acting(sprite: string): boolean {
     if (!(sprite in MELEE_FRAMES)) return false
     // A running saw flickers between its two pictures.
@@ -133,7 +136,7 @@ export class HandsView {
     return part >= from && part < to
   }
 
-  /** Call this once a frame. `speed` is 1 for a normal walk; `revving` says that a saw or a flamethrower runs. */
+  /** Call this once a frame. `speed` is 1 for a normal walk. `revving` is whether a saw or a flamethrower is running. */
   frame(dt: number, speed: number, crouch: boolean, revving: boolean): void {
     this.clock += dt
     if (!this.pen) return
@@ -225,7 +228,10 @@ export class HandsView {
     return picture
   }
 
-  /** Returns the picture to draw now for a weapon. `x` and `y`: where in it the corner of the weapon's resting picture lies. */
+  /**
+   * Returns the picture of the weapon to draw now. `x` and `y` are where the corner of the weapon's resting picture lies in
+   * this picture.
+   */
   private frameOf(sprite: string): ActionFrame {
     const muzzle = this.act?.use === 'shoot' && this.act.t < MUZZLE_SECONDS ? MUZZLE_FRAMES[sprite] : undefined
     if (muzzle) return muzzle

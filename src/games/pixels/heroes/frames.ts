@@ -1,9 +1,9 @@
-// The frames of the hero's sheet, and which one shows a person who walks, fights, burns or falls.
+// The frames of the sheet with the pixel hero, and which frame to show for a person who walks, fights, burns or falls.
 import table from '../tables/hero.json'
 
 export const HERO_SHEET_SIZE = { w: 2048, h: 1076 } as const
 
-/** A rectangle of the sheet, the point of it that is put where the person stands, and how many units a pixel takes. */
+/** A rectangle of the sheet, the point in it where the person stands, and the size of a pixel in the scene's units. */
 interface HeroFrame {
   readonly x: number
   readonly y: number
@@ -16,7 +16,7 @@ interface HeroFrame {
 
 const UNITS_A_PIXEL = 0.006667
 
-/** The feet are always at the lower edge. */
+/** The feet are always at the lower edge of the frame. */
 export const HERO_FRAMES: ReadonlyMap<string, HeroFrame> = new Map(
   Object.entries(table).map(([name, [x = 0, y = 0, w = 0, h = 0, anchorX = 0]]) => [
     name,
@@ -26,7 +26,7 @@ export const HERO_FRAMES: ReadonlyMap<string, HeroFrame> = new Map(
 
 type HeroFacing = 'up' | 'down' | 'left' | 'right'
 
-/** Times are milliseconds of one steady clock. */
+/** All times are in milliseconds of the same steady clock. */
 interface HeroFrameState {
   dir: HeroFacing | null
   hitUntil: number
@@ -34,9 +34,9 @@ interface HeroFrameState {
   actAt: number
   actKind: HeroAct | null
   actFor: number
-  /** Which hand acts; it changes with every action. */
+  /** Which hand acts. It changes with every action. */
   fist: boolean
-  /** When the person went down, 0 while up. */
+  /** When the person was knocked down; 0 while they are up. */
   downAt: number
   downFlip: boolean
   downByFire: boolean
@@ -58,7 +58,7 @@ export const newHeroFrameState = (phase: number): HeroFrameState => ({
   phase,
 })
 
-/** How long an action is shown. */
+/** How long each action is shown, in milliseconds. */
 const HERO_ACT_MS = { swing: 360, throw: 380, flame: 300, shot: 260 } as const
 type HeroAct = keyof typeof HERO_ACT_MS
 
@@ -99,10 +99,10 @@ export function heroAct(state: HeroFrameState, now: number, kind: string): boole
   return true
 }
 
-/** How many times stronger the new direction must be before the facing changes between sideways and front or back. */
+/** How much stronger the new direction has to be before a person changes between a side view and a view from the front or back. */
 const LEAD = 1.3
 
-/** Which way a person is seen to face; `previous` keeps it from flickering about the diagonals. */
+/** Returns from which side a person is seen. `previous` keeps the picture from flickering when they face diagonally. */
 export function heroFacing(
   yaw: number,
   x: number,
@@ -127,7 +127,7 @@ export function heroFacing(
   return won < LEAD * lost ? previous : facing
 }
 
-/** What decides which frame shows a person. */
+/** Everything that decides which frame shows a person. */
 interface HeroPose {
   readonly anim: string
   readonly fight?: boolean
@@ -173,7 +173,7 @@ const CYCLES = {
   walk: ['walk-0', 'walk-1', 'walk-2', 'walk-1'],
 } as const
 
-/** The frame of a cycle to show now; each lasts `period` ms. */
+/** Returns the frame of a repeating movement to show now. Each frame lasts `period` milliseconds. */
 function turnOf(cycle: keyof typeof CYCLES, period: number, time: number): string {
   const frames = CYCLES[cycle]
   return frames[Math.floor(time / period) % frames.length] ?? frames[0]
@@ -193,7 +193,7 @@ function standingFrame(state: HeroFrameState, { anim, fight, weapon = '' }: Hero
   return HERO_GUNS.has(weapon) ? 'gun-0' : 'guard'
 }
 
-/** The frame to show once `part` of an action (0 to 1) is over. */
+/** Returns the frame for the moment at which `part` of an action (0 to 1) is over. */
 function actFrame(kind: HeroAct, part: number, fist: boolean): string {
   if (kind === 'throw') return part < 0.4 ? 'punch-0' : 'punch-2'
   if (kind === 'swing') {

@@ -1,5 +1,4 @@
-// How a person's hero looks: hair, eyes, shirt and trousers. All of it follows from the person's id, so everybody sees the same
-// hero.
+// The hair, eyes, shirt and trousers of a person's pixel hero. They depend only on the person's id, so everybody sees the same hero.
 import { hashUtf8, mulberry32 } from '#common/seeded.ts'
 
 /** Hue in degrees, saturation (0 to 1) and brightness; null keeps the sheet's own colour. */
@@ -70,7 +69,7 @@ const HERO_TROUSERS: readonly Row[] = [
   ['gray', 1, [220, 0.06, 0.42]],
 ]
 
-/** Picks a row by its weight, with a number from 0 to 1. */
+/** Picks a row with a random number from 0 to 1. A row with more weight is picked more often. */
 function weightedPick(rows: readonly Row[], random: number): HeroColour {
   let left = random * rows.reduce((sum, [, weight]) => sum + weight, 0)
   for (const [name, weight, paint] of rows) {

@@ -1,7 +1,8 @@
-// Turns the colours of the hero's sheet into a person's own. `sprite.ts` does the same on the graphics card: change both together.
+// Changes the colours of the hero's sheet to those of a person. `sprite.ts` does the same on the graphics card, so change
+// both together.
 import type { HeroLook, Paint } from './looks.ts'
 
-/** How bright the sheet's own shirt, hair and legs are: their largest channel, 0 to 1. */
+/** How bright the shirt, hair and legs are on the sheet: their largest colour channel, from 0 to 1. */
 export const SHEET_BRIGHTNESS = { shirt: 0.675, hair: 0.267, legs: 0.145 } as const
 
 type Colour = readonly [number, number, number]
@@ -27,8 +28,8 @@ const mix = (a: Colour, b: Colour, t: number): Colour => [
 ]
 
 /**
- * Cloth and hair keep their shading: a pixel that was darker than the old colour is as much darker than the new one. Highlights
- * turn white.
+ * Recolours cloth or hair and keeps its shading: a pixel that was darker than the old colour is darker than the new one by
+ * the same factor. Highlights turn white.
  */
 function clothColour([hue, saturation, brightness]: NonNullable<Paint>, bright: number, own: number): Colour {
   const lit = (brightness * bright) / own
@@ -42,7 +43,7 @@ function eyeColour([hue, saturation, brightness]: NonNullable<Paint>, colour: Co
   return hsv(hue / 360, Math.min(1, Math.max(0, (own * saturation) / 0.13)), bright)
 }
 
-/** How much of a pixel is shirt, hair, legs and eyes, each 0 to 1. */
+/** How much of a pixel is shirt, hair, legs or eyes, each from 0 to 1. */
 interface Parts {
   readonly shirt: number
   readonly hair: number
@@ -50,7 +51,7 @@ interface Parts {
   readonly eyes: number
 }
 
-/** A pixel of the sheet (channels 0 to 1) in a person's colours. */
+/** Returns a pixel of the sheet in a person's colours. Channels are from 0 to 1. */
 export function recolour(colour: Colour, parts: Parts, look: HeroLook): Colour {
   const bright = Math.max(...colour)
   let out = colour

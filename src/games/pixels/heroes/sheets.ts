@@ -1,4 +1,5 @@
-// The hero's two sheets: the man as drawn, and the mask that says which pixel is shirt, hair, legs or eyes. Loaded once.
+// The hero's two sheets, which are loaded only once: the picture of the man, and a mask that says which pixels are shirt,
+// hair, legs or eyes.
 import { later } from '#common/clock.ts'
 import { loadPicture } from '#common/picture.ts'
 import { HERO_FRAMES } from './frames.ts'
@@ -10,7 +11,7 @@ interface HeroSheets {
   parts: HTMLImageElement | null
   /** Whether both pictures have loaded. */
   in: boolean
-  /** Settles when both loads have ended, well or not. */
+  /** Resolves when both pictures have loaded or failed. */
   ready: Promise<void>
 }
 
@@ -18,7 +19,7 @@ let sheets: HeroSheets | undefined
 
 const RETRY_MS = 10_000
 
-/** The first call starts the loads. If one fails, a call after ten seconds starts them again. */
+/** Returns the sheets, and starts to load them at the first call. If a picture fails, a call after ten seconds tries again. */
 export function loadHeroSheets(): HeroSheets {
   if (sheets) return sheets
   const loading: HeroSheets = { colours: null, parts: null, in: false, ready: Promise.resolve() }
@@ -66,7 +67,7 @@ function canvasOf(width: number, height: number): HTMLCanvasElement {
   return canvas
 }
 
-/** A frame in a person's colours; null while the sheets are not loaded, and for a frame that they lack. */
+/** Returns a frame in a person's colours; null while the sheets are loading, or if they don't have this frame. */
 export function paintHeroFrame(name: string, look: HeroLook, scale = 1): HTMLCanvasElement | null {
   const frame = HERO_FRAMES.get(name)
   const sheet = heroPixels()

@@ -15,7 +15,7 @@ import type { HeroLook, Paint } from './looks.ts'
 import { SHEET_BRIGHTNESS } from './recolour.ts'
 import { loadHeroSheets } from './sheets.ts'
 
-/** Does what `recolour.ts` does, on the graphics card. A colour's fourth number is 0 if the sheet's own colour stays. */
+/** Does the same as `recolour.ts`, on the graphics card. If the fourth number of a colour is 0, the sheet's own colour stays. */
 const RECOLOUR = /* glsl */ `
 uniform sampler2D heroParts;
 uniform vec4 heroShirt;
@@ -55,7 +55,7 @@ heroDrawn.rgb = heroColour(heroDrawn.rgb, texture2D(heroParts, vMapUv));
 diffuseColor *= heroDrawn;
 `
 
-/** The sheets as textures, made when their pictures are here. */
+/** The sheets as textures. They are made once the pictures have loaded. */
 let textures: { colours: Texture; parts: Texture } | undefined
 
 function sheetTextures() {
@@ -91,7 +91,7 @@ class HeroSprite {
     loadHeroSheets()
   }
 
-  /** Shows a frame of the sheet; nothing is seen before the sheets are here. */
+  /** Shows a frame of the sheet, or nothing until the sheets have loaded. */
   show(frame: string, mirror = false, stretch = 1) {
     const window = this.window()
     const rect = HERO_FRAMES.get(frame)
@@ -126,8 +126,8 @@ class HeroSprite {
   }
 
   /**
-   * Returns this sprite's own texture, which shows one part of the sheet. All sprites share the sheet's pixels on the graphics
-   * card.
+   * Returns the sprite's own texture, which shows one part of the sheet. All sprites share one copy of the sheet on the
+   * graphics card.
    */
   private window(): Texture | null {
     const { material, paints } = this

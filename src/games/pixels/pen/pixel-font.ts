@@ -1,7 +1,7 @@
 // Capitals, figures and a few signs, three pixels wide and five high.
 import type { PixelPen } from './pixel-sprite.ts'
 
-/** Five rows of three from the top; 1 paints a pixel. */
+/** Five rows of three pixels, from the top. A 1 is a painted pixel. */
 const ROWS = {
   A: '010 101 111 101 101',
   B: '110 101 110 101 110',
@@ -60,7 +60,10 @@ export const PIXEL_FONT: ReadonlyMap<string, string> = new Map(
 )
 const UNKNOWN = PIXEL_FONT.get('?') ?? ''
 
-/** Writes in capitals from the upper left corner (x, y); a sign that the font lacks becomes "?". Returns the drawn width. */
+/**
+ * Writes a text in capitals, from the upper left corner (x, y). A sign that the font lacks becomes "?". Returns the width of
+ * the text.
+ */
 export function drawPixelText(pen: PixelPen, text: string, x: number, y: number, colour: string, scale = 1): number {
   pen.fillStyle = colour
   const left = Math.round(x)

@@ -1,4 +1,4 @@
-// Small pictures written as text, one letter a pixel; and lines of single pixels.
+// Small pictures that are written as text, with one letter for each pixel, and lines of single pixels.
 
 /** The fixed colours of all pixel art that is written as text. */
 const PIXEL_PALETTE: Readonly<Record<string, string>> = {
@@ -51,29 +51,29 @@ const PIXEL_PALETTE: Readonly<Record<string, string>> = {
   e: '#111111',
 }
 
-/** The letters that have a darker partner, for the side of a picture that lies in the shade. */
+/** The letters that have a darker partner, for the shaded side of a picture. */
 const SHADES: Readonly<Record<string, string>> = { g: 'G', l: 'L', c: 'C', o: 'O', y: 'Y', i: 'I', n: 'N', t: 'T' }
 
 export interface PixelSprite {
   readonly w: number
   readonly h: number
-  /** The picture; transparent where no colour was given. */
+  /** The picture. Pixels without a colour are transparent. */
   readonly c: HTMLCanvasElement
-  /** The pixel that is put on the point where the sprite is drawn. */
+  /** The sprite's anchor: the pixel that is drawn exactly on the given point. */
   readonly ax: number
   readonly ay: number
 }
 
 export interface PixelSpriteOptions {
-  /** The rows are the left half; the right one is their mirror image. */
+  /** Set if the rows are only the left half of the picture, and the right half is its mirror image. */
   readonly half?: boolean
-  /** With `half`: the right half lies in the shade. */
+  /** With `half`, draws the right half in darker colours. */
   readonly shade?: boolean
   readonly ax?: number
   readonly ay?: number
 }
 
-/** All rows as they will be painted, with the mirrored half written out. */
+/** Returns all rows as they will be painted, including the mirrored half. */
 export function fullRows(rows: readonly string[], { half, shade }: PixelSpriteOptions): readonly string[] {
   if (!half) return rows
   const darker = (letter: string) => (shade && SHADES[letter]) || letter
@@ -99,10 +99,10 @@ export function paintPixelSprite(rows: readonly string[], options: PixelSpriteOp
   return { w, h, c, ax: options.ax ?? Math.floor(w / 2), ay: options.ay ?? h - 1 }
 }
 
-/** What drawing needs of a canvas; a test can count the pixels instead. */
+/** The part of a canvas that drawing needs. A test can pass a pen that counts pixels instead. */
 export type PixelPen = Pick<CanvasRenderingContext2D, 'fillStyle' | 'fillRect'>
 
-/** A line of single pixels, both ends included, at most 200 of them. */
+/** Draws a line of single pixels, including both ends. It has at most 200 pixels. */
 export function drawPixelLine(pen: PixelPen, x0: number, y0: number, x1: number, y1: number, colour: string) {
   pen.fillStyle = colour
   let x = Math.round(x0)

@@ -72,11 +72,11 @@ const reversed = (rows: Rows): Rows => rows.map((row) => [...row].reverse().join
 const SKIER = { ax: 5, ay: 13 }
 const SHADED = { half: true, shade: true }
 
-/** A pennant whose cloth has the given letter. */
+/** A small flag. `cloth` is the letter of its colour. */
 const pennant = (cloth: string): Rows =>
   ['k##...', 'k####.', 'k#####', 'k###..', 'k#....', 'k.....', 'k.....'].map((row) => row.replaceAll('#', cloth))
 
-/** A medal of a light and a dark metal. */
+/** A medal. `light` and `dark` are the letters of its metal's colours. */
 const medal = (light: string, dark: string): Rows =>
   [
     'FF.....ff',
@@ -352,7 +352,7 @@ const SPRITES: Readonly<Record<string, readonly [Rows, PixelSpriteOptions?]>> = 
 
 const built = new Map<string, PixelSprite>()
 
-/** Builds a sprite and keeps it under its name, in place of an older one. */
+/** Paints a sprite and saves it under its name, in place of an older one. */
 function makePixelSprite(name: string, rows: Rows, options: PixelSpriteOptions = {}): PixelSprite {
   const sprite = paintPixelSprite(rows, options)
   built.set(name, sprite)
@@ -361,7 +361,7 @@ function makePixelSprite(name: string, rows: Rows, options: PixelSpriteOptions =
 
 let complete = false
 
-/** All sprites by name; the set is built with the first call. */
+/** Returns all sprites by name. The first call paints them. */
 export function buildPixelSprites(): ReadonlyMap<string, PixelSprite> {
   if (!complete) for (const [name, [rows, options]] of Object.entries(SPRITES)) makePixelSprite(name, rows, options)
   complete = true

@@ -7,7 +7,7 @@ export function box(pen: PixelPen, color: string, x: number, y: number, wide = 1
   pen.fillRect(x, y, wide, high)
 }
 
-/** Draws the sprite with its anchor on the point; does nothing for an unknown name. */
+/** Draws the sprite with its anchor on the given point. An unknown name draws nothing. */
 export function sprite(pen: Pick<CanvasRenderingContext2D, 'drawImage'>, name: string, x: number, y: number): void {
   const drawn = pixelSprite(name)
   if (drawn) pen.drawImage(drawn.c, Math.round(x) - drawn.ax, Math.round(y) - drawn.ay)

@@ -1,4 +1,4 @@
-// Brings the other people of a room into a world's scene, with what the player does among them: arms, fights, the hunt.
+// Adds the other people of a room to a world, and what the player can do with them: fights and the hunt for prizes.
 import { Vector3 } from 'three'
 import { weaponById } from '../../arms/weapons.ts'
 import { createFightLayer } from '../../fights/fight-layer.ts'
@@ -13,11 +13,11 @@ import { MakeRoom } from './make-room.ts'
 import type { Kit, Player, PlayerOptions } from './world.ts'
 
 export interface CompanyOptions {
-  /** Whether prizes may be hidden here. */
+  /** Whether players can hide and find prizes here. */
   readonly hunts: boolean
   /**
-   * How other people are drawn. `scale`: how many of the scene's units one unit of the room takes. `shade`: a colour that tints
-   * pixel heroes, for dark places.
+   * How other people are drawn. `scale` is how many of the scene's units are one unit of the room. `shade` is a colour that
+   * darkens pixel heroes, for dark places.
    */
   readonly people?: { readonly scale?: number; readonly shade?: number }
 }
@@ -25,7 +25,7 @@ export interface CompanyOptions {
 const SLOTS = [1, 2, 3, 4, 5, 6, 7, 8, 9]
 const NO_HANDS = { fight: false, weapon: '' }
 
-/** Whether a dialog is open. A player who reads one would not see a blow coming, so their hands count as down. */
+/** Whether a dialog is open. The player can't see a blow coming then, so their hands count as lowered. */
 const isReading = (): boolean => document.querySelector('dialog:modal') !== null
 
 const armed = (arms: ArmsController): ControlsOptions => ({
@@ -39,7 +39,7 @@ const armed = (arms: ArmsController): ControlsOptions => ({
   },
 })
 
-/** Returns a kit that has the room's company, too. `onPlayer` gets the player as soon as the world has called `walk`. */
+/** Returns a kit that also brings the other people. `onPlayer` gets the player as soon as the world has called `walk`. */
 export function bringCompany(
   kit: Kit,
   room: WorldRoomHook,
@@ -52,7 +52,7 @@ export function bringCompany(
   const people = createPeopleLayer(scene, { el: root, ...looks })
   room.attach(people)
   const eyes = new Vector3()
-  /** The fights and the hunt, if the world has them. Each frame moves them on in this order. */
+  /** The fights and the hunt, if the world has them, in the order in which each frame updates them. */
   const parts: { frame(dt: number): void; dispose(): void }[] = []
   let arms: ArmsController | null = null
 

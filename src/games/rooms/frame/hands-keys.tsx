@@ -2,7 +2,7 @@ import type { ArmsController, ArmsState } from '../../first-person/mount-arms.ts
 import styles from './world.module.css'
 import { WorldKey } from './world-key.tsx'
 
-/** Two keys: one shows the weapon and changes it, the other raises or lowers the hands. */
+/** Two buttons: one shows the weapon and changes it, the other raises or lowers the hands. */
 export const HandsKeys = ({ arms, state: { name, up } }: { arms: ArmsController; state: ArmsState }) => (
   // biome-ignore lint/a11y/useSemanticElements: these are no fields of a form.
   <div role="group" aria-label="What is in your hands" className={styles.hands}>

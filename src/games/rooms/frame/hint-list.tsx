@@ -1,10 +1,10 @@
 import { Fragment } from 'react'
 import styles from './world.module.css'
 
-/** Finds the keys to highlight in a hint such as "W A S D to walk, W twice to run". */
+/** Finds the names of keys in a hint such as "W A S D to walk, W twice to run", to highlight them. */
 const KEYS = /\b([A-Z](?: [A-Z])*|Space|Shift|Esc|Tab|1 to 9)\b/
 
-/** Shows what keys or fingers do, one thing on each line. In `text`, " · " stands between the things. */
+/** Shows what keys or fingers do, with one line for each. In `text`, they are separated by " · ". */
 export const HintList = ({ text }: { text: string }) => (
   <ul className={styles.hint}>
     {text.split(' · ').map((line) => (

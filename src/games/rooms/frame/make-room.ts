@@ -1,5 +1,5 @@
-// Makes a newcomer step aside if somebody stands too near. Everybody comes in at the same place, and people on one spot can't
-// see each other.
+// Moves a newcomer aside if somebody stands too close. Everybody enters at the same place, and people on one spot can't see
+// each other.
 import type { WalkOptions } from '../../first-person/pilot.ts'
 
 interface Standing {
@@ -8,7 +8,7 @@ interface Standing {
 }
 
 const APART = 1.2
-/** How far a newcomer steps aside at most, to stay near the door where they came in. */
+/** The furthest that a newcomer moves aside, in units. */
 const STRAY = 1.5
 /** Units a second. */
 const SPEED = 2
@@ -16,7 +16,7 @@ const SPEED = 2
 export class MakeRoom {
   private isNew = true
   private from: Standing = { x: 0, z: 0 }
-  /** Which way to step. Chosen by chance, so that two who came in together seldom go the same way. */
+  /** The direction in which to move. It is random, so that two people who enter together seldom go the same way. */
   private way = 0
 
   constructor(
@@ -26,7 +26,7 @@ export class MakeRoom {
     this.begin()
   }
 
-  /** Call this when the player has been put somewhere else. */
+  /** Call this when the player has been put at another place. */
   begin(): void {
     this.isNew = true
     this.from = { x: this.at.x, z: this.at.z }

@@ -1,4 +1,4 @@
-// A world in its view, for as long as its screen is open.
+// Runs a world in its 3D view while its screen is open.
 import { type Controls, type ControlsOptions, takeControls } from '../../first-person/controls.ts'
 import { hasKeys, shareKeys } from '../../first-person/keys.ts'
 import { walkBy } from '../../first-person/pilot.ts'
@@ -19,7 +19,7 @@ export interface OpenWorld<State> {
 
 const MARK_MS = 200
 
-/** Writes on the element where the player is and what they do, for tests. */
+/** Writes the player's place and movement on the element, for tests. */
 function markPlayer(root: HTMLElement, { at, body }: Pick<Player, 'at' | 'body'>) {
   let marked = 0
   return (time: number) => {

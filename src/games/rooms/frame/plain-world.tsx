@@ -1,4 +1,4 @@
-// The screen of a world: its view, where the player is and what they can do there. It rests whenever it can't be seen.
+// The screen of a world: its 3D view, with the title, the buttons and the hints over it. The world rests whenever it can't be seen.
 
 import { type ReactNode, type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { listen } from '#common/events.ts'
@@ -14,33 +14,33 @@ import type { Kit, World } from './world.ts'
 import { WorldKey } from './world-key.tsx'
 
 export interface PlainWorldProps<State> extends ViewOptions {
-  /** Makes the world, once. Later changes reach the world as `state`. */
+  /** Makes the world. This is called only once; later changes reach the world through `state`. */
   readonly build: (kit: Kit) => World<State>
   readonly state?: State
   /** The name of the place, and a line below it. */
   readonly title?: ReactNode
   readonly line?: ReactNode
-  /** A few `WorldKey`s. */
+  /** Buttons at the top, each a `WorldKey`. */
   readonly tools?: ReactNode
-  /** What the keys do, and what fingers do; hidden as soon as the player does something. */
+  /** What the keys do, and what fingers do. The hint is hidden as soon as the player does something. */
   readonly hint?: { readonly keys: string; readonly touch: string }
-  /** What the player can do just here: a `WorldKey`. */
+  /** What the player can do at this place, as a `WorldKey`. */
   readonly prompt?: ReactNode
-  /** One step back within the world; without it the back key closes the app. */
+  /** Goes back by one step within the world. Without it, the back key closes the app. */
   readonly onBack?: (() => void) | undefined
-  /** Whether another world lies over this one. */
+  /** Whether another world covers this one, which then rests. */
   readonly rests?: boolean
   /** Whether a headset can be used here. */
   readonly vr?: boolean
-  /** Whatever else lies over the view. */
+  /** Anything else to show over the view. */
   readonly children?: ReactNode
 }
 
 interface InnerProps {
   readonly root: RefObject<HTMLDivElement | null>
-  /** Who else is here, and what they say. */
+  /** The chat, and who else is here. */
   readonly talk?: ReactNode
-  /** What the player has in their hands. */
+  /** The buttons for the player's hands and weapon. */
   readonly hands?: ReactNode
 }
 
@@ -53,12 +53,12 @@ const HEADSET: Readonly<Record<HeadsetState, string>> = {
 }
 
 /**
- * Keys that close "More" when pressed, so that their effect is seen. A rare key that stays pressed doesn't need that: it shows
- * its effect itself.
+ * Buttons that close "More" when they are pressed, so that the player sees what happens. A button that stays pressed leaves
+ * "More" open, because it shows by itself that it is on.
  */
 const DONE = `.${styles.tools} button, [data-rare]:not([aria-pressed])`
 
-/** Whether another world lies over this one, or the screensaver over everything. */
+/** Whether this world is covered by another one or by the screensaver. */
 export function useIsUnder(rests: boolean): boolean {
   const [isSaving, setSaving] = useState(false)
   useEffect(() => listen('quenrix:screensaver', setSaving), [])
@@ -75,7 +75,7 @@ export function PlainWorld<State>(props: PlainWorldProps<State> & InnerProps) {
   const [headset, setHeadset] = useState<HeadsetState>('asking')
   const isUnder = useIsUnder(rests)
   const isSeen = useOnScreen(root, 0)
-  // A headset goes on showing the world while the page is out of sight.
+  // While a headset is in use, the world has to go on even if the page can't be seen.
   const isQuiet = isUnder || (!isSeen && headset !== 'in')
   useBackKey(onBack !== undefined && !isQuiet, () => onBack?.())
 
@@ -144,7 +144,7 @@ export function PlainWorld<State>(props: PlainWorldProps<State> & InnerProps) {
         </p>
       )}
       <div className={styles.foot}>
-        {/* Notes that a world's layers make without a component, such as the hunt's, stand here and nowhere else. */}
+        {/* Notes that are made without a component, such as those of the hunt, are shown here. */}
         <div data-notes />
         {hint && isNew && !isFlat && <HintList text={isThumbed() ? hint.touch : hint.keys} />}
         {prompt}

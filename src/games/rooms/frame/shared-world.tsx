@@ -1,5 +1,5 @@
-// The screen of a world in which people meet. It adds the other people, the chat, arms, the thumb's buttons, the hunt and the
-// boards.
+// The screen of a world in which people meet. It adds the other people, the chat, weapons, buttons on the screen, the hunt
+// and the leaderboards.
 import { useEffect, useRef, useState } from 'react'
 import { lazyScreen } from '#ui/frame/lazy-screen.ts'
 import type { FightLayer } from '../../fights/fight-layer.ts'
@@ -27,23 +27,23 @@ const Leaderboards = lazyScreen(async () => ({
 
 export interface SharedWorldProps<State> extends PlainWorldProps<State>, Partial<CompanyOptions> {
   /**
-   * The room where the player meets others; null for a player who is alone. If the name changes, the view stays and the company
-   * changes.
+   * The name of the room where the player meets others; null if the player is alone. With another name, the view stays and
+   * the people change.
    */
   readonly room: string | null
   readonly music?: Track
-  /** `sayKey` ("t" by default) opens the line to write in; `talkKey` ("v" by default) is held while talking. */
+  /** `sayKey` ("t" by default) opens the input for a message. `talkKey` ("v" by default) has to be held while talking. */
   readonly sayKey?: string
   readonly talkKey?: string
-  /** Whether the world shows a menu of its own, which has the keys now. */
+  /** Whether the world is showing a menu of its own. The keys then belong to the menu. */
   readonly hasMenu?: boolean
-  /** Replaces `joinWorldRoom`, as on a stage. */
+  /** Used instead of `joinWorldRoom`, as on a stage. */
   readonly join?: typeof joinWorldRoom
-  /** Adds a button for the leaderboards: its title, and which board opens first. */
+  /** Adds a button for the leaderboards: its title, and the board that opens first. */
   readonly boards?: { readonly title: string; readonly start?: 'block' }
   /** Whether there is something to use just here. Set this only if the world shows a button of its own for it. */
   readonly canUse?: boolean
-  /** Whether to hide the hands and the pad: the player looks on from above, or the place is still being built. */
+  /** Whether to hide the hands and the buttons on the screen, for example while the player looks on from above. */
   readonly bodiless?: boolean
 }
 
@@ -88,7 +88,7 @@ export default function SharedWorld<State>(props: SharedWorldProps<State>) {
       rest: (on) => world.rest?.(on),
       end() {
         world.end?.()
-        // Otherwise the bar would go on listening to a fight that is over.
+        // Otherwise the status bar would keep listening to a fight that is over.
         armsRef.current = fightRef.current = null
         setPlayer(null)
         end()
@@ -104,7 +104,7 @@ export default function SharedWorld<State>(props: SharedWorldProps<State>) {
     setDialog(what)
   }
   const isTogether = name !== null
-  // The pad has a button for the boards only where no key above the view does the same.
+  // The buttons on the screen include one for the boards only if there is none at the top.
   const hasPadBoard = isTogether && !boards
 
   return (

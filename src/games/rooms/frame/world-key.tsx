@@ -5,11 +5,11 @@ import { WorldSign, type WorldSignName } from './world-sign.tsx'
 interface WorldKeyProps extends ComponentProps<'button'> {
   readonly sign?: WorldSignName
   readonly pressed?: boolean
-  /** Whether the key is hidden behind "More" on a phone. */
+  /** Whether a phone shows this button only after "More" is pressed. */
   readonly rare?: boolean
 }
 
-/** A button of dark glass over a world's view. */
+/** A button of dark glass that is shown over a world's view. */
 export const WorldKey = ({ sign, pressed, rare, className = '', children, ...rest }: WorldKeyProps) => (
   <button
     type="button"

@@ -18,7 +18,7 @@ const SIGNS = {
 
 export type WorldSignName = keyof typeof SIGNS
 
-/** A line drawing for the keys and notes over a world's view. */
+/** A small line drawing for the buttons and notes over a world's view. */
 export const WorldSign = ({ name }: { name: WorldSignName }) => (
   <svg
     viewBox="0 0 24 24"

@@ -1,4 +1,4 @@
-// Voices travel as short recorded pieces.
+// A short recorded piece of somebody's voice, as it is sent to the others.
 import { anything, as, maybe, number, oneOf, type Read, record, text } from '#common/shape.ts'
 import { coordinate } from '../people.ts'
 
@@ -8,17 +8,17 @@ export const VOICE_MIME_TYPES = ['audio/webm;codecs=opus', 'audio/ogg;codecs=opu
 const truth = as(anything, Boolean)
 
 export const VoiceChunk = record({
-  /** Who speaks, and from where. */
+  /** The speaker's id and place. */
   id: text,
   x: coordinate,
   z: coordinate,
-  /** Rises with every piece of a speaker. */
+  /** Each piece of a speaker has a higher number than the one before. */
   seq: number,
   /** The first piece of a recording. Only from here can somebody begin to listen. */
   first: truth,
-  /** The voice ends after this piece. */
+  /** Whether the voice ends after this piece. */
   last: truth,
-  /** Ends a recording; such a message carries no sound. */
+  /** Marks the end of a recording. A message with this has no sound. */
   end: truth,
   /** Base64. */
   chunk: maybe(text),

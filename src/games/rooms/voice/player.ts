@@ -1,13 +1,13 @@
-// One speaker's voice as it comes in, piece by piece.
+// Plays one speaker's voice while its pieces come in.
 import { fromBase64 } from '#common/bytes.ts'
 import { later, now } from '#common/clock.ts'
 import { openAudio } from '#ui/sounds/audio.ts'
 import type { VoiceChunk } from './chunk.ts'
 import type { VoicePlace } from './weigh.ts'
 
-/** How long the output stays awake for the next piece. */
+/** How long the sound output stays awake while it waits for the next piece. */
 const AWAKE_SECONDS = 4
-/** How long to wait before taking the output apart. If that happened at once, the voice would end with a click. */
+/** How long to wait before closing the sound output. Closing it at once would end the voice with a click. */
 const FADE_MS = 500
 
 export const canPlay = (mime: string): boolean => globalThis.MediaSource?.isTypeSupported(mime) ?? false
@@ -24,7 +24,7 @@ export class VoicePlayer {
   private readonly queue: ReturnType<typeof fromBase64>[] = []
   private readonly failed: () => void
 
-  /** `failed` is called when this voice cannot go on. */
+  /** `failed` is called if this voice can't be played any further. */
   constructor(audio: AudioContext, { seq, x, z }: VoiceChunk, mime: string, failed: () => void) {
     this.last = seq - 1
     this.place = { x, z }
@@ -37,7 +37,7 @@ export class VoicePlayer {
     this.element.play().catch(() => {})
   }
 
-  /** Plays the piece after the earlier ones; one that came twice or too late is left out. */
+  /** Plays a piece after the earlier ones. A piece that comes twice, or too late, is left out. */
   hear({ seq, x, z, chunk }: VoiceChunk): void {
     if (!chunk || seq <= this.last) return
     this.last = seq
@@ -71,7 +71,7 @@ export class VoicePlayer {
   private open(mime: string): void {
     try {
       this.buffer = this.source.addSourceBuffer(mime)
-      // Play the pieces one after the other, whatever times the pieces carry.
+      // Play the pieces one after the other, and ignore the times that are written in them.
       this.buffer.mode = 'sequence'
       this.buffer.addEventListener('updateend', () => this.feed())
       this.feed()

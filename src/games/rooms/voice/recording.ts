@@ -1,4 +1,4 @@
-// Push to talk: the microphone, cut into pieces that go out one after the other.
+// Records the player's voice while they hold a button, and sends it in short pieces.
 import { toBase64 } from '#common/bytes.ts'
 import { VOICE_MIME_TYPES } from './chunk.ts'
 
@@ -18,18 +18,18 @@ export class Recording {
   private readonly send: (message: object) => Promise<unknown>
   private readonly told: (on: boolean) => void
   private recorder: MediaRecorder | null = null
-  /** Whether the player wants to talk now. The microphone may take a moment longer. */
+  /** Whether the player wants to talk now. It may take a moment longer until the microphone is open. */
   private wanted = false
   private seq = 0
   private sending: Promise<unknown> = Promise.resolve()
 
-  /** `told` is called when the player's own voice begins and ends. */
+  /** `told` is called when the player's own voice begins, and when it ends. */
   constructor(send: (message: object) => Promise<unknown>, told: (on: boolean) => void) {
     this.send = send
     this.told = told
   }
 
-  /** Returns in words what kept the recording from starting, or null. */
+  /** Returns why the recording could not start, as a sentence to show; null if it started. */
   async start(): Promise<string | null> {
     this.wanted = true
     if (this.recorder) return null
@@ -80,7 +80,7 @@ export class Recording {
     this.told(false)
   }
 
-  /** Sends one piece at a time, so that the others get them in order. A lost piece is a short gap. */
+  /** Sends one piece at a time, so that the others get them in order. If a piece is lost, the others hear a short gap. */
   private queue(message: () => Promise<object>): void {
     this.sending = this.sending.then(async () => this.send(await message())).catch(() => {})
   }

@@ -1,4 +1,4 @@
-// Everybody who speaks in a room, heard from where they stand.
+// Plays the voices of a room, each from the place where its speaker stands.
 import { every, later, now } from '#common/clock.ts'
 import { openAudio } from '#ui/sounds/audio.ts'
 import type { VoiceChunk } from './chunk.ts'
@@ -7,7 +7,7 @@ import { weigh } from './weigh.ts'
 
 const SWEEP_MS = 2000
 const SILENT_MS = 4000
-/** How long the last pieces of a recording may still play after it has ended. */
+/** How long the last pieces of a recording may still be heard after it has ended. */
 const PLAY_OUT_MS = 1500
 
 export class Voices {
@@ -18,7 +18,7 @@ export class Voices {
   private readonly told: (id: string, on: boolean) => void
   private readonly stopSweeping: () => void
 
-  /** `told` is called when somebody's voice begins and ends. */
+  /** `told` is called when somebody's voice begins, and when it ends. */
   constructor(told: (id: string, on: boolean) => void) {
     this.told = told
     this.stopSweeping = every(SWEEP_MS, () => {
@@ -41,13 +41,13 @@ export class Voices {
     if (last) this.playOut(id)
   }
 
-  /** Sets where the player hears from. */
+  /** Sets the place and direction of the player, which the voices are heard from. */
   listen(place: { x: number; z: number; yaw: number }): void {
     this.listener = { x: place.x, z: place.z, yaw: place.yaw }
     for (const player of this.players.values()) this.weigh(player)
   }
 
-  /** Stops a speaker's voice. With `only`, that recording alone is stopped, and a newer one of the same speaker plays on. */
+  /** Stops a speaker's voice. If `only` is given, a newer recording of the same speaker goes on. */
   stop(id: string, only?: VoicePlayer): void {
     const player = this.players.get(id)
     if (!player || (only && only !== player)) return

@@ -5,7 +5,7 @@ export interface VoicePlace {
   z: number
 }
 
-/** The nearer, the louder; at `range` there is silence. `pan`: -1 is left, 1 is right. */
+/** A closer voice is louder, and nothing is heard at `range` or beyond. `pan` is -1 for left, 1 for right. */
 export function weigh(
   listener: VoicePlace & { yaw: number },
   speaker: VoicePlace,

@@ -6,14 +6,14 @@ import { atlasFrameBox } from '../people/hands.ts'
 type Part = 'play' | 'sign' | 'table' | 'reads' | 'msg' | 'coin' | 'slot' | 'coinHit' | 'chute'
 export type CabinetFrame = Readonly<Record<Part, Box>> & {
   /**
-   * "low" is for small phones: there is no sign, the slot is beside the field, and during a game the readouts take the place of the
-   * pay plate.
+   * "low" is for small phones. It has no sign, and the slot is next to the field. During a game, the readouts replace the
+   * plate with the prizes.
    */
   readonly shape: 'wide' | 'tall' | 'low'
 }
 
 export const box = (x: number, y: number, w: number, h: number): Box => ({ x, y, w, h })
-/** Below this height a machine's field would have no room between sign and slot. */
+/** A lower view than this has no room for a sign above the field and a slot below it. */
 const LOW = 250
 
 export function cabinetLayout({ w, top, bottom }: PlayArea): CabinetFrame {

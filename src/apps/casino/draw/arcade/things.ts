@@ -99,7 +99,7 @@ function arcadeSign(ctx: Pen, { w: tiles }: FloorThing, x: number, bottom: numbe
   }
 }
 
-/** `x` is the thing's left edge, `bottom` where it stands. */
+/** `x` is the left edge of the thing, and `bottom` is the line on which it stands. */
 export function drawArcadeThing(
   ctx: Pen,
   thing: FloorThing,

@@ -11,7 +11,7 @@ import { BACK_FELTS } from './felts.ts'
 
 const PARCHMENT = arcadeColour(7, 6, 4)
 
-/** One line if the text fits, otherwise two of about the same length. */
+/** Returns the text as one line if it fits, or else as two lines of about the same length. */
 function splitBalanced(text: string, most: number): readonly string[] {
   if (textWidth(text) <= most) return [text]
   const words = text.split(' ')

@@ -35,7 +35,7 @@ function machineSign({ w: tiles, kind, denom }: MachineRow, phase: number) {
   })
 }
 
-/** How far a thing's picture can reach beyond its tiles, in pixels: to the sides and down, and up. */
+/** How far the picture of a thing can reach beyond its tiles, in pixels: `ASIDE` to the sides and down, `UP` upwards. */
 const ASIDE = 24
 const UP = 64
 const isInSight = (thing: FloorThing, { cx, cy, w, h }: FloorScene) =>
@@ -70,7 +70,7 @@ interface Pose {
   readonly y: number
   readonly depth: number
   readonly stands?: boolean
-  /** Where the name goes if it is written at the feet. Over the head of somebody who plays, the name would hide the dealer. */
+  /** Where the name goes if it is written below the person. Over the head of somebody who plays, it would hide the dealer. */
   readonly nameY?: number
 }
 
@@ -196,7 +196,7 @@ function staffBox({ kind, x, y, w, h }: FloorThing, cx: number, cy: number): Box
 const isOver = (one: Box, other: Box) =>
   Math.abs(one.y - other.y) < one.h && one.x < other.x + other.w && other.x < one.x + one.w
 
-/** Names stay in sight as long as their person does. */
+/** Returns where to write a person's name. If the person is near the edge, the name moves so that all of it can be read. */
 function labelBox(label: string, x: number, y: number, w: number) {
   const wide = textWidth(label.slice(0, 14)) + 2
   const left = Math.round(x - wide / 2)

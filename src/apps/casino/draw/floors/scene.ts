@@ -9,11 +9,11 @@ export interface FloorPerson {
   readonly x: number
   readonly y: number
   readonly facing: Facing
-  /** 0 while standing, otherwise striding. */
+  /** 0 while the person stands. Any other number is a moment of their walk. */
   readonly step: number
   readonly frame: number
   readonly seated: boolean
-  /** In capitals; the player has none. */
+  /** The person's name in capitals. The player has none. */
   readonly label?: string
 }
 
@@ -25,7 +25,7 @@ export interface FloorScene {
   readonly h: number
   readonly cx: number
   readonly cy: number
-  /** Rows that the upper strip hides. */
+  /** How many rows of pixels the strip at the top of the screen hides. */
   readonly top?: number
   readonly now: number
   readonly people: readonly FloorPerson[]
@@ -42,7 +42,7 @@ export interface FloorScene {
   readonly chainFails?: boolean
   /** Horses of the open race: name, price and silks. */
   readonly race?: readonly { readonly name: string; readonly odds: string; readonly silks: string }[]
-  /** How far round the track each post's horse is, 0 to 1. Missing while no race runs: then the horses parade. */
+  /** How far round the track the horse from each post is, from 0 to 1. Missing while no race is running; the horses then parade. */
   readonly track?: readonly number[]
   readonly lottoBalls?: readonly number[]
 }

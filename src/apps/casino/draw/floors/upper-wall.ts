@@ -1,4 +1,4 @@
-// A tall screen shows more than the floor. Above the floor the hall goes on, with arched windows and chandeliers, up into the dark.
+// The wall above the floor, which only a tall screen shows: arched windows and chandeliers, up into the dark.
 import { FLOOR_COLS } from '../../floor/records.ts'
 import { hashNoise } from '../base/noise.ts'
 import { type Brush, brushAt, fillEllipse, type Pen } from '../base/pen.ts'

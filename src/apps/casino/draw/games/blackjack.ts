@@ -28,7 +28,7 @@ function banded(ctx: Pen, text: string, cx: number, y: number, colour: string) {
 
 export interface BlackjackPicture {
   readonly dealer: readonly (Card | null)[]
-  /** "SHOWS 10", "HAS 19": what stands over the dealer's cards. */
+  /** The text over the dealer's cards, such as "SHOWS 10" or "HAS 19". */
   readonly dealerSays: string
   readonly hands: readonly {
     readonly cards: readonly Card[]
@@ -36,7 +36,7 @@ export interface BlackjackPicture {
     readonly lost?: boolean
     readonly bet: number
   }[]
-  /** Which of several hands is in play. */
+  /** The index of the hand that the player is playing now, if there are several. */
   readonly at?: number
   /** Dollars in the circle before the deal. */
   readonly bet?: number

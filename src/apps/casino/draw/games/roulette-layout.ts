@@ -13,7 +13,7 @@ export interface RouletteCell extends DrawnSpot<RouletteSpot> {
 interface Grid {
   readonly left: number
   readonly top: number
-  /** Width and height of a number's cell. */
+  /** The width and height of one number on the table. */
   readonly cw: number
   readonly ch: number
   readonly isUpright: boolean
@@ -22,18 +22,18 @@ interface Grid {
 interface RouletteLayout {
   readonly wheel: { readonly cx: number; readonly cy: number; readonly radius: number }
   readonly cells: readonly RouletteCell[]
-  /** Where the result is said: the middle of its first line, and how wide it may be. */
+  /** Where the result is written: the middle of its first line, and how wide it may be. */
   readonly said: { readonly x: number; readonly y: number; readonly room: number }
   /** Left edge and width of all bets together. */
   readonly left: number
   readonly across: number
 }
 
-/** From this height on, the layout stands upright. */
+/** In a view of at least this height, the bets stand upright. */
 const TALL = 260
-/** Below this height there is no room for a line under the bets, so the result is beside the wheel. */
+/** In a lower view than this, there is no room for a line under the bets, so the result is next to the wheel. */
 const LOW = 160
-/** How many cells long the layout is, with the zeros and the column bets, and how many cells broad. */
+/** The size of the layout in cells. Its length includes the zeros and the column bets. */
 const LONG = 14
 const BROAD = 5
 
@@ -74,7 +74,10 @@ const CHANCES = [
 ] as const
 
 function cellsOf({ left, top, cw, ch, isUpright }: Grid): readonly RouletteCell[] {
-  /** `along` is counted from the zeros on, `across` from the row that begins with 3. */
+  /**
+   * Places a cell on the layout, whether it lies flat or stands upright. `along` is the distance from the end with the zeros.
+   * `across` is the distance from the long side with the numbers 3, 6, 9 and so on.
+   */
   const cell = (what: RouletteSpot, along: number, across: number, long: number, label: string, broad = 1) => {
     const [col, row, wide, high] = isUpright
       ? [BROAD - across - broad, along, broad, long]

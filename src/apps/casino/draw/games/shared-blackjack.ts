@@ -9,7 +9,7 @@ import { drawCardRow } from './blackjack.ts'
 import { drawBlackjackFelt, type HalfMoon, seatCircle } from './half-moon.ts'
 import type { PlayArea } from './view.ts'
 
-/** Shares of the width from the middle; the first seat is the rightmost. */
+/** How far each seat is from the middle of the table, as a share of its width. The first seat is on the far right. */
 export const SHARED_SEAT_PLACES = [0.36, 0.18, 0, -0.18, -0.36] as const
 const GOLD = '#f0c040'
 const CREAM = '#efe6cc'
@@ -23,9 +23,9 @@ export interface SharedSeatPicture {
   readonly isMe: boolean
   readonly isLeaving?: boolean
   readonly hasTurn?: boolean
-  /** None before the deal, two after a split. */
+  /** Empty before the deal. There are two hands after a split. */
   readonly hands: readonly { readonly cards: readonly Card[]; readonly bet: number; readonly isPlayed?: boolean }[]
-  /** Below the cards: "17", "BUST", "WIN". */
+  /** The text below the cards, such as "17", "BUST" or "WIN". */
   readonly label?: readonly [text: string, tone: Tone]
   /** Dollars in the circle before the deal. `isIn` is true once the table has accepted them. */
   readonly bet?: number

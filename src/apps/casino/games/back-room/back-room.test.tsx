@@ -18,7 +18,7 @@ test('one guess a go, for $5 at most, and paid when the answer was seen', () => 
   expect(game.keys()).toEqual([])
   game.lay(4, 'tails')
   game.lay(5, 'tails')
-  // Of the $5 chip, the table takes only the dollar that is missing.
+  // The bet can only grow by one more dollar, so the table takes $1 of the $5 chip.
   expect([chips(), game.house.hand.held]).toEqual([995, [1, 1, 1, 1]])
   game.lay(1, 'heads')
   expect(game.told.at(-1)).toBe('One guess a go. Pick your chips up to change it.')

@@ -6,7 +6,7 @@ interface Booth {
   /** The label of the key that starts the play. */
   readonly key: string
   readonly prompt: string
-  /** What the dealer says during the play. After `PATTER_MS`, each line gives way to the next. */
+  /** What the dealer says during the play. Each line is replaced by the next after `PATTER_MS`. */
   readonly patter: readonly string[]
   /** Milliseconds from the press until the answer shows, and until the bet is paid. */
   readonly shows: number

@@ -20,7 +20,7 @@ beforeEach(() => {
   chain = startChain()
 })
 
-/** Sits down when the casino already knows the chain's tip. */
+/** Sits down once the casino knows the newest block. */
 async function sit(id: string, dollars?: number): Promise<Playing> {
   const game = playing(blockGames, thing(id), dollars)
   await game.house.chain.poll()
@@ -30,7 +30,7 @@ async function sit(id: string, dollars?: number): Promise<Playing> {
   return game
 }
 
-/** Presses a key that first asks for the newest block. */
+/** Presses a button that first asks the network for the newest block. */
 async function place(game: Playing, key: string): Promise<void> {
   const told = game.told.length
   game.key(key)
@@ -60,7 +60,7 @@ test('a race is run before who watches, and is paid once they have seen it', asy
   const game = await sit('window')
   const { post, back } = winnerOf(7)
   game.lay(10, `${post}:win`)
-  // Chips on a price are the player's until they are placed, and they can't be laid out twice.
+  // Chips on a price belong to the player until the bets are placed, but can't be laid out a second time.
   expect([chips(), game.house.available()]).toEqual([1000, 990])
   await place(game, 'Place bets $10')
   expect([chips(), game.keys()]).toEqual([990, ['Watch the last race']])

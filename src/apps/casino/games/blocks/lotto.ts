@@ -35,7 +35,7 @@ export class Lotto implements View {
   private readonly newest: () => Newest | null
   /** Ascending. */
   private picks: readonly number[] = []
-  /** Dollars: the price of a ticket on which no chips are laid, and the chips that are laid on the next ticket. */
+  /** In dollars: the price of a ticket without chips on it, and the chips that the player has laid out for the next ticket. */
   private price = 1
   private stake = 0
   private board: Board | null = null
@@ -244,7 +244,7 @@ export class Lotto implements View {
     else if (this.canPick) this.write({ draw: tip.height + 1, picks: [...picks], price })
   }
 
-  /** The chips leave the player and pay the ticket in one step. */
+  /** Takes the price from the player and writes the ticket in one step. */
   private write(ticket: Pick<LottoTicket, 'draw' | 'picks' | 'price'>): void {
     const { house } = this
     const { identity } = house
@@ -263,7 +263,8 @@ export class Lotto implements View {
   }
 
   /**
-   * Shows the draw of the player's oldest ticket that is due. If no ticket is due, shows the new block's draw, unless numbers are marked.
+   * Shows the draw for the player's oldest ticket whose block is known. Without such a ticket, shows the new block's draw,
+   * unless the player has marked numbers.
    */
   block({ height }: BlockHeader): void {
     if (this.isDrawing) return

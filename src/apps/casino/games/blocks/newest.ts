@@ -12,7 +12,10 @@ export interface Draw {
 export interface Newest {
   /** The race that takes bets until the next block. */
   readonly open: RaceField
-  /** The last race and the last draw, and when they began by the house's clock. That is long ago if the player could not see them begin. */
+  /**
+   * The last race and the last draw, and when they began by the house's clock. If the player was not there to see them begin,
+   * that is a time long ago.
+   */
   readonly ran: { readonly run: RaceRun; readonly at: number } | null
   readonly drawn: { readonly draw: Draw; readonly at: number } | null
 }

@@ -20,18 +20,18 @@ import type { Newest } from './newest.ts'
 
 const LIMITS: Limits = [2, 100]
 const GALLOP_SECONDS = 0.45
-/** A race is over when every horse has come this far (1 is the line), or after this many seconds. */
+/** A race is over when every horse has come this far (1 is the finishing line), or after this many seconds. */
 const PAST = 1.02
 const MOST_SECONDS = 30
 const TICKET_MS = 1100
 const KINDS = ['win', 'place', 'show'] as const
 const NO_BETS = [{ text: 'Chips on a price to bet', isPlaced: false }]
 
-/** How far each post's horse is; 1 is the line. */
+/** Returns how far the horse from each post has run; 1 is the finishing line. */
 export const runShares = ({ race, plan }: RaceRun, seconds: number): readonly number[] =>
   race.horses.map(({ post }) => raceProgress(plan.get(post) ?? { finish: 20, style: 0 }, seconds))
 
-/** Chips on prices that are not placed yet: they still belong to the player. */
+/** Chips that the player has laid on prices, but not placed as bets yet. They still belong to the player. */
 interface Pending {
   readonly race: RaceField
   /** By post and kind: "3:win". */
@@ -40,7 +40,7 @@ interface Pending {
 
 interface Results {
   readonly lines: readonly string[]
-  /** Dollars back. */
+  /** How many dollars the player gets back. */
   readonly back: number
 }
 
@@ -229,7 +229,7 @@ export class RaceBook implements View {
     } else this.write(pending)
   }
 
-  /** One step takes the chips from the player and writes the slips. */
+  /** Takes the chips from the player and writes the slips in one step. */
   private write({ race, bets }: Pending): void {
     const { house, area } = this
     const isTaken = together(() => {

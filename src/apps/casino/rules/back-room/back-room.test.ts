@@ -6,7 +6,7 @@ const card = (rank: number) => ({ rank, suit: 0 })
 const drawn = (game: BackGame, drew: string): BackDraw => ({ game, drew })
 
 const goes: readonly (readonly [BackDraw, string, number, number, string])[] = [
-  // What was drawn, the guess, the bet, dollars back, and what is said.
+  // For each play: what was drawn, the guess, the bet, the dollars that come back, and what is said.
   [drawn('headstails', 'heads'), 'heads', 1, 1.9, 'Heads. You win $0.90.'],
   [drawn('headstails', 'tails'), 'heads', 5, 0, 'Tails. You said heads.'],
   [drawn('whichhand', 'left'), 'left', 3, 5.7, 'The left hand. You win $2.70.'],

@@ -1,4 +1,4 @@
-// The back room: one guess a go against a dealer, who draws every answer with the same chance.
+// The back room: the player makes one guess, and the dealer draws the answer. All answers are equally likely.
 import { type Card, shuffledDecks } from '../cards.ts'
 import type { Below } from '../draws.ts'
 import { floorToTenth } from '../money.ts'

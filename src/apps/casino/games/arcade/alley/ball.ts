@@ -6,7 +6,7 @@ import { BOARD_SPEED, LANE, type Roll } from './rolls.ts'
 
 export interface Ball {
   readonly roll: Roll
-  /** The depth at which the ball left the hand. */
+  /** How far up the lane the ball left the hand, from 0 at the player to 4 at the board. */
   readonly from: number
   readonly t0: number
   /** How long the ball takes to the end of the lane, in milliseconds. */
@@ -27,7 +27,7 @@ const HOP_MS = 220
 const SINK_MS = 150
 /** The radius of a ball on the board. */
 const RADIUS = 3.2
-/** A ball that rattles hits the board's top after this part of its hop. */
+/** How much of its hop a ball that rattles has made when it hits the top of the board. */
 const RATTLES = 0.7
 export const rattleMs = ({ laneMs }: Ball): number => laneMs + RATTLES * HOP_MS
 

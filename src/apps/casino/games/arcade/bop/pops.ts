@@ -58,7 +58,7 @@ export function drawPops(below: Below): readonly Pop[] {
   return pops
 }
 
-/** Adds up the points, less what bopping the pup costs. Never below 0. */
+/** Adds up the points. Bopping the pup takes points away, but the result is never below 0. */
 export const scoreOf = (bopped: Iterable<Pop>): number =>
   Math.max(
     0,

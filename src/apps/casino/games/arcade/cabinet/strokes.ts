@@ -1,4 +1,4 @@
-// Strokes that throw: a ball is taken where it lies, and flies as the hand was moving when it let go.
+// Lets the player throw a ball: they pick it up where it lies, and it flies on with the motion of the hand that lets it go.
 import type { Box } from '../../../draw/base/pen.ts'
 import type { House, Stroke } from '../../../game.ts'
 

@@ -12,6 +12,6 @@ export const rowOf = (table: TicketTable, score: number): number =>
 
 export const ticketsFor = (table: TicketTable, score: number): number => table[rowOf(table, score)]?.[1] ?? 0
 
-/** The rows as the cabinet's plate shows them: "90+", but without the plus for the `top` score, which is the highest. */
+/** Returns the rows as the cabinet's plate shows them, such as "90+". The `top` score has no plus, because nobody can score more. */
 export const plateRows = (table: TicketTable, top?: number): readonly (readonly [string, string])[] =>
   table.map(([least, tickets]) => [least === top ? `${least}` : `${least}+`, `${tickets}`])

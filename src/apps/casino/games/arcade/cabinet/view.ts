@@ -13,7 +13,7 @@ import { formatDollars } from '../../../rules/money.ts'
 import { type Cabinet, type Machine, PLAY_DOLLARS } from './machine.ts'
 import { isIn } from './strokes.ts'
 
-/** The most that one frame adds to the clock, however long the pause before it was. */
+/** The longest time that one frame adds to the clock, even after a longer pause. */
 const MOST_MS = 100
 const FEED_MS = 900
 /** How many tickets of a strip are seen and heard. */

@@ -1,4 +1,4 @@
-// Works out what becomes of a throw at Velmora Hoops. Places across the court are measured from 0 in the middle.
+// Decides how a throw at Velmora Hoops ends. Places across the court are measured from 0 in the middle.
 
 import { clamp } from '#common/numbers.ts'
 import type { Below } from '../../../rules/draws.ts'
@@ -38,7 +38,7 @@ export interface Shot {
   readonly points: number
   /** Where across the court the ball comes down. */
   readonly u: number
-  /** On which side of the hoop that is. */
+  /** The side of the hoop on which the ball comes down. */
   readonly side: 1 | -1
 }
 

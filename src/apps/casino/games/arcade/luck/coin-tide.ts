@@ -1,4 +1,4 @@
-// Coin Tide: the player picks a chute. The disc that comes down it pushes its lane on, and the disc at the lip falls.
+// Coin Tide: the player chooses a chute, and a disc comes down it. The lane below moves on, and the disc at its front edge falls.
 import { CABINET_LOOKS } from '../../../draw/arcade/cabinet.ts'
 import { type Disc, drawTide, PUSH_MS, type TideLayout, tideLayout } from '../../../draw/arcade/fields/tide-field.ts'
 import type { Box, Pen } from '../../../draw/base/pen.ts'
@@ -60,7 +60,7 @@ const NOTE = [
 
 export class CoinTide extends LuckMachine<Push & Drawn> {
   readonly look = CABINET_LOOKS.tide
-  /** The shelf as it is drawn: a push changes it only when its show has ended. */
+  /** The shelf as it is drawn. It changes only after a push has been shown to its end. */
   private shelf = freshShelf()
   private layout: TideLayout | null = null
 

@@ -14,7 +14,7 @@ const SPEED = 56
 const TOP = 500
 
 interface Flight extends Drawn {
-  /** Where the firefly flies from, how far, and where it settles. All in lanterns. */
+  /** The lantern that the firefly flies from, how many lanterns it passes, and the one on which it settles. */
   readonly from: number
   readonly far: number
   readonly place: number
@@ -67,7 +67,10 @@ export class FireflyRing extends LuckMachine<Flight> {
     super.start()
   }
 
-  /** Where the firefly is, in lanterns; null while it sleeps. */
+  /**
+   * The number of the lantern at which the firefly is, with a fraction. It goes on counting after the first round; null while
+   * the firefly sleeps.
+   */
   private get at(): number | null {
     const { phase, drawn, age } = this
     if (phase === 'ready') return (age / 1000) * SPEED

@@ -1,4 +1,5 @@
-// A machine that goes by luck. A chip goes in, the player's press draws the result, a show leads up to it, and then the machine pays.
+// A machine on which chance decides. A chip goes in, and the player's press draws the result. The machine shows how it comes
+// about, and then pays.
 import type { CabinetLook } from '../../../draw/arcade/cabinet.ts'
 import type { Box, Pen } from '../../../draw/base/pen.ts'
 import type { Holdings } from '../../../game.ts'
@@ -7,7 +8,7 @@ import { type Cabinet, type Machine, PLAY_DOLLARS, PUT_A_CHIP } from '../cabinet
 /** The result that a press has drawn. */
 export interface Drawn {
   readonly tickets: number
-  /** How long the show lasts that leads up to the result. */
+  /** How many milliseconds the animation before the result takes. */
   readonly ms: number
 }
 
@@ -16,7 +17,7 @@ export interface Words<Draw extends Drawn> {
   readonly ready: string
   /** Why a chip comes back, such as "the ball was not dropped". */
   readonly unplayed: string
-  /** What to tell a player who leaves during the show. */
+  /** What to tell a player who leaves before the result has been shown. */
   readonly left: (drawn: Draw) => string
   /** `isTop` is for the best prize: everything flashes. */
   readonly result: (drawn: Draw) => { readonly msg: string; readonly shout: string; readonly isTop?: boolean }
@@ -27,7 +28,7 @@ export abstract class LuckMachine<Draw extends Drawn> implements Machine {
   readonly buys: Machine['buys'] = 'a game'
   readonly isLit: boolean = true
   protected phase: 'idle' | 'ready' | 'show' | 'over' = 'idle'
-  /** The result that the show leads up to. It stays afterwards, until the next chip goes in. */
+  /** The result that is being shown. It stays until the next chip goes in. */
   protected drawn: Draw | null = null
   /** Tickets of the last round. */
   protected last: number | null = null
@@ -67,7 +68,7 @@ export abstract class LuckMachine<Draw extends Drawn> implements Machine {
     this.begin('ready', this.words.ready)
   }
 
-  /** Draws the result and starts its show. Does nothing if no chip is in. */
+  /** Draws the result and starts its animation. Does nothing if no chip is in. */
   protected play(draw: () => Draw, msg: string): void {
     if (this.phase !== 'ready') return
     this.drawn = draw()

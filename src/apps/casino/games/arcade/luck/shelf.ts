@@ -3,7 +3,7 @@ import { keyOf, readKeptJson, writeKeptJson } from '../../../chips/kept.ts'
 import type { Disc } from '../../../draw/arcade/fields/tide-field.ts'
 import type { Below } from '../../../rules/draws.ts'
 
-/** The lanes, each with its discs, beginning with the disc at the lip. */
+/** The lanes of the shelf. The first disc of each lane is the one at the front edge, which falls next. */
 type Shelf = readonly (readonly Disc[])[]
 
 export const DISC_TICKETS: Readonly<Record<Disc, number>> = { coin: 25, gold: 150, vyk: 500 }
@@ -11,7 +11,7 @@ export const DISC_TICKETS: Readonly<Record<Disc, number>> = { coin: 25, gold: 15
 export const DISCS = 200
 export const GOLD_DISCS = 5
 export const VYK_DISCS = 1
-/** One out of this many discs that go over the lip slips down the side. */
+/** One out of this many discs that fall from the front edge slips down the side, and pays nothing. */
 export const SLIPS = 6
 
 const LANES = 5
@@ -42,7 +42,7 @@ export interface Push {
   readonly shelf: Shelf
 }
 
-/** Drops a disc down the lane's chute, so that the disc at the lane's lip falls. */
+/** Drops a disc down the lane's chute. The disc at the front edge of the lane falls. */
 export function pushLane(shelf: Shelf, lane: number, below: Below): Push {
   const drawn = below(DISCS)
   const came = drawn < VYK_DISCS ? 'vyk' : drawn < VYK_DISCS + GOLD_DISCS ? 'gold' : 'coin'

@@ -30,7 +30,10 @@ interface Spin extends Drawn {
   readonly to: number
 }
 
-/** Where a wheel at `from` stops. `speed`, in radians a second, only says which way and for how many turns. */
+/**
+ * Chance decides where the wheel stops. `from` is its present angle. `speed`, in radians a second, only decides the direction
+ * and the number of turns.
+ */
 export function spinWheel(from: number, speed: number, below: Below): Spin {
   const place = below(PLACES)
   const target = -place * PLACE + (below(5) - 2) * 0.13 * PLACE
@@ -72,7 +75,7 @@ export class TicketWheel extends LuckMachine<Spin> {
   readonly look = CABINET_LOOKS.twheel
   override readonly buys = 'a spin'
   override readonly isLit = false
-  /** Radians, clockwise; it stays as it was left. */
+  /** How far the wheel is turned, in radians clockwise. It stays like this when the player leaves. */
   angle = 0
   private drag: Drag | null = null
   private layout: WheelLayout | null = null
